@@ -1,0 +1,135 @@
+#include "Runtime/ClassInfo.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/NameMap.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/TypeName.h"
+
+#include <algorithm>
+#include <mutex>
+#include <typeindex>
+
+namespace Orvane {
+namespace {
+
+struct ClassTable {
+  std::mutex Lock;  // guards both tables; never held while a class describes itself
+  std::unordered_map<std::type_index, const ClassInfo*> ByType;
+  NameMap<const ClassInfo*> ByName;
+};
+ClassTable& Table() {
+  static auto& table = *new ClassTable;
+  return table;
+}
+
+template <class Items>
+auto FindNamed(const Items& items, TextView name) -> decltype(&*items.front()) {
+  auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item->Name(), name); });
+  return found == items.end() ? nullptr : &**found;
+}
+
+}  // namespace
+
+Variant Method::Call(TObject& object, std::span<const Variant> arguments) const {
+  if (arguments.size() != FParameters.size())
+    throw EArgumentException(Concat({FName, u" takes ", IntToText(int64_t(FParameters.size())), u" argument(s)"}));
+  return Invoke(object, arguments.data());
+}
+
+// ---- ClassInfo ----
+
+const ClassInfo* ClassInfo::Find(const std::type_info& type) {
+  std::lock_guard lock(Table().Lock);
+  auto found = Table().ByType.find(type);
+  return found == Table().ByType.end() ? nullptr : found->second;
+}
+
+const ClassInfo& ClassInfo::Of(const std::type_info& type) {
+  if (const ClassInfo* known = Find(type)) return *known;
+  throw Exception(Concat({u"The class ", TypeName(type), u" is not described"}));
+}
+
+const ClassInfo* ClassInfo::FindByName(TextView className) {
+  std::lock_guard lock(Table().Lock);
+  auto found = Table().ByName.find(className);
+  return found == Table().ByName.end() ? nullptr : found->second;
+}
+
+bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
+
+const Property* ClassInfo::FindProperty(TextView name) const {
+  auto found = std::ranges::lower_bound(FSorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
+                                        [](const Property* property) { return TextView(property->Name()); });
+  return found != FSorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
+}
+
+Text ClassInfo::CurrentPropertyName(TextView name) const {
+  for (auto& [old, current] : FOldPropertyNames)
+    if (SameText(old, name)) return current;
+  return FBase ? FBase->CurrentPropertyName(name) : Text(name);
+}
+
+const Method* ClassInfo::FindMethod(TextView name) const {
+  if (const Method* own = FindNamed(FMethods, name)) return own;
+  return FBase ? FBase->FindMethod(name) : nullptr;
+}
+
+Ref<TObject> ClassInfo::Create() const {
+  if (!FCreate) throw Exception(Concat({u"The class ", FName, u" cannot be created without arguments"}));
+  return FCreate();
+}
+
+const TObject* ClassInfo::Fresh() const {
+  const TObject* fresh = FFresh.load(std::memory_order_acquire);
+  if (fresh || !FCreate) return fresh;
+  Ref<TObject> made = FCreate();
+  if (!FFresh.compare_exchange_strong(fresh, made.Get(), std::memory_order_acq_rel)) return fresh;
+  made->Block()->AddRef();  // kept for good, like the class
+  return made.Get();
+}
+
+// ---- ClassDescriber ----
+
+ClassDescriber::ClassDescriber(const std::type_info& type, Ref<TObject> (*create)()) : FType(type), FInfo(new ClassInfo) {
+  FInfo->FName = TypeName(type);
+  FInfo->FCreate = create;
+}
+
+PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,
+                                    bool canWrite) {
+  FInfo->FOwn.push_back(std::make_unique<Property>(name, type, std::move(access), canWrite));
+  return PropertyBuilder(*FInfo->FOwn.back());
+}
+
+PropertyBuilder ClassDescriber::ChangeInherited(TextView name) {
+  const Property* inherited = FInfo->FBase ? FInfo->FBase->FindProperty(name) : nullptr;
+  if (!inherited) throw Exception(Concat({FInfo->FName, u" inherits no property ", name}));
+  FInfo->FOwn.push_back(std::make_unique<Property>(*inherited));
+  return PropertyBuilder(*FInfo->FOwn.back());
+}
+
+void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const ClassInfo& partClass) {
+  for (const Property* property : partClass.Properties()) {
+    FInfo->FOwn.push_back(std::make_unique<Property>(*property));
+    FInfo->FOwn.back()->FPart = part;
+  }
+}
+
+const ClassInfo& ClassDescriber::Finish() {
+  ClassInfo& info = *FInfo;
+  auto before = [](const Property* a, const Property* b) { return CompareText(a->Name(), b->Name()) < 0; };
+  auto same = [](const Property* a, const Property* b) { return SameText(a->Name(), b->Name()); };
+  // The nearest class comes first, and so wins when only the first of a name is kept.
+  for (auto& property : info.FOwn) info.FSorted.push_back(property.get());
+  if (info.FBase) info.FSorted.insert(info.FSorted.end(), info.FBase->FSorted.begin(), info.FBase->FSorted.end());
+  std::ranges::stable_sort(info.FSorted, before);
+  info.FSorted.erase(std::unique(info.FSorted.begin(), info.FSorted.end(), same), info.FSorted.end());
+
+  std::lock_guard lock(Table().Lock);
+  if (!Table().ByName.emplace(info.FName, &info).second)
+    throw Exception(Concat({u"There is already a class named ", info.FName}));
+  Table().ByType.emplace(FType, &info);
+  return info;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,206 @@
+#include "Runtime/Encoding.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/Numbers.h"
+
+#include <unicode/ucnv.h>
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+
+namespace Orvane {
+namespace {
+
+class AsciiEncoding : public TEncoding {
+  int CodePage() const override { return 20127; }
+  Text GetString(BytesView bytes) const override {
+    Text text;
+    for (char byte : bytes) text += (unsigned char)byte < 0x80 ? char16_t(byte) : u'?';
+    return text;
+  }
+  Bytes GetBytes(TextView text) const override {
+    Bytes bytes;
+    for (char16_t c : text) bytes += c < 0x80 ? char(c) : '?';
+    return bytes;
+  }
+};
+
+class Utf8Encoding : public TEncoding {
+  int CodePage() const override { return 65001; }
+  BytesView Preamble() const override { return "\xEF\xBB\xBF"; }
+  Text GetString(BytesView bytes) const override { return FromUtf8(bytes); }
+  Bytes GetBytes(TextView text) const override { return ToUtf8(text); }
+  size_t IncompleteEnd(BytesView bytes) const override {
+    for (size_t back = 1; back <= 3 && back <= bytes.size(); back++) {
+      unsigned char byte = (unsigned char)bytes[bytes.size() - back];
+      if (byte < 0x80) return 0;
+      if (byte < 0xC0) continue;
+      size_t length = byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
+      return length > back ? back : 0;
+    }
+    return 0;
+  }
+};
+
+class Utf16Encoding : public TEncoding {
+public:
+  explicit Utf16Encoding(bool bigEndian) : FHigh(bigEndian ? 0 : 1) {}
+  int CodePage() const override { return FHigh ? 1200 : 1201; }
+  BytesView Preamble() const override { return FHigh ? "\xFF\xFE" : "\xFE\xFF"; }
+  Text GetString(BytesView bytes) const override {
+    Text text(bytes.size() / 2, u'\0');
+    for (size_t i = 0; i < text.size(); i++)
+      text[i] = char16_t((unsigned char)bytes[2 * i + FHigh] << 8 | (unsigned char)bytes[2 * i + 1 - FHigh]);
+    return text;
+  }
+  Bytes GetBytes(TextView text) const override {
+    Bytes bytes(text.size() * 2, '\0');
+    for (size_t i = 0; i < text.size(); i++) {
+      bytes[2 * i + FHigh] = char(text[i] >> 8);
+      bytes[2 * i + 1 - FHigh] = char(text[i] & 0xFF);
+    }
+    return bytes;
+  }
+  size_t IncompleteEnd(BytesView bytes) const override {
+    size_t odd = bytes.size() % 2;
+    if (bytes.size() < 2) return odd;
+    bool halfPair = ((unsigned char)bytes[bytes.size() - odd - 2 + FHigh] & 0xFC) == 0xD8;
+    return odd + (halfPair ? 2 : 0);
+  }
+
+private:
+  size_t FHigh;  // where the high byte of a unit stands
+};
+
+// A code page of one byte a character, as two tables. Bytes that it leaves undefined stand for themselves, so that any
+// file comes back as it was.
+class SingleByteEncoding : public TEncoding {
+public:
+  SingleByteEncoding(int codePage, UConverter* converter) : FCodePage(codePage) {
+    for (unsigned i = 0; i < 256; i++) {
+      char byte = char(i);
+      UErrorCode error = U_ZERO_ERROR;
+      char16_t units[4];
+      int32_t count = ucnv_toUChars(converter, units, 4, &byte, 1, &error);
+      FToText[i] = U_SUCCESS(error) && count == 1 && units[0] != 0xFFFD ? units[0] : char16_t(i);
+    }
+    for (unsigned i = 256; i-- > 0;) FToByte[FToText[i]] = char(i);
+  }
+  int CodePage() const override { return FCodePage; }
+  Text GetString(BytesView bytes) const override {
+    Text text(bytes.size(), u'\0');
+    for (size_t i = 0; i < bytes.size(); i++) text[i] = FToText[(unsigned char)bytes[i]];
+    return text;
+  }
+  Bytes GetBytes(TextView text) const override {
+    Bytes bytes(text.size(), '?');
+    for (size_t i = 0; i < text.size(); i++)
+      if (auto found = FToByte.find(text[i]); found != FToByte.end()) bytes[i] = found->second;
+    return bytes;
+  }
+
+private:
+  int FCodePage;
+  char16_t FToText[256];
+  std::map<char16_t, char> FToByte;
+};
+
+// The rest, East Asian mostly. ICU's converters keep a state, so every call opens its own.
+class ConverterEncoding : public TEncoding {
+public:
+  ConverterEncoding(int codePage, Bytes name) : FCodePage(codePage), FName(std::move(name)) {}
+  int CodePage() const override { return FCodePage; }
+  Text GetString(BytesView bytes) const override {
+    return Convert<Text>([&](UConverter* converter, Text& out, UErrorCode* error) {
+      return ucnv_toUChars(converter, out.data(), int32_t(out.size()), bytes.data(), int32_t(bytes.size()), error);
+    }, bytes.size());
+  }
+  Bytes GetBytes(TextView text) const override {
+    return Convert<Bytes>([&](UConverter* converter, Bytes& out, UErrorCode* error) {
+      return ucnv_fromUChars(converter, out.data(), int32_t(out.size()), text.data(), int32_t(text.size()), error);
+    }, text.size() * 2);
+  }
+
+private:
+  template <class Out, class Run>
+  Out Convert(Run run, size_t guess) const {
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(FName.c_str(), &error), ucnv_close);
+    ucnv_setSubstChars(converter.get(), "?", 1, &error);
+    Out out(guess, 0);
+    error = U_ZERO_ERROR;
+    int32_t length = run(converter.get(), out, &error);
+    out.resize(size_t(length));
+    if (error == U_BUFFER_OVERFLOW_ERROR) {
+      error = U_ZERO_ERROR;
+      run(converter.get(), out, &error);
+    }
+    return out;
+  }
+
+  int FCodePage;
+  Bytes FName;
+};
+
+const TEncoding* OpenCodePage(int codePage) {
+  for (BytesView prefix : {"windows-", "cp", "ibm-"}) {
+    Bytes name = Bytes(prefix) + std::to_string(codePage);
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(name.c_str(), &error), ucnv_close);
+    if (U_FAILURE(error)) continue;
+    if (ucnv_getMaxCharSize(converter.get()) == 1) return new SingleByteEncoding(codePage, converter.get());
+    return new ConverterEncoding(codePage, name);
+  }
+  throw EArgumentException(Concat({u"Unknown code page ", IntToText(codePage)}));
+}
+
+constexpr int DefaultAnsiCodePage = 1252;
+
+std::atomic<const TEncoding*>& AnsiSetting() {
+  static std::atomic<const TEncoding*> setting{&TEncoding::OfCodePage(DefaultAnsiCodePage)};
+  return setting;
+}
+
+}  // namespace
+
+const TEncoding& TEncoding::Ascii() {
+  static const auto& encoding = *new AsciiEncoding;
+  return encoding;
+}
+const TEncoding& TEncoding::Utf8() {
+  static const auto& encoding = *new Utf8Encoding;
+  return encoding;
+}
+const TEncoding& TEncoding::Unicode() {
+  static const auto& encoding = *new Utf16Encoding(false);
+  return encoding;
+}
+const TEncoding& TEncoding::BigEndianUnicode() {
+  static const auto& encoding = *new Utf16Encoding(true);
+  return encoding;
+}
+
+const TEncoding& TEncoding::Ansi() { return *AnsiSetting().load(); }
+
+void TEncoding::SetAnsiCodePage(int codePage) { AnsiSetting() = &OfCodePage(codePage); }
+
+const TEncoding& TEncoding::OfCodePage(int codePage) {
+  for (const TEncoding* known : {&Ascii(), &Utf8(), &Unicode(), &BigEndianUnicode()})
+    if (known->CodePage() == codePage) return *known;
+  static std::mutex lock;  // guards the table
+  static auto& opened = *new std::map<int, const TEncoding*>;
+  std::lock_guard guard(lock);
+  const TEncoding*& encoding = opened[codePage];
+  if (!encoding) encoding = OpenCodePage(codePage);
+  return *encoding;
+}
+
+const TEncoding* TEncoding::OfPreamble(BytesView bytes) {
+  for (const TEncoding* encoding : {&Utf8(), &Unicode(), &BigEndianUnicode()})
+    if (bytes.substr(0, encoding->Preamble().size()) == encoding->Preamble()) return encoding;
+  return nullptr;
+}
+
+}  // namespace Orvane

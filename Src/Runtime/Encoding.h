@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// How text becomes bytes and back. Encodings are shared, compared by address, and never freed.
+class TEncoding {
+public:
+  static const TEncoding& Ascii();
+  static const TEncoding& Utf8();
+  static const TEncoding& Unicode();           // UTF-16, little-endian
+  static const TEncoding& BigEndianUnicode();
+  // The "ANSI code page" of the system: one setting, Windows-1252 unless a host changes it at its start. Every byte
+  // survives reading and writing.
+  static const TEncoding& Ansi();
+  static void SetAnsiCodePage(int codePage);
+  static const TEncoding& OfCodePage(int codePage);  // raises EArgumentException for one that isn't known
+
+  // The encoding whose byte-order mark these bytes begin with, or null.
+  static const TEncoding* OfPreamble(BytesView bytes);
+
+  virtual ~TEncoding() = default;
+  virtual int CodePage() const = 0;
+  virtual BytesView Preamble() const { return {}; }  // its byte-order mark
+  virtual Text GetString(BytesView bytes) const = 0;
+  virtual Bytes GetBytes(TextView text) const = 0;  // what it can't say becomes "?"
+  // How many bytes at the end are the beginning of a character whose rest is still to come.
+  virtual size_t IncompleteEnd(BytesView) const { return 0; }
+  bool CanEncode(TextView text) const { return GetString(GetBytes(text)) == text; }
+};
+
+}  // namespace Orvane

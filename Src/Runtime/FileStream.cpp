@@ -1,0 +1,73 @@
+#include "Runtime/FileStream.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/NativePath.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Orvane {
+namespace {
+
+int FlagsOf(FileMode mode) {
+  switch (mode) {
+    case FileMode::Create: return O_RDWR | O_CREAT;  // emptied only once it is known to be writable
+    case FileMode::CreateNew: return O_RDWR | O_CREAT | O_EXCL;
+    case FileMode::Read: return O_RDONLY;
+    case FileMode::Write: return O_WRONLY;
+    case FileMode::ReadWrite: return O_RDWR;
+  }
+  return O_RDONLY;
+}
+
+}  // namespace
+
+TFileStream::TFileStream(Text fileName, FileMode mode) : FFileName(std::move(fileName)) {
+  Text attempt = Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
+  FHandle = open(ToNativePath(FFileName).c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
+  if (FHandle < 0) RaiseLastOSError(attempt);
+  struct stat info;
+  bool readOnly = fstat(FHandle, &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
+  if (mode != FileMode::Read && mode != FileMode::CreateNew && readOnly) errno = EACCES;
+  else if (mode != FileMode::Create || !S_ISREG(info.st_mode) || ftruncate(FHandle, 0) == 0) return;
+  int error = errno;
+  close(FHandle);
+  throw EOSError(error, attempt);
+}
+
+TFileStream::~TFileStream() { close(FHandle); }
+
+size_t TFileStream::Read(void* buffer, size_t count) {
+  ssize_t done;
+  do done = read(FHandle, buffer, count);
+  while (done < 0 && errno == EINTR);
+  if (done < 0) RaiseLastOSError(Concat({u"Cannot read file \"", FFileName, u"\""}));
+  return size_t(done);
+}
+
+size_t TFileStream::Write(const void* buffer, size_t count) {
+  ssize_t done;
+  do done = write(FHandle, buffer, count);
+  while (done < 0 && errno == EINTR);
+  if (done < 0) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
+  return size_t(done);
+}
+
+int64_t TFileStream::Seek(int64_t offset, SeekOrigin origin) {
+  static constexpr int whence[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+  off_t position = lseek(FHandle, offset, whence[int(origin)]);
+  if (position < 0) RaiseLastOSError(Concat({u"Cannot seek in file \"", FFileName, u"\""}));
+  return position;
+}
+
+void TFileStream::SetSize(int64_t size) {
+  if (ftruncate(FHandle, size) != 0) RaiseLastOSError(Concat({u"Cannot resize file \"", FFileName, u"\""}));
+}
+
+void TFileStream::Flush() {
+  if (fsync(FHandle) != 0) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
+}
+
+}  // namespace Orvane

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+#include <unordered_map>
+
+namespace Orvane {
+
+struct HashIgnoringCase {
+  using is_transparent = void;
+  size_t operator()(TextView text) const {
+    size_t hash = 14695981039346656037u;
+    for (char16_t c : text) hash = (hash ^ LowerAscii(c)) * 1099511628211u;
+    return hash;
+  }
+};
+
+struct SameIgnoringCase {
+  using is_transparent = void;
+  bool operator()(TextView a, TextView b) const { return SameText(a, b); }
+};
+
+// A table whose keys are names: "Build" and "BUILD" are one.
+template <class Value>
+using NameMap = std::unordered_map<Text, Value, HashIgnoringCase, SameIgnoringCase>;
+
+}  // namespace Orvane

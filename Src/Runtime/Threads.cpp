@@ -1,0 +1,137 @@
+#include "Runtime/Threads.h"
+
+#include <atomic>
+#include <chrono>
+#include <deque>
+#include <exception>
+#include <thread>
+
+namespace Orvane {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// A century stands for "for ever": the end of time itself overflows in the library's own sums.
+Clock::time_point Deadline(int64_t milliseconds) {
+  return Clock::now() + (milliseconds < 0 ? std::chrono::milliseconds(int64_t(100) * 366 * 86400 * 1000)
+                                          : std::chrono::milliseconds(milliseconds));
+}
+
+int64_t Remaining(Clock::time_point deadline) {
+  auto rest = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
+  return rest > 0 ? rest : 0;
+}
+
+struct MainThreadState {
+  std::atomic<std::thread::id> Thread{std::this_thread::get_id()};
+  std::mutex Lock;  // guards what follows
+  std::condition_variable Changed;
+  std::deque<std::function<void()>> Work;
+  bool WokenUp = false;
+};
+
+MainThreadState& MainThread() {
+  static auto* state = new MainThreadState;  // outlives every thread
+  return *state;
+}
+
+[[maybe_unused]] const MainThreadState& madeOnTheFirstThread = MainThread();
+
+}  // namespace
+
+void Event::Set() {
+  bool wakeMainThread;
+  {
+    std::lock_guard lock(FLock);
+    FSet = true;
+    wakeMainThread = FMainThreadWaits;
+    // Under the lock: a waiter that goes on may destroy this event at once.
+    FReset == Reset::Manual ? FChanged.notify_all() : FChanged.notify_one();
+  }
+  if (wakeMainThread) MainQueue::WakeUp();
+}
+
+void Event::Clear() {
+  std::lock_guard lock(FLock);
+  FSet = false;
+}
+
+bool Event::IsSet() const {
+  std::lock_guard lock(FLock);
+  return FSet;
+}
+
+bool Event::TakeLocked() {
+  bool taken = FSet;
+  if (FReset == Reset::Auto) FSet = false;
+  return taken;
+}
+
+bool Event::Wait(int64_t milliseconds) {
+  if (MainQueue::IsMainThread()) return WaitOnMainThread(milliseconds);
+  std::unique_lock lock(FLock);
+  FChanged.wait_until(lock, Deadline(milliseconds), [this] { return FSet; });
+  return TakeLocked();
+}
+
+bool Event::WaitOnMainThread(int64_t milliseconds) {
+  for (auto deadline = Deadline(milliseconds);;) {
+    {
+      std::lock_guard lock(FLock);
+      bool taken = TakeLocked();
+      FMainThreadWaits = !taken && Remaining(deadline) > 0;
+      if (!FMainThreadWaits) return taken;
+    }
+    MainQueue::Pump(Remaining(deadline));
+  }
+}
+
+void MainQueue::AttachThisThread() { MainThread().Thread = std::this_thread::get_id(); }
+
+bool MainQueue::IsMainThread() { return MainThread().Thread.load() == std::this_thread::get_id(); }
+
+void MainQueue::Post(std::function<void()> work) {
+  MainThreadState& main = MainThread();
+  std::lock_guard lock(main.Lock);
+  main.Work.push_back(std::move(work));
+  main.Changed.notify_one();
+}
+
+void MainQueue::WakeUp() {
+  MainThreadState& main = MainThread();
+  std::lock_guard lock(main.Lock);
+  main.WokenUp = true;
+  main.Changed.notify_one();
+}
+
+void MainQueue::RunAndWait(std::function<void()> work) {
+  if (IsMainThread()) return work();
+  Event done(Event::Reset::Manual);
+  std::exception_ptr error;
+  Post([&] {
+    try {
+      work();
+    } catch (...) {
+      error = std::current_exception();
+    }
+    done.Set();
+  });
+  done.Wait();
+  if (error) std::rethrow_exception(error);
+}
+
+void MainQueue::Pump(int64_t milliseconds) {
+  MainThreadState& main = MainThread();
+  std::unique_lock lock(main.Lock);
+  main.Changed.wait_until(lock, Deadline(milliseconds), [&] { return main.WokenUp || !main.Work.empty(); });
+  main.WokenUp = false;
+  for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
+    auto work = std::move(main.Work.front());
+    main.Work.pop_front();
+    lock.unlock();
+    work();
+    lock.lock();
+  }
+}
+
+}  // namespace Orvane

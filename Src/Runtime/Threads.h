@@ -1,0 +1,67 @@
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <mutex>
+
+namespace Orvane {
+
+inline constexpr int64_t Forever = -1;  // for every time-out in milliseconds
+
+// A re-entrant lock; std::lock_guard and its like take it.
+class Monitor {
+public:
+  void lock() { FMutex.lock(); }
+  void unlock() { FMutex.unlock(); }
+  bool try_lock() { return FMutex.try_lock(); }
+
+private:
+  std::recursive_mutex FMutex;
+};
+
+// A flag that threads wait for. While the main thread waits here it runs what the others hand to it.
+class Event {
+public:
+  enum class Reset { Auto, Manual };  // Auto: one waiter gets through, and the flag falls again
+  explicit Event(Reset reset, bool set = false) : FReset(reset), FSet(set) {}
+
+  void Set();
+  void Clear();
+  bool IsSet() const;
+  bool Wait(int64_t milliseconds = Forever);  // false when the time is up
+
+private:
+  bool TakeLocked();
+  bool WaitOnMainThread(int64_t milliseconds);
+
+  const Reset FReset;
+  mutable std::mutex FLock;  // guards the two flags
+  std::condition_variable FChanged;
+  bool FSet;
+  bool FMainThreadWaits = false;
+};
+
+// Tells everyone who works on something that it is over. Waits that must end with it wait on it.
+class StopSignal {
+public:
+  void Stop() { FStopped.Set(); }
+  void Clear() { FStopped.Clear(); }
+  bool IsStopped() const { return FStopped.IsSet(); }
+  bool WaitFor(int64_t milliseconds) { return FStopped.Wait(milliseconds); }  // true when it was stopped
+
+private:
+  Event FStopped{Event::Reset::Manual};
+};
+
+// Work for the main thread: the thread that the process began on, until a host attaches another.
+namespace MainQueue {
+void AttachThisThread();
+bool IsMainThread();
+void Post(std::function<void()> work);
+void RunAndWait(std::function<void()> work);  // at once on the main thread; passes errors on to the caller
+void Pump(int64_t milliseconds = 0);          // runs what is there, after waiting at most so long for something
+void WakeUp();                                // ends the wait of a Pump
+}  // namespace MainQueue
+
+}  // namespace Orvane
