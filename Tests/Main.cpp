@@ -1,0 +1,26 @@
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+// Every test program works in a fresh ORVANE_ROOT of its own, so that programs can run side by side
+// and none touches the folders of the user.
+int main(int argc, char** argv) {
+  testing::InitGoogleMock(&argc, argv);
+
+  const char* parent = std::getenv("ORVANE_ROOT");
+  std::string root =
+      (parent ? std::filesystem::path(parent) : std::filesystem::temp_directory_path()) / "test-XXXXXX";
+  if (!mkdtemp(root.data())) {
+    std::perror(root.c_str());
+    return EXIT_FAILURE;
+  }
+  setenv("ORVANE_ROOT", root.c_str(), true);
+
+  int result = RUN_ALL_TESTS();
+  std::error_code ignored;
+  std::filesystem::remove_all(root, ignored);
+  return result;
+}
