@@ -5,6 +5,11 @@
 #include <filesystem>
 #include <string>
 
+void RemoveTree(const std::string& path) {
+  std::error_code ignored;
+  std::filesystem::remove_all(path, ignored);
+}
+
 // Every test program works in a fresh ORVANE_ROOT of its own, so that programs can run side by side
 // and none touches the folders of the user.
 int main(int argc, char** argv) {
@@ -20,7 +25,6 @@ int main(int argc, char** argv) {
   setenv("ORVANE_ROOT", root.c_str(), true);
 
   int result = RUN_ALL_TESTS();
-  std::error_code ignored;
-  std::filesystem::remove_all(root, ignored);
+  RemoveTree(root);
   return result;
 }

@@ -17,7 +17,7 @@ struct ClassTable {
   std::unordered_map<std::type_index, const ClassInfo*> ByType;
   NameMap<const ClassInfo*> ByName;
 };
-ClassTable& Table() {
+ClassTable& Classes() {
   static auto& table = *new ClassTable;
   return table;
 }
@@ -39,9 +39,9 @@ Variant Method::Call(TObject& object, std::span<const Variant> arguments) const 
 // ---- ClassInfo ----
 
 const ClassInfo* ClassInfo::Find(const std::type_info& type) {
-  std::lock_guard lock(Table().Lock);
-  auto found = Table().ByType.find(type);
-  return found == Table().ByType.end() ? nullptr : found->second;
+  std::lock_guard lock(Classes().Lock);
+  auto found = Classes().ByType.find(type);
+  return found == Classes().ByType.end() ? nullptr : found->second;
 }
 
 const ClassInfo& ClassInfo::Of(const std::type_info& type) {
@@ -50,9 +50,9 @@ const ClassInfo& ClassInfo::Of(const std::type_info& type) {
 }
 
 const ClassInfo* ClassInfo::FindByName(TextView className) {
-  std::lock_guard lock(Table().Lock);
-  auto found = Table().ByName.find(className);
-  return found == Table().ByName.end() ? nullptr : found->second;
+  std::lock_guard lock(Classes().Lock);
+  auto found = Classes().ByName.find(className);
+  return found == Classes().ByName.end() ? nullptr : found->second;
 }
 
 bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
@@ -125,10 +125,10 @@ const ClassInfo& ClassDescriber::Finish() {
   std::ranges::stable_sort(info.FSorted, before);
   info.FSorted.erase(std::unique(info.FSorted.begin(), info.FSorted.end(), same), info.FSorted.end());
 
-  std::lock_guard lock(Table().Lock);
-  if (!Table().ByName.emplace(info.FName, &info).second)
+  std::lock_guard lock(Classes().Lock);
+  if (!Classes().ByName.emplace(info.FName, &info).second)
     throw Exception(Concat({u"There is already a class named ", info.FName}));
-  Table().ByType.emplace(FType, &info);
+  Classes().ByType.emplace(FType, &info);
   return info;
 }
 

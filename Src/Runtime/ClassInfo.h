@@ -120,10 +120,10 @@ private:
   ClassInfo* FInfo;
 };
 
-template <class T, class C, class R, class... A>
+template <class T, class Function, class R, class... A>
 class MemberMethod : public Method {
 public:
-  MemberMethod(TextView name, R (C::*function)(A...))
+  MemberMethod(TextView name, Function function)
       : Method(name, {&ValueType<std::remove_cvref_t<A>>::Info()...}), FFunction(function) {}
 
 private:
@@ -136,7 +136,8 @@ private:
     if constexpr (std::is_void_v<R>) return call(), Variant();
     else return ValueType<std::remove_cvref_t<R>>::ToVariant(call());
   }
-  R (C::*FFunction)(A...);
+
+  Function FFunction;
 };
 
 template <class T>
@@ -195,11 +196,10 @@ public:
   template <class C, class P> void PropertiesOf(Ref<P> C::*part) { AddPart(FieldAccess(part), ClassInfo::Of<P>()); }
 
   template <class C, class R, class... A> ClassBuilder& Method(TextView name, R (C::*function)(A...)) {
-    AddMethod(std::make_unique<MemberMethod<T, C, R, A...>>(name, function));
-    return *this;
+    return AddMethod(std::make_unique<MemberMethod<T, decltype(function), R, A...>>(name, function)), *this;
   }
   template <class C, class R, class... A> ClassBuilder& Method(TextView name, R (C::*function)(A...) const) {
-    return Method(name, reinterpret_cast<R (C::*)(A...)>(function));
+    return AddMethod(std::make_unique<MemberMethod<T, decltype(function), R, A...>>(name, function)), *this;
   }
 
 private:

@@ -16,7 +16,7 @@ struct EnumTable {
   std::mutex Lock;
   std::map<std::type_index, EnumInfo*> Infos;
 };
-EnumTable& Table() {
+EnumTable& Enums() {
   static auto& table = *new EnumTable;
   return table;
 }
@@ -24,14 +24,14 @@ EnumTable& Table() {
 }  // namespace
 
 EnumInfo* EnumInfo::Find(const std::type_info& type) {
-  std::lock_guard lock(Table().Lock);
-  auto found = Table().Infos.find(type);
-  return found == Table().Infos.end() ? nullptr : found->second;
+  std::lock_guard lock(Enums().Lock);
+  auto found = Enums().Infos.find(type);
+  return found == Enums().Infos.end() ? nullptr : found->second;
 }
 
 EnumInfo& EnumInfo::Add(const std::type_info& type) {
-  std::lock_guard lock(Table().Lock);
-  return *(Table().Infos[type] = new EnumInfo(type == typeid(bool) ? u"Boolean" : TypeName(type)));
+  std::lock_guard lock(Enums().Lock);
+  return *(Enums().Infos[type] = new EnumInfo(type == typeid(bool) ? u"Boolean" : TypeName(type)));
 }
 
 Text EnumInfo::NameOf(int64_t ordinal) const {

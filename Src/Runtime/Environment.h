@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// The environment of the process, as our own table: the C library's can't be changed safely beside other threads. It is
+// taken over once, and every program that we start gets its environment from here.
+//
+// Names are found ignoring case, as projects write them, but one of exactly that spelling goes first: Linux tells
+// http_proxy and HTTP_PROXY apart.
+namespace Environment {
+bool Has(TextView name);
+Text Get(TextView name);  // empty when there is none
+void Set(TextView name, TextView value);
+void Remove(TextView name);
+std::vector<std::pair<Text, Text>> List();  // in the order of their making
+}  // namespace Environment
+
+}  // namespace Orvane

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// Excludes all other threads and processes of the machine, whoever runs them, that lock the same name. The thread that
+// has a lock may take it again. When a holder dies, its lock is free.
+class TNamedMutex {
+public:
+  TNamedMutex() = default;
+  TNamedMutex(const TNamedMutex&) = delete;
+  ~TNamedMutex() { Release(); }
+  bool TryAcquire(TextView name, int64_t milliseconds);  // false when the time is up
+  void Release();
+  bool IsHeld() const { return !FName.empty(); }
+
+private:
+  Text FName;
+};
+
+// The lock that goes with a file: held while a project, a side file or an options store is read or written.
+class TFileMutex {
+public:
+  int64_t TimeOut = 40'000;  // milliseconds
+  // True, or it raises. Different ways to write one path lock one file.
+  bool Acquire(TextView fileName);
+  void Release() { FMutex.Release(); }
+
+private:
+  TNamedMutex FMutex;
+};
+
+}  // namespace Orvane

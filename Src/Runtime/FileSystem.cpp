@@ -1,0 +1,295 @@
+#include "Runtime/FileSystem.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileMutex.h"
+#include "Runtime/FileStream.h"
+#include "Runtime/NativePath.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+#include <dirent.h>
+#include <fcntl.h>
+#include <memory>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+namespace Orvane::FileSystem {
+namespace {
+
+using enum TFileAttribute;
+
+// Attributes that Linux has no place for are kept as letters in an extended attribute.
+constexpr const char* AttributeName = "user.orvane.attributes";
+constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {{faHidden, 'H'}, {faSystem, 'S'}, {faArchive, 'A'}};
+
+[[noreturn]] void RaiseFor(const char16_t* attempt, TextView path) {
+  RaiseLastOSError(Concat({attempt, u" \"", path, u"\""}));
+}
+
+bool IsReadOnly(const Bytes& path) {
+  struct stat info;
+  return lstat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
+}
+
+// Root may do anything; our users expect a read-only file to be safe from it too.
+void RefuseReadOnly(const Bytes& path, const char16_t* attempt, TextView shown) {
+  if (!IsReadOnly(path)) return;
+  errno = EACCES;
+  RaiseFor(attempt, shown);
+}
+
+TFileAttributes StoredAttributes(const char* path) {
+  char letters[8];
+  ssize_t length = getxattr(path, AttributeName, letters, sizeof letters);
+  TFileAttributes attributes;
+  for (auto [attribute, letter] : AttributeLetters)
+    if (length > 0 && BytesView(letters, size_t(length)).find(letter) != BytesView::npos) attributes.Include(attribute);
+  return attributes;
+}
+
+TDateTime LocalTime(const statx_timestamp& time) { return ToLocal(FromUnixTime(time.tv_sec, time.tv_nsec)); }
+
+std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
+  struct statx info;
+  bool isLink = statx(folder, name, AT_SYMLINK_NOFOLLOW, STATX_TYPE, &info) == 0 && S_ISLNK(info.stx_mode);
+  if (statx(folder, name, 0, STATX_BASIC_STATS | STATX_BTIME, &info) != 0 &&
+      (!isLink || statx(folder, name, AT_SYMLINK_NOFOLLOW, STATX_BASIC_STATS | STATX_BTIME, &info) != 0))
+    return std::nullopt;
+  TFileEntry entry;
+  const char* lastPart = std::max<const char*>(strrchr(name, '/'), name - 1) + 1;
+  entry.Name = FromUtf8(lastPart);
+  entry.IsReachable = ToUtf8(entry.Name) == lastPart && entry.Name.find(u'\\') == Text::npos;
+  entry.Attributes = StoredAttributes(fullPath);
+  if (isLink) entry.Attributes.Include(faLink);
+  if (S_ISDIR(info.stx_mode)) entry.Attributes.Include(faDirectory);
+  else if ((info.stx_mode & 0222) == 0) entry.Attributes.Include(faReadOnly);
+  if (lastPart[0] == '.') entry.Attributes.Include(faHidden);
+  entry.Size = S_ISDIR(info.stx_mode) ? 0 : int64_t(info.stx_size);
+  entry.Created = LocalTime(info.stx_mask & STATX_BTIME ? info.stx_btime : info.stx_ctime);
+  entry.Modified = LocalTime(info.stx_mtime);
+  entry.Accessed = LocalTime(info.stx_atime);
+  return entry;
+}
+
+Text RealPath(const Bytes& path) {
+  std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr), std::free);
+  return resolved ? FromUtf8(resolved.get()) : Text();
+}
+
+// A new file beside another that goes away again unless it takes the other's place.
+class Replacement {
+public:
+  Replacement(TextView path, bool isPrivate) : FPath(path), FTarget(ToNativePath(path)) {
+    struct stat original;
+    bool exists = stat(FTarget.c_str(), &original) == 0;
+    static std::atomic<unsigned> counter{0};
+    FName = FTarget + "." + std::to_string(getpid()) + "-" + std::to_string(counter++) + ".new";
+    // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
+    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists || isPrivate ? 0600 : 0666);
+    if (FHandle < 0) Fail();
+    if (exists) TakeOwnerAndMode(original);
+  }
+  ~Replacement() {
+    close(FHandle);
+    if (!FInPlace) unlink(FName.c_str());
+  }
+
+  void Write(BytesView content) {
+    while (!content.empty()) {
+      ssize_t written = write(FHandle, content.data(), content.size());
+      if (written < 0 && errno != EINTR) Fail();
+      content.remove_prefix(size_t(std::max<ssize_t>(written, 0)));
+    }
+    if (fsync(FHandle) != 0) Fail();
+  }
+
+  void MoveInPlace() {
+    if (rename(FName.c_str(), FTarget.c_str()) != 0) Fail();
+    FInPlace = true;
+  }
+
+private:
+  void TakeOwnerAndMode(const struct stat& original) {
+    // Only root can give a file away; for others the group may still be theirs to set.
+    bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
+                 fchown(FHandle, uid_t(-1), original.st_gid) == 0;
+    mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights that were another's
+    if (fchmod(FHandle, mode) != 0) Fail();
+    char attributes[8];
+    ssize_t length = getxattr(FTarget.c_str(), AttributeName, attributes, sizeof attributes);
+    if (length > 0) fsetxattr(FHandle, AttributeName, attributes, size_t(length), 0);
+  }
+
+  [[noreturn]] void Fail() const { RaiseFor(u"Cannot save file", FPath); }
+
+  Text FPath;
+  Bytes FTarget, FName;
+  int FHandle = -1;
+  bool FInPlace = false;
+};
+
+struct CloseFolder {
+  void operator()(DIR* folder) const { closedir(folder); }
+};
+
+}  // namespace
+
+std::optional<TFileEntry> Find(TextView path) {
+  Bytes native = ToNativePath(path);
+  while (native.size() > 1 && native.back() == '/') native.pop_back();
+  return Describe(AT_FDCWD, native.c_str(), native.c_str());
+}
+
+bool FileExists(TextView path) {
+  struct stat info;
+  return stat(ToNativePath(path).c_str(), &info) == 0 && !S_ISDIR(info.st_mode);
+}
+
+bool DirectoryExists(TextView path) {
+  struct stat info;
+  return stat(ToNativePath(path).c_str(), &info) == 0 && S_ISDIR(info.st_mode);
+}
+
+std::vector<TFileEntry> List(TextView folder, TextView mask) {
+  Bytes native = folder.empty() ? "." : ToNativePath(folder);
+  std::unique_ptr<DIR, CloseFolder> opened(opendir(native.c_str()));
+  if (!opened) RaiseFor(u"Cannot read folder", folder);
+  std::vector<TFileEntry> entries;
+  while (dirent* item = readdir(opened.get())) {
+    BytesView name = item->d_name;
+    if (name == "." || name == ".." || !MatchesMask(FromUtf8(name), mask)) continue;
+    // One that is gone meanwhile is left out.
+    if (auto entry = Describe(dirfd(opened.get()), item->d_name, (native + "/" + item->d_name).c_str()))
+      entries.push_back(std::move(*entry));
+  }
+  std::ranges::sort(entries, [](const TFileEntry& a, const TFileEntry& b) {
+    int order = CompareText(a.Name, b.Name);
+    return order != 0 ? order < 0 : a.Name < b.Name;
+  });
+  return entries;
+}
+
+bool MatchesMask(TextView name, TextView mask) {
+  if (mask == u"*.*") return true;
+  size_t at = 0, from = 0;
+  size_t star = TextView::npos, resumed = 0;
+  while (at < name.size()) {
+    if (from < mask.size() && mask[from] == u'*') star = from++, resumed = at;
+    else if (from < mask.size() && (mask[from] == u'?' || LowerAscii(mask[from]) == LowerAscii(name[at]))) from++, at++;
+    else if (star != TextView::npos) from = star + 1, at = ++resumed;
+    else return false;
+  }
+  return mask.find_first_not_of(u'*', from) == TextView::npos;
+}
+
+void CreateDirectories(TextView path) {
+  Bytes native = ToNativePath(path);
+  for (size_t end = 0; end < native.size();) {
+    end = std::min(native.find('/', end + 1), native.size());
+    if (mkdir(native.substr(0, end).c_str(), 0777) == 0 || errno == EEXIST) continue;
+    if (!DirectoryExists(FromUtf8(native.substr(0, end)))) RaiseFor(u"Cannot create folder", path);
+  }
+  if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
+}
+
+void DeleteFile(TextView path) {
+  Bytes native = ToNativePath(path);
+  RefuseReadOnly(native, u"Cannot delete file", path);
+  if (unlink(native.c_str()) != 0) RaiseFor(u"Cannot delete file", path);
+}
+
+void DeleteDirectory(TextView path) {
+  if (rmdir(ToNativePath(path).c_str()) != 0) RaiseFor(u"Cannot delete folder", path);
+}
+
+void Rename(TextView from, TextView to) {
+  RefuseReadOnly(ToNativePath(to), u"Cannot replace file", to);
+  if (rename(ToNativePath(from).c_str(), ToNativePath(to).c_str()) == 0) return;
+  if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
+  Copy(from, to);  // to another file system
+  if (unlink(ToNativePath(from).c_str()) != 0) RaiseFor(u"Cannot delete file", from);
+}
+
+void Copy(TextView from, TextView to) {
+  Bytes source = ToNativePath(from), target = ToNativePath(to);
+  struct stat info, old;
+  if (stat(source.c_str(), &info) != 0) RaiseFor(u"Cannot open file", from);
+  // Creating the target would empty the source.
+  if (stat(target.c_str(), &old) == 0 && old.st_dev == info.st_dev && old.st_ino == info.st_ino)
+    throw Exception(Concat({u"Cannot copy file \"", from, u"\" onto itself"}));
+  TFileAttributes attributes = GetAttributes(from);
+  TFileStream reader(Text(from), FileMode::Read), writer(Text(to), FileMode::Create);
+  writer.CopyFrom(reader);
+  if (!(attributes * TFileAttributes{faHidden, faSystem, faArchive}).IsEmpty()) SetAttributes(to, attributes - TFileAttributes{faReadOnly});
+  timespec times[] = {info.st_atim, info.st_mtim};
+  if (futimens(writer.GetHandle(), times) != 0 || fchmod(writer.GetHandle(), info.st_mode & 0777) != 0)
+    RaiseFor(u"Cannot write file", to);
+}
+
+TFileAttributes GetAttributes(TextView path) {
+  auto entry = Find(path);
+  if (!entry) RaiseFor(u"Cannot open file", path);
+  return entry->Attributes;
+}
+
+void SetAttributes(TextView path, TFileAttributes attributes) {
+  Bytes native = ToNativePath(path);
+  struct stat info;
+  if (stat(native.c_str(), &info) != 0) RaiseFor(u"Cannot open file", path);
+  Bytes letters;
+  for (auto [attribute, letter] : AttributeLetters) {
+    bool fromName = attribute == faHidden && Find(path)->Name.starts_with(u'.');
+    if (attributes.Contains(attribute) && !fromName) letters += letter;
+  }
+  // An extended attribute needs the file writable; so the mode changes last, or first when it opens the file.
+  mode_t writable = info.st_mode | 0200;
+  if (!S_ISDIR(info.st_mode) && chmod(native.c_str(), writable & 07777) != 0) RaiseFor(u"Cannot change file", path);
+  bool stored = letters.empty() ? removexattr(native.c_str(), AttributeName) == 0 || errno == ENODATA || errno == ENOTSUP
+                                : setxattr(native.c_str(), AttributeName, letters.data(), letters.size(), 0) == 0;
+  int error = errno;
+  if (!S_ISDIR(info.st_mode)) {
+    bool readOnly = attributes.Contains(faReadOnly);
+    mode_t mode = readOnly ? info.st_mode & ~0222u : (info.st_mode & 0222) ? info.st_mode : writable;
+    if (chmod(native.c_str(), mode & 07777) != 0) RaiseFor(u"Cannot change file", path);
+  }
+  if (!stored) errno = error, RaiseFor(u"Cannot change file", path);
+}
+
+Bytes ReadFile(TextView path) { return TFileStream(Text(path), FileMode::Read).ReadToEnd(); }
+
+Text Canonical(TextView path) {
+  Bytes native = ToNativePath(path);
+  while (native.size() > 1 && native.back() == '/') native.pop_back();
+  Text real = RealPath(native);
+  if (!real.empty()) return real;
+  if (errno == ELOOP) RaiseFor(u"Cannot open file", path);
+  // Not there yet: a link that leads nowhere stands for its goal, any other name is taken in its real folder.
+  size_t slash = native.rfind('/');
+  Bytes folder = slash == Bytes::npos ? "." : native.substr(0, std::max<size_t>(slash, 1));
+  char goal[PATH_MAX];
+  ssize_t length = readlink(native.c_str(), goal, sizeof goal);
+  if (length > 0) return Canonical(FromUtf8((goal[0] == '/' ? "" : folder + "/") + Bytes(goal, size_t(length))));
+  Text realFolder = folder == "." || folder == "/" ? RealPath(folder) : Canonical(FromUtf8(folder));
+  return Concat({realFolder == u"/" ? u"" : realFolder, u"/", FromUtf8(native.substr(slash + 1))});
+}
+
+void Save(TextView path, BytesView content, SaveFor who) {
+  Text target = Canonical(path);
+  TFileMutex lock;
+  lock.Acquire(target);
+  Bytes native = ToNativePath(target);
+  RefuseReadOnly(native, u"Cannot save file", path);
+  struct stat info;
+  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode))  // a device or a pipe is written to, never replaced
+    return Make<TFileStream>(target, FileMode::Write)->WriteAll(content);
+  Replacement replacement(target, who == SaveFor::Owner);
+  replacement.Write(content);
+  replacement.MoveInPlace();
+}
+
+}  // namespace Orvane::FileSystem

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Runtime/DateTime.h"
+#include "Runtime/Enumeration.h"
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+enum class TFileAttribute { faReadOnly, faHidden, faSystem, faArchive, faDirectory, faLink };
+using TFileAttributes = TSet<TFileAttribute>;
+
+struct TFileEntry {
+  Text Name;  // without its folder
+  TFileAttributes Attributes;
+  int64_t Size = 0;
+  TDateTime Created, Modified, Accessed;  // local time
+  // False for a name that no path of ours can say (one with a "\", or not in UTF-8): it is to be reported, never used.
+  bool IsReachable = true;
+  bool IsDirectory() const { return Attributes.Contains(TFileAttribute::faDirectory); }
+  bool IsLink() const { return Attributes.Contains(TFileAttribute::faLink); }
+};
+
+// The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody. What
+// fails raises EOSError.
+namespace FileSystem {
+bool FileExists(TextView path);  // a folder is no file
+bool DirectoryExists(TextView path);
+std::optional<TFileEntry> Find(TextView path);  // of a link, what it leads to
+// What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case; "*.*" is
+// every name. Links are told as such and as what they lead to: never walk into a folder that is one.
+std::vector<TFileEntry> List(TextView folder, TextView mask = u"*");
+bool MatchesMask(TextView name, TextView mask);
+
+void CreateDirectories(TextView path);  // with all that is missing above it
+void DeleteFile(TextView path);
+void DeleteDirectory(TextView path);  // an empty one
+void Rename(TextView from, TextView to);  // takes the place of a file that is there
+void Copy(TextView from, TextView to);    // content, mode, times and attributes
+TFileAttributes GetAttributes(TextView path);
+void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
+Bytes ReadFile(TextView path);
+
+// The file's own name behind all links, absolute and without detours, whether it exists or not.
+Text Canonical(TextView path);
+
+// Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves the
+// old one. Links are followed; owner and mode stay. Takes the file's lock meanwhile. A new file that holds secrets is
+// for its owner alone.
+enum class SaveFor { Everyone, Owner };
+void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
+}  // namespace FileSystem
+
+}  // namespace Orvane

@@ -1,0 +1,53 @@
+#include "Runtime/KnownFolders.h"
+
+#include "Runtime/Environment.h"
+
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Orvane::KnownFolders {
+namespace {
+
+Text Home() {
+  Text home = Environment::Get(u"HOME");
+  if (!home.empty()) return home;
+  passwd* user = getpwuid(getuid());  // asked only where nobody set a home: services, some cron jobs
+  return user ? FromUtf8(user->pw_dir) : u"/";
+}
+
+Text Moved(TextView usual) {
+  Text root = Environment::Get(u"ORVANE_ROOT");
+  return root.empty() ? Text(usual) : Concat({root, usual});
+}
+
+// A folder of the user's: where a variable says, else below the home. A moved root wins over both.
+Text OfUser(TextView variable, TextView belowHome) {
+  Text root = Environment::Get(u"ORVANE_ROOT");
+  if (!root.empty()) return Concat({root, u"/home/", belowHome});
+  Text stated = Environment::Get(variable);
+  return !stated.empty() && stated[0] == u'/' ? stated : Concat({Home(), u"/", belowHome});
+}
+
+}  // namespace
+
+Text UserSettings() { return OfUser(u"XDG_CONFIG_HOME", u".config"); }
+Text UserDocuments() { return OfUser(u"XDG_DOCUMENTS_DIR", u"Documents"); }
+Text CommonSettings() { return Moved(u"/var/lib"); }
+Text CommonDocuments() { return Moved(u"/usr/share/doc"); }
+Text CommonPrograms() { return Moved(u"/usr/share"); }
+Text SystemPrograms() { return u"/usr/bin"; }
+Text System() { return u"/usr"; }
+
+Text Temporary() {
+  if (Environment::Has(u"ORVANE_ROOT")) return Moved(u"/tmp");
+  Text stated = Environment::Get(u"TMPDIR");
+  return stated.empty() ? u"/tmp" : stated;
+}
+
+Text Locks() {
+  struct stat info;
+  return Moved(stat("/run/lock", &info) == 0 && info.st_mode & S_IWOTH ? u"/run/lock" : u"/tmp");
+}
+
+}  // namespace Orvane::KnownFolders

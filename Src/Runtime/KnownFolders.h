@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// Where the machine and the user keep things; paths without a separator at the end, and none is created here. The
+// environment variable ORVANE_ROOT moves all of them below one folder.
+namespace KnownFolders {
+Text UserSettings();    // XDG_CONFIG_HOME, else ~/.config
+Text UserDocuments();   // XDG_DOCUMENTS_DIR, else ~/Documents
+Text CommonSettings();  // application data that all users share: /var/lib
+Text CommonDocuments();
+Text CommonPrograms();  // files that programs share: /usr/share
+Text Temporary();       // TMPDIR, else /tmp
+Text SystemPrograms();  // /usr/bin
+Text System();          // /usr
+Text Locks();           // writable for all users; what is in it doesn't outlive the machine's run
+}  // namespace KnownFolders
+
+}  // namespace Orvane
