@@ -141,7 +141,8 @@ bool IsWithin(TextView path, TextView folder, bool ignoringCase) {
   if (path.size() < folder.size()) return false;
   for (size_t i = 0; i < folder.size(); i++)
     if (!SamePathUnit(path[i], folder[i], ignoringCase)) return false;
-  return folder.empty() || path.size() == folder.size() || IsSeparator(folder.back()) || IsSeparator(path[folder.size()]);
+  bool endsThere = folder.empty() || path.size() == folder.size();
+  return endsThere || IsSeparator(folder.back()) || IsSeparator(path[folder.size()]);
 }
 
 }  // namespace Orvane::Path

@@ -4,21 +4,22 @@
 
 namespace Orvane {
 
-// Paths as text; nothing here asks whether they exist. "/" and "\" both separate, and a result is written with the separator
-// of its input, "/" when there is none. An absolute path begins with a separator, with "C:\" or, on a network, with two
-// backslashes; "//a" is "/a" with a separator too many.
+// Paths as text; nothing here asks whether they exist. "/" and "\" both separate, and a result is written with
+// the separator of its input, "/" when there is none. An absolute path begins with a separator, with "C:\" or, on
+// a network, with two backslashes; "//a" is "/a" with a separator too many.
 namespace Path {
 constexpr bool IsSeparator(char16_t c) { return c == u'/' || c == u'\\'; }
 bool IsAbsolute(TextView path);
 bool IsNetwork(TextView path);    // \\server\share
-bool IgnoresCase(TextView path);  // those with a drive or on a network do; others are the same only when spelled so
+// Paths with a drive or on a network do; others are the same only when they are spelled the same.
+bool IgnoresCase(TextView path);
 
 // Folder and name make up the path; the extension is the end of the name.
 Text Folder(TextView path);     // with its separator: "/a/b.c" has "/a/"
 Text Name(TextView path);       // "b.c"
 Text Extension(TextView path);  // ".c"
 Text Drive(TextView path);      // "C:" or "\\server\share"
-Text ChangeExtension(TextView path, TextView extension);  // with its point; an empty one takes the old one away
+Text ChangeExtension(TextView path, TextView extension);  // with its point; an empty one takes the old away
 
 Text WithSeparator(TextView folder);     // one at the end; an empty path stays empty
 Text WithoutSeparator(TextView folder);  // a root keeps its own
@@ -26,9 +27,9 @@ Text Parent(TextView folder);            // with its separator; a name alone sta
 
 // What lies at `path` below `folder`.
 Text Join(TextView folder, TextView path);
-// Without ".", doubled separators, and each ".." that has something to take back. A separator at the end stays.
+// Without ".", doubled separators, and each ".." that has something to take back. A last separator stays.
 Text Normalize(TextView path);
-// Seen from `folder`, which is itself seen from the folder of the process. Normalized; an empty path stays empty.
+// Seen from `folder`, itself seen from the folder of the process. Normalized; an empty path stays empty.
 Text Absolute(TextView path, TextView folder = {});
 // The way from `folder` to `path`, with ".." where needed; the path itself when there is none.
 Text Relative(TextView path, TextView folder);

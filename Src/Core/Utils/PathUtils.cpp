@@ -9,7 +9,7 @@
 namespace Orvane {
 namespace {
 
-// Folders are listed with ";" in projects, and with ":" in the variables of Linux; a drive has a ":" of its own.
+// Projects list folders with ";", the variables of Linux with ":"; a drive has a ":" of its own.
 std::vector<Text> FoldersOfSearchPath(TextView list) {
   std::vector<Text> folders;
   for (Text& entry : Split(list, u';')) {
@@ -68,13 +68,15 @@ Text TPathUtils::GetParentDir(TextView dir) { return Path::Parent(dir); }
 Text TPathUtils::GetShortPath(TextView path) { return Text(path); }  // no file has a short name here
 
 bool TPathUtils::IsPathRooted(TextView path) {
-  // Projects write "\sub" for a folder below their own: only "/" is a root by itself. Two backslashes count wherever
-  // they stand.
+  // Projects write "\sub" for a folder below their own: only "/" is a root by itself. Two backslashes count
+  // wherever they stand.
   if (path.starts_with(u'\\')) return Path::IsNetwork(path);
   return Path::IsAbsolute(path) || path.find(u"\\\\") != TextView::npos;
 }
 
-bool TPathUtils::IsRelativePath(TextView path) { return !Path::IsAbsolute(path) && Path::Drive(path).empty(); }
+bool TPathUtils::IsRelativePath(TextView path) {
+  return !Path::IsAbsolute(path) && Path::Drive(path).empty();
+}
 
 Text TPathUtils::CompressRelativePath(TextView basePath, TextView path) {
   if (path.empty() || basePath.empty()) return Path::Normalize(path);

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Folders of the machine and the user, and the path routines that projects and scripts call. What these lean on is in
-// Runtime/Path.h and Runtime/KnownFolders.h.
+// Folders of the machine and the user, and the path routines that projects and scripts call. What these lean
+// on is in Runtime/Path.h and Runtime/KnownFolders.h.
 struct TPathUtils {
   static Text GetUserAppDataFolder();
   static Text GetMyDocumentsFolder();      // this and the next three end in a separator
