@@ -12,10 +12,14 @@ Bytes MarkOf(const TEncoding* encoding, bool wanted) {
 }  // namespace
 
 void TFileWriter::SaveToFile(TextView fileName, TextView value, bool writeBOM, const TEncoding* encoding) {
+  FileSystem::Save(fileName, Encode(value, writeBOM, encoding));
+}
+
+Bytes TFileWriter::Encode(TextView value, bool writeBOM, const TEncoding* encoding) {
   const TEncoding& wanted = encoding ? *encoding : TEncoding::Unicode();
   Bytes content = wanted.GetBytes(value);
   bool fits = wanted.GetString(content) == value;
-  FileSystem::Save(fileName, fits ? MarkOf(encoding, writeBOM) + content : ToUtf8(value));
+  return fits ? MarkOf(encoding, writeBOM) + content : ToUtf8(value);
 }
 
 void TFileWriter::SaveToFile(TextView fileName, TStream& source, bool writeBOM, const TEncoding* encoding) {
