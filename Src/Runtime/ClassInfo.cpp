@@ -57,6 +57,16 @@ const ClassInfo* ClassInfo::FindByName(TextView className) {
 
 bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
 
+std::vector<const Property*> ClassInfo::PropertiesAsDeclared() const {
+  std::vector<const Property*> properties;
+  if (FBase) properties = FBase->PropertiesAsDeclared();
+  for (const Property*& property : properties) property = FindProperty(property->Name());  // perhaps changed here
+  for (auto& own : FOwn)
+    if (FindProperty(own->Name()) == own.get() && !(FBase && FBase->FindProperty(own->Name())))
+      properties.push_back(own.get());
+  return properties;
+}
+
 const Property* ClassInfo::FindProperty(TextView name) const {
   auto found = std::ranges::lower_bound(FSorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
                                         [](const Property* property) { return TextView(property->Name()); });

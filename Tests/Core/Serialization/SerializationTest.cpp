@@ -1,0 +1,3 @@
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Support.h"
+#include <gmock/gmock.h>
