@@ -127,6 +127,8 @@ void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const C
 
 const ClassInfo& ClassDescriber::Finish() {
   ClassInfo& info = *FInfo;
+  for (auto& property : info.FOwn)
+    if (!property->FPart) property->FWhenChanged = info.FWhenChanged;  // a part's class has its own
   auto before = [](const Property* a, const Property* b) { return CompareText(a->Name(), b->Name()) < 0; };
   auto same = [](const Property* a, const Property* b) { return SameText(a->Name(), b->Name()); };
   // The nearest class comes first, and so wins when only the first of a name is kept.
