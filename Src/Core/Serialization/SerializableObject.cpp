@@ -2,9 +2,13 @@
 
 namespace Orvane {
 
-void TSerializableObject::Describe(ClassBuilder<TSerializableObject>& c) { c.StoredAs(u"tserializableobject"); }
+void TSerializableObject::Describe(ClassBuilder<TSerializableObject>& c) {
+  c.StoredAs(u"tserializableobject");
+}
 
-void TSerializableObject::CreateEx(const Ref<ISerializable>&, TextView originalClass) { FOriginalClass = originalClass; }
+void TSerializableObject::CreateEx(const Ref<ISerializable>&, TextView originalClass) {
+  FOriginalClass = originalClass;
+}
 
 void TSerializableObject::ResetID() {
   FId = NewGUIDString();

@@ -18,8 +18,8 @@ struct TScriptProperty : Text {
 
 using TSerializeChildProc = std::function<void(const Ref<ISerializable>& child)>;
 
-// The base of everything that is stored in files: it has an identity, children, and a root, such as its project.
-// Its properties are those of its class description.
+// The base of everything that is stored in files: it has an identity, children, and a root, such as its
+// project. Its properties are those of its class description.
 class TSerializableObject : public TObject {
 public:
   static void Describe(ClassBuilder<TSerializableObject>& c);
@@ -27,9 +27,9 @@ public:
   // Called by the readers of old files on an object just made, with the class name in the file.
   virtual void CreateEx(const Ref<ISerializable>& parent, TextView originalClass);
 
-  virtual void GetChildren(const TSerializeChildProc&) const {}     // one call a child, in the order of the file
+  virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
   virtual void AddChildObject(const Ref<ISerializable>& /*child*/) {}  // a reader hands over what it has read
-  virtual void Loaded() {}                                           // when the object and its children are read
+  virtual void Loaded() {}  // when the object and its children are read
 
   // The object that is really stored: a proxy answers with the one that it stands for.
   virtual Ref<TSerializableObject> GetImplementation() { return this; }

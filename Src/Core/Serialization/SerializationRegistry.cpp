@@ -22,13 +22,14 @@ SerializationTables& StoredClasses() {
 }
 
 // What stands under a name, or an empty value.
-template <class Value>
-Value LookUp(const NameMap<Value>& table, TextView name) {
+template <class Value> Value LookUp(const NameMap<Value>& table, TextView name) {
   auto found = table.find(name);
   return found == table.end() ? Value() : found->second;
 }
 
-Text ConversionKey(TextView oldTypeName, TextView newTypeName) { return Concat({oldTypeName, u"_", newTypeName}); }
+Text ConversionKey(TextView oldTypeName, TextView newTypeName) {
+  return Concat({oldTypeName, u"_", newTypeName});
+}
 
 }  // namespace
 

@@ -12,23 +12,25 @@ public:
   virtual Text GetSerializeAs() const = 0;
 };
 
-// The classes that files may name. An object is stored under a short name, such as "fileset", and made again from the
-// class that the name leads to. Names are found ignoring case.
+// The classes that files may name. An object is stored under a short name, such as "fileset", and made again
+// from the class that the name leads to. Names are found ignoring case.
 //
-// Registration belongs to the start of the engine and of its packages; afterwards any thread may look things up.
+// Registration belongs to the start of the engine and of its packages; later, any thread may look things up.
 class TSerializationRegistry {
 public:
   // Converts the text of a property whose type has changed since the file was written.
   using TTypeConvertor = Text (*)(const Text& value);
 
-  // The class is stored under the name given here, or else under that of its description. With neither it can't be
-  // stored, and only its former class names are noted. Of two classes with one name, the first is what readers make.
+  // The class is stored under the name given here, or else under that of its description. With neither it
+  // can't be stored, and only its former class names are noted. Of two classes with one name, the first is
+  // what readers make.
   template <std::derived_from<TSerializableObject> T> static void RegisterClass(TextView serializeName = {}) {
     Register(ClassInfo::Of<T>(), serializeName, std::derived_from<T, ISerializeAs>);
   }
   template <class... T> static void RegisterClasses() { (RegisterClass<T>(), ...); }
-  // One class for many stored names: readers get the `id` with it, which tells the objects what they are to be.
-  template <std::derived_from<TSerializableObject> T> static void RegisterProxy(TextView serializeName, TextView id) {
+  // One class for many stored names: readers get the `id` with it, which says what the objects are to be.
+  template <std::derived_from<TSerializableObject> T>
+  static void RegisterProxy(TextView serializeName, TextView id) {
     AddProxy(ClassInfo::Of<T>(), serializeName, id);
   }
   template <class T> static void RegisterClassAlias(TextView oldClassName) {
@@ -68,7 +70,7 @@ private:
   Text FClassTypeName;
 };
 
-// Asked by readers that meet a class they can't find; true raises, false passes over the object. Set by the host.
+// Set by the host, and asked by readers that can't find a class: true raises, false passes over the object.
 using TClassNotFoundProc = std::function<bool(const Text& className)>;
 extern TClassNotFoundProc ClassNotFoundProc;
 // What a reader calls then: it raises ESerializableClassNotFound if the host wants that.

@@ -13,7 +13,7 @@ struct ServiceRegistration {
   Text Interface, Name;
   TLifetime Lifetime;
   Ref<TObject> (*Create)();
-  Monitor FirstUse;       // held while the shared object is made; of its own, so that services can need each other
+  Monitor FirstUse;       // held while the shared object is made; that may ask for other services
   Ref<TObject> Instance;  // the shared object, guarded by the container's lock
 };
 using ServicePointer = std::shared_ptr<ServiceRegistration>;
@@ -21,42 +21,42 @@ using ServicePointer = std::shared_ptr<ServiceRegistration>;
 class ServiceContainer {
 public:
   ServicePointer Find(TextView interface, TextView name) {
-    std::lock_guard lock(Lock);
+    std::lock_guard lock(FLock);
     return FindLocked(interface, name);
   }
   bool Add(ServicePointer service) {  // false when there is one of that name
-    std::lock_guard lock(Lock);
+    std::lock_guard lock(FLock);
     if (FindLocked(service->Interface, service->Name)) return false;
-    Services.push_back(std::move(service));
+    FServices.push_back(std::move(service));
     return true;
   }
   ServicePointer TakeLatest() {
-    std::lock_guard lock(Lock);
-    if (Services.empty()) return nullptr;
-    ServicePointer latest = std::move(Services.back());
-    Services.pop_back();
+    std::lock_guard lock(FLock);
+    if (FServices.empty()) return nullptr;
+    ServicePointer latest = std::move(FServices.back());
+    FServices.pop_back();
     return latest;
   }
   Ref<TObject> InstanceOf(const ServiceRegistration& service) {
-    std::lock_guard lock(Lock);
+    std::lock_guard lock(FLock);
     return service.Instance;
   }
   // The object that was shared before.
   Ref<TObject> Share(ServiceRegistration& service, Ref<TObject> instance) {
-    std::lock_guard lock(Lock);
+    std::lock_guard lock(FLock);
     return std::exchange(service.Instance, std::move(instance));
   }
 
 private:
   ServicePointer FindLocked(TextView interface, TextView name) const {
-    auto found = std::ranges::find_if(Services, [&](const ServicePointer& service) {
+    auto found = std::ranges::find_if(FServices, [&](const ServicePointer& service) {
       return SameText(service->Interface, interface) && SameText(service->Name, name);
     });
-    return found == Services.end() ? nullptr : *found;
+    return found == FServices.end() ? nullptr : *found;
   }
 
-  std::mutex Lock;  // guards all here, and is never held while an object is made or ends
-  std::vector<ServicePointer> Services;
+  std::mutex FLock;  // guards all here, and is never held while an object is made or ends
+  std::vector<ServicePointer> FServices;
 };
 ServiceContainer& IoCContainer() {
   static auto& container = *new ServiceContainer;
@@ -70,7 +70,8 @@ ServicePointer FindRegistered(const Text& interface, TextView name) {
 
 }  // namespace
 
-void TCoreIoCRegister::Register(const Text& interface, TextView name, TLifetime lifetime, Ref<TObject> (*create)()) {
+void TCoreIoCRegister::Register(const Text& interface, TextView name, TLifetime lifetime,
+                                Ref<TObject> (*create)()) {
   if (!IoCContainer().Add(std::make_shared<ServiceRegistration>(interface, Text(name), lifetime, create)))
     throw EIoCException(Concat({u"An implementation for type ", interface, u" with name ", name,
                                 u" is already registered with IoC"}));
@@ -87,7 +88,9 @@ Ref<TObject> TCoreIoC::ResolveObject(const Text& interface, TextView name) {
   return made;
 }
 
-void TCoreIoC::Release(const Text& interface) { IoCContainer().Share(*FindRegistered(interface, {}), nullptr); }
+void TCoreIoC::Release(const Text& interface) {
+  IoCContainer().Share(*FindRegistered(interface, {}), nullptr);
+}
 
 void TCoreIoC::ReleaseSingletons() {
   // One by one, so that a service may still use earlier ones while it ends.

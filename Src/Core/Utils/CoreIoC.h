@@ -35,8 +35,7 @@ private:
 class TCoreIoC {
 public:
   // Never null: it raises EIoCResolutionException for an interface that isn't registered.
-  template <class I>
-  static Ref<I> Resolve(TextView name = {}) {
+  template <class I> static Ref<I> Resolve(TextView name = {}) {
     Ref<I> found = Cast<I>(ResolveObject(NameOf<I>(), name));
     if (!found) RaiseNotImplemented(NameOf<I>());
     return found;
@@ -47,8 +46,7 @@ public:
   static void ReleaseSingletons();
 
 private:
-  template <class I>
-  static const Text& NameOf() {
+  template <class I> static const Text& NameOf() {
     static const Text name = TypeName(typeid(I));
     return name;
   }

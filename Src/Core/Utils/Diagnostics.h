@@ -23,7 +23,7 @@ class TNullLogger : public TObject, public ILogger {};
 
 class TDiagnostics {
 public:
-  static ILogger& Log();                  // never nothing: at first, a logger that ignores all
+  static ILogger& Log();                 // never nothing: at first, a logger that ignores all
   static void SetLog(Ref<ILogger> log);  // by the host at its start; null brings the first one back
 };
 

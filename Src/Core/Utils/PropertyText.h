@@ -4,10 +4,10 @@
 
 namespace Orvane {
 
-// The value of a property as files, options stores and logs hold it, and back. Without a property there is no text,
-// and nothing to set. What the accessors of the class raise goes through to the caller: a value that could not be read
-// must not pass for an empty one.
-Text GetPropAsString(const TObject& instance, const Property* property);  // empty for objects, also for string lists
+// The value of a property as files, options stores and logs hold it, and back. Without a property there is no
+// text, and nothing to set. What the accessors of the class raise goes through to the caller: a value that
+// could not be read must not pass for an empty one.
+Text GetPropAsString(const TObject& instance, const Property* property);  // of objects, even lists: empty
 // A text that says nothing to the type leaves the property as it is; a number that can't be read is 0.
 void SetPropAsString(TObject& instance, const Property* property, TextView text);
 

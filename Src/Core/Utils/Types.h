@@ -2,8 +2,8 @@
 
 #include "Runtime/Enumeration.h"
 
-// The enumerations that the rooms of the engine share. Files hold their members by name, so that the spelling of each
-// must stay as it is.
+// The enumerations that the rooms of the engine share. Files hold their members by name, so the spelling of
+// each must stay as it is.
 namespace Orvane {
 
 enum class TVariableType { btVariant, btString, btInteger, btDouble, btDateTime, btBoolean, btPassword };
@@ -20,7 +20,8 @@ enum class TTargetState {
   asInteruptStopping, asInteruptStopped, asStopped, asStopping, asPausing, asPaused, asStepping, asRunning
 };
 inline void Describe(EnumBuilder<TTargetState>& e) {
-  e.Members(u"asInteruptStopping asInteruptStopped asStopped asStopping asPausing asPaused asStepping asRunning");
+  e.Members(
+      u"asInteruptStopping asInteruptStopped asStopped asStopping asPausing asPaused asStepping asRunning");
 }
 
 enum class TSteppingMode { None, SteppingInto, SteppingOver };
@@ -41,20 +42,22 @@ enum class TLogExportHTMLStyle { Flat, Tree, Custom };
 inline void Describe(EnumBuilder<TLogExportHTMLStyle>& e) { e.Members(u"Flat Tree Custom"); }
 
 enum class TPMLogExportOption {
-  eoErrorActionsOnly, eoIncludeHiddedActions, eoIncludeActionOutput, eoIncludeActionType, eoIncludeActionStartTime,
-  eoIncludeActionEndTime, eoIncludeActionRunTime, eoIncludeXMLRoot, eoIncludeSummary, eoIncludeHeading,
-  eoExportFromRoot, eoExportFromTarget, eoIncludeLineNumbers, eoIncludeSearch
+  eoErrorActionsOnly, eoIncludeHiddedActions, eoIncludeActionOutput, eoIncludeActionType,
+  eoIncludeActionStartTime, eoIncludeActionEndTime, eoIncludeActionRunTime, eoIncludeXMLRoot, eoIncludeSummary,
+  eoIncludeHeading, eoExportFromRoot, eoExportFromTarget, eoIncludeLineNumbers, eoIncludeSearch
 };
 using TPMLogExportOptions = TSet<TPMLogExportOption>;
 inline void Describe(EnumBuilder<TPMLogExportOption>& e) {
   e.Members(
-      u"eoErrorActionsOnly eoIncludeHiddedActions eoIncludeActionOutput eoIncludeActionType eoIncludeActionStartTime "
-      u"eoIncludeActionEndTime eoIncludeActionRunTime eoIncludeXMLRoot eoIncludeSummary eoIncludeHeading "
-      u"eoExportFromRoot eoExportFromTarget eoIncludeLineNumbers eoIncludeSearch");
+      u"eoErrorActionsOnly eoIncludeHiddedActions eoIncludeActionOutput eoIncludeActionType "
+      u"eoIncludeActionStartTime eoIncludeActionEndTime eoIncludeActionRunTime eoIncludeXMLRoot eoIncludeSummary "
+      u"eoIncludeHeading eoExportFromRoot eoExportFromTarget eoIncludeLineNumbers eoIncludeSearch");
 }
 
 enum class TProjectFileVersion { pfInvalid, pm1, pm2, pm3, pm4, pm5, pm6, pm7, pm8 };
-inline void Describe(EnumBuilder<TProjectFileVersion>& e) { e.Members(u"pfInvalid pm1 pm2 pm3 pm4 pm5 pm6 pm7 pm8"); }
+inline void Describe(EnumBuilder<TProjectFileVersion>& e) {
+  e.Members(u"pfInvalid pm1 pm2 pm3 pm4 pm5 pm6 pm7 pm8");
+}
 inline constexpr auto cCurrentProjectFileVersion = TProjectFileVersion::pm8;  // what the writers produce
 
 }  // namespace Orvane

@@ -38,12 +38,12 @@ public:
   static int InsertActionsInCurrentList(const std::vector<Ref<TObject>>& actions);
   static void DefineProjectVariable(TextView name, TextView groupName, TextView defaultValue);
   template <std::derived_from<IWizard> T>
-  static void RegisterWizardClass(TextView menuText, TextView menuHint, TextView bitmapResourceID, bool requiresProject) {
+  static void RegisterWizardClass(TextView menuText, TextView menuHint, TextView bitmapResourceID,
+                                  bool requiresProject) {
     auto create = [] { return Ref<IWizard>(Make<T>()); };
     Register({create, Text(menuText), Text(menuHint), Text(bitmapResourceID), requiresProject});
   }
-  template <class T>
-  static std::vector<Ref<T>> GetActionsOfType() {
+  template <class T> static std::vector<Ref<T>> GetActionsOfType() {
     std::vector<Ref<T>> actions;
     for (auto& action : FindActions(ClassInfo::Of<T>())) actions.push_back(Cast<T>(action));
     return actions;

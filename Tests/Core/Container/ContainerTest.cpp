@@ -54,7 +54,8 @@ TEST_F(Container, LetsGoOfASharedObject) {
 }
 
 TEST_F(Container, SaysWhatIsWrong) {
-  EXPECT_EQ(ErrorOf<EIoCResolutionException>([] { TCoreIoC::Resolve<IClock>(); }), u"No implementation registered for type IClock");
+  EXPECT_EQ(ErrorOf<EIoCResolutionException>([] { TCoreIoC::Resolve<IClock>(); }),
+            u"No implementation registered for type IClock");
   EXPECT_EQ(ErrorOf<EIoCResolutionException>([] { TCoreIoC::ReleaseInstance<IClock>(); }),
             u"No implementation registered for type IClock");
   TCoreIoCRegister::RegisterType<IClock, TClock>();
@@ -91,8 +92,12 @@ namespace {
 
 struct TDesigner : TObject, IWizardService {
   const ClassInfo* GetActionClass(TextView) override { return nullptr; }
-  int InsertActionsInCurrentList(const std::vector<Ref<TObject>>& actions) override { return int(actions.size()); }
-  void DefineProjectVariable(TextView name, TextView, TextView value) override { Variable = Concat({name, u"=", value}); }
+  int InsertActionsInCurrentList(const std::vector<Ref<TObject>>& actions) override {
+    return int(actions.size());
+  }
+  void DefineProjectVariable(TextView name, TextView, TextView value) override {
+    Variable = Concat({name, u"=", value});
+  }
   void RegisterWizardClass(const TWizardClass& wizard) override { Wizards.push_back(wizard); }
   std::vector<Ref<TObject>> GetActionsOfType(const ClassInfo&) override { return {}; }
   void MarkSelectedProjectAsModified() override { Modified = true; }

@@ -73,7 +73,8 @@ struct TSampleCustom : TSerializableObject, ISerializeAs {
 
 struct Serialization : testing::Test {
   static void SetUpTestSuite() {
-    Registry::RegisterClasses<TSerializableObject, TSampleVariable, TSampleOptions, TSampleToolOptions, TSampleCustom>();
+    Registry::RegisterClasses<TSerializableObject, TSampleVariable, TSampleOptions, TSampleToolOptions,
+                              TSampleCustom>();
     Registry::RegisterClass<TSampleList>(u"TSampleList");
   }
 };
@@ -89,14 +90,16 @@ struct StoredObject {
 StoredObject Save(const Ref<ISerializable>& object) {
   StoredObject stored{GetSerializeName(*object)};
   for (const Property* property : object->GetClass().Properties())
-    if (property->MustStore(*object)) stored.Values.emplace_back(property->Name(), GetPropAsString(*object, property));
+    if (property->MustStore(*object))
+      stored.Values.emplace_back(property->Name(), GetPropAsString(*object, property));
   object->GetChildren([&](auto& child) { stored.Children.push_back(Save(child)); });
   return stored;
 }
 
 Ref<ISerializable> Load(const StoredObject& stored) {
   auto object = Cast<ISerializable>(Registry::FindClass(stored.Name)->Create());
-  for (auto& [name, text] : stored.Values) SetPropAsString(*object, object->GetClass().FindProperty(name), text);
+  for (auto& [name, text] : stored.Values)
+    SetPropAsString(*object, object->GetClass().FindProperty(name), text);
   for (auto& child : stored.Children) object->AddChildObject(Load(child));
   return object;
 }
@@ -124,7 +127,8 @@ TEST_F(Serialization, ObjectsComeBackUnderTheirNames) {
   EXPECT_EQ(stored.Name, u"tsamplelist");
   const StoredObject& leaf = stored.Children.at(0).Children.at(0);
   EXPECT_EQ(leaf.Name, u"variable");
-  EXPECT_THAT(leaf.Values, ElementsAre(std::pair(Text(u"DefaultValue"), Text(u"1.5")), std::pair(Text(u"Name"), Text(u"Version")),
+  EXPECT_THAT(leaf.Values, ElementsAre(std::pair(Text(u"DefaultValue"), Text(u"1.5")),
+                                       std::pair(Text(u"Name"), Text(u"Version")),
                                        std::pair(Text(u"VariableType"), Text(u"btDouble"))));
   EXPECT_EQ(Save(Load(stored)), stored);
 }
@@ -164,7 +168,8 @@ TEST_F(Serialization, ASecondClassOfOneNameLeavesTheFirstToReaders) {
 }
 
 TEST_F(Serialization, ConvertsTypesThatHaveChanged) {
-  Registry::RegisterTypeConversion(u"TYesNo", u"Boolean", [](const Text& value) { return BoolToText(value == u"yes"); });
+  Registry::RegisterTypeConversion(u"TYesNo", u"Boolean",
+                                   [](const Text& value) { return BoolToText(value == u"yes"); });
   EXPECT_EQ(Registry::GetTypeConvertor(u"tyesno", u"boolean")(u"yes"), u"True");
   EXPECT_FALSE(Registry::GetTypeConvertor(u"Boolean", u"TYesNo"));
 }
@@ -185,7 +190,8 @@ TEST_F(Serialization, IdentitiesAreNewForTheWholeTree) {
   inner->AddChildObject(Make<TSampleVariable>());
   std::set<Text> ids;
   auto collect = [&] {
-    for (auto& object : {Ref<ISerializable>(outer), Ref<ISerializable>(inner), inner->FChildren[0]}) ids.insert(object->GetObjectID());
+    for (auto& object : {Ref<ISerializable>(outer), Ref<ISerializable>(inner), inner->FChildren[0]})
+      ids.insert(object->GetObjectID());
   };
   collect();
   outer->RestoreID();
@@ -196,7 +202,9 @@ TEST_F(Serialization, IdentitiesAreNewForTheWholeTree) {
   outer->ResetAllIDs();
   collect();
   EXPECT_EQ(ids.size(), 9u);
-  EXPECT_THAT(ToUtf8(*ids.begin()), testing::MatchesRegex("\\{[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}\\}"));
+  EXPECT_THAT(
+      ToUtf8(*ids.begin()),
+      testing::MatchesRegex("\\{[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}\\}"));
 
   inner->SetRootObject(outer);
   EXPECT_EQ(inner->GetRootObject(), outer);
@@ -206,8 +214,10 @@ TEST_F(Serialization, IdentitiesAreNewForTheWholeTree) {
 
 TEST_F(Serialization, PropertiesAsText) {
   auto variable = Make<TSampleVariable>();
-  EXPECT_THAT(NamesOf(GetPropertyList(*variable, false)), ElementsAre(u"Name", u"VariableType", u"DefaultValue"));
-  EXPECT_THAT(NamesOf(GetPropertyList(*variable, true)), ElementsAre(u"DefaultValue", u"Name", u"VariableType"));
+  EXPECT_THAT(NamesOf(GetPropertyList(*variable, false)),
+              ElementsAre(u"Name", u"VariableType", u"DefaultValue"));
+  EXPECT_THAT(NamesOf(GetPropertyList(*variable, true)),
+              ElementsAre(u"DefaultValue", u"Name", u"VariableType"));
 
   // A value that can't be read must not pass for an empty one, or a file would lose it.
   variable->FVariableType = TVariableType::btPassword;
@@ -238,7 +248,10 @@ TEST_F(Serialization, OptionsKnowWhetherTheyChanged) {
 
 TEST(CoreTypes, MembersHaveTheirNamesInFiles) {
   // The last member of each shows a name that is missing or one too many.
-  auto last = [](auto member) { return std::pair(EnumInfo::Of<decltype(member)>().NameOf(int64_t(member)), EnumInfo::Of<decltype(member)>().Count() - int(member)); };
+  auto last = [](auto member) {
+    return std::pair(EnumInfo::Of<decltype(member)>().NameOf(int64_t(member)),
+                     EnumInfo::Of<decltype(member)>().Count() - int(member));
+  };
   using Last = std::pair<Text, int>;
   EXPECT_EQ(last(TVariableType::btPassword), Last(u"btPassword", 1));
   EXPECT_EQ(last(TTargetState::asRunning), Last(u"asRunning", 1));
