@@ -12,8 +12,8 @@
 namespace Orvane {
 namespace {
 
-// Patterns come from projects. One that tries too many ways or takes too much memory fails instead of taking the build
-// down with it.
+// Patterns come from projects. One that tries too many ways or takes too much memory fails instead of taking
+// the build down with it.
 constexpr uint32_t MostBacktracks = 10'000'000;
 constexpr uint32_t MostMemoryInKiB = 256 * 1024;
 
@@ -62,8 +62,8 @@ bool IsInsidePair(TextView text, size_t at) {
   return at > 0 && at < text.size() && IsLowSurrogate(text[at]) && IsHighSurrogate(text[at - 1]);
 }
 
-// The engine must never see half a pair. In a text that has some, each becomes U+FFFD: the copy has the same length, so
-// that positions stay. Empty for a sound text.
+// The engine must never see half a pair. In a text that has some, each becomes U+FFFD: the copy has the same
+// length, so that positions stay. Empty for a sound text.
 Text WithoutHalfPairs(TextView text) {
   Text copy;
   for (size_t i = 0; i < text.size(); i++) {
@@ -115,11 +115,11 @@ pcre2_code* RegExPattern::Compile() const {
   if (FPattern.empty()) throw ERegularExpressionError(u"A regular expression specified in RegEx is required");
   int error = 0;
   size_t offset = 0;
-  pcre2_code* code = pcre2_compile(UnitsOf(FPattern), FPattern.size(), PatternFlags(FOptions), &error, &offset,
-                                   CompileSettings());
+  pcre2_code* code = pcre2_compile(UnitsOf(FPattern), FPattern.size(), PatternFlags(FOptions), &error,
+                                   &offset, CompileSettings());
   if (!code) {
-    throw ERegularExpressionError(Concat({u"Error in regular expression at offset ", UIntToText(offset), u": ",
-                                          PatternErrorText(error)}));
+    throw ERegularExpressionError(Concat(
+        {u"Error in regular expression at offset ", UIntToText(offset), u": ", PatternErrorText(error)}));
   }
   pcre2_jit_compile(code, PCRE2_JIT_COMPLETE);  // where it can't, searches are just slower
   return code;
@@ -139,7 +139,8 @@ std::vector<size_t> RegExPattern::Find(TextView text, size_t from) const {
   // Machine code has a small stack; the interpreter has the whole heap.
   if (count == PCRE2_ERROR_JIT_STACKLIMIT) count = search(PCRE2_NO_JIT);
   if (count == PCRE2_ERROR_NOMATCH) return {};
-  if (count < 0) throw ERegularExpressionError(Concat({u"Error in regular expression: ", PatternErrorText(count)}));
+  if (count < 0)
+    throw ERegularExpressionError(Concat({u"Error in regular expression: ", PatternErrorText(count)}));
   const size_t* offsets = pcre2_get_ovector_pointer(found.get());
   return std::vector<size_t>(offsets, offsets + 2 * count);
 }
@@ -191,7 +192,8 @@ TGroup TMatch::GetGroup(TextView name) const {
   if (size < 0) return {};
   // A pattern may give one name to several groups: then it is that of the one which took part.
   TGroup group = GetGroup(*first);
-  for (PCRE2_SPTR entry = first + size; group.GetIndex() == 0 && entry <= last; entry += size) group = GetGroup(*entry);
+  for (PCRE2_SPTR entry = first + size; group.GetIndex() == 0 && entry <= last; entry += size)
+    group = GetGroup(*entry);
   return group;
 }
 
@@ -322,12 +324,14 @@ TMatch TRegularExpression::Match(TextView input, size_t beginning, size_t length
 
 std::vector<TMatch> TRegularExpression::Matches(TextView input, size_t startAt) const {
   std::vector<TMatch> matches;
-  for (TMatch match = Match(input, startAt); match.GetSuccess(); match = match.NextMatch()) matches.push_back(match);
+  for (TMatch match = Match(input, startAt); match.GetSuccess(); match = match.NextMatch())
+    matches.push_back(match);
   return matches;
 }
 
 Text TRegularExpression::Replace(TextView input, TextView replacement, int count) const {
-  return Replace(input, [&](const TMatch& match) { return match.Result(replacement); }, count);
+  auto expand = [&](const TMatch& match) { return match.Result(replacement); };
+  return Replace(input, expand, count);
 }
 
 Text TRegularExpression::Replace(TextView input, const MatchEvaluator& evaluator, int count) const {
@@ -347,10 +351,12 @@ std::vector<Text> TRegularExpression::Split(TextView input, int count, size_t st
   size_t most = count <= 0 ? SIZE_MAX : startAt > 1 ? size_t(count) - 1 : size_t(count);
   size_t copied = 0;
   if (count != 1) {
-    for (TMatch match = Match(input, startAt); match.GetSuccess() && pieces.size() < most; match = match.NextMatch()) {
+    for (TMatch match = Match(input, startAt); match.GetSuccess() && pieces.size() < most;
+         match = match.NextMatch()) {
       size_t begin = match.GetIndex() - 1;
       pieces.emplace_back(input.substr(copied, begin - copied));
-      if (size_t groups = match.GetGroupCount(); groups > 1) pieces.push_back(match.GetGroup(groups - 1).GetValue());
+      if (size_t groups = match.GetGroupCount(); groups > 1)
+        pieces.push_back(match.GetGroup(groups - 1).GetValue());
       copied = begin + match.GetLength();
     }
   }

@@ -31,7 +31,7 @@ public:
   TGroup(std::shared_ptr<const RegExSearch> search, size_t index, size_t length)
       : FSearch(std::move(search)), FIndex(index), FLength(length) {}
 
-  // False when nothing matched, or there is no such group. One that took no part in its match is there, but empty.
+  // False when nothing matched or there is no such group. One that took no part in its match is empty.
   bool GetSuccess() const { return FSearch != nullptr; }
   size_t GetIndex() const { return FIndex; }  // its position in the text, from 1
   size_t GetLength() const { return FLength; }
@@ -58,7 +58,7 @@ public:
 
   // A replacement text with what it refers to in this match:
   //   $1 \1 ${1} ${name} \g<name>  a group
-  //   \U1 \L1 \F1 \I1              a group in upper case, in lower case, with a capital, with a capital at every word
+  //   \U1 \L1 \F1 \I1              a group in upper case, lower case, with one capital, with one a word
   //   $& $+ $` $' $_               the match, its last group, the text before and after it, the whole text
   //   $$ \$ \\                     the sign itself
   // "\" does for "$" in all but "${" and "$_". Other characters behind the two signs leave both as they are.
@@ -70,8 +70,9 @@ private:
 
 using MatchEvaluator = std::function<Text(const TMatch&)>;
 
-// A pattern in the syntax of Perl. It is compiled once, on its first use, and copies share it. Any number of threads
-// may search with one expression at the same time. No match is ever empty. A search that would take forever fails.
+// A pattern in the syntax of Perl. It is compiled once, on its first use, and copies share it. Any number of
+// threads may search with one expression at the same time. No match is ever empty. A search that would take
+// forever fails.
 class TRegularExpression {
 public:
   TRegularExpression() : TRegularExpression(TextView()) {}
@@ -86,8 +87,9 @@ public:
   Text Replace(TextView input, TextView replacement, int count = -1) const;
   Text Replace(TextView input, const MatchEvaluator& evaluator, int count = -1) const;
 
-  // The pieces between the matches, each with the last group of the match behind it, if that has one. Once there are
-  // `count` of them, the rest of the text is the last piece; 1 means not to split at all, 0 and below to split always.
+  // The pieces between the matches, each with the last group of the match behind it, if that has one. Once
+  // there are `count` of them, the rest of the text is the last piece; 1 means not to split at all, 0 and
+  // below to split always.
   std::vector<Text> Split(TextView input, int count = 100, size_t startAt = 1) const;
 
 private:
@@ -113,15 +115,16 @@ struct RegEx {
   static Text Replace(TextView input, TextView pattern, TextView replacement, RegExOptions options = {}) {
     return TRegularExpression(pattern, options).Replace(input, replacement);
   }
-  static Text Replace(TextView input, TextView pattern, const MatchEvaluator& evaluator, RegExOptions options = {}) {
+  static Text Replace(TextView input, TextView pattern, const MatchEvaluator& evaluator,
+                      RegExOptions options = {}) {
     return TRegularExpression(pattern, options).Replace(input, evaluator);
   }
   static std::vector<Text> Split(TextView input, TextView pattern, RegExOptions options = {}) {
     return TRegularExpression(pattern, options).Split(input);
   }
 
-  // A pattern that matches just this text. With wildcards "*" stands for any run of characters and "?" for one, and
-  // each becomes a group.
+  // A pattern that matches just this text. With wildcards "*" stands for any run of characters and "?" for
+  // one, and each becomes a group.
   static Text Escape(TextView text, bool useWildCards = false);
 };
 

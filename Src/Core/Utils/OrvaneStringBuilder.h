@@ -14,7 +14,7 @@ public:
   size_t GetLength() const { return FText.size(); }
   const Text& ToString() const { return FText; }
 
-  // Every occurrence, ignoring case; or only those that lie wholly in a range, which begins at an offset from 0.
+  // Every occurrence, ignoring case; or only those wholly in a range, which begins at an offset from 0.
   TOrvaneStringBuilder& ReplaceNoCase(TextView oldValue, TextView newValue);
   TOrvaneStringBuilder& ReplaceNoCase(TextView oldValue, TextView newValue, int startIndex, int count);
 

@@ -26,7 +26,9 @@ public:
   int32_t GetMyRefCount() const { return GetRefCount(); }
 
   // Without an encoding it is UTF-16, little-endian.
-  void SaveToFile(TextView fileName, const TEncoding* encoding = nullptr) const { SaveToFile(fileName, true, encoding); }
+  void SaveToFile(TextView fileName, const TEncoding* encoding = nullptr) const {
+    SaveToFile(fileName, true, encoding);
+  }
   void SaveToFile(TextView fileName, bool writeBOM, const TEncoding* encoding) const;
 
 private:

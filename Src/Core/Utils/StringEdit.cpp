@@ -2,8 +2,12 @@
 
 namespace Orvane {
 
-Text StrEnsureFirst(TextView s, TextView prefix) { return StartsText(s, prefix) ? Text(s) : Concat({prefix, s}); }
-Text StrEnsureLast(TextView s, TextView suffix) { return EndsText(s, suffix) ? Text(s) : Concat({s, suffix}); }
+Text StrEnsureFirst(TextView s, TextView prefix) {
+  return StartsText(s, prefix) ? Text(s) : Concat({prefix, s});
+}
+Text StrEnsureLast(TextView s, TextView suffix) {
+  return EndsText(s, suffix) ? Text(s) : Concat({s, suffix});
+}
 Text StrEnsureLastIsnt(TextView s, TextView suffix) {
   return Text(s.substr(0, EndsText(s, suffix) ? s.size() - suffix.size() : s.size()));
 }

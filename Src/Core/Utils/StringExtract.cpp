@@ -11,7 +11,8 @@ void RequireForExtract(bool condition, std::initializer_list<TextView> message) 
 
 TextView DelimiterText(const char16_t& c) { return TextView(&c, c == 0 ? 0 : 1); }
 
-Text Between(TextView routine, TextView s, TextView before, int beforeOccurance, TextView after, int afterOccurance) {
+Text Between(TextView routine, TextView s, TextView before, int beforeOccurance, TextView after,
+             int afterOccurance) {
   RequireForExtract(beforeOccurance >= 0, {u"BeforeOccurance for ", routine, u" can not be less than 0"});
   RequireForExtract(!before.empty(), {u"Before for ", routine, u" can not be blank"});
   RequireForExtract(afterOccurance >= 0, {u"AfterOccurance for ", routine, u" can not be less than 0"});
@@ -61,7 +62,8 @@ Text StrAfterLastChar(TextView s, char16_t c) {
 }
 
 Text StrBetweenChar(TextView s, char16_t before, int beforeOccurance, char16_t after, int afterOccurance) {
-  return Between(u"StrBetweenChar", s, DelimiterText(before), beforeOccurance, DelimiterText(after), afterOccurance);
+  return Between(u"StrBetweenChar", s, DelimiterText(before), beforeOccurance, DelimiterText(after),
+                 afterOccurance);
 }
 
 Text StrBetween(TextView s, TextView before, TextView after, int beforeOccurance, int afterOccurance) {

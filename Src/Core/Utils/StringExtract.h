@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Pieces of a text, cut at characters or words in it. What isn't found gives an empty piece; an occurrence that can't
-// be, or an empty delimiter, raises.
+// Pieces of a text, cut at characters or words in it. What isn't found gives an empty piece; an occurrence
+// that can't be, or an empty delimiter, raises.
 
 // Both are empty too when that occurrence is the very last character.
 Text StrBeforeChar(TextView s, char16_t c, int occurrence = 1);
@@ -14,7 +14,7 @@ Text StrAfterChar(TextView s, char16_t c, int occurrence = 1);
 Text StrBeforeLastChar(TextView s, char16_t c);
 Text StrAfterLastChar(TextView s, char16_t c);
 
-// From behind the one occurrence of `before` (0: from the start) up to that occurrence of `after`, counted from there.
+// From behind that occurrence of `before` (0: from the start) up to that one of `after`, counted from there.
 Text StrBetweenChar(TextView s, char16_t before, int beforeOccurance, char16_t after, int afterOccurance);
 Text StrBetween(TextView s, TextView before, TextView after, int beforeOccurance, int afterOccurance);
 Text StrBetween(TextView s, TextView before, TextView after, bool ignoreCase = false);  // the first of each

@@ -36,7 +36,8 @@ Text SuperFastStringReplace(TextView s, TextView oldPattern, TextView newPattern
                     : ReplaceFolded(s, s, oldPattern, newPattern, all);
 }
 
-Text FastTagReplace(TextView source, TextView startTag, TextView endTag, const std::function<void(Text&)>& replace) {
+Text FastTagReplace(TextView source, TextView startTag, TextView endTag,
+                    const std::function<void(Text&)>& replace) {
   Assert(replace != nullptr, u"Assertion failure");
   Text out;
   size_t from = 1;

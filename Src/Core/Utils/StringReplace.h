@@ -14,8 +14,9 @@ enum class ReplaceFlag { ReplaceAll, IgnoreCase };  // without the first, only o
 // Ignoring case, this one folds all letters.
 Text SuperFastStringReplace(TextView s, TextView oldPattern, TextView newPattern, TSet<ReplaceFlag> flags);
 
-// Hands every text between a start tag and the next end tag to `replace`, which changes it; the result takes the place
-// of both tags and what is between them.
-Text FastTagReplace(TextView source, TextView startTag, TextView endTag, const std::function<void(Text& tag)>& replace);
+// Hands every text between a start tag and the next end tag to `replace`, which changes it; the result takes
+// the place of both tags and what is between them.
+Text FastTagReplace(TextView source, TextView startTag, TextView endTag,
+                    const std::function<void(Text& tag)>& replace);
 
 }  // namespace Orvane

@@ -13,7 +13,8 @@ size_t FastPosBack(TextView source, TextView find, size_t startPos) {
   return position >= startPos ? position : 0;
 }
 
-size_t SmartPos(TextView searchString, TextView sourceString, bool caseSensitive, size_t startPos, bool forwardSearch) {
+size_t SmartPos(TextView searchString, TextView sourceString, bool caseSensitive, size_t startPos,
+                bool forwardSearch) {
   auto find = forwardSearch ? FastPos : FastPosBack;
   if (caseSensitive) return find(sourceString, searchString, startPos);
   return find(UpperAscii(sourceString), UpperAscii(searchString), startPos);

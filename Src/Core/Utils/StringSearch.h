@@ -5,14 +5,18 @@
 namespace Orvane {
 
 // Where something stands in a text, and how often. "NoCase" folds A to Z.
-inline size_t FastPos(TextView source, TextView find, size_t startPos = 1) { return Pos(find, source, startPos); }
+inline size_t FastPos(TextView source, TextView find, size_t startPos = 1) {
+  return Pos(find, source, startPos);
+}
 inline size_t FastPosNoCase(TextView source, TextView find, size_t startPos = 1) {
   return PosText(find, source, startPos);
 }
-size_t FastPosBack(TextView source, TextView find, size_t startPos = 1);  // the last one at or after `startPos`
+// The last one at or after `startPos`.
+size_t FastPosBack(TextView source, TextView find, size_t startPos = 1);
 size_t SmartPos(TextView searchString, TextView sourceString, bool caseSensitive = true, size_t startPos = 1,
                 bool forwardSearch = true);
-size_t FastCharPos3(TextView s, char16_t c1, char16_t c2, char16_t c3, size_t startPos = 1);  // the first of the three
+// The first of the three.
+size_t FastCharPos3(TextView s, char16_t c1, char16_t c2, char16_t c3, size_t startPos = 1);
 
 int StrCountSubStr(TextView s, TextView sub);
 int StrOccurencesChar(TextView s, char16_t c);

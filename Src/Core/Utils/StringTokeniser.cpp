@@ -11,7 +11,8 @@ char16_t TStringTokeniser::NextToken() {
 
 void TStringTokeniser::CheckToken(char16_t token) {
   if (NextToken() == token) return;
-  throw Exception(Concat({u"Expected: ", TextView(&token, 1), u" but found : ", Copy(FString, FPosition, 1)}));
+  throw Exception(
+      Concat({u"Expected: ", TextView(&token, 1), u" but found : ", Copy(FString, FPosition, 1)}));
 }
 
 char16_t TStringTokeniser::SkipBlanks() {

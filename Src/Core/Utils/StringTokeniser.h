@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// A cursor over a text, for parsers written by hand. Every character is an ordinary one, quotes too. Behind the end
-// stands the null character.
+// A cursor over a text, for parsers written by hand. Every character is an ordinary one, quotes too. Behind
+// the end stands the null character.
 class TStringTokeniser {
 public:
   explicit TStringTokeniser(TextView text = {}) : FString(text) {}
@@ -23,8 +23,8 @@ public:
   void CheckToken(char16_t token);  // moves on, and raises unless it stands there
   char16_t SkipBlanks();            // spaces alone; where it stopped, or null when there were none
 
-  // These return what they pass over. Up to a token means that the cursor stands on it then; when there is none, the
-  // rest of the text is passed over. Blanks before it are left out, unless they are to be preserved.
+  // These return what they pass over. Behind "to a token" the cursor stands on it; when there is none, the
+  // rest of the text is passed over. Blanks at the front are left out, unless they are to be preserved.
   Text SkipToToken(char16_t token) { return SkipToTokenEx(token, false); }
   Text SkipToTokenEx(char16_t token, bool preserveWhitespace);
   // Any of several. A token that follows blanks is passed over as well.

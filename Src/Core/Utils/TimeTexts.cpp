@@ -17,8 +17,8 @@ int MillisecondsIn(const TMatch& match, size_t group) {
 }  // namespace
 
 TDateTime StrUTCDateToDateTime(TextView s) {
-  static const auto& pattern = *new TRegularExpression(
-      u"(\\d{4})-(\\d{2})-(\\d{2})T(\\d{2}):(\\d{2}):(\\d{2})\\.(\\d+)\\+\\d+:\\d+");
+  static const auto& pattern =
+      *new TRegularExpression(u"(\\d{4})-(\\d{2})-(\\d{2})T(\\d{2}):(\\d{2}):(\\d{2})\\.(\\d+)\\+\\d+:\\d+");
   TMatch match = pattern.Match(s);
   if (!match.GetSuccess()) return 0;
   return EncodeDateTime({NumberIn(match, 1), NumberIn(match, 2), NumberIn(match, 3), NumberIn(match, 4),
@@ -29,7 +29,8 @@ int StrUTCTimeToTime(TextView s) {
   static const auto& pattern = *new TRegularExpression(u"(\\d{2}):(\\d{2}):(\\d{2})\\.(\\d+)");
   TMatch match = pattern.Match(s);
   if (!match.GetSuccess()) return 0;
-  return ((NumberIn(match, 1) * 60 + NumberIn(match, 2)) * 60 + NumberIn(match, 3)) * 1000 + MillisecondsIn(match, 4);
+  return ((NumberIn(match, 1) * 60 + NumberIn(match, 2)) * 60 + NumberIn(match, 3)) * 1000 +
+         MillisecondsIn(match, 4);
 }
 
 }  // namespace Orvane

@@ -5,7 +5,9 @@
 namespace Orvane {
 
 // Times as other programs write them, found anywhere in a text; 0 when there is none.
-TDateTime StrUTCDateToDateTime(TextView s);  // "2026-03-07T09:05:01.25+01:00", as it stands: the offset isn't applied
-int StrUTCTimeToTime(TextView s);            // "09:05:01.25" in milliseconds
+// "2026-03-07T09:05:01.25+01:00" as it stands: the offset isn't applied.
+TDateTime StrUTCDateToDateTime(TextView s);
+// "09:05:01.25" in milliseconds.
+int StrUTCTimeToTime(TextView s);
 
 }  // namespace Orvane

@@ -5,7 +5,9 @@
 namespace Orvane {
 
 enum class TPMTimeUnit { tuDay, tuHour, tuMinute, tuSecond, tuMillisecond };
-inline void Describe(EnumBuilder<TPMTimeUnit>& e) { e.Members(u"tuDay tuHour tuMinute tuSecond tuMillisecond"); }
+inline void Describe(EnumBuilder<TPMTimeUnit>& e) {
+  e.Members(u"tuDay tuHour tuMinute tuSecond tuMillisecond");
+}
 
 constexpr TextView TPMTimeUnitNaturalLanguage(TPMTimeUnit unit) {
   constexpr TextView names[] = {u"day", u"hour", u"minute", u"second", u"millisecond"};

@@ -10,8 +10,9 @@ using namespace Orvane;
 
 TEST(OrvaneStringList, ReadsAndWritesFilesAsTheyAre) {
   TemporaryFolder folder;
-  for (BytesView content : {BytesView("\xEF\xBB\xBF" "caf\xC3\xA9\r\nb"), BytesView("caf\xC3\xA9\r\n"), BytesView("caf\xE9\r\n\r\n"),
-                            BytesView("\xFF\xFE" "a\0", 4), BytesView("plain"), BytesView("")}) {
+  BytesView contents[] = {"\xEF\xBB\xBF" "caf\xC3\xA9\r\nb", "caf\xC3\xA9\r\n", "caf\xE9\r\n\r\n",
+                          BytesView("\xFF\xFE" "a\0", 4), "plain", ""};
+  for (BytesView content : contents) {
     Text file = folder.File(u"lines.txt", content);
     auto list = Make<TOrvaneStringList>();
     list->LoadFromFile(file);
@@ -34,8 +35,8 @@ TEST(OrvaneStringList, LosesNoCharacterThatItsEncodingLacks) {
 
 TEST(OrvaneStringList, KeepsTheLastLineBreak) {
   struct { TextView lineBreak, text; int count; TextView joined; } cases[] = {
-      {CrLf, u"a\r\n", 2, u"a\r\n"}, {CrLf, u"a\r", 2, u"a\r\n"}, {CrLf, u"a\nb\n", 3, u"a\r\nb\r\n"}, {CrLf, u"", 0, u""},
-      {u"\n", u"a\rb\n", 2, u"a\rb\n"}, {u"; ", u"a; b;c", 2, u"a; b;c"},
+      {CrLf, u"a\r\n", 2, u"a\r\n"}, {CrLf, u"a\r", 2, u"a\r\n"},      {CrLf, u"a\nb\n", 3, u"a\r\nb\r\n"},
+      {CrLf, u"", 0, u""},           {u"\n", u"a\rb\n", 2, u"a\rb\n"}, {u"; ", u"a; b;c", 2, u"a; b;c"},
   };
   for (auto& [lineBreak, text, count, joined] : cases) {
     auto list = Make<TOrvaneStringList>();
@@ -81,11 +82,13 @@ TEST(StringBuilder, GrowsByDoublingAndSavesItself) {
 
 TEST(OrvaneStringBuilder, ReplacesInARange) {
   struct { TextView text, by; int start, count; TextView expected; } cases[] = {
-      {u"xAbyaB", u"X", 0, 6, u"xXyX"},         {u"abab", u"abab", 0, 4, u"abababab"}, {u"ababab", u"-", 1, 4, u"ab-ab"},
-      {u"ababab", u"longer", 0, 3, u"longerabab"}, {u"abab", u"-", 9, 0, u"abab"},
+      {u"xAbyaB", u"X", 0, 6, u"xXyX"},  {u"abab", u"abab", 0, 4, u"abababab"},
+      {u"ababab", u"-", 1, 4, u"ab-ab"}, {u"ababab", u"longer", 0, 3, u"longerabab"},
+      {u"abab", u"-", 9, 0, u"abab"},
   };
   for (auto& [text, by, start, count, expected] : cases)
-    EXPECT_EQ(TOrvaneStringBuilder(text).ReplaceNoCase(u"ab", by, start, count).ToString(), expected) << ToUtf8(text);
+    EXPECT_EQ(TOrvaneStringBuilder(text).ReplaceNoCase(u"ab", by, start, count).ToString(), expected)
+        << ToUtf8(text);
   EXPECT_THROW(TOrvaneStringBuilder(u"ab").ReplaceNoCase(u"a", u"b", -1, 1), EArgumentOutOfRangeException);
   EXPECT_THROW(TOrvaneStringBuilder(u"ab").ReplaceNoCase(u"a", u"b", 1, 2), EArgumentOutOfRangeException);
 }

@@ -15,12 +15,14 @@ using testing::ElementsAre;
 
 TEST(StringSearch, FindsForwardsAndBackwards) {
   struct { TextView find; bool caseSensitive; size_t start; bool forward; size_t expected; } cases[] = {
-      {u"ab", true, 1, true, 1},   {u"ab", true, 2, true, 5},  {u"AB", true, 1, true, 3},  {u"aB", false, 2, true, 3},
-      {u"ab", true, 1, false, 5},  {u"ab", true, 6, false, 0}, {u"AB", false, 5, false, 5}, {u"ab", true, 0, false, 5},
-      {u"x", true, 1, false, 0},   {u"", true, 1, false, 0},
+      {u"ab", true, 1, true, 1},   {u"ab", true, 2, true, 5},  {u"AB", true, 1, true, 3},
+      {u"aB", false, 2, true, 3},  {u"ab", true, 1, false, 5}, {u"ab", true, 6, false, 0},
+      {u"AB", false, 5, false, 5}, {u"ab", true, 0, false, 5}, {u"x", true, 1, false, 0},
+      {u"", true, 1, false, 0},
   };
   for (auto& [find, caseSensitive, start, forward, expected] : cases)
-    EXPECT_EQ(SmartPos(find, u"abABab", caseSensitive, start, forward), expected) << ToUtf8(find) << start << forward;
+    EXPECT_EQ(SmartPos(find, u"abABab", caseSensitive, start, forward), expected)
+        << ToUtf8(find) << start << forward;
   EXPECT_EQ(FastCharPos3(u"a;b,c", u',', u';', u'x'), 2u);
   EXPECT_EQ(FastCharPos3(u"a;b,c", u',', u';', u'x', 3), 4u);
   EXPECT_EQ(FastCharPos3(u"a;b,c", u'1', u'2', u'3'), 0u);
@@ -57,7 +59,8 @@ TEST(StringExtract, RefusesWhatCanNotBe) {
   EXPECT_EQ(ErrorOf([] { StrBeforeChar(u"a", 0, 0); }), u"Occurance for StrBefore can not be less than 1");
   EXPECT_EQ(ErrorOf([] { StrAfterChar(u"a", 0, 1); }), u"After for StrAfter can not be blank");
   EXPECT_EQ(ErrorOf([] { StrPosChar(u"a", 0, 1); }), u"Char for StrOccurance can not be blank");
-  EXPECT_EQ(ErrorOf([] { StrBetweenChar(u"a", u'a', 1, 0, -1); }), u"AfterOccurance for StrBetweenChar can not be less than 0");
+  EXPECT_EQ(ErrorOf([] { StrBetweenChar(u"a", u'a', 1, 0, -1); }),
+            u"AfterOccurance for StrBetweenChar can not be less than 0");
   EXPECT_EQ(ErrorOf([] { StrBetween(u"a", u"", u"", 1, 1); }), u"Before for StrBetween can not be blank");
 }
 
@@ -73,9 +76,11 @@ TEST(StringEdit, SettlesBothEnds) {
   EXPECT_EQ(StrEnsureFirst(u"a", u"-"), u"-a");
   EXPECT_EQ(StrEnsureLastIsnt(u"a\r\n\r\n", u"\r\n"), u"a\r\n");
   struct { void (*change)(Text&, char16_t); Text before, after; } cases[] = {
-      {EnsureFirstChar, u"a", u"/a"},      {EnsureLastChar, u"a", u"a/"},     {EnsureLastChar, u"a/", u"a/"},
-      {EnsureLastChar, u"", u""},          {EnsureFirstCharNot, u"//a", u"a"}, {EnsureFirstCharNot, u"///", u"/"},
-      {EnsureLastCharNot, u"/a//", u"/a"}, {EnsureLastCharNot, u"//", u""},   {EnsureFirstCharNot, u"", u""},
+      {EnsureFirstChar, u"a", u"/a"},      {EnsureLastChar, u"a", u"a/"},
+      {EnsureLastChar, u"a/", u"a/"},      {EnsureLastChar, u"", u""},
+      {EnsureFirstCharNot, u"//a", u"a"},  {EnsureFirstCharNot, u"///", u"/"},
+      {EnsureLastCharNot, u"/a//", u"/a"}, {EnsureLastCharNot, u"//", u""},
+      {EnsureFirstCharNot, u"", u""},
   };
   for (auto& [change, text, after] : cases) {
     change(text, u'/');
@@ -87,7 +92,10 @@ TEST(StringEdit, SettlesBothEnds) {
 
 TEST(StringQuotes, StripsAndAddsOnePair) {
   struct { TextView s, stripped, quotedIfSpaces; } cases[] = {
-      {u"\"a\"", u"a", u"a"}, {u"\"a'", u"\"a'", u"\"a'"}, {u"\"\"", u"\"\"", u"\"\""}, {u"'a b'", u"a b", u"\"a b\""},
+      {u"\"a\"", u"a", u"a"},
+      {u"\"a'", u"\"a'", u"\"a'"},
+      {u"\"\"", u"\"\"", u"\"\""},
+      {u"'a b'", u"a b", u"\"a b\""},
       {u"", u"", u""},
   };
   for (auto& [s, stripped, quoted] : cases) {
@@ -111,7 +119,8 @@ TEST(StringReplace, ReplacesByCaseAndNumber) {
 TEST(StringReplace, ReplacesTags) {
   auto upper = [](Text& tag) { tag = UpperAscii(tag); };
   struct { TextView source, expected; } cases[] = {
-      {u"a<%x%>b", u"aXb"}, {u"<%x%><%y%>", u"XY"}, {u"a<%x", u"a<%x"}, {u"<%%>", u""}, {u"%><%x%>", u"%>X"}, {u"", u""},
+      {u"a<%x%>b", u"aXb"}, {u"<%x%><%y%>", u"XY"}, {u"a<%x", u"a<%x"},
+      {u"<%%>", u""},       {u"%><%x%>", u"%>X"},   {u"", u""},
   };
   for (auto& [source, expected] : cases) EXPECT_EQ(FastTagReplace(source, u"<%", u"%>", upper), expected);
   EXPECT_EQ(FastTagReplace(u"a", u"", u"", upper), u"a");
@@ -144,7 +153,8 @@ TEST(StringChecks, TellLinesAndValuesApart) {
   EXPECT_FALSE(IsStringMultiline(u"ab\n"));
   EXPECT_FALSE(IsStringMultiline(u"a\rb"));
   EXPECT_FALSE(IsStringMultiline(u""));
-  EXPECT_TRUE(StrIsInt(u"-5") && StrIsFloat(u"1.5") && StrIsBool(u"true") && DoesStringHaveWhitespace(u"a\tb"));
+  EXPECT_TRUE(StrIsInt(u"-5") && StrIsFloat(u"1.5") && StrIsBool(u"true") &&
+              DoesStringHaveWhitespace(u"a\tb"));
   EXPECT_FALSE(StrIsInt(u"1.5") || StrIsFloat(u"x") || StrIsBool(u"yes") || DoesStringHaveWhitespace(u"ab"));
 }
 
@@ -152,6 +162,7 @@ TEST(TimeTexts, ReadFractionsAsFractions) {
   EXPECT_EQ(StrUTCTimeToTime(u"at 12:00:01.5"), 43201500);
   EXPECT_EQ(StrUTCTimeToTime(u"12:00:01.0057"), 43201005);
   EXPECT_EQ(StrUTCTimeToTime(u"12:00"), 0);
-  EXPECT_EQ(StrUTCDateToDateTime(u"2026-03-07T09:05:01.25+01:00"), EncodeDateTime({2026, 3, 7, 9, 5, 1, 250}));
+  EXPECT_EQ(StrUTCDateToDateTime(u"2026-03-07T09:05:01.25+01:00"),
+            EncodeDateTime({2026, 3, 7, 9, 5, 1, 250}));
   EXPECT_EQ(StrUTCDateToDateTime(u"2026-03-07"), 0);
 }

@@ -39,7 +39,9 @@ TEST(RegularExpression, AFailedSearchIsAnEmptyMatch) {
   EXPECT_EQ(match.Result(u"$0"), u"");
 }
 
-TEST(RegularExpression, NeverMatchesNothing) { EXPECT_THAT(ValuesOf(RegEx::Matches(u"bab", u"a*")), ElementsAre(u"a")); }
+TEST(RegularExpression, NeverMatchesNothing) {
+  EXPECT_THAT(ValuesOf(RegEx::Matches(u"bab", u"a*")), ElementsAre(u"a"));
+}
 
 TEST(RegularExpression, OptionsDoAsTheySay) {
   using enum RegExOption;
@@ -97,11 +99,24 @@ TEST(RegularExpression, HalfPairsAreOrdinaryCharacters) {
 TEST(RegularExpression, ExpandsReplacements) {
   TRegularExpression swap(u"(?<first>\\w+) (\\w+)");
   struct { TextView replacement, expected; } expansions[] = {
-      {u"$2 $1", u"<bIG Old>"},   {u"\\2\\1", u"<bIGOld>"},      {u"$12", u"<Old2>"},  // there is no group 12
-      {u"$02", u"<bIG>"},         {u"${first}${2}", u"<OldbIG>"}, {u"\\g<first>\\g<none>!", u"<Old!>"},
-      {u"$&$0\\&", u"<Old bIGOld bIGOld bIG>"}, {u"$`$'", u"<<>>"}, {u"$+", u"<bIG>"}, {u"$_", u"<<Old bIG>>"},
-      {u"\\U2\\L2", u"<BIGbig>"}, {u"\\F2", u"<BIG>"},           {u"\\I0", u"<Old BIG>"},
-      {u"\\\\1\\$1$$1", u"<\\1$1$1>"}, {u"$x\\y$", u"<$x\\y$>"}, {u"${first", u"<${first>"}, {u"\\", u"<\\>"}, {u"", u"<>"},
+      {u"$2 $1", u"<bIG Old>"},
+      {u"\\2\\1", u"<bIGOld>"},
+      {u"$12", u"<Old2>"},  // there is no group 12
+      {u"$02", u"<bIG>"},
+      {u"${first}${2}", u"<OldbIG>"},
+      {u"\\g<first>\\g<none>!", u"<Old!>"},
+      {u"$&$0\\&", u"<Old bIGOld bIGOld bIG>"},
+      {u"$`$'", u"<<>>"},
+      {u"$+", u"<bIG>"},
+      {u"$_", u"<<Old bIG>>"},
+      {u"\\U2\\L2", u"<BIGbig>"},
+      {u"\\F2", u"<BIG>"},
+      {u"\\I0", u"<Old BIG>"},
+      {u"\\\\1\\$1$$1", u"<\\1$1$1>"},
+      {u"$x\\y$", u"<$x\\y$>"},
+      {u"${first", u"<${first>"},
+      {u"\\", u"<\\>"},
+      {u"", u"<>"},
   };
   for (auto& [replacement, expected] : expansions)
     EXPECT_EQ(swap.Replace(u"<Old bIG>", replacement), expected) << ToUtf8(replacement);
@@ -109,7 +124,8 @@ TEST(RegularExpression, ExpandsReplacements) {
 
 TEST(RegularExpression, ReplacesAsManyAsAsked) {
   TRegularExpression a(u"a");
-  for (auto& [count, expected] : {std::pair(-1, u"--b-"), {0, u"--b-"}, {1, u"-aba"}, {2, u"--ba"}, {9, u"--b-"}})
+  for (auto& [count, expected] :
+       {std::pair(-1, u"--b-"), {0, u"--b-"}, {1, u"-aba"}, {2, u"--ba"}, {9, u"--b-"}})
     EXPECT_EQ(a.Replace(u"aaba", u"-", count), expected) << count;
   auto doubled = [](const TMatch& match) { return IntToText(TextToInt(match.GetValue()) * 2); };
   EXPECT_EQ(RegEx::Replace(u"1, 20", u"\\d+", doubled), u"2, 40");
@@ -123,7 +139,8 @@ TEST(RegularExpression, Splits) {
       {u",", 3, 3, {u"a,b", u"c", u"d"}},       {u",", 2, 3, {u"a,b", u"c,d"}},
   };
   for (auto& [pattern, count, startAt, expected] : cases)
-    EXPECT_EQ(TRegularExpression(pattern).Split(u"a,b,c,d", count, startAt), expected) << ToUtf8(pattern) << count;
+    EXPECT_EQ(TRegularExpression(pattern).Split(u"a,b,c,d", count, startAt), expected)
+        << ToUtf8(pattern) << count;
 }
 
 TEST(RegularExpression, EscapedTextMatchesItself) {
@@ -135,7 +152,8 @@ TEST(RegularExpression, EscapedTextMatchesItself) {
 TEST(RegularExpression, WrongPatternsFailWhenFirstNeeded) {
   EXPECT_THAT(ToUtf8(ErrorOf<ERegularExpressionError>([] { TRegularExpression(u"a(").IsMatch(u"a"); })),
               HasSubstr("Error in regular expression at offset 2: "));
-  EXPECT_EQ(ErrorOf([] { TRegularExpression().IsMatch(u""); }), u"A regular expression specified in RegEx is required");
+  EXPECT_EQ(ErrorOf([] { TRegularExpression().IsMatch(u""); }),
+            u"A regular expression specified in RegEx is required");
   EXPECT_NO_THROW(TRegularExpression(u"a("));
   EXPECT_THROW(TRegularExpression(u"a(", {RegExOption::Compiled}), ERegularExpressionError);
 }
@@ -143,7 +161,8 @@ TEST(RegularExpression, WrongPatternsFailWhenFirstNeeded) {
 TEST(RegularExpression, HostilePatternsEndWithAnError) {
   Text many(100'000, u'a');
   for (TextView pattern : {u"^(a+)+$", u"^(a|aa)+$"})
-    EXPECT_THAT(ToUtf8(ErrorOf<ERegularExpressionError>([&] { RegEx::IsMatch(many + u"!", pattern); })), HasSubstr("limit"));
+    EXPECT_THAT(ToUtf8(ErrorOf<ERegularExpressionError>([&] { RegEx::IsMatch(many + u"!", pattern); })),
+                HasSubstr("limit"));
   EXPECT_EQ(RegEx::Match(many, u"^(a|b)+$").GetLength(), many.size());  // deep, but harmless
 }
 
