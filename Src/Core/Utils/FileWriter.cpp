@@ -5,22 +5,25 @@
 namespace Orvane {
 namespace {
 
-Bytes MarkOf(const TEncoding* encoding, bool wanted) {
-  return Bytes(wanted ? (encoding ? *encoding : TEncoding::Unicode()).Preamble() : BytesView());
+const TEncoding& OrUnicode(const TEncoding* encoding) { return encoding ? *encoding : TEncoding::Unicode(); }
+
+void SaveWithMark(TextView fileName, const TEncoding& encoding, bool writeBOM, BytesView content) {
+  Bytes mark(writeBOM ? encoding.Preamble() : BytesView());
+  FileSystem::Save(fileName, mark.append(content));
 }
 
 }  // namespace
 
 void TFileWriter::SaveToFile(TextView fileName, TextView value, bool writeBOM, const TEncoding* encoding) {
-  const TEncoding& wanted = encoding ? *encoding : TEncoding::Unicode();
+  const TEncoding& wanted = OrUnicode(encoding);
   Bytes content = wanted.GetBytes(value);
-  bool fits = wanted.GetString(content) == value;
-  FileSystem::Save(fileName, fits ? MarkOf(encoding, writeBOM) + content : ToUtf8(value));
+  if (wanted.GetString(content) == value) SaveWithMark(fileName, wanted, writeBOM, content);
+  else FileSystem::Save(fileName, ToUtf8(value));
 }
 
 void TFileWriter::SaveToFile(TextView fileName, TStream& source, bool writeBOM, const TEncoding* encoding) {
   source.SetPosition(0);
-  FileSystem::Save(fileName, MarkOf(encoding, writeBOM) + source.ReadToEnd());
+  SaveWithMark(fileName, OrUnicode(encoding), writeBOM, source.ReadToEnd());
 }
 
 }  // namespace Orvane

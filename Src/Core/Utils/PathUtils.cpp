@@ -5,6 +5,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
+#include "Runtime/Registry.h"
 
 namespace Orvane {
 namespace {
@@ -39,6 +40,15 @@ Text TPathUtils::GetTemporaryPath() {
     throw Exception(Concat({u"Unable to find/create temporary path: ", folder}));
   }
   return folder;
+}
+
+Text TPathUtils::GetAppPathForApplication(TextView executable) {
+  try {
+    TRegistryKey programs(TRegistryRoot::HKEY_LOCAL_MACHINE, u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\App Paths");
+    return programs.Subkey(executable).ReadText({});
+  } catch (const Exception&) {
+    return {};  // an unreadable registry names no programs
+  }
 }
 
 bool TPathUtils::SearchPath(TextView path, TextView executable, Text& fullPath) {

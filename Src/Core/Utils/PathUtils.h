@@ -17,6 +17,9 @@ struct TPathUtils {
   static Text GetTemporaryPath();          // made when it is missing
   static Text GetAppPath();                // of the running program; ends in a separator
 
+  // What the machine's registry names as an installed program of that name; else empty.
+  static Text GetAppPathForApplication(TextView executable);
+
   // The first folder of the list that has the file; of PATH when the list is empty.
   static bool SearchPath(TextView path, TextView executable, Text& fullPath);
   static bool DirectoryExists(TextView directory);

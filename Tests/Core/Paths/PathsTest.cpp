@@ -1,6 +1,7 @@
 #include "Core/Utils/PathUtils.h"
 #include "Runtime/Environment.h"
 #include "Runtime/Path.h"
+#include "Runtime/Registry.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>
@@ -115,6 +116,11 @@ TEST(Paths, ProgramsAreFoundInTheFirstFolderThatHasThem) {
   EXPECT_FALSE(TPathUtils::SearchPath(folders, u"none", found));
   EXPECT_EQ(found, u"");
   EXPECT_TRUE(TPathUtils::SearchPath(u"", u"sh", found));
+
+  ImportRegistry(uR"([HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths\tool.exe]
+@="/opt/tool")");
+  EXPECT_EQ(TPathUtils::GetAppPathForApplication(u"Tool.exe"), u"/opt/tool");
+  EXPECT_EQ(TPathUtils::GetAppPathForApplication(u"none.exe"), u"");
 }
 
 TEST(Paths, TheTemporaryFolderIsMadeOrMissed) {
