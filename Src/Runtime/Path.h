@@ -4,13 +4,13 @@
 
 namespace Orvane {
 
-// Paths as text; nothing here asks whether they exist. "/" and "\" both separate, and a result is written with
-// the separator of its input, "/" when there is none. An absolute path begins with a separator, with "C:\" or, on
-// a network, with two backslashes; "//a" is "/a" with a separator too many.
+// Paths as text; nothing here asks whether they exist. "/" and "\" both separate, and a result is written
+// with the separator of its input, "/" when there is none. An absolute path begins with a separator, with
+// "C:\" or, on a network, with two backslashes; "//a" is "/a" with a separator too many.
 namespace Path {
 constexpr bool IsSeparator(char16_t c) { return c == u'/' || c == u'\\'; }
 bool IsAbsolute(TextView path);
-bool IsNetwork(TextView path);    // \\server\share
+bool IsNetwork(TextView path);  // \\server\share
 // Paths with a drive or on a network do; others are the same only when they are spelled the same.
 bool IgnoresCase(TextView path);
 

@@ -46,7 +46,8 @@ bool TFileInfo::GetFileInfo(TextView fileName, TDateTime& created, TDateTime& mo
 Text TFileInfo::GetTemporaryFileName(TextView prefix, TextView folder) {
   // Where the numbers begin only spares tries: a name that is taken is passed over.
   static std::atomic<uint32_t> next{uint32_t(getpid()) << 12};
-  Text start = Path::Join(folder.empty() ? TPathUtils::GetTemporaryPath() : Text(folder), prefix.substr(0, 3));
+  Text start =
+      Path::Join(folder.empty() ? TPathUtils::GetTemporaryPath() : Text(folder), prefix.substr(0, 3));
   Text name;
   do name = Concat({start, HexText(next++), u".TMP"});
   while (!FileSystem::CreateNew(name));

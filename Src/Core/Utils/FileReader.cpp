@@ -14,8 +14,8 @@ Text DecodeText(BytesView bytes, const TEncoding*& encoding, bool& hasByteOrderM
   encoding = marked ? marked : &TEncoding::OfContent(content);
   Text text = encoding->GetString(content);
   if (encoding->GetBytes(text) == content) return text;
-  // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI code page
-  // has a character for every byte, those of the mark included.
+  // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI
+  // code page has a character for every byte, those of the mark included.
   encoding = &TEncoding::Ansi();
   hasByteOrderMark = false;
   return encoding->GetString(bytes);

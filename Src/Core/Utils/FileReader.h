@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Whole text files. An encoding that is given (not null) is used as it is; a null one is detected and handed back, so
-// that what TFileWriter writes with it has the bytes that were read.
+// Whole text files. An encoding that is given (not null) is used as it is; a null one is detected and handed
+// back, so that what TFileWriter writes with it has the bytes that were read.
 struct TFileReader {
   static Text LoadFromFile(TextView fileName);
   static Text LoadFromFile(TextView fileName, const TEncoding*& encoding);

@@ -18,6 +18,7 @@ void ReportGlobalError(const Text& message);
 // The calls that led to the current exception, as far as the host can tell them.
 using TPMGetStackTraceProc = Text (*)(bool hideUglyItems, bool showRelativeAddrs, bool showRelativeLines);
 void AssignStackTraceProc(TPMGetStackTraceProc proc);  // null takes it back
-Text GetStackTrace(bool hideUglyItems = false, bool showRelativeAddrs = false, bool showRelativeLines = false);
+Text GetStackTrace(bool hideUglyItems = false, bool showRelativeAddrs = false,
+                   bool showRelativeLines = false);
 
 }  // namespace Orvane

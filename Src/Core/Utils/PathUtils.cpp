@@ -5,6 +5,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
+#include "Runtime/Registry.h"
 
 namespace Orvane {
 namespace {
@@ -12,10 +13,9 @@ namespace {
 // Projects list folders with ";", the variables of Linux with ":"; a drive has a ":" of its own.
 std::vector<Text> FoldersOfSearchPath(TextView list) {
   std::vector<Text> folders;
-  for (Text& entry : Split(list, u';')) {
-    if (!entry.starts_with(u'/')) folders.push_back(std::move(entry));
-    else for (Text& folder : Split(entry, u':')) folders.push_back(std::move(folder));
-  }
+  for (const Text& entry : Split(list, u';'))
+    for (Text& folder : Split(entry, entry.starts_with(u'/') ? u':' : u';'))
+      folders.push_back(std::move(folder));
   std::erase(folders, Text());
   return folders;
 }
@@ -39,6 +39,16 @@ Text TPathUtils::GetTemporaryPath() {
     throw Exception(Concat({u"Unable to find/create temporary path: ", folder}));
   }
   return folder;
+}
+
+Text TPathUtils::GetAppPathForApplication(TextView executable) {
+  try {
+    TRegistryKey programs(TRegistryRoot::HKEY_LOCAL_MACHINE,
+                          u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\App Paths");
+    return programs.Subkey(executable).ReadText({});
+  } catch (const Exception&) {
+    return {};  // an unreadable registry names no programs
+  }
 }
 
 bool TPathUtils::SearchPath(TextView path, TextView executable, Text& fullPath) {

@@ -8,14 +8,17 @@ namespace Orvane {
 // on is in Runtime/Path.h and Runtime/KnownFolders.h.
 struct TPathUtils {
   static Text GetUserAppDataFolder();
-  static Text GetMyDocumentsFolder();      // this and the next three end in a separator
+  static Text GetMyDocumentsFolder();  // this and the next three end in a separator
   static Text GetCommonFilesFolder();
   static Text GetCommonAppDataFolder();
   static Text GetCommonDocumentsFolder();
-  static Text GetSysDirectory();           // the programs of the system
-  static Text GetWinDirectory();           // the system itself
-  static Text GetTemporaryPath();          // made when it is missing
-  static Text GetAppPath();                // of the running program; ends in a separator
+  static Text GetSysDirectory();   // the programs of the system
+  static Text GetWinDirectory();   // the system itself
+  static Text GetTemporaryPath();  // made when it is missing
+  static Text GetAppPath();        // of the running program; ends in a separator
+
+  // What the machine's registry names as an installed program of that name; else empty.
+  static Text GetAppPathForApplication(TextView executable);
 
   // The first folder of the list that has the file; of PATH when the list is empty.
   static bool SearchPath(TextView path, TextView executable, Text& fullPath);

@@ -1,6 +1,7 @@
 #include "Core/Utils/PathUtils.h"
 #include "Runtime/Environment.h"
 #include "Runtime/Path.h"
+#include "Runtime/Registry.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>
@@ -41,9 +42,12 @@ TEST(Paths, AreRootedOrRelative) {
     TextView Path;
     bool Rooted, Relative;
   } cases[] = {
-      {u"d:\\x", true, false},  {u"\\\\server\\share", true, false}, {u"d:x", false, false},   {u"x\\y", false, true},
-      {u"\\x", false, false},   {u"/home/x", true, false},           {u"//x", true, false},    {u"./x", false, true},
-      {u"a//b", false, true},   {u".\\x", false, true},              {u"d:/x", true, false},   {u"", false, true},
+      {u"d:\\x", true, false}, {u"\\\\server\\share", true, false},
+      {u"d:x", false, false},  {u"x\\y", false, true},
+      {u"\\x", false, false},  {u"/home/x", true, false},
+      {u"//x", true, false},   {u"./x", false, true},
+      {u"a//b", false, true},  {u".\\x", false, true},
+      {u"d:/x", true, false},  {u"", false, true},
   };
   for (const Case& c : cases) {
     EXPECT_EQ(TPathUtils::IsPathRooted(c.Path), c.Rooted) << ToUtf8(c.Path);
@@ -80,7 +84,8 @@ TEST(Paths, AreCompressedInsideTheirBase) {
       {u"", u"", u""},
   };
   for (const Case& c : cases)
-    EXPECT_EQ(TPathUtils::CompressRelativePath(c.Base, c.Path), c.Result) << ToUtf8(c.Base) << " + " << ToUtf8(c.Path);
+    EXPECT_EQ(TPathUtils::CompressRelativePath(c.Base, c.Path), c.Result)
+        << ToUtf8(c.Base) << " + " << ToUtf8(c.Path);
 }
 
 TEST(Paths, BecomeAbsoluteAndRelative) {
@@ -101,12 +106,14 @@ TEST(Paths, BecomeAbsoluteAndRelative) {
   EXPECT_EQ(TPathUtils::ExtractRelativePath(u"C:\\Proj\\src\\a.pas", u"c:\\proj\\"), u"src\\a.pas");
   EXPECT_EQ(TPathUtils::ExtractRelativePath(u"/proj/src/a.c", u"/proj"), u"/src/a.c");
   for (TextView path : {u"/proj2/a", u"/Proj/a", u"x"})
-    EXPECT_EQ(TPathUtils::ExtractRelativePath(path, u"/proj"), path) << "cut inside a name, or of another folder";
+    EXPECT_EQ(TPathUtils::ExtractRelativePath(path, u"/proj"), path)
+        << "cut inside a name, or of another folder";
 }
 
 TEST(Paths, ProgramsAreFoundInTheFirstFolderThatHasThem) {
   TemporaryFolder folder;
-  for (TextView name : {u"one", u"two", u"two/tool", u"three"}) FileSystem::CreateDirectories(folder.File(name));
+  for (TextView name : {u"one", u"two", u"two/tool", u"three"})
+    FileSystem::CreateDirectories(folder.File(name));
   Text tool = folder.File(u"three/tool", "x");
   Text found = u"before";
   Text folders = Concat({folder.File(u"one"), u";;", folder.File(u"two"), u":", folder.File(u"three")});
@@ -115,6 +122,12 @@ TEST(Paths, ProgramsAreFoundInTheFirstFolderThatHasThem) {
   EXPECT_FALSE(TPathUtils::SearchPath(folders, u"none", found));
   EXPECT_EQ(found, u"");
   EXPECT_TRUE(TPathUtils::SearchPath(u"", u"sh", found));
+
+  ImportRegistry(
+      uR"([HKEY_LOCAL_MACHINE\SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths\tool.exe]
+@="/opt/tool")");
+  EXPECT_EQ(TPathUtils::GetAppPathForApplication(u"Tool.exe"), u"/opt/tool");
+  EXPECT_EQ(TPathUtils::GetAppPathForApplication(u"none.exe"), u"");
 }
 
 TEST(Paths, TheTemporaryFolderIsMadeOrMissed) {

@@ -79,7 +79,8 @@ TEST(TextFiles, Utf8IsToldByItsSequences) {
   struct Case {
     BytesView Content;
     int Kind;
-  } cases[] = {{"a", 0}, {"\xC3\xA9", 1}, {"\xED\xA0\x80", 1}, {"\xC0\x80", 2}, {"\xF5\x80\x80\x80", 2}, {"a\xC3", 2}};
+  } cases[] = {{"a", 0},        {"\xC3\xA9", 1},         {"\xED\xA0\x80", 1},
+               {"\xC0\x80", 2}, {"\xF5\x80\x80\x80", 2}, {"a\xC3", 2}};
   for (const Case& c : cases) EXPECT_EQ(TByteInfo::DetectUTF8Encoding(c.Content), c.Kind) << c.Content;
 }
 
