@@ -33,12 +33,15 @@ void TOrvaneStringList::LoadFromFile(TextView fileName, const TEncoding* encodin
 }
 
 void TOrvaneStringList::LoadFromStream(TStream& stream, const TEncoding* encoding) {
+  if (encoding) {
+    Bytes bytes = stream.ReadToEnd();
+    BytesView mark = encoding->Preamble();
+    FHasBOM = !mark.empty() && bytes.starts_with(mark);
+    SetText(encoding->GetString(BytesView(bytes).substr(FHasBOM ? mark.size() : 0)));
+  } else {
+    SetText(TFileReader::LoadFromStream(stream, encoding, FHasBOM));  // which tells the encoding
+  }
   FEncoding = encoding;
-  if (!encoding) return SetText(TFileReader::LoadFromStream(stream, FEncoding, FHasBOM));
-  Bytes bytes = stream.ReadToEnd();
-  BytesView mark = encoding->Preamble();
-  FHasBOM = !mark.empty() && bytes.starts_with(mark);
-  SetText(encoding->GetString(BytesView(bytes).substr(FHasBOM ? mark.size() : 0)));
 }
 
 void TOrvaneStringList::SaveToFile(TextView fileName) const {
