@@ -123,14 +123,15 @@ public:
     }, text.size() * 2);
   }
   size_t IncompleteEnd(BytesView bytes) const override {
-    auto converter = Open();
-    UErrorCode error = U_BUFFER_OVERFLOW_ERROR;
-    for (const char* from = bytes.data(); error == U_BUFFER_OVERFLOW_ERROR;) {
+    Converter converter = Open();
+    const char *from = bytes.data(), *end = from + bytes.size();
+    UErrorCode error;
+    do {
       char16_t ignored[1024];
       char16_t* to = ignored;
       error = U_ZERO_ERROR;
-      ucnv_toUnicode(converter.get(), &to, std::end(ignored), &from, bytes.data() + bytes.size(), nullptr, false, &error);
-    }
+      ucnv_toUnicode(converter.get(), &to, std::end(ignored), &from, end, nullptr, false, &error);
+    } while (error == U_BUFFER_OVERFLOW_ERROR);
     error = U_ZERO_ERROR;
     return size_t(ucnv_toUCountPending(converter.get(), &error));
   }

@@ -4,10 +4,10 @@
 
 namespace Orvane {
 
-// Pictures are kept as the bytes of their file, and stored as hexadecimal text.
+// Pictures are kept as the bytes of their file, and stored as hexadecimal text. Any other text raises.
 struct TBitmapUtils {
   static Text GetBitmapAsString(BytesView bitmap);
-  static void SetBitmapFromString(TextView text, Bytes& bitmap);  // raises, and leaves it alone, for anything else
+  static void SetBitmapFromString(TextView text, Bytes& bitmap);
 };
 
 }  // namespace Orvane

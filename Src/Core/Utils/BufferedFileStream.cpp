@@ -106,7 +106,9 @@ int64_t TBufferedFileStream::PositionOf(int64_t offset, SeekOrigin origin) {
   return base + offset;
 }
 
-int64_t TBufferedFileStream::Seek(int64_t offset, SeekOrigin origin) { return FPosition = PositionOf(offset, origin); }
+int64_t TBufferedFileStream::Seek(int64_t offset, SeekOrigin origin) {
+  return FPosition = PositionOf(offset, origin);
+}
 
 int64_t TBufferedFileStream::GetSize() {
   int64_t size = FFile->GetSize();

@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// A file whose many small reads and writes become few large ones. What it holds back is written by `FlushBuffer` and
-// when the stream goes; only the first can tell of a full disk.
+// A file whose many small reads and writes become few large ones. What it holds back is written by
+// `FlushBuffer` and when the stream goes; only the first can tell of a full disk.
 class TBufferedFileStream : public TStream {
 public:
   TBufferedFileStream(Text fileName, FileMode mode, size_t bufferSize);
@@ -42,8 +42,8 @@ private:
   bool FModified = false;
 };
 
-// The same in pages of whole kilobytes, up to 32 of them. It never goes behind the file's end, and what it has written
-// is on the disk itself once it is committed or gone.
+// The same in pages of whole kilobytes, up to 32 of them. It never goes behind the file's end, and what it
+// has written is on the disk itself once it is committed or gone.
 class TpsBufferedFileStream : public TBufferedFileStream {
 public:
   TpsBufferedFileStream(Text fileName, FileMode mode, size_t pageSize);

@@ -28,8 +28,8 @@ TBufferedFileStream& TBufferedTextFileBuilder::File() {
   return *FFile;
 }
 
-// Text is encoded by the block: that costs far less than line by line, and the halves of a character may come one by
-// one.
+// Text is encoded by the block: that costs far less than line by line, and the halves of a character may come
+// one by one.
 void TBufferedTextFileBuilder::Append(TextView text) {
   constexpr size_t block = 4096;
   File();
@@ -85,13 +85,14 @@ void TBufferedTextFileBuilder::Flush() {
 
 void TBufferedTextFileBuilder::Close() {
   if (!FFile) return;
-  // The file is closed whatever happens.
-  struct Closing {
-    Ref<TBufferedFileStream>& File;
-    ~Closing() { File = nullptr; }
-  } closing{FFile};
-  WriteText();
-  Flush();
+  try {
+    WriteText();
+    Flush();
+  } catch (...) {
+    FFile = nullptr;
+    throw;
+  }
+  FFile = nullptr;
 }
 
 Ref<IBufferedTextFileBuilder> CreateBufferedTextFileBuilder(Text fileName, FileMode mode, size_t bufferSize,

@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// Writes a text file piece by piece, quickly however small the pieces. Only `Flush` and `Close` can tell that the last
-// of it didn't reach the file; a builder that is dropped closes the file in silence.
+// Writes a text file piece by piece, quickly however small the pieces. Only `Flush` and `Close` can tell that
+// the last of it didn't reach the file; a builder that is dropped closes the file in silence.
 class TBufferedTextFileBuilder : public TObject {
 public:
   // The file begins with the encoding's mark, if it has one. `deleteOnClose` deletes it as the builder goes.

@@ -64,7 +64,8 @@ private:
 
   int LastDay() const {
     constexpr int leapYear = 2000;
-    return FParts.Month == Unknown ? 31 : DaysInMonth(FParts.Year == Unknown ? leapYear : FParts.Year, FParts.Month);
+    if (FParts.Month == Unknown) return 31;
+    return DaysInMonth(FParts.Year == Unknown ? leapYear : FParts.Year, FParts.Month);
   }
 
   TextView FText;
@@ -81,8 +82,8 @@ Text TDateTimeUtils::DateToISO8601(TDateTime date, bool inputIsUtc) {
   Text text = FormatDateTime(u"yyyy-mm-dd'T'hh:nn:ss.zzz", date);
   int offset = inputIsUtc ? 0 : UtcOffset(date);
   if (offset == 0) return text + u"Z";
-  int distance = std::abs(offset);
-  return Concat({text, offset > 0 ? u"+" : u"-", IntToText(distance / 60, 2), u":", IntToText(distance % 60, 2)});
+  text += offset > 0 ? u'+' : u'-';
+  return Concat({text, IntToText(std::abs(offset) / 60, 2), u":", IntToText(std::abs(offset) % 60, 2)});
 }
 
 std::vector<TextView> TDateTimeUtils::TokenizeFormat(TextView format) {

@@ -24,10 +24,10 @@ std::optional<TFileStamps> GetFileTimes(TextView fileName) {
 }
 
 std::optional<TDateTime> GetFileTimes(TextView fileName, TFileTimes which) {
+  static constexpr TDateTime TFileStamps::*fields[] = {&TFileStamps::Created, &TFileStamps::Modified,
+                                                       &TFileStamps::Accessed};
   auto times = GetFileTimes(fileName);
-  if (!times) return std::nullopt;
-  return which == TFileTimes::ftCreated ? times->Created
-       : which == TFileTimes::ftModified ? times->Modified : times->Accessed;
+  return times ? std::optional((*times).*fields[int(which)]) : std::nullopt;
 }
 
 bool SetFileTimes(TextView fileName, const TFileStamps& times) {

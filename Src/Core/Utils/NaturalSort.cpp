@@ -15,7 +15,9 @@ TextView TakeChunk(TextView& text) {
 }
 
 int CompareNumbers(TextView left, TextView right) {
-  auto withoutZeros = [](TextView digits) { return digits.substr(std::min(digits.find_first_not_of(u'0'), digits.size())); };
+  auto withoutZeros = [](TextView digits) {
+    return digits.substr(std::min(digits.find_first_not_of(u'0'), digits.size()));
+  };
   TextView a = withoutZeros(left), b = withoutZeros(right);
   if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
   if (int order = a.compare(b)) return order;

@@ -7,14 +7,16 @@
 
 namespace Orvane {
 
-TStreamReader::TStreamReader(Ref<TStream> stream, const TEncoding& encoding, bool detectMark, size_t blockSize)
+TStreamReader::TStreamReader(Ref<TStream> stream, const TEncoding& encoding, bool detectMark,
+                             size_t blockSize)
     : FStream(std::move(stream)), FEncoding(&encoding), FDetectMark(detectMark),
       FBlockSize(std::max<size_t>(blockSize, 128)) {
   if (!FStream) throw EArgumentNilException(u"Parameter Stream cannot be nil");
 }
 
 TStreamReader::TStreamReader(Text fileName, const TEncoding& encoding, bool detectMark, size_t blockSize)
-    : TStreamReader(Make<TFileStream>(std::move(fileName), FileMode::Read), encoding, detectMark, blockSize) {}
+    : TStreamReader(Make<TFileStream>(std::move(fileName), FileMode::Read), encoding, detectMark, blockSize) {
+}
 
 TextView TStreamReader::Rest() {
   while (FIndex == FText.size() && FetchBlock()) {

@@ -6,14 +6,14 @@
 
 namespace Orvane {
 
-// Reads any stream as text, block by block: by its byte-order mark, or where it has none in the encoding given. The
-// stream is held for as long as the reader needs it, and stands somewhere behind what was read.
+// Reads any stream as text, block by block: by its byte-order mark, or where it has none in the encoding
+// given. The stream is held for as long as the reader needs it, and stands somewhere behind what was read.
 class TStreamReader {
 public:
   static constexpr int End = -1;
 
-  explicit TStreamReader(Ref<TStream> stream, const TEncoding& encoding = TEncoding::Utf8(), bool detectMark = true,
-                         size_t blockSize = 4096);
+  explicit TStreamReader(Ref<TStream> stream, const TEncoding& encoding = TEncoding::Utf8(),
+                         bool detectMark = true, size_t blockSize = 4096);
   explicit TStreamReader(Text fileName, const TEncoding& encoding = TEncoding::Utf8(), bool detectMark = true,
                          size_t blockSize = 4096);
 
@@ -31,7 +31,7 @@ public:
   const TEncoding& GetEncoding() const { return *FEncoding; }  // the one found, once something was read
 
 private:
-  TextView Rest();  // what is decoded; more is fetched when there is nothing left, so that it is empty only at the end
+  TextView Rest();  // what is decoded; it is empty only at the end
   bool FetchBlock();
   void SkipMark();
 

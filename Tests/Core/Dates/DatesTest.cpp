@@ -73,7 +73,8 @@ TEST(Iso8601, NamesTheDistanceFromUtc) {
 TEST(FileTimes, AreSetOneByOne) {
   TemporaryFolder folder;
   Text file = folder.File(u"a", "x");
-  TDateTime first = EncodeDateTime({1969, 12, 31, 1, 2, 3, 4}), second = EncodeDateTime({2014, 7, 1, 1, 2, 3, 4});
+  TDateTime first = EncodeDateTime({1969, 12, 31, 1, 2, 3, 4});
+  TDateTime second = EncodeDateTime({2014, 7, 1, 1, 2, 3, 4});
   ASSERT_TRUE(SetFileTimes(file, {0, first, first}));
   ASSERT_TRUE(SetFileTimes(file, ftModified, second));
   EXPECT_EQ(GetFileTimes(file, ftModified), second);
@@ -94,12 +95,13 @@ TEST(FileTimes, AreRefusedWithoutAnError) {
 }
 
 TEST(NaturalSort, OrdersNamesAsInFileLists) {
-  const std::vector<Text> ordered{u"2x",      u"a007", u"a07",    u"a7b",   u"a7", u"A10", u"a99999999999999999998",
-                                  u"a99999999999999999999", u"a", u"file1", u"File2", u"file10", u"file", u"x"};
+  const std::vector<Text> ordered{
+      u"2x", u"a007", u"a07", u"a7b", u"a7", u"A10", u"a99999999999999999998", u"a99999999999999999999",
+      u"a", u"file1", u"File2", u"file10", u"file", u"x"};
   for (size_t i = 0; i < ordered.size(); i++)
     for (size_t j = 0; j < ordered.size(); j++) {
       int order = XPSortCompareStrings(ordered[i], ordered[j]);
-      EXPECT_EQ((order > 0) - (order < 0), (i > j) - (i < j)) << ToUtf8(ordered[i]) << " " << ToUtf8(ordered[j]);
+      EXPECT_EQ((order > 0) - (order < 0), (i > j) - (i < j)) << ToUtf8(ordered[i] + u" " + ordered[j]);
     }
   EXPECT_EQ(XPSortCompareStrings(u"File01b", u"fILE01B"), 0);
 }
@@ -126,8 +128,9 @@ TEST(Conversions, OfSetsTakeThirtyTwoMembers) {
 
 TEST(Conversions, NameTheTypesOfVariants) {
   struct { Variant value; const char16_t* name; } cases[] = {
-      {Variant(), u"Integer"}, {1, u"Integer"}, {int64_t(1), u"Int64"}, {uint8_t(1), u"Byte"}, {u"a", u"String"},
-      {true, u"Boolean"}, {TDateTime(1), u"Date"}, {Variant::Items{}, u"Variant"}, {uint64_t(1), u"OleVariant"}};
+      {Variant(), u"Integer"}, {1, u"Integer"}, {int64_t(1), u"Int64"}, {uint8_t(1), u"Byte"},
+      {u"a", u"String"}, {true, u"Boolean"}, {TDateTime(1), u"Date"}, {Variant::Items{}, u"Variant"},
+      {uint64_t(1), u"OleVariant"}};
   for (auto& [value, name] : cases) EXPECT_EQ(TVariantUtils::VarTypeName(value.Type()), name);
 }
 

@@ -15,7 +15,9 @@ namespace {
 class TrickleStream : public TMemoryStream {
 public:
   using TMemoryStream::TMemoryStream;
-  size_t Read(void* buffer, size_t count) override { return TMemoryStream::Read(buffer, std::min<size_t>(count, 1)); }
+  size_t Read(void* buffer, size_t count) override {
+    return TMemoryStream::Read(buffer, std::min<size_t>(count, 1));
+  }
 };
 
 std::vector<Text> Lines(TStreamReader& reader) {
@@ -115,7 +117,8 @@ TEST(PagedFiles, HoldBackWholeKilobytes) {
 
 TEST(TextFileBuilder, WritesMarkAndText) {
   TemporaryFolder folder;
-  auto builder = CreateBufferedTextFileBuilder(folder.File(u"a"), FileMode::Create, 100, false, TEncoding::Utf8());
+  Text name = folder.File(u"a");
+  auto builder = CreateBufferedTextFileBuilder(name, FileMode::Create, 100, false, TEncoding::Utf8());
   EXPECT_TRUE(builder->IsEmpty());
   EXPECT_EQ(builder->GetPosition(), 3);
   builder->AppendLine(u"é");
@@ -131,7 +134,7 @@ TEST(TextFileBuilder, WritesMarkAndText) {
   EXPECT_EQ(builder->GetSize(), 10'011);
   EXPECT_EQ(ErrorOf([&] { builder->GetPosition(); }), u"File is Closed!");
   EXPECT_EQ(ErrorOf([&] { builder->Append(u"x"); }), u"File is Closed!");
-  EXPECT_EQ(FileSystem::ReadFile(builder->GetFileName()), "\xEF\xBB\xBF" "ab\r\n😀" + ToUtf8(longText));
+  EXPECT_EQ(FileSystem::ReadFile(name), "\xEF\xBB\xBF" "ab\r\n😀" + ToUtf8(longText));
 }
 
 TEST(TextFileBuilder, ClosesAndDeletesAsItGoes) {
