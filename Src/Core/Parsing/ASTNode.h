@@ -2,12 +2,13 @@
 
 #include "Core/Parsing/TextPosition.h"
 
+#include <concepts>
 #include <memory>
 
 namespace Orvane {
 
-// The base of the nodes of a syntax tree. `Type` enumerates what a node can be; `Node` is the class that derives from
-// this one and that all nodes of the tree have in common. A node owns its children.
+// The base of the nodes of a syntax tree. `Type` enumerates what a node can be; `Node` is the class that
+// derives from this one and that all nodes of the tree have in common. A node owns its children.
 template <class Type, class Node>
 class TASTNodeBase {
 public:

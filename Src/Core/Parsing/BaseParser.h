@@ -3,12 +3,13 @@
 #include "Core/Parsing/BaseLexer.h"
 #include "Core/Parsing/ParseResult.h"
 
+#include <concepts>
 #include <optional>
 
 namespace Orvane {
 
-// The base of parsers. A parser overrides `DoParse`, which reads tokens with the helpers below and puts the tree into
-// the result, and names its errors in `GetErrorString`.
+// The base of parsers. A parser overrides `DoParse`, which reads tokens with the helpers below and puts the
+// tree into the result, and names its errors in `GetErrorString`.
 template <class Lexer, class Tree, class ErrorType>
 class TBaseParser {
 public:
@@ -58,7 +59,8 @@ protected:
     return true;
   }
   // To the token after the current one, if its kind passes the test.
-  template <std::predicate<Kind> Test> bool AdvanceToNextIf(Test test) {
+  template <std::predicate<Kind> Test>
+  bool AdvanceToNextIf(Test test) {
     if (!test(FLexer->PeekNextID())) return false;
     AdvanceToNext();
     return true;
@@ -90,17 +92,18 @@ protected:
     FLexer->Drop();
   }
 
-  size_t GetErrorCount() const { return FErrors->size(); }
+  bool HasErrors() const { return !FErrors->empty(); }
   // At the current token.
   void ReportError(ErrorType error, TextView extra = {}) {
-    ReportError(error, {FCurrentToken.GetStartPosition(), TextPosition()}, FCurrentToken.ToDisplayString(), extra);
+    ReportError(error, {FCurrentToken.GetStartPosition(), TextPosition()}, FCurrentToken.ToDisplayString(),
+                extra);
   }
   void ReportError(ErrorType error, const TTextPositionRange& range, TextView text, TextView extra = {}) {
     // What begins within the error before is a consequence of it.
-    if (!FErrors->empty() && FErrors->back().TextPositionRange.End.Offset > range.Start.Offset) return;
-    Text message = GetErrorString(error, text, extra);
-    FErrors->push_back({DescribeParseError(message, FContent, FPrevToken.GetTextRange(), FCurrentToken.GetTextRange()),
-                        range, error});
+    if (HasErrors() && FErrors->back().TextPositionRange.End.Offset > range.Start.Offset) return;
+    Text description = DescribeParseError(GetErrorString(error, text, extra), FContent,
+                                          FPrevToken.GetTextRange(), FCurrentToken.GetTextRange());
+    FErrors->push_back({std::move(description), range, error});
   }
 
 private:

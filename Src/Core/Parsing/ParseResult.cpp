@@ -2,7 +2,8 @@
 
 namespace Orvane {
 
-Text DescribeParseError(TextView message, TextView content, TTextRange previousToken, TTextRange currentToken) {
+Text DescribeParseError(TextView message, TextView content, TTextRange previousToken,
+                        TTextRange currentToken) {
   constexpr int snippetLength = 50;
   int room = (snippetLength - previousToken.GetLength() - currentToken.GetLength()) / 2;  // on either side
   auto cut = [&](int from, int to) {

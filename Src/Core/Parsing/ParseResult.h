@@ -24,6 +24,7 @@ struct TParseResult {
 };
 
 // The whole description: the message, and the text around the place between two tokens, where there are such.
-Text DescribeParseError(TextView message, TextView content, TTextRange previousToken, TTextRange currentToken);
+Text DescribeParseError(TextView message, TextView content, TTextRange previousToken,
+                        TTextRange currentToken);
 
 }  // namespace Orvane

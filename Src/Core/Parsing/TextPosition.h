@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// Where things stand in a text. Offsets count UTF-16 units, lines and characters within a line, all from 1; -1 is
-// "none". An end offset is that of the first unit behind.
+// Where things stand in a text. Offsets count UTF-16 units, lines and characters within a line, all from 1;
+// -1 is "none". An end offset is that of the first unit behind.
 
 struct TTextPosition {
   int Offset = -1;
@@ -24,7 +24,8 @@ struct TTextPosition {
   }
 
   constexpr bool GetIsEmpty() const { return Line == -1; }
-  // By line and character, never by offset. Mind the sign: 1 when this position comes first, -1 when it comes later.
+  // By line and character, never by offset. Mind the sign: 1 when this position comes first, -1 when it comes
+  // later.
   constexpr int CompareTo(const TTextPosition& other) const {
     if (Line != other.Line) return Line < other.Line ? 1 : -1;
     if (Character != other.Character) return Character < other.Character ? 1 : -1;
@@ -39,14 +40,19 @@ struct TTextRange {
   int StartOffset = -1;
   int EndOffset = -1;
 
-  static constexpr TTextRange FromSpan(int startOffset, int length) { return {startOffset, startOffset + length}; }
+  static constexpr TTextRange FromSpan(int startOffset, int length) {
+    return {startOffset, startOffset + length};
+  }
   static constexpr TTextRange Union(const TTextRange& a, const TTextRange& b) {
     return {std::min(a.GetFirstOffset(), b.GetFirstOffset()), std::max(a.GetLastOffset(), b.GetLastOffset())};
   }
 
-  constexpr int GetFirstOffset() const { return GetHasEnd() ? std::min(StartOffset, EndOffset) : StartOffset; }
+  constexpr int GetFirstOffset() const {
+    return GetHasEnd() ? std::min(StartOffset, EndOffset) : StartOffset;
+  }
   constexpr int GetLastOffset() const { return std::max(StartOffset, EndOffset); }
-  constexpr int GetLength() const { return GetHasEnd() ? EndOffset - StartOffset : 0; }  // negative when reversed
+  // Negative for a reversed range.
+  constexpr int GetLength() const { return GetHasEnd() ? EndOffset - StartOffset : 0; }
   constexpr int GetAbsoluteLength() const { return GetLastOffset() - GetFirstOffset(); }
   constexpr bool GetIsZeroLength() const { return GetLength() == 0; }
   constexpr TTextRange NormalisedTextRange() const {
@@ -54,7 +60,9 @@ struct TTextRange {
   }
 
   // The end belongs to it here, so that a cursor right behind a word is still in the word.
-  constexpr bool Contains(int offset) const { return GetFirstOffset() <= offset && offset <= GetLastOffset(); }
+  constexpr bool Contains(int offset) const {
+    return GetFirstOffset() <= offset && offset <= GetLastOffset();
+  }
   constexpr bool IntersectsWith(int offset) const { return Contains(offset); }
   constexpr bool IntersectsWith(const TTextRange& other) const {
     return GetFirstOffset() <= other.GetLastOffset() && other.GetFirstOffset() <= GetLastOffset();

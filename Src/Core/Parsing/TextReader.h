@@ -6,12 +6,14 @@ namespace Orvane {
 
 class TStream;
 
-// Reads a text character by character, forth and back. Offsets count from 1; an empty text has none, -1. Beyond
-// either end there is only the character 0.
+// Reads a text character by character, forth and back. Offsets count from 1; an empty text has none, -1.
+// Beyond either end there is only the character 0.
 class TTextReader {
 public:
-  explicit TTextReader(TextView content) : FContent(content) { Rewind(); }  // the text has to outlive the reader
-  explicit TTextReader(TStream& stream);  // from its position to its end, in whatever encoding it shows
+  // The text has to outlive the reader.
+  explicit TTextReader(TextView content) : FContent(content) { Rewind(); }
+  // From the stream's position to its end, in whatever encoding that is.
+  explicit TTextReader(TStream& stream);
   TTextReader(const TTextReader&) = delete;
   TTextReader& operator=(const TTextReader&) = delete;
 
@@ -23,7 +25,8 @@ public:
   void SetLine(int line) { FPlace.Line = line; }
   bool GetIsAtStart() const { return FPlace.Offset <= 1; }
   bool GetIsAtEnd() const { return FPlace.Offset > GetLength(); }
-  TextView SubString(int offset, int count) const;  // what of it lies in the text; nothing for a start outside
+  // What of it lies in the text; nothing when it begins outside.
+  TextView SubString(int offset, int count) const;
 
   char16_t Current() const { return CharacterAt(FPlace.Offset); }
   char16_t Read() {
@@ -32,8 +35,8 @@ public:
     if (c == u'\r') FPlace.Line++;
     return c;
   }
-  char16_t ReadReverse();         // the current character, and a step back
-  bool ReadTo(char16_t wanted);   // reads past it; false when the text ended first
+  char16_t ReadReverse();        // the current character, and a step back
+  bool ReadTo(char16_t wanted);  // reads past it; false when the text ended first
   char16_t Peek() const { return Current(); }
   char16_t Peek(int count) const { return count < 1 ? u'\0' : CharacterAt(FPlace.Offset + count - 1); }
   char16_t PeekReverse(int count = 1) const { return CharacterAt(FPlace.Offset - count - 1); }

@@ -1,4 +1,4 @@
-#include "Core/Parsing/ParseResult.h"
+#include "Core/Parsing/BaseParser.h"
 #include "Core/VarLens/Lexer.h"
 #include "Runtime/Streams.h"
 
@@ -6,6 +6,31 @@
 
 using namespace Orvane;
 using Kind = TTokenKind;
+
+namespace {
+
+// Runs a test as the work of a parser.
+class ParserAtWork : public TBaseParser<TVarLensLexer, Text, int> {
+public:
+  explicit ParserAtWork(void (*work)(ParserAtWork&)) : FWork(work) {}
+  using TBaseParser::AdvanceToNext;
+  using TBaseParser::AdvanceToNextIf;
+  using TBaseParser::CurrentToken;
+  using TBaseParser::Drop;
+  using TBaseParser::GetPrevTokenKind;
+  using TBaseParser::Pop;
+  using TBaseParser::Push;
+  using TBaseParser::ReportError;
+
+protected:
+  void DoParse(ParseResult&) override { FWork(*this); }
+  Text GetErrorString(int, TextView text, TextView extra) const override { return Concat({text, u"/", extra}); }
+
+private:
+  void (*FWork)(ParserAtWork&);
+};
+
+}  // namespace
 
 TEST(TextReader, CountsLinesForthAndBack) {
   TTextReader reader(u"a\r\nb");
@@ -99,7 +124,9 @@ TEST(Lexer, TokensKnowTheirPlace) {
     EXPECT_EQ(token.GetTextPositionRange().ToString(), (TTextPositionRange{start, end}.ToString()));
   }
   lexer.Reset();
-  EXPECT_EQ(lexer.Next().GetTextPositionRange().ToString(), (TTextPositionRange{{1, 1, 1}, {3, 1, 2}}.ToString()));
+  auto first = lexer.Next();
+  EXPECT_EQ(first.GetTokenIndex(), 1);
+  EXPECT_EQ(first.GetStartPosition().ToString(), (TTextPosition{1, 1, 1}.ToString()));
 }
 
 TEST(Lexer, ComesBackToSavedPlaces) {
@@ -120,13 +147,48 @@ TEST(Lexer, ComesBackToSavedPlaces) {
 }
 
 TEST(ParseError, ShowsTheTextAroundThePlace) {
-  Text longText(60, u'x');
+  Text longText(60, u'x'), half(24, u'x');
   struct { Text content; TTextRange previous, current; Text snippet; } cases[] = {
       {u"ab %x y% cd", {5, 6}, {6, 7}, u"[ab %x‸ y% cd]"},
       {u"%x", {}, {1, 2}, u"[‸%x]"},
       {u"a" + longText + u"b", {1, 2}, {2, 62}, u"[a‸" + longText + u"]"},
-      {longText + u"ab" + longText, {61, 62}, {62, 63}, u"[" + Text(24, u'x') + u"a‸b" + Text(24, u'x') + u"]"},
+      {longText + u"ab" + longText, {61, 62}, {62, 63}, u"[" + half + u"a‸b" + half + u"]"},
   };
   for (auto& [content, previous, current, snippet] : cases)
     EXPECT_EQ(DescribeParseError(u"No.", content, previous, current), u"[Expression Error]: No. " + snippet);
+}
+
+TEST(Parser, MovesAndComesBack) {
+  auto work = [](ParserAtWork& parser) {
+    EXPECT_EQ(parser.GetPrevTokenKind(), Kind::tkEOF);
+    EXPECT_EQ(parser.AdvanceToNext().GetText(), u"a");
+    EXPECT_FALSE(parser.AdvanceToNextIf(Kind::tkDot));
+    parser.Push();
+    EXPECT_TRUE(parser.AdvanceToNextIf(Kind::tkText));
+    parser.Push();
+    EXPECT_TRUE(parser.AdvanceToNext(Kind::tkPercent));
+    EXPECT_EQ(parser.CurrentToken().GetText(), u"b");
+    parser.Drop();
+    parser.Pop();
+    EXPECT_EQ(parser.CurrentToken().GetText(), u"a");
+    EXPECT_FALSE(parser.AdvanceToNextIf([](Kind next) { return next != Kind::tkDot; }));
+    EXPECT_EQ(parser.AdvanceToNext().GetText(), u".");
+    EXPECT_EQ(parser.GetPrevTokenKind(), Kind::tkText);
+    EXPECT_FALSE(parser.AdvanceToNext(Kind::tkDot));
+  };
+  auto result = ParserAtWork(work).Parse(u"a.b%c");
+  EXPECT_EQ(result.Range.ToString(), u"(1,6)");
+}
+
+TEST(Parser, LeavesOutWhatFollowsFromAnError) {
+  auto result = ParserAtWork([](ParserAtWork& parser) {
+    parser.AdvanceToNext();
+    parser.ReportError(1, u"first");
+    parser.ReportError(2, u"again");
+    parser.AdvanceToNext();
+    parser.ReportError(3, u"second");
+  }).Parse(u"a.b");
+  ASSERT_EQ(result.Errors.size(), 2u);
+  EXPECT_EQ(result.Errors[0].ErrorDescription, u"[Expression Error]: a/first [‸a.b]");
+  EXPECT_EQ(result.Errors[1].ErrorDescription, u"[Expression Error]: ./second [a‸.b]");
 }

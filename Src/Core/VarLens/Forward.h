@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Orvane {
+
+class IFunctionDescriptor;
+class IObjectTypeResolver;
+class IVariableDescriptor;
+class TBaseDescriptor;
+class TVarLensParser;
+using IDescriptor = TBaseDescriptor;
+
+}  // namespace Orvane
