@@ -6,8 +6,7 @@
 namespace Orvane {
 
 // The base of lexers. `Kind` enumerates the tokens; tkLineEnd and tkEOF are among them. A lexer overrides
-// `Next`: it reads the characters of one token and then calls `CreateToken`, which knows where the token
-// stands.
+// `Next`: it reads the characters of one token and then calls `CreateToken`, which knows where it stands.
 template <class Kind>
 class TBaseLexer {
 public:

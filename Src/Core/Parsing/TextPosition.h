@@ -24,8 +24,7 @@ struct TTextPosition {
   }
 
   constexpr bool GetIsEmpty() const { return Line == -1; }
-  // By line and character, never by offset. Mind the sign: 1 when this position comes first, -1 when it comes
-  // later.
+  // By line and character, never by offset. Mind the sign: 1 when this position comes first.
   constexpr int CompareTo(const TTextPosition& other) const {
     if (Line != other.Line) return Line < other.Line ? 1 : -1;
     if (Character != other.Character) return Character < other.Character ? 1 : -1;

@@ -4,8 +4,7 @@
 
 namespace Orvane {
 
-// A piece of a text and what it is. It has no text of its own: it looks into the source, which has to outlive
-// it.
+// A piece of a text and what it is. Its text is a view into the source, which has to outlive it.
 template <class Kind>
 class TToken {
 public:

@@ -306,8 +306,7 @@ bool TVarLensParser::Fail(TVarLensParserErrorType error, TTokenKind closing) {
   return RecoverFromError(closing);
 }
 
-// At the closing token. Such a reference stands for its bare name; with a method behind the name it is
-// invalid.
+// At the closing token. The reference stands for its bare name; with a method behind the name it is invalid.
 bool TVarLensParser::FailForUnknownName(TVariableExpressionNode& variable, TextView name) {
   TTextPosition start = variable.GetNameNode()->GetStartTextPosition();
   ReportError(UnknownVariableOrObject, {start, CurrentToken().GetStartPosition()}, name);
