@@ -21,14 +21,14 @@ void TVariableExpressionNode::Bind(TextView name, const TTextPosition& end,
 }
 
 Text TVariableExpressionNode::GetVariableName() const {
-  return FDescriptor ? GetVariable()->GetName() : Text();
+  return FDescriptor ? FDescriptor->GetVariableName() : Text();
 }
 
 Text TVariableExpressionNode::GetDisplayText() const {
   constexpr size_t prefix = 2;  // vtProject is shown as "Project"
   Text scope;
   if (FDescriptor)
-    scope = EnumInfo::Of<TVariableScope>().NameOf(int64_t(GetVariable()->GetVariableScope())).substr(prefix);
+    scope = EnumInfo::Of<TVariableScope>().NameOf(int64_t(FDescriptor->GetVariableScope())).substr(prefix);
   return Concat(
       {u"Variable : ", FNameNode ? TextView(FNameNode->GetName()) : TextView(), u" Scope    : ", scope});
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/VarLens/Forward.h"
-#include "Core/Variables/Interfaces.h"
+#include "Core/Variables/VariableScope.h"
 #include "Runtime/Variant.h"
 
 namespace Orvane {
@@ -34,6 +34,8 @@ public:
 class IVariableDescriptor : public TBaseDescriptor {
 public:
   virtual Ref<IVariable> Variable() const = 0;
+  virtual Text GetVariableName() const = 0;
+  virtual TVariableScope GetVariableScope() const = 0;
   // Whether a reference stands for the variable's default value, and not for its current one.
   virtual bool GetUseDefault() const = 0;
   virtual void SetUseDefault(bool value) = 0;

@@ -4,6 +4,7 @@ namespace Orvane {
 
 class IFunctionDescriptor;
 class IObjectTypeResolver;
+class IVariable;
 class IVariableDescriptor;
 class TBaseDescriptor;
 class TVarLensParser;

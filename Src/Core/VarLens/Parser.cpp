@@ -181,8 +181,9 @@ bool TVarLensParser::MatchVariableNamespaceExpression(TVariableExpressionNode& v
   if (!Expect(tkText)) return Fail(UnknownVariableOrObject, closing);
   if (!MatchVariableExpression(variable, FResolver.ResolveVariable(CurrentToken().GetText()), closing))
     return false;
-  if (variable.GetDescriptor() && variable.GetVariable()->GetVariableScope() == TVariableScope::vtEnvironment)
-    variable.GetDescriptor()->SetUseDefault(true);
+  const Ref<IVariableDescriptor>& descriptor = variable.GetDescriptor();
+  if (descriptor && descriptor->GetVariableScope() == TVariableScope::vtEnvironment)
+    descriptor->SetUseDefault(true);
   return true;
 }
 

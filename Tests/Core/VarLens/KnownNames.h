@@ -8,17 +8,6 @@
 // A resolver that knows its names from tables, and the descriptors that it gives out.
 namespace Orvane {
 
-class KnownVariable : public TObject, public IVariable {
-public:
-  KnownVariable(TextView name, TVariableScope scope) : FName(name), FScope(scope) {}
-  Text GetName() const override { return FName; }
-  TVariableScope GetVariableScope() const override { return FScope; }
-
-private:
-  Text FName;
-  TVariableScope FScope;
-};
-
 template <class Base>
 class KnownDescriptor : public Base {
 public:
@@ -37,13 +26,16 @@ public:
 
 class KnownVariableDescriptor : public KnownDescriptor<IVariableDescriptor> {
 public:
-  explicit KnownVariableDescriptor(Ref<IVariable> variable) : FVariable(std::move(variable)) {}
-  Ref<IVariable> Variable() const override { return FVariable; }
+  KnownVariableDescriptor(TextView name, TVariableScope scope) : FName(name), FScope(scope) {}
+  Ref<IVariable> Variable() const override { return nullptr; }
+  Text GetVariableName() const override { return FName; }
+  TVariableScope GetVariableScope() const override { return FScope; }
   bool GetUseDefault() const override { return FUseDefault; }
   void SetUseDefault(bool value) override { FUseDefault = value; }
 
 private:
-  Ref<IVariable> FVariable;
+  Text FName;
+  TVariableScope FScope;
   bool FUseDefault = false;
 };
 
@@ -77,7 +69,7 @@ public:
     if (!FNamespaces.at(FState.Namespace).contains(name)) return nullptr;
     using enum TVariableScope;
     auto scope = FState.Namespace == u"Environment" ? vtEnvironment : vtProject;
-    auto found = Make<KnownVariableDescriptor>(Make<KnownVariable>(name, scope));
+    auto found = Make<KnownVariableDescriptor>(name, scope);
     FState.Last = found;
     return found;
   }

@@ -24,7 +24,7 @@ Text Show(const TVarLensASTNodeBase& node) {
     case NodeType::ObjectExpression: return Concat({u"obj", marks, u" ", Join(children, u".")});
     case NodeType::VariableExpression: {
       auto& variable = static_cast<const TVariableExpressionNode&>(node);
-      if (!variable.GetVariable()) marks += u"?";
+      if (!variable.GetDescriptor()) marks += u"?";
       if (!variable.GetExpandExpression()) marks += u"!";
       return Concat({u"var", marks, u" ", Join(children, u".")});
     }
