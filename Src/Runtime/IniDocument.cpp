@@ -20,7 +20,8 @@ TextView WithoutQuotes(TextView value) {
 bool HasLineBreak(TextView text) { return text.find_first_of(CrLf) != TextView::npos; }
 
 void CheckIniName(TextView name, bool readsBack) {
-  if (!readsBack || HasLineBreak(name)) throw EArgumentException(Concat({u"An ini file can't hold the name ", name}));
+  if (readsBack && !HasLineBreak(name)) return;
+  throw EArgumentException(Concat({u"An ini file can't hold the name ", name}));
 }
 
 }  // namespace
@@ -32,7 +33,9 @@ IniDocument::Line::Line(Text content) : Content(std::move(content)) {
   ValueStart = Content.size() - TrimLeft(TextView(Content).substr(sign + 1)).size();
 }
 
-Text IniDocument::Line::Value() const { return Text(WithoutQuotes(TrimRight(TextView(Content).substr(ValueStart)))); }
+Text IniDocument::Line::Value() const {
+  return Text(WithoutQuotes(TrimRight(TextView(Content).substr(ValueStart))));
+}
 
 IniDocument::Section::Section(Text header) : Header(std::move(header)) {
   TextView name = Trim(Header).substr(1);
@@ -90,8 +93,8 @@ Text IniDocument::ReadString(TextView section, TextView name, TextView fallback)
 
 int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallback) const {
   Text value = ReadString(section, name);
-  if (StartsText(value, u"0x")) return int64_t(TryHex(TextView(value).substr(2)).value_or(uint64_t(fallback)));
-  return TryInt(value).value_or(fallback);
+  if (!StartsText(value, u"0x")) return TryInt(value).value_or(fallback);
+  return int64_t(TryHex(value.substr(2)).value_or(uint64_t(fallback)));
 }
 
 bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const {
@@ -125,7 +128,8 @@ IniDocument::Section& IniDocument::FindOrAdd(TextView section) {
 }
 
 void IniDocument::WriteString(TextView section, TextView name, TextView value) {
-  while (value.ends_with(u'\n') || value.ends_with(u'\r')) value.remove_suffix(1);  // the output of a program has one
+  // What a program has put out ends with a line break, which is no part of the value.
+  while (value.ends_with(u'\n') || value.ends_with(u'\r')) value.remove_suffix(1);
   Line added(Concat({name, u"=", value}));
   CheckIniName(name, added.Is(name) && !IsIniHeader(added.Content));
   if (HasLineBreak(value)) throw EArgumentException(Concat({u"An ini file can't hold the lines of ", name}));

@@ -7,10 +7,12 @@
 
 namespace Orvane {
 
-// Sections of lines "name=value". What is not changed stays as it was written: order, comments, lines of no meaning,
-// the spelling of names and the encoding. Names are found ignoring case; the first of two that are the same counts.
+// Sections of lines "name=value". What is not changed stays as it was written: order, comments, lines of no
+// meaning, the spelling of names and the encoding. Names are found ignoring case; the first of two that are
+// the same counts.
 //
-// Reading takes off the blanks around a value, and then one pair of quotes. Writing puts a value down as it is.
+// Reading takes off the blanks around a value, and then one pair of quotes. Writing puts a value down as it
+// is.
 class IniDocument {
 public:
   IniDocument() = default;

@@ -38,7 +38,8 @@ private:
     std::lock_guard lock(FLock);
     return field;
   }
-  // The old value ends after the lock is released: a dispatcher that ends waits for its handler, which may need us.
+  // The old value ends after the lock is released: a dispatcher that ends waits for its handler, which may
+  // need us.
   template <class T> void SetLocked(T& field, T value) {
     std::lock_guard lock(FLock);
     std::swap(field, value);
@@ -48,7 +49,8 @@ private:
   std::atomic<bool> FEnabled = true;
   std::atomic<bool> FIncludeParentID = false;
   mutable std::mutex FLock;  // guards the fields below
-  std::shared_ptr<const Dispatchers> FDispatchers = std::make_shared<Dispatchers>();  // replaced, never changed
+  // Replaced, never changed: posting takes it as it is.
+  std::shared_ptr<const Dispatchers> FDispatchers = std::make_shared<Dispatchers>();
   Text FOwnerID;
   TOnErrorMethod FOnError;
 };

@@ -6,11 +6,11 @@
 
 namespace Orvane {
 
-// Queues the messages of a channel and hands them to a target, one by one and in the order of their posting: on a
-// thread of its own, or on the main thread whenever that pumps its queue.
+// Queues the messages of a channel and hands them to a target, one by one and in the order of their posting:
+// on a thread of its own, or on the main thread whenever that pumps its queue.
 //
-// The owner sets the target, then the channel. To end it, it sets the channel to null and drops the dispatcher; once
-// that has ended no handler runs any more, and what was still queued is gone.
+// The owner sets the target, then the channel. To end it, it sets the channel to null and drops the
+// dispatcher; once that has ended no handler runs any more, and what was still queued is gone.
 class TMessageDispatcher : public TObject {
 public:
   enum class RunsOn { OwnThread, MainThread };
@@ -24,8 +24,8 @@ public:
   Ref<IMessageTarget> GetTarget() const;
   void SetTarget(WeakRef<IMessageTarget> target);
 
-  // A disabled dispatcher takes no new messages. Those that it has are still delivered; on the main thread they wait
-  // until it is enabled again.
+  // A disabled dispatcher takes no new messages. Those that it has are still delivered; on the main thread
+  // they wait until it is enabled again.
   bool GetEnabled() const;
   void SetEnabled(bool enabled);
 

@@ -10,7 +10,8 @@ namespace Orvane {
 
 class TMessageHandlers;
 
-// Who gets the messages of a dispatcher. It is an object too (a TObject), and kept alive while a handler runs.
+// Who gets the messages of a dispatcher. It is an object too (a TObject), and kept alive while a handler
+// runs.
 class IMessageTarget {
 public:
   virtual ~IMessageTarget() = default;
@@ -35,7 +36,8 @@ protected:
 // Writes the table of the class `T`; the type of a handler's record says which messages it takes.
 //
 //   const TMessageHandlers& TBuildLog::GetHandlers() const {
-//     static const auto handlers = THandlersOf<TBuildLog>().On(&TBuildLog::HandleStart).On(&TBuildLog::HandleStatus);
+//     static const auto handlers =
+//         THandlersOf<TBuildLog>().On(&TBuildLog::HandleStart).On(&TBuildLog::HandleStatus);
 //     return handlers;
 //   }
 //
@@ -48,8 +50,9 @@ public:
 
   template <class C, class Record> requires std::derived_from<T, C>
   THandlersOf& On(void (C::*handler)(const Record&)) {
-    static_assert((Record::ID & 0xFFFF) > 0 && (Record::ID & 0xFFFF) < 0xC000, "no handler can have this number");
-    FHandlers[uint16_t(Record::ID)] = [handler](IMessageTarget& target, const IMessage& message) {
+    constexpr uint16_t id = uint16_t(Record::ID);
+    static_assert(id > 0 && id < 0xC000, "no handler can have this number");
+    FHandlers[id] = [handler](IMessageTarget& target, const IMessage& message) {
       if (const Record* record = message.As<Record>()) (static_cast<T&>(target).*handler)(*record);
       else target.DefaultHandler(message);  // another record with the same number
     };

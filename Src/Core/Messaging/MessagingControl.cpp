@@ -26,8 +26,8 @@ std::atomic<int> queuedMessages = 0;
 std::atomic<int> openMessages = 0;  // queued or in delivery
 thread_local bool deliversMessages = false;
 
-// Called whenever the count has passed one of the two marks. It looks at the count anew, because another thread may
-// have passed the other mark meanwhile.
+// Called whenever the count has passed one of the two marks. It looks at the count anew, because another
+// thread may have passed the other mark meanwhile.
 void UpdatePushback() {
   Pushback& pushback = ThePushback();
   std::lock_guard lock(pushback.Lock);

@@ -6,10 +6,10 @@
 namespace Orvane {
 
 enum class TServerType {
-  stWorkstation, stServer, stSQLServer, stDomainCtrl, stDomainBakCtrl, stTimeSource, stAFP, stNovell, stDomainMember,
-  stPrintQServer, stDialinServer, stUnixServer, stNT, stWFW, stMFPN, stNTServer, stPotentialBrowser, stBackupBrowser,
-  stMasterBrowser, stDomainMaster, stOSFServer, stVMSServer, stWindows, stDFS, stAlternateXport, stLocalListOnly,
-  stDomainEnum
+  stWorkstation, stServer, stSQLServer, stDomainCtrl, stDomainBakCtrl, stTimeSource, stAFP, stNovell,
+  stDomainMember, stPrintQServer, stDialinServer, stUnixServer, stNT, stWFW, stMFPN, stNTServer,
+  stPotentialBrowser, stBackupBrowser, stMasterBrowser, stDomainMaster, stOSFServer, stVMSServer, stWindows,
+  stDFS, stAlternateXport, stLocalListOnly, stDomainEnum
 };
 using TServerTypes = TSet<TServerType>;
 
@@ -22,7 +22,8 @@ struct TServerData {
   bool Connected = false;
 };
 
-// The computers of the Windows network. Nothing on Linux can ask for them, so the list is as it is without a network.
+// The computers of the Windows network. Nothing on Linux can ask for them, so the list is as it is without a
+// network.
 class TSPComputerList {
 public:
   void Read() {}

@@ -33,7 +33,8 @@ struct TSameNumber {
 class TReceiver : public TObject, public IMessageTarget {
 public:
   const TMessageHandlers& GetHandlers() const override {
-    static const auto handlers = THandlersOf<TReceiver>().On(&TReceiver::HandleNumber).On(&TReceiver::HandleCall);
+    static const auto handlers =
+        THandlersOf<TReceiver>().On(&TReceiver::HandleNumber).On(&TReceiver::HandleCall);
     return handlers;
   }
   void DefaultHandler(const IMessage& message) override { Unhandled.push_back(message.ID); }
@@ -47,7 +48,8 @@ public:
 class TDerivedReceiver : public TReceiver {
 public:
   const TMessageHandlers& GetHandlers() const override {
-    static const auto handlers = THandlersOf<TDerivedReceiver>(TReceiver::GetHandlers()).On(&TDerivedReceiver::HandleOther);
+    static const auto handlers =
+        THandlersOf<TDerivedReceiver>(TReceiver::GetHandlers()).On(&TDerivedReceiver::HandleOther);
     return handlers;
   }
   void HandleOther(const TOther&) { Others++; }
@@ -159,7 +161,8 @@ TEST(MessagingThreads, ErrorsOfHandlersAreReportedAndDeliveryGoesOn) {
     errors.push_back(message);
     throw Exception(u"the reporter fails too");
   });
-  for (const char16_t* message : {u"first", u"second"}) line.Channel->Send(TCall{[=] { throw Exception(message); }});
+  for (const char16_t* message : {u"first", u"second"})
+    line.Channel->Send(TCall{[=] { throw Exception(message); }});
   line.WaitForAll();
   EXPECT_THAT(errors, ElementsAre(u"first", u"second"));
 }

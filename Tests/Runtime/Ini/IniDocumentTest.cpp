@@ -48,7 +48,8 @@ TEST(IniDocument, ReadsNamesIgnoringCase) {
   ini.ReadSection(u"second", strings);
   EXPECT_THAT(Lines(strings), ElementsAre(u"hex", u"yes", u"url"));
   ini.ReadSectionValues(u"first", strings);
-  EXPECT_THAT(Lines(strings), ElementsAre(u"Name=old", u"quoted= a 'b' ", u"empty=", u"name=second of its kind"));
+  EXPECT_THAT(Lines(strings),
+              ElementsAre(u"Name=old", u"quoted= a 'b' ", u"empty=", u"name=second of its kind"));
 }
 
 TEST(IniDocument, ChangesOnlyWhatItIsToldTo) {
@@ -77,9 +78,10 @@ TEST(IniDocument, ChangesOnlyWhatItIsToldTo) {
 TEST(IniDocument, RefusesWhatWouldBecomeSomethingElse) {
   IniDocument ini;
   const char16_t* cases[][3] = {
-      {u"s", u"a=b", u"x"}, {u"s", u";a", u"x"}, {u"s", u"[a", u"x"}, {u"s", u"a", u"x\r\n[t]"}, {u"s]", u"a", u"x"},
-      {u"s\n", u"a", u"x"}};
-  for (auto& [section, name, value] : cases) EXPECT_THROW(ini.WriteString(section, name, value), EArgumentException);
+      {u"s", u"a=b", u"x"}, {u"s", u";a", u"x"}, {u"s", u"[a", u"x"}, {u"s", u"a", u"x\r\n[t]"},
+      {u"s]", u"a", u"x"}, {u"s\n", u"a", u"x"}};
+  for (auto& [section, name, value] : cases)
+    EXPECT_THROW(ini.WriteString(section, name, value), EArgumentException);
   EXPECT_EQ(ini.ToBytes(), "");
 }
 
