@@ -64,7 +64,8 @@ private:
 
 }  // namespace
 
-IVariable::State::State() : Values{Variant(), Text(), int64_t(0), 0.0, Now(), false} {}
+IVariable::State::State(const TVariableSettings& settings)
+    : Settings(settings), Values{Variant(), Text(), int64_t(0), 0.0, Now(), false} {}
 
 Variant& IVariable::State::ValueOf(TVariableType type) {
   return Values[size_t(type == TVariableType::btPassword ? TVariableType::btString : type)];
@@ -94,22 +95,17 @@ Text IVariable::GetFullName() const {
   return Concat({owner ? owner->GetName() : Text(), u".", GetName()});
 }
 
-TVariableExpanderFunc IVariable::OwnExpander() const {
-  return [this](bool useDefaults, const Ref<IVariableNameSpace>&, IVariableAntiRecursion& antiRecursion,
-                const Text& value, bool raiseExceptions) {
-    Ref<IVariableNameSpace> owner = GetVariableNamespace();
-    Assert(owner && VariableExpander, u"ExpanderFunc not assigned");
-    return VariableExpander(useDefaults, owner, antiRecursion, value, raiseExceptions);
-  };
+Text IVariable::ExpandInNamespace(const TVariableExpansion& expansion, const Text& value) const {
+  Ref<IVariableNameSpace> owner = GetVariableNamespace();
+  bool isOwn = !expansion.Expander;
+  Assert(!isOwn || (owner && VariableExpander), u"ExpanderFunc not assigned");
+  return (isOwn ? VariableExpander : expansion.Expander)(false, owner, expansion.AntiRecursion, value,
+                                                         expansion.RaiseExceptions);
 }
 
 Variant IVariable::GetAsVariant() const {
   TVariableAntiRecursion antiRecursion;
-  return GetAsVariant(antiRecursion, true);
-}
-
-Variant IVariable::GetAsVariant(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const {
-  return GetAsVariant(OwnExpander(), antiRecursion, raiseExceptions);
+  return GetAsVariant({antiRecursion});
 }
 
 bool IVariable::CanConvertToString() const {
@@ -124,7 +120,7 @@ VariantType IVariable::GetVariantType() const {
 
 void IVariable::Reset() {
   TVariableAntiRecursion antiRecursion;
-  Reset(OwnExpander(), antiRecursion, true);
+  Reset({antiRecursion});
 }
 
 void TCustomVariable::Describe(ClassBuilder<TCustomVariable>& c) {
@@ -147,15 +143,14 @@ void TCustomVariable::Keep(TVariableType type, Variant value) const {
   std::swap(FState.ValueOf(type), value);  // an object in the old value ends after the lock
 }
 
-Variant TCustomVariable::GetAsVariant(const TVariableExpanderFunc& expander,
-                                      IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const {
+Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
   {
     std::lock_guard lock(FState.Lock);
     if (!FState.Settings.IsMacro && !IsInEnvironment(FState.Settings)) return FState.Value();
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) {
-    Variant value = MakeValue(expander, antiRecursion, raiseExceptions).Value;
+    Variant value = MakeValue(expansion).Value;
     if (settings.MakeEnv) WriteEnvironment(settings.Name, value);
     return value;
   }
@@ -169,18 +164,13 @@ Text TCustomVariable::GetAsString() const {
   bool isPlain = !settings.IsMacro && !IsInEnvironment(settings);
   if (isPlain && settings.VariableType == TVariableType::btPassword) return settings.DefaultValue;
   TVariableAntiRecursion antiRecursion;
-  return GetAsString(antiRecursion, true);
+  return GetAsString({antiRecursion});
 }
 
-Text TCustomVariable::GetAsString(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const {
-  return GetAsString(OwnExpander(), antiRecursion, raiseExceptions);
-}
-
-Text TCustomVariable::GetAsString(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                                  bool raiseExceptions) const {
+Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
   const TVariableSettings settings = GetSettings();
   if (IsInEnvironment(settings)) return Environment::Get(settings.Name);
-  Variant value = GetAsVariant(expander, antiRecursion, raiseExceptions);
+  Variant value = GetAsVariant(expansion);
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
 
@@ -215,9 +205,8 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value) {
   return text;
 }
 
-void TCustomVariable::Reset(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                            bool raiseExceptions) {
-  Variant expanded = MakeValue(expander, antiRecursion, raiseExceptions).Expanded;
+void TCustomVariable::Reset(const TVariableExpansion& expansion) {
+  Variant expanded = MakeValue(expansion).Expanded;
   const TVariableSettings settings = GetSettings();
   if (!IsInEnvironment(settings)) return;
   try {
@@ -227,14 +216,12 @@ void TCustomVariable::Reset(const TVariableExpanderFunc& expander, IVariableAnti
   }
 }
 
-TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpanderFunc& expander,
-                                                        IVariableAntiRecursion& antiRecursion,
-                                                        bool raiseExceptions) const {
-  ResetGuard inReset(antiRecursion, *this);
+TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion& expansion) const {
+  ResetGuard inReset(expansion.AntiRecursion, *this);
   const TVariableSettings settings = GetSettings();
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
   try {
-    Variant expanded = ExpandDefaultValue(settings, expander, antiRecursion, raiseExceptions);
+    Variant expanded = ExpandDefaultValue(settings, expansion);
     Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
     Keep(settings.VariableType, value);
     return {expanded, value};
@@ -244,14 +231,14 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpanderF
   }
 }
 
-Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpanderFunc& expander,
-                                            IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const {
+Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
+                                            const TVariableExpansion& expansion) const {
   TVariableScope scope = GetVariableScope();
   if (scope == TVariableScope::vtInvalid) throw Exception(u"Invalid variable scope.");
   if (scope == TVariableScope::vtEnvironment) return CreateDefaultValue(settings.DefaultValue, settings.VariableType);
   // A password is taken as it is written; only programs get it expanded.
   if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;
-  Text expanded = expander(false, GetVariableNamespace(), antiRecursion, settings.DefaultValue, raiseExceptions);
+  Text expanded = ExpandInNamespace(expansion, settings.DefaultValue);
   return settings.VariableType == TVariableType::btVariant ? CreateDefaultValue(expanded) : expanded;
 }
 

@@ -63,16 +63,10 @@ public:
   virtual bool GetIsProxy() const { return false; }
   virtual Ref<IVariable> Clone() const = 0;  // belongs to no namespace yet
 
-  // The value. `antiRecursion` is that of the expansion which needs it; a macro expands with `expander`, or else as
-  // its namespace does.
   Variant GetAsVariant() const;
-  Variant GetAsVariant(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const;
-  virtual Variant GetAsVariant(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                               bool raiseExceptions) const = 0;
+  virtual Variant GetAsVariant(const TVariableExpansion& expansion) const = 0;
   virtual Text GetAsString() const = 0;  // of a password: its default value
-  virtual Text GetAsString(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const = 0;
-  virtual Text GetAsString(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                           bool raiseExceptions) const = 0;
+  virtual Text GetAsString(const TVariableExpansion& expansion) const = 0;
   bool CanConvertToString() const;
   VariantType GetVariantType() const;  // of what a btVariant holds
 
@@ -85,13 +79,12 @@ public:
 
   // Makes the value anew from the default value.
   void Reset();
-  virtual void Reset(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                     bool raiseExceptions) = 0;
+  virtual void Reset(const TVariableExpansion& expansion) = 0;
 
 protected:
   // What a variable shares with its proxies.
   struct State {
-    State();
+    explicit State(const TVariableSettings& settings);
     Variant& Value() { return ValueOf(Settings.VariableType); }
     Variant& ValueOf(TVariableType type);
 
@@ -101,7 +94,7 @@ protected:
   };
   explicit IVariable(State& state) : FState(state) {}
   static State& StateOf(const IVariable& variable) { return variable.FState; }
-  TVariableExpanderFunc OwnExpander() const;  // expands as the variable's namespace does
+  Text ExpandInNamespace(const TVariableExpansion& expansion, const Text& value) const;
 
   State& FState;
 
@@ -124,21 +117,17 @@ public:
   static void Describe(ClassBuilder<TCustomVariable>& c);
 
   using IVariable::GetAsVariant;
-  Variant GetAsVariant(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                       bool raiseExceptions) const override;
+  Variant GetAsVariant(const TVariableExpansion& expansion) const override;
   Text GetAsString() const override;
-  Text GetAsString(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const override;
-  Text GetAsString(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                   bool raiseExceptions) const override;
+  Text GetAsString(const TVariableExpansion& expansion) const override;
   void SetAsVariant(const Variant& value) override;
   void SetAsString(const Text& value) override;
   Text Append(const Text& separator, const Variant& value) override;
   using IVariable::Reset;
-  void Reset(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-             bool raiseExceptions) override;
+  void Reset(const TVariableExpansion& expansion) override;
 
 protected:
-  TCustomVariable() : IVariable(FOwnState) {}
+  explicit TCustomVariable(const TVariableSettings& settings = {}) : IVariable(FOwnState), FOwnState(settings) {}
   void CopyFrom(const TCustomVariable& other);  // settings, scope and value, for Clone
 
 private:
@@ -146,10 +135,8 @@ private:
     Variant Expanded;  // not yet fitted to the type
     Variant Value;
   };
-  ResetResult MakeValue(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                        bool raiseExceptions) const;
-  Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpanderFunc& expander,
-                             IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const;
+  ResetResult MakeValue(const TVariableExpansion& expansion) const;
+  Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
   void Keep(TVariableType type, Variant value) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
 
@@ -159,6 +146,7 @@ private:
 // The variable that files hold.
 class TVariable : public TCustomVariable {
 public:
+  explicit TVariable(const TVariableSettings& settings = {}) : TCustomVariable(settings) {}
   static void Describe(ClassBuilder<TVariable>& c);
   Ref<IVariable> Clone() const override;
 

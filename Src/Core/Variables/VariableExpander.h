@@ -25,8 +25,15 @@ using TVariableExpanderFunc =
     std::function<Text(bool useDefaults, const Ref<IVariableNameSpace>& variableNameSpace,
                        IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions)>;
 
-// What variables use on their own. The reference language, which is built on them, puts it here when the
-// engine starts.
+// What variables use on their own. The reference language, which is built on them, puts it here when the engine
+// starts.
 extern TVariableExpanderFunc VariableExpander;
+
+// How a value is expanded when it is read or reset.
+struct TVariableExpansion {
+  IVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
+  bool RaiseExceptions = true;
+  TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
+};
 
 }  // namespace Orvane

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "Core/Messaging/Forward.h"
 #include "Core/Variables/Variable.h"
 #include "Runtime/NameMap.h"
+#include "Runtime/Threads.h"
 
 namespace Orvane {
 
@@ -24,8 +26,11 @@ public:
   Ref<IVariableNameSpace> GetParentNamespace() const;
   void SetParentNamespace(const Ref<IVariableNameSpace>& value);
   Ref<IVariableNameSpace> GetRootVariableNamespace() const;  // the outermost
-  Ref<ISerializable> GetProject() const;                     // that of the parent when it has none
+  // These two are those of the parent where the namespace has none of its own. A new parent brings its channel along.
+  Ref<ISerializable> GetProject() const;
   void SetProject(const Ref<ISerializable>& value);
+  Ref<IMessageChannel> GetMessageChannel() const;  // told of every change of a value
+  void SetMessageChannel(const Ref<IMessageChannel>& value);
 
   // From here outward. Each answers with null when there is none.
   Ref<IVariable> ResolveVariable(TextView name) const;
@@ -64,10 +69,10 @@ public:
 
   // Makes all values anew from their defaults, outer namespaces first, each variable after those that it
   // refers to. System variables, and those in the scopes of the filter, are left alone.
-  void ResetVariables(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                      bool raiseExceptions, TVariableScopes scopeFilter, bool thisNameSpaceOnly);
-  void ResetNonProxyVariables(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                              bool raiseExceptions, TVariableScopes scopeFilter, bool thisNameSpaceOnly);
+  void ResetVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
+                      bool thisNameSpaceOnly = false);
+  void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
+                              bool thisNameSpaceOnly = false);
 
   // Lets a variable from elsewhere stand in the namespace of that scope, and returns the one that had its
   // place.
@@ -84,9 +89,8 @@ public:
   Ref<IVariableNameSpace> Copy() const;
   void Assign(const Ref<IVariableNameSpace>& value);  // the same into this one
 
-  // For several steps that no other thread shall see the middle of. Nothing may be expanded meanwhile.
-  void Lock() const { FLock.lock(); }
-  void Unlock() const { FLock.unlock(); }
+  // For several steps that no other thread shall see the middle of. Read and write no values meanwhile.
+  std::unique_lock<Monitor> Lock() const { return std::unique_lock(FLock); }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<ISerializable>& child) override;
@@ -95,11 +99,22 @@ protected:
   virtual Ref<IVariableNameSpace> DoThreadSafeClone() const;
 
 private:
-  mutable Monitor FLock;  // guards all fields
+  Ref<IVariableNameSpace> Self() const { return const_cast<TVariableNamespace*>(this); }
+  template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
+  template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
+  Ref<IVariable> Take(TextView name);
+  Ref<TVariableNamespace> EmptyCopy() const;
+  void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
+                   bool thisNameSpaceOnly);
+  void PostChange(const IVariable& variable, const Variant& value) const;
+  void PostMacros(IMessageChannel& channel) const;
+
+  mutable Monitor FLock;  // guards the fields below
   Text FName = u"No name";
   TVariableScope FScope = TVariableScope::vtLocal;
   WeakRef<IVariableNameSpace> FParent;
   WeakRef<ISerializable> FProject;
+  Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
 };
 

@@ -12,4 +12,13 @@ Ref<IVariable> TVariableProxy::Clone() const {
   return copy;
 }
 
+TVariableExpansion TVariableProxy::FromHere(const TVariableExpansion& expansion) const {
+  if (expansion.Expander) return expansion;
+  auto expand = [this](bool, const Ref<IVariableNameSpace>&, IVariableAntiRecursion& antiRecursion, const Text& value,
+                       bool raiseExceptions) {
+    return ExpandInNamespace({antiRecursion, raiseExceptions}, value);
+  };
+  return {expansion.AntiRecursion, expansion.RaiseExceptions, expand};
+}
+
 }  // namespace Orvane

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Stands for a variable of another namespace: the same settings and the same value, seen from here. Text is read as the
-// variable's own namespace sees it; all else that a macro refers to is looked up from the proxy's.
+// Stands for a variable of another namespace: the same settings and the same value. What a macro refers to is
+// looked up from where the proxy is, but from the variable's own namespace when it is read as text.
 class TVariableProxy : public IVariable {
 public:
   explicit TVariableProxy(const Ref<IVariable>& variable);
@@ -15,28 +15,20 @@ public:
   Ref<TSerializableObject> GetImplementation() override { return FVariable->GetImplementation(); }
 
   using IVariable::GetAsVariant;
-  Variant GetAsVariant(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                       bool raiseExceptions) const override {
-    return FVariable->GetAsVariant(expander, antiRecursion, raiseExceptions);
+  Variant GetAsVariant(const TVariableExpansion& expansion) const override {
+    return FVariable->GetAsVariant(FromHere(expansion));
   }
   Text GetAsString() const override { return FVariable->GetAsString(); }
-  Text GetAsString(IVariableAntiRecursion& antiRecursion, bool raiseExceptions) const override {
-    return FVariable->GetAsString(antiRecursion, raiseExceptions);
-  }
-  Text GetAsString(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-                   bool raiseExceptions) const override {
-    return FVariable->GetAsString(expander, antiRecursion, raiseExceptions);
-  }
+  Text GetAsString(const TVariableExpansion& expansion) const override { return FVariable->GetAsString(expansion); }
   void SetAsVariant(const Variant& value) override { FVariable->SetAsVariant(value); }
   void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
   Text Append(const Text& separator, const Variant& value) override { return FVariable->Append(separator, value); }
   using IVariable::Reset;
-  void Reset(const TVariableExpanderFunc& expander, IVariableAntiRecursion& antiRecursion,
-             bool raiseExceptions) override {
-    FVariable->Reset(expander, antiRecursion, raiseExceptions);
-  }
+  void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
 
 private:
+  TVariableExpansion FromHere(const TVariableExpansion& expansion) const;
+
   const Ref<IVariable> FVariable;
 };
 
