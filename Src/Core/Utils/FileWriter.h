@@ -10,6 +10,8 @@ struct TFileWriter {
   // gets its first "é".
   static void SaveToFile(TextView fileName, TextView value, bool writeBOM,
                          const TEncoding* encoding = nullptr);
+  // The bytes that such a file gets.
+  static Bytes Encode(TextView value, bool writeBOM, const TEncoding* encoding = nullptr);
   // The stream from its beginning, its bytes as they are; only the mark comes from the encoding.
   static void SaveToFile(TextView fileName, TStream& source, bool writeBOM,
                          const TEncoding* encoding = nullptr);
