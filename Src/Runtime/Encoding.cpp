@@ -156,6 +156,22 @@ const TEncoding* OpenCodePage(int codePage) {
   throw EArgumentException(Concat({u"Unknown code page ", IntToText(codePage)}));
 }
 
+// The length of the UTF-8 sequence that these bytes begin with; 0 when it is broken or cut off. Surrogates, which some
+// programs write one by one, pass: such a text is still closer to UTF-8 than to any code page.
+size_t Utf8SequenceLength(BytesView bytes) {
+  unsigned char lead = (unsigned char)bytes[0];
+  if (lead < 0x80) return 1;
+  if (lead < 0xC2 || lead > 0xF4) return 0;
+  size_t length = lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+  if (bytes.size() < length) return 0;
+  for (size_t i = 1; i < length; i++)
+    if (((unsigned char)bytes[i] & 0xC0) != 0x80) return 0;
+  unsigned char second = (unsigned char)bytes[1];
+  bool tooLong = (lead == 0xE0 && second < 0xA0) || (lead == 0xF0 && second < 0x90);
+  bool beyondUnicode = lead == 0xF4 && second > 0x8F;
+  return tooLong || beyondUnicode ? 0 : length;
+}
+
 constexpr int DefaultAnsiCodePage = 1252;
 
 std::atomic<const TEncoding*>& AnsiSetting() {
@@ -201,6 +217,22 @@ const TEncoding* TEncoding::OfPreamble(BytesView bytes) {
   for (const TEncoding* encoding : {&Utf8(), &Unicode(), &BigEndianUnicode()})
     if (bytes.substr(0, encoding->Preamble().size()) == encoding->Preamble()) return encoding;
   return nullptr;
+}
+
+const TEncoding& TEncoding::OfContent(BytesView bytes) {
+  const TEncoding* found = &Ascii();
+  while (!bytes.empty()) {
+    size_t length = Utf8SequenceLength(bytes);
+    if (length == 0) return Ansi();
+    if (length > 1) found = &Utf8();
+    bytes.remove_prefix(length);
+  }
+  return *found;
+}
+
+const TEncoding& TEncoding::Detect(BytesView bytes) {
+  const TEncoding* marked = OfPreamble(bytes);
+  return marked ? *marked : OfContent(bytes);
 }
 
 }  // namespace Orvane
