@@ -262,6 +262,13 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
 
 Bytes ReadFile(TextView path) { return TFileStream(Text(path), FileMode::Read).ReadToEnd(); }
 
+bool CreateNew(TextView path) {
+  int handle = open(ToNativePath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+  if (handle < 0 && errno != EEXIST) RaiseFor(u"Cannot create file", path);
+  if (handle >= 0) close(handle);
+  return handle >= 0;
+}
+
 Text Canonical(TextView path) {
   Bytes native = ToNativePath(path);
   while (native.size() > 1 && native.back() == '/') native.pop_back();

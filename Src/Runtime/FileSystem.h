@@ -39,6 +39,7 @@ void Copy(TextView from, TextView to);    // content, mode, times and attributes
 TFileAttributes GetAttributes(TextView path);
 void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
 Bytes ReadFile(TextView path);
+bool CreateNew(TextView path);  // empty, for its owner alone; false when there is something of that name
 
 // The file's own name behind all links, absolute and without detours, whether it exists or not.
 Text Canonical(TextView path);
