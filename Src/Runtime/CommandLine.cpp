@@ -16,7 +16,8 @@ std::vector<Text> SplitCommandLine(TextView text) {
         continue;
       }
       bool escaped = backslashes % 2 == 1;
-      argument.resize(argument.size() - (backslashes + 1) / 2);  // each pair is one, an odd one escapes the quote
+      // Each pair of them is one backslash, and an odd one goes with the quote.
+      argument.resize(argument.size() - (backslashes + 1) / 2);
       backslashes = 0;
       bool doubled = quoted && text.substr(i + 1).starts_with(u'"');
       if (escaped || doubled) argument += u'"';

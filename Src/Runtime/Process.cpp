@@ -23,7 +23,8 @@ namespace {
 class SystemStrings {
 public:
   void Add(TextView text) {
-    if (text.find(u'\0') != TextView::npos) throw EArgumentException(u"A program cannot be given a zero character");
+    if (text.find(u'\0') != TextView::npos)
+      throw EArgumentException(u"A program cannot be given a zero character");
     FStrings.push_back(ToUtf8(text));
   }
   char* const* Get() {
@@ -113,8 +114,9 @@ pid_t Spawn(const ProcessStart& start) {
   int error = posix_spawn(&id, path.c_str(), actions.Get(), OwnSession(), arguments.Get(), variables.Get());
   if (error == 0) return id;
   bool isFolderMissing = !start.Folder.empty() && !FileSystem::DirectoryExists(start.Folder);
-  throw EOSError(error, isFolderMissing ? Concat({u"Cannot start a program in folder \"", start.Folder, u"\""})
-                                        : Concat({u"Cannot start program \"", start.Program, u"\""}));
+  throw EOSError(error, isFolderMissing
+                            ? Concat({u"Cannot start a program in folder \"", start.Folder, u"\""})
+                            : Concat({u"Cannot start program \"", start.Program, u"\""}));
 }
 
 void KillSession(pid_t leader) {
@@ -135,8 +137,8 @@ void KillSession(pid_t leader) {
 
 struct TProcess::State {
   explicit State(pid_t id) : Id(id) {}
-  // Only now does the system forget the process. Until then nothing else can have its number, so that signals never
-  // reach a stranger.
+  // Only now does the system forget the process. Until then nothing else can have its number, so that signals
+  // never reach a stranger.
   ~State() { waitpid(Id, nullptr, 0); }
 
   void AwaitEnd() {

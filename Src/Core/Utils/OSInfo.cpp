@@ -12,7 +12,9 @@ namespace {
 using enum TOSProduct;
 using enum TOSProductType;
 
-enum WindowsSuite : uint32_t { EnterpriseSuite = 2, DataCenterSuite = 128, PersonalSuite = 512, WebSuite = 1024 };
+enum WindowsSuite : uint32_t {
+  EnterpriseSuite = 2, DataCenterSuite = 128, PersonalSuite = 512, WebSuite = 1024
+};
 
 struct VersionOfWindows {
   PlatformRecord::Families Family;
@@ -21,13 +23,14 @@ struct VersionOfWindows {
 };
 constexpr auto Windows9x = PlatformRecord::Families::Win9x, WindowsNT = PlatformRecord::Families::WinNT;
 constexpr VersionOfWindows VersionsOfWindows[] = {
-    {Windows9x, 4, 0, osWin95},   {Windows9x, 4, 10, osWin98}, {Windows9x, 4, 90, osWinMe},
-    {WindowsNT, 4, 0, osWinNT4},  {WindowsNT, 5, 0, osWin2000}, {WindowsNT, 5, 1, osWinXP},
+    {Windows9x, 4, 0, osWin95},         {Windows9x, 4, 10, osWin98},  {Windows9x, 4, 90, osWinMe},
+    {WindowsNT, 4, 0, osWinNT4},        {WindowsNT, 5, 0, osWin2000}, {WindowsNT, 5, 1, osWinXP},
     {WindowsNT, 5, 2, osWinServer2003},
 };
 
 TOSProductType ProductTypeInRegistry() {
-  TRegistryKey options(TRegistryRoot::HKEY_LOCAL_MACHINE, u"SYSTEM\\CurrentControlSet\\Control\\ProductOptions");
+  TRegistryKey options(TRegistryRoot::HKEY_LOCAL_MACHINE,
+                       u"SYSTEM\\CurrentControlSet\\Control\\ProductOptions");
   Text type = options.ReadText(u"ProductType");
   if (SameText(type, u"WINNT")) return ptNTWorkstation;
   if (SameText(type, u"LANMANNT")) return ptNTServer;
@@ -38,7 +41,9 @@ TOSProductType ProductTypeInRegistry() {
 Text EditionByProductType(const PlatformRecord& system) {
   TOSProductType type = TOSInfo::ProductType(system);
   if (type == ptUnknown) return {};
-  TextView name = type == ptNTWorkstation ? u"WorkStation" : type == ptNTServer ? u"Server" : u"Advanced Server";
+  TextView name = type == ptNTWorkstation ? u"WorkStation"
+                  : type == ptNTServer    ? u"Server"
+                                          : u"Advanced Server";
   return Concat({name, u" ", IntToText(system.Major), u".", IntToText(system.Minor)});
 }
 
@@ -47,12 +52,14 @@ Text ServerEdition(const PlatformRecord& system) {
   switch (TOSInfo::Product(system)) {
     case osWinNT4: return has(EnterpriseSuite) ? u"Server 4.0, Enterprise Edition" : u"Server 4.0";
     case osWin2000:
-      return has(DataCenterSuite) ? u"Datacenter Server" : has(EnterpriseSuite) ? u"Advanced Server" : u"Standard Edition";
+      return has(DataCenterSuite)   ? u"Datacenter Server"
+             : has(EnterpriseSuite) ? u"Advanced Server"
+                                    : u"Standard Edition";
     case osWinServer2003:
       return has(DataCenterSuite)   ? u"DataCenter Edition"
              : has(EnterpriseSuite) ? u"Enterprise Edition"
-             : has(WebSuite)  ? u"Web Edition"
-                               : u"Standard Edition";
+             : has(WebSuite)        ? u"Web Edition"
+                                    : u"Standard Edition";
     default: return {};
   }
 }
@@ -62,10 +69,10 @@ Text WorkstationEdition(const PlatformRecord& system) {
     case osWinNT4: return u"Workstation 4.0";
     case osWin2000: return u"Professional";
     case osWinXP:
-      return system.IsMediaCenter                    ? u"Media Center Edition"
-             : system.IsTablet                       ? u"Tablet PC Edition"
+      return system.IsMediaCenter                         ? u"Media Center Edition"
+             : system.IsTablet                            ? u"Tablet PC Edition"
              : TOSInfo::CheckSuite(PersonalSuite, system) ? u"Home Edition"
-                                                     : u"Professional";
+                                                          : u"Professional";
     default: return {};
   }
 }
@@ -120,9 +127,13 @@ Text TOSInfo::ServicePack(const Record& system) {
   return {};
 }
 
-int TOSInfo::ServicePackMajor(const Record& system) { return system.Extended ? system.Extended->ServicePackMajor : 0; }
+int TOSInfo::ServicePackMajor(const Record& system) {
+  return system.Extended ? system.Extended->ServicePackMajor : 0;
+}
 
-int TOSInfo::ServicePackMinor(const Record& system) { return system.Extended ? system.Extended->ServicePackMinor : 0; }
+int TOSInfo::ServicePackMinor(const Record& system) {
+  return system.Extended ? system.Extended->ServicePackMinor : 0;
+}
 
 bool TOSInfo::CheckSuite(uint32_t mask, const Record& system) {
   return system.Extended && (system.Extended->SuiteMask & mask) != 0;

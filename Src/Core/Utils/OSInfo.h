@@ -6,10 +6,10 @@
 
 namespace Orvane {
 
-enum class TOSProduct {
-  osUnknown, osWin95, osWin98, osWinMe, osWinNT4, osWin2000, osWinXP, osWinServer2003
+enum class TOSProduct { osUnknown, osWin95, osWin98, osWinMe, osWinNT4, osWin2000, osWinXP, osWinServer2003 };
+enum class TOSProductType {
+  ptNA, ptUnknown, ptNTWorkstation, ptNTServer, ptNTDomainController, ptNTAdvancedServer
 };
-enum class TOSProductType { ptNA, ptUnknown, ptNTWorkstation, ptNTServer, ptNTDomainController, ptNTAdvancedServer };
 
 // What a system says of itself. Linux belongs to neither family; its version is that of the kernel.
 struct PlatformRecord {

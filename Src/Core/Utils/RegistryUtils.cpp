@@ -39,7 +39,8 @@ std::optional<Type> ReadValue(TRegistryRoot root, TextView path) {
   return result;
 }
 
-bool ListNames(TRegistryRoot root, TextView path, Text& list, std::vector<Text> (TRegistryKey::*names)() const) {
+bool ListNames(TRegistryRoot root, TextView path, Text& list,
+               std::vector<Text> (TRegistryKey::*names)() const) {
   list.clear();
   return SucceedsWithKey(root, path, [&](const TRegistryKey& key) {
     list = Join((key.*names)(), CrLf);
@@ -49,7 +50,9 @@ bool ListNames(TRegistryRoot root, TextView path, Text& list, std::vector<Text> 
 
 }  // namespace
 
-bool RegSetString(TRegistryRoot root, TextView path, TextView value) { return WriteValue(root, path, Text(value)); }
+bool RegSetString(TRegistryRoot root, TextView path, TextView value) {
+  return WriteValue(root, path, Text(value));
+}
 
 bool RegSetExpandString(TRegistryRoot root, TextView path, TextView value) {
   return WriteValue(root, path, ExpandableText{Text(value)});
@@ -90,7 +93,8 @@ bool RegGetDWORD(TRegistryRoot root, TextView path, uint32_t& value) {
 }
 
 bool RegValueExists(TRegistryRoot root, TextView path) {
-  return SucceedsWithValue(root, path, [](const TRegistryKey& key, TextView name) { return key.HasValue(name); });
+  return SucceedsWithValue(root, path,
+                           [](const TRegistryKey& key, TextView name) { return key.HasValue(name); });
 }
 
 bool RegGetValueType(TRegistryRoot root, TextView path, uint32_t& type) {
@@ -103,7 +107,8 @@ bool RegGetValueType(TRegistryRoot root, TextView path, uint32_t& type) {
 }
 
 bool RegDelValue(TRegistryRoot root, TextView path) {
-  return SucceedsWithValue(root, path, [](const TRegistryKey& key, TextView name) { return key.DeleteValue(name); });
+  return SucceedsWithValue(root, path,
+                           [](const TRegistryKey& key, TextView name) { return key.DeleteValue(name); });
 }
 
 bool RegKeyExists(TRegistryRoot root, TextView path) {

@@ -4,13 +4,13 @@
 
 namespace Orvane {
 
-// Single registry values in one call each, for those who only ask whether it worked: nothing here raises. A path is that
-// of the key and, behind its last backslash, the name of the value; one without a backslash is never found. Whatever
-// can't be read leaves the result empty. TRegistryKey can do more.
+// Single registry values in one call each, for those who only ask whether it worked: nothing here raises. A
+// path is that of the key and, behind its last backslash, the name of the value; one without a backslash is
+// never found. Whatever can't be read leaves the result empty. TRegistryKey can do more.
 
 bool RegSetString(TRegistryRoot root, TextView path, TextView value);
 bool RegSetExpandString(TRegistryRoot root, TextView path, TextView value);
-bool RegSetMultiString(TRegistryRoot root, TextView path, TextView value);  // zero characters part the strings
+bool RegSetMultiString(TRegistryRoot root, TextView path, TextView value);  // zero characters between two
 bool RegSetDWORD(TRegistryRoot root, TextView path, uint32_t value);
 
 // Each finds values of its own type only.

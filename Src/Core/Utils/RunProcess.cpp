@@ -1,33 +1,27 @@
 #include "Core/Utils/RunProcess.h"
 
+#include "Core/Utils/FileInfo.h"
+#include "Core/Utils/FileReader.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/Guid.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Process.h"
 
 namespace Orvane {
 namespace {
 
-// A file without a name: nobody else can read it, and it goes with its stream.
+// A file without a name: nobody else can open it, and it goes with its stream.
 Ref<TFileStream> NewCapture() {
-  Text folder = KnownFolders::Temporary();
-  FileSystem::CreateDirectories(folder);
-  auto file = Make<TFileStream>(Concat({folder, u"/pmo", NewGUIDString()}), FileMode::CreateNew);
+  auto file = Make<TFileStream>(TFileInfo::GetTemporaryFileName(u"pmo"), FileMode::ReadWrite);
   FileSystem::DeleteFile(file->GetFileName());
   return file;
 }
 
 Text CapturedText(const TFileStream& capture) {
   // Opened anew: what the program left running still writes at the position of the old stream.
-  Bytes content = FileSystem::ReadFile(u"/proc/self/fd/" + IntToText(capture.GetHandle()));
-  const TEncoding& encoding = TEncoding::Detect(content);
-  BytesView text = content;
-  if (text.starts_with(encoding.Preamble())) text.remove_prefix(encoding.Preamble().size());
-  return encoding.GetString(text);
+  return TFileReader::LoadFromFile(u"/proc/self/fd/" + IntToText(capture.GetHandle()));
 }
 
 ProcessStart StartOf(TextView exeName, TextView params, TextView folder) {
@@ -41,7 +35,8 @@ ProcessStart StartOf(TextView exeName, TextView params, TextView folder) {
 
 }  // namespace
 
-int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, TStrings* output, StopSignal* cancel) {
+int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, TStrings* output,
+               StopSignal* cancel) {
   Ref<TFileStream> capture;
   std::optional<TProcess> process;
   try {

@@ -12,9 +12,10 @@ namespace {
 
 // From the scroll bar to the menu bar, as a fresh Windows shows them.
 constexpr uint32_t SystemColors[] = {
-    0xC8C8C8, 0x000000, 0xD1B499, 0xDBCDBF, 0xF0F0F0, 0xFFFFFF, 0x646464, 0x000000, 0x000000, 0x000000, 0xB4B4B4,
-    0xFCF7F4, 0xABABAB, 0xD77800, 0xFFFFFF, 0xF0F0F0, 0xA0A0A0, 0x6D6D6D, 0x000000, 0x000000, 0xFFFFFF, 0x696969,
-    0xE3E3E3, 0x000000, 0xE1FFFF, 0x000000, 0xCC6600, 0xEAD1B9, 0xF2E4D7, 0xFF9933, 0xF0F0F0,
+    0xC8C8C8, 0x000000, 0xD1B499, 0xDBCDBF, 0xF0F0F0, 0xFFFFFF, 0x646464, 0x000000,
+    0x000000, 0x000000, 0xB4B4B4, 0xFCF7F4, 0xABABAB, 0xD77800, 0xFFFFFF, 0xF0F0F0,
+    0xA0A0A0, 0x6D6D6D, 0x000000, 0x000000, 0xFFFFFF, 0x696969, 0xE3E3E3, 0x000000,
+    0xE1FFFF, 0x000000, 0xCC6600, 0xEAD1B9, 0xF2E4D7, 0xFF9933, 0xF0F0F0,
 };
 
 }  // namespace
@@ -50,7 +51,8 @@ Text TSystemUtils::GetIPAddress() {
     Text& address = entry->ifa_flags & IFF_LOOPBACK ? loopback : outer;
     char text[INET_ADDRSTRLEN];
     auto* internet = reinterpret_cast<const sockaddr_in*>(entry->ifa_addr);
-    if (address.empty() && inet_ntop(AF_INET, &internet->sin_addr, text, sizeof text)) address = FromUtf8(text);
+    if (address.empty() && inet_ntop(AF_INET, &internet->sin_addr, text, sizeof text))
+      address = FromUtf8(text);
   }
   freeifaddrs(all);
   return !outer.empty() ? outer : !loopback.empty() ? loopback : u"Unable to detect.";

@@ -10,7 +10,9 @@
 
 namespace Orvane {
 
-bool TWindowsUtils::IsVista(const PlatformRecord& system) { return TOSInfo::IsWinNT(system) && system.Major > 5; }
+bool TWindowsUtils::IsVista(const PlatformRecord& system) {
+  return TOSInfo::IsWinNT(system) && system.Major > 5;
+}
 
 bool TWindowsUtils::IsRemoteSession() { return Environment::Has(u"SSH_CONNECTION"); }
 

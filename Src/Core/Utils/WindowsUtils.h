@@ -18,7 +18,9 @@ struct TWindowsUtils {
 
   // Milliseconds, for measuring only. The count begins anew every 49.7 days, which GetElapsedTime allows for.
   static uint32_t TickCount();
-  static uint32_t GetElapsedTime(uint32_t lastTick, uint32_t currentTick = TickCount()) { return currentTick - lastTick; }
+  static uint32_t GetElapsedTime(uint32_t lastTick, uint32_t currentTick = TickCount()) {
+    return currentTick - lastTick;
+  }
 };
 
 }  // namespace Orvane

@@ -23,9 +23,17 @@ TEST(OSInfo, NamesEveryWindows) {
       {{Win9x, 4, 0, 0, u"b"}, osWin95, ptNA, u"", u"OSR2"},
       {{Win9x, 4, 10, 0, u"A"}, osWin98, ptNA, u"", u"SE"},
       {{Win9x, 4, 90, 0, u"A"}, osWinMe, ptNA, u"", u""},
-      {{WinNT, 4, 0, 0, u"", Extended{0, 0, 2, 2}}, osWinNT4, ptNTDomainController, u"Server 4.0, Enterprise Edition", u""},
+      {{WinNT, 4, 0, 0, u"", Extended{0, 0, 2, 2}},
+       osWinNT4,
+       ptNTDomainController,
+       u"Server 4.0, Enterprise Edition",
+       u""},
       {{WinNT, 5, 0, 0, u"", Extended{0, 0, 3, 130}}, osWin2000, ptNTServer, u"Datacenter Server", u""},
-      {{WinNT, 5, 1, 0, u"Service Pack 3", Extended{3, 0, 1, 512}}, osWinXP, ptNTWorkstation, u"Home Edition", u"Service Pack 3"},
+      {{WinNT, 5, 1, 0, u"Service Pack 3", Extended{3, 0, 1, 512}},
+       osWinXP,
+       ptNTWorkstation,
+       u"Home Edition",
+       u"Service Pack 3"},
       {{WinNT, 5, 2, 0, u"", Extended{0, 0, 3, 1024}}, osWinServer2003, ptNTServer, u"Web Edition", u""},
       {{WinNT, 6, 1, 0, u"", Extended{0, 0, 1, 0}}, osUnknown, ptNTWorkstation, u"", u""},
       {{Other, 5, 1}, osUnknown, ptNA, u"", u""},
@@ -45,7 +53,8 @@ TEST(OSInfo, AsksTheRegistryWhereAnOldSystemDoesNotTell) {
   EXPECT_EQ(TOSInfo::ProductType(system), ptUnknown);
   EXPECT_EQ(TOSInfo::ServicePack(system), u"Service Pack 6");
   ImportRegistry(
-      u"[HKEY_LOCAL_MACHINE\\SYSTEM\\CurrentControlSet\\Control\\ProductOptions]\n\"ProductType\"=\"ServerNT\"\n"
+      u"[HKEY_LOCAL_MACHINE\\SYSTEM\\CurrentControlSet\\Control\\ProductOptions]\n\"ProductType\"="
+      u"\"ServerNT\"\n"
       u"[HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\Hotfix\\Q246009]\n");
   EXPECT_EQ(TOSInfo::Edition(system), u"Advanced Server 4.0");
   EXPECT_TRUE(TOSInfo::IsServer(system));

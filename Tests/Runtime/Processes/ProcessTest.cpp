@@ -56,7 +56,8 @@ struct Pipe {
 }  // namespace
 
 TEST_F(Processes, GetTheirArgumentsFolderAndEnvironmentUnchanged) {
-  Text program = Folder.File(u"my \"tool\" 'x' $HOME", "#!/bin/sh\nprintf '[%s]' \"$@\" \"$(pwd)\" \"$ORV_A\"\ncat\n");
+  Text program =
+      Folder.File(u"my \"tool\" 'x' $HOME", "#!/bin/sh\nprintf '[%s]' \"$@\" \"$(pwd)\" \"$ORV_A\"\ncat\n");
   chmod(ToNativePath(program).c_str(), 0755);
   ProcessStart start{program, {u"a b", u"", u"\"'\\", u"$HOME;*", u"\x20AC"}, u"/usr/bin"};
   start.Variables.emplace_back(u"ORV_A", u"x=\ny");
@@ -71,7 +72,9 @@ TEST_F(Processes, SayWhyTheyCannotStart) {
       {{u"no-such-program"}, u"Cannot start program \"no-such-program\": No such file or directory", ENOENT},
       {{u""}, u"Cannot start program \"\": No such file or directory", ENOENT},
       {{noRights}, Concat({u"Cannot start program \"", noRights, u"\": Permission denied"}), EACCES},
-      {{u"true", {}, u"/none"}, u"Cannot start a program in folder \"/none\": No such file or directory", ENOENT},
+      {{u"true", {}, u"/none"},
+       u"Cannot start a program in folder \"/none\": No such file or directory",
+       ENOENT},
   };
   for (auto& [start, message, code] : cases) {
     EXPECT_EQ(ErrorOf([&] { TProcess{start}; }), message);
