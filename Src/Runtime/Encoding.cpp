@@ -122,12 +122,31 @@ public:
       return ucnv_fromUChars(converter, out.data(), int32_t(out.size()), text.data(), int32_t(text.size()), error);
     }, text.size() * 2);
   }
+  size_t IncompleteEnd(BytesView bytes) const override {
+    Converter converter = Open();
+    const char *from = bytes.data(), *end = from + bytes.size();
+    UErrorCode error;
+    do {
+      char16_t ignored[1024];
+      char16_t* to = ignored;
+      error = U_ZERO_ERROR;
+      ucnv_toUnicode(converter.get(), &to, std::end(ignored), &from, end, nullptr, false, &error);
+    } while (error == U_BUFFER_OVERFLOW_ERROR);
+    error = U_ZERO_ERROR;
+    return size_t(ucnv_toUCountPending(converter.get(), &error));
+  }
 
 private:
+  using Converter = std::unique_ptr<UConverter, decltype(&ucnv_close)>;
+  Converter Open() const {
+    UErrorCode error = U_ZERO_ERROR;
+    return {ucnv_open(FName.c_str(), &error), ucnv_close};
+  }
+
   template <class Out, class Run>
   Out Convert(Run run, size_t guess) const {
+    Converter converter = Open();
     UErrorCode error = U_ZERO_ERROR;
-    std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(FName.c_str(), &error), ucnv_close);
     ucnv_setSubstChars(converter.get(), "?", 1, &error);
     Out out(guess, 0);
     error = U_ZERO_ERROR;

@@ -11,8 +11,7 @@ namespace Orvane {
 // meaning, the spelling of names and the encoding. Names are found ignoring case; the first of two that are
 // the same counts.
 //
-// Reading takes off the blanks around a value, and then one pair of quotes. Writing puts a value down as it
-// is.
+// Reading takes off the blanks around a value, and then one pair of quotes. Writing adds neither.
 class IniDocument {
 public:
   IniDocument() = default;

@@ -6,8 +6,7 @@
 
 namespace Orvane {
 
-// What travels on a channel: a plain record that knows its number, shared by every queue it is in and never
-// changed.
+// What travels on a channel: a plain record that knows its number. All queues share it; it never changes.
 //
 //   struct TCoreActionStatusMessage {
 //     static constexpr uint32_t ID = 0x1403;

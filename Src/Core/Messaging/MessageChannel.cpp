@@ -38,8 +38,7 @@ private:
     std::lock_guard lock(FLock);
     return field;
   }
-  // The old value ends after the lock is released: a dispatcher that ends waits for its handler, which may
-  // need us.
+  // The old value ends after the lock is released: who knows what that calls.
   template <class T> void SetLocked(T& field, T value) {
     std::lock_guard lock(FLock);
     std::swap(field, value);
@@ -57,7 +56,8 @@ private:
 
 template <class Change>
 void TOrvaneMessageChannel::ChangeDispatchers(Change change) {
-  std::shared_ptr<const Dispatchers> old;  // ends after the lock is released, as in SetLocked
+  // Outlives the lock: a dispatcher that ends waits for its handler, and that may post.
+  std::shared_ptr<const Dispatchers> old;
   std::lock_guard lock(FLock);
   auto changed = std::make_shared<Dispatchers>(*FDispatchers);
   change(*changed);

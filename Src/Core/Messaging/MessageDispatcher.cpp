@@ -64,8 +64,7 @@ bool TMessageDispatcher::Inbox::SetEnabled(bool enabled) {
   return false;
 }
 
-// Delivers some messages and tells whether there are more. Not all at once: the main thread has other work
-// too.
+// Delivers some messages and tells whether there are more. Not all: the main thread has other work too.
 bool TMessageDispatcher::Inbox::DeliverSome() {
   constexpr int AtMost = 20;
   std::unique_lock lock(Lock);

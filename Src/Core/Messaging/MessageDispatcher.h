@@ -10,7 +10,8 @@ namespace Orvane {
 // on a thread of its own, or on the main thread whenever that pumps its queue.
 //
 // The owner sets the target, then the channel. To end it, it sets the channel to null and drops the
-// dispatcher; once that has ended no handler runs any more, and what was still queued is gone.
+// dispatcher; with that end, which a post under way may put off a moment, the running handler has ended too,
+// and what was still queued is gone.
 class TMessageDispatcher : public TObject {
 public:
   enum class RunsOn { OwnThread, MainThread };

@@ -10,8 +10,7 @@ namespace Orvane {
 
 class TMessageHandlers;
 
-// Who gets the messages of a dispatcher. It is an object too (a TObject), and kept alive while a handler
-// runs.
+// Who gets the messages of a dispatcher: a TObject, which is kept alive while one of its handlers runs.
 class IMessageTarget {
 public:
   virtual ~IMessageTarget() = default;

@@ -22,8 +22,7 @@ struct TServerData {
   bool Connected = false;
 };
 
-// The computers of the Windows network. Nothing on Linux can ask for them, so the list is as it is without a
-// network.
+// The computers of the Windows network. Nothing here can ask for them: it is as if there were none.
 class TSPComputerList {
 public:
   void Read() {}

@@ -33,15 +33,20 @@ void TOrvaneStringList::LoadFromFile(TextView fileName, const TEncoding* encodin
 }
 
 void TOrvaneStringList::LoadFromStream(TStream& stream, const TEncoding* encoding) {
+  Text text;
   if (encoding) {
     Bytes bytes = stream.ReadToEnd();
     BytesView mark = encoding->Preamble();
     FHasBOM = !mark.empty() && bytes.starts_with(mark);
-    SetText(encoding->GetString(BytesView(bytes).substr(FHasBOM ? mark.size() : 0)));
+    text = encoding->GetString(BytesView(bytes).substr(FHasBOM ? mark.size() : 0));
   } else {
-    SetText(TFileReader::LoadFromStream(stream, encoding, FHasBOM));  // which tells the encoding
+    text = TFileReader::LoadFromStream(stream, encoding, FHasBOM);  // which tells the encoding
   }
   FEncoding = encoding;
+  // A file of Linux, such as a script, must not come back with the line breaks of Windows.
+  bool isUnix = text.find(u'\n') != Text::npos && text.find(u'\r') == Text::npos;
+  if (GetLineBreak() == CrLf || GetLineBreak() == u"\n") SetLineBreak(Text(isUnix ? u"\n" : CrLf));
+  SetText(text);
 }
 
 void TOrvaneStringList::SaveToFile(TextView fileName) const {

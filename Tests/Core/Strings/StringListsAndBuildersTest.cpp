@@ -11,7 +11,7 @@ using namespace Orvane;
 TEST(OrvaneStringList, ReadsAndWritesFilesAsTheyAre) {
   TemporaryFolder folder;
   BytesView contents[] = {"\xEF\xBB\xBF" "caf\xC3\xA9\r\nb", "caf\xC3\xA9\r\n", "caf\xE9\r\n\r\n",
-                          BytesView("\xFF\xFE" "a\0", 4), "plain", ""};
+                          BytesView("\xFF\xFE" "a\0", 4), "plain", "", "#!/bin/sh\nls\n"};
   for (BytesView content : contents) {
     Text file = folder.File(u"lines.txt", content);
     auto list = Make<TOrvaneStringList>();
