@@ -15,12 +15,6 @@ enum class TVarLensParserErrorType {
   UnknownObject, UnknownProperty, NestedTooDeeply
 };
 
-// Forms of references that are plain text; within the arguments of a call both are always read.
-struct TVarLensParserOptions {
-  bool IgnoreDollarExpressions = false;
-  bool IgnorePercentExpressions = false;
-};
-
 // Reads a text with references, "%Name%" or "$(Name)", and asks the resolver for every name in them: what a
 // name is decides how the rest of its reference is read. The first reference that can't be read ends the
 // work. It is marked invalid; one that is merely the name of an unknown variable is not, but has no variable.

@@ -14,6 +14,7 @@ class TVariableAntiRecursion {
 public:
   bool TryPushVariable(const Text& variable);  // false: it is being expanded already
   bool TryPopVariable(const Text& variable);   // only the latest comes off
+  bool IsEmpty() const { return FStack.empty(); }
 
 private:
   std::vector<Text> FStack;
@@ -34,6 +35,7 @@ struct TVariableExpansion {
   IVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
   bool RaiseExceptions = true;
   TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
+  bool MaskPasswords = false;           // the value is for eyes only: the variable doesn't keep it
 };
 
 }  // namespace Orvane
