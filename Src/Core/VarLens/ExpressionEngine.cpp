@@ -49,9 +49,8 @@ TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableName
                                                 {.UseDefaults = FOptions.UseDefaults,
                                                  .MaskPasswords = FOptions.MaskPasswords})
                            .ExpandOrRaise(value);
-                     },
-                 .MaskPasswords = options.MaskPasswords},
-      FResolver(variableNamespace, root, FExpansion) {}
+                     }},
+      FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   if (!TVarLensParser::MayHoldReferences(text)) return {text, {}};

@@ -4,6 +4,8 @@
 #include "Core/VarLens/AST.h"
 #include "Core/VarLens/Lexer.h"
 
+#include <algorithm>
+
 namespace Orvane {
 
 enum class TVarLensParserErrorType {
@@ -24,7 +26,9 @@ public:
       : FResolver(resolver), FOptions(options) {}
 
   // Whether there is anything to parse; a text without is its own value.
-  static bool MayHoldReferences(TextView text) { return text.find_first_of(u"%$") != TextView::npos; }
+  static bool MayHoldReferences(TextView text) {
+    return std::ranges::any_of(text, [](char16_t c) { return c == u'%' || c == u'$'; });
+  }
 
 protected:
   void DoParse(ParseResult& result) override;

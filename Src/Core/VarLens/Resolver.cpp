@@ -31,14 +31,14 @@ Ref<IDescriptor> TVarLensResolver::ResolveNamespace(TextView name) {
   Ref<IVariableNameSpace> found = FVariableNamespace->ResolveNamespace(name);
   if (!found) return nullptr;
   FState.ResolvedNamespace = found;
-  return Make<TVariableNamespaceDescriptor>(found, FExpansion);
+  return Make<TVariableNamespaceDescriptor>(found, FExpansion, FMaskPasswords);
 }
 
 Ref<IVariableDescriptor> TVarLensResolver::ResolveVariable(TextView name) {
   const Ref<IVariableNameSpace>& start = FState.ResolvedNamespace ? FState.ResolvedNamespace : FVariableNamespace;
   Ref<IVariable> variable = start->ResolveVariable(name);
   if (!variable) return nullptr;
-  auto found = Make<TVariableDescriptor>(variable, FExpansion);
+  auto found = Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords);
   FState.PrevDescriptor = found;
   return found;
 }

@@ -12,8 +12,11 @@ class TVarLensResolver : public IObjectTypeResolver {
 public:
   // The expansion, by which the variables will be read, has to outlive all that is found.
   TVarLensResolver(const Ref<IVariableNameSpace>& variableNamespace, const Ref<TRootDescriptor>& root,
-                   const TVariableExpansion& expansion)
-      : FVariableNamespace(variableNamespace), FRootDescriptor(root), FExpansion(expansion) {}
+                   const TVariableExpansion& expansion, bool maskPasswords)
+      : FVariableNamespace(variableNamespace),
+        FRootDescriptor(root),
+        FExpansion(expansion),
+        FMaskPasswords(maskPasswords) {}
 
   Ref<IDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override;
   Ref<IVariableDescriptor> ResolveVariable(TextView name) override;
@@ -32,6 +35,7 @@ private:
   const Ref<IVariableNameSpace> FVariableNamespace;
   const Ref<TRootDescriptor> FRootDescriptor;
   const TVariableExpansion& FExpansion;
+  const bool FMaskPasswords;
   TState FState;
   std::vector<TState> FStack;
 };

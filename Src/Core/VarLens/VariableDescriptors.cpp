@@ -40,7 +40,7 @@ Variant TVariableDescriptor::GetValue() const {
     case TVariableType::btDateTime: return FVariable->GetAsVariant(FExpansion).ToDateTime();
     case TVariableType::btBoolean: return FVariable->GetAsVariant(FExpansion).ToBool();
     case TVariableType::btPassword:
-      if (FExpansion.MaskPasswords) return u"****";
+      if (FMaskPasswords) return u"****";
       [[fallthrough]];
     case TVariableType::btVariant:
     case TVariableType::btString: break;
@@ -56,7 +56,7 @@ std::vector<Text> TVariableNamespaceDescriptor::GetMemberNames() const {
 
 Ref<IDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
   Ref<IVariable> variable = FVariableNamespace->GetVariable(name);
-  return variable ? Make<TVariableDescriptor>(variable, FExpansion) : nullptr;
+  return variable ? Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords) : nullptr;
 }
 
 Variant TVariableNamespaceDescriptor::GetValue() const { throw Exception(u"Namespace does not have a value."); }

@@ -10,8 +10,8 @@ namespace Orvane {
 class TVariableDescriptor : public IVariableDescriptor {
 public:
   // The expansion has to outlive it.
-  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion)
-      : FVariable(variable), FExpansion(expansion) {}
+  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion, bool maskPasswords)
+      : FVariable(variable), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
 
   Text GetObjectTypeName() const override { return u"variable"; }
   Text GetReturnTypeName() const override;
@@ -29,13 +29,15 @@ public:
 private:
   const Ref<IVariable> FVariable;
   const TVariableExpansion& FExpansion;
+  const bool FMaskPasswords;
   bool FUseDefault = false;
 };
 
 class TVariableNamespaceDescriptor : public TBaseDescriptor {
 public:
-  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace, const TVariableExpansion& expansion)
-      : FVariableNamespace(variableNamespace), FExpansion(expansion) {}
+  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace, const TVariableExpansion& expansion,
+                               bool maskPasswords)
+      : FVariableNamespace(variableNamespace), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
 
   const Ref<IVariableNameSpace>& VariableNamespace() const { return FVariableNamespace; }
   Text GetObjectTypeName() const override { return u"namespace"; }
@@ -46,6 +48,7 @@ public:
 private:
   const Ref<IVariableNameSpace> FVariableNamespace;
   const TVariableExpansion& FExpansion;
+  const bool FMaskPasswords;
 };
 
 }  // namespace Orvane

@@ -151,7 +151,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) {
     Variant value = MakeValue(expansion).Value;
-    if (settings.MakeEnv && !expansion.MaskPasswords) WriteEnvironment(settings.Name, value);
+    if (settings.MakeEnv) WriteEnvironment(settings.Name, value);
     return value;
   }
   Variant value = EnvironmentValue(settings.Name);
@@ -223,7 +223,7 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
   try {
     Variant expanded = ExpandDefaultValue(settings, expansion);
     Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
-    if (!expansion.MaskPasswords) Keep(settings.VariableType, value);
+    Keep(settings.VariableType, value);
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.

@@ -35,7 +35,6 @@ struct TVariableExpansion {
   IVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
   bool RaiseExceptions = true;
   TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
-  bool MaskPasswords = false;           // the value is for eyes only: the variable doesn't keep it
 };
 
 }  // namespace Orvane

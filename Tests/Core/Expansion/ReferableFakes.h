@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Serialization/SerializableObject.h"
 #include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/NameMap.h"
 
@@ -10,10 +11,12 @@ struct FakePropertySet : TObject, IReferablePropertySet {
   Text ToString() const override { return u"1.2.3.4"; }
   std::vector<Text> GetMemberNames() const override { return {u"MajorVersion", u"CompanyName"}; }
   std::optional<Text> TryGetProperty(TextView name) const override {
+    Reads++;
     if (SameText(name, u"MajorVersion")) return u"1";
     if (SameText(name, u"CompanyName")) return u"A 100% company";
     return std::nullopt;
   }
+  mutable int Reads = 0;
 };
 
 struct FakeFileSet : TObject, IReferableFileSet {
@@ -38,16 +41,17 @@ struct FakeTriggerFiles : TObject, IReferableTriggerFiles {
   Text GetFileName() const override { return u"/ci/triggers.xml"; }
 };
 
-struct FakeProject : TObject, IReferableProject {
+struct FakeProject : TSerializableObject, IReferableProject {
   Text GetName() const override { return u"/work/app/Main.opj"; }
   Ref<IReferablePropertySet> FindPropertySet(TextView name) const override {
-    return SameText(name, u"Build") ? Make<FakePropertySet>() : nullptr;
+    return SameText(name, u"Build") ? PropertySet : nullptr;
   }
   Ref<IReferableFileSet> FindFileSet(TextView name) const override {
     return SameText(name, u"Src") || SameText(name, u"PM") ? Make<FakeFileSet>() : nullptr;
   }
   std::vector<Text> GetReferableNames() const override { return {u"Build", u"Src"}; }
   Ref<IReferableTriggerFiles> GetTriggerFiles() const override { return TriggerFiles; }
+  Ref<FakePropertySet> PropertySet = Make<FakePropertySet>();
   Ref<FakeTriggerFiles> TriggerFiles = Make<FakeTriggerFiles>();
 };
 
