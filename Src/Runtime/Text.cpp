@@ -84,7 +84,10 @@ bool IsBlank(char16_t c) { return c <= u' '; }
 Text FromUtf8(BytesView bytes) {
   Text out;
   out.reserve(bytes.size());
-  for (size_t i = 0; i < bytes.size();) AppendUtf16(out, NextUtf8(bytes, i));
+  for (size_t i = 0; i < bytes.size();) {
+    if ((unsigned char)bytes[i] < 0x80) out += char16_t(bytes[i++]);
+    else AppendUtf16(out, NextUtf8(bytes, i));
+  }
   return out;
 }
 
