@@ -119,7 +119,8 @@ public:
   bool LoadFile(TextView fileName);
   const TXmlError& GetParseError() const { return FParseError; }
 
-  Text ToText() const;  // its declaration names no encoding
+  Text ToText() const { return ToText(Format); }
+  Text ToText(const TXmlFormat& format) const;  // names no encoding
   Bytes ToBytes() const { return ToBytes(Format); }
   Bytes ToBytes(const TXmlFormat& format) const;
   void SaveStream(TStream& stream) const;

@@ -13,7 +13,8 @@ namespace {
 constexpr int DeepestElement = 1000;
 
 void CollectXmlError(void* scope, xmlError* error) {
-  if (error->level < XML_ERR_ERROR) return;
+  bool isOnlyUnusual = error->code == XML_WAR_NS_URI;  // a namespace may well be no URI
+  if (error->level < XML_ERR_ERROR || isOnlyUnusual) return;
   Text reason(Trim(FromUtf8(error->message ? error->message : "unknown error")));
   static_cast<XmlErrors*>(scope)->Add(std::move(reason), static_cast<xmlParserCtxt*>(error->ctxt));
 }
@@ -77,8 +78,7 @@ xmlDoc* ParseXml(XmlErrors& errors, const std::function<xmlDoc*(xmlParserCtxt*, 
   parser->_private = &errors;
   parser->sax->startElementNs = StartXmlElement;
   parser->sax->getEntity = RefuseXmlEntity;
-  xmlDoc* document = read(parser, XML_PARSE_NONET | XML_PARSE_COMPACT);
-  if (document && !parser->nsWellFormed) errors.Add(u"A namespace is wrong", nullptr);
+  xmlDoc* document = read(parser, XML_PARSE_NONET | XML_PARSE_COMPACT | XML_PARSE_NOENT);
   xmlFreeParserCtxt(parser);
   if (!document) errors.Add(u"The document can't be read", nullptr);
   if (!errors.HasFailed()) return document;

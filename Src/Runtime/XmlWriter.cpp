@@ -219,8 +219,8 @@ Bytes XmlMarkup(const xmlNode* node) {
 }
 
 
-Text TXmlDocument::ToText() const {
-  return FromUtf8(XmlDeclaration(FContent->Tree(), Format, {}) + MarkupOfDocument(FContent->Tree(), Format.Indent));
+Text TXmlDocument::ToText(const TXmlFormat& format) const {
+  return FromUtf8(XmlDeclaration(FContent->Tree(), format, {}) + MarkupOfDocument(FContent->Tree(), format.Indent));
 }
 
 Bytes TXmlDocument::ToBytes(const TXmlFormat& format) const {
