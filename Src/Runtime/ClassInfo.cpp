@@ -57,6 +57,16 @@ const ClassInfo* ClassInfo::FindByName(TextView className) {
 
 bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
 
+std::vector<const Property*> ClassInfo::PropertiesAsDeclared() const {
+  std::vector<const Property*> properties;
+  if (FBase) properties = FBase->PropertiesAsDeclared();
+  for (const Property*& property : properties) property = FindProperty(property->Name());  // perhaps changed here
+  for (auto& own : FOwn)
+    if (FindProperty(own->Name()) == own.get() && !(FBase && FBase->FindProperty(own->Name())))
+      properties.push_back(own.get());
+  return properties;
+}
+
 const Property* ClassInfo::FindProperty(TextView name) const {
   auto found = std::ranges::lower_bound(FSorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
                                         [](const Property* property) { return TextView(property->Name()); });
@@ -117,6 +127,8 @@ void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const C
 
 const ClassInfo& ClassDescriber::Finish() {
   ClassInfo& info = *FInfo;
+  for (auto& property : info.FOwn)
+    if (!property->FPart) property->FWhenChanged = info.FWhenChanged;  // a part's class has its own
   auto before = [](const Property* a, const Property* b) { return CompareText(a->Name(), b->Name()) < 0; };
   auto same = [](const Property* a, const Property* b) { return SameText(a->Name(), b->Name()); };
   // The nearest class comes first, and so wins when only the first of a name is kept.

@@ -122,12 +122,31 @@ public:
       return ucnv_fromUChars(converter, out.data(), int32_t(out.size()), text.data(), int32_t(text.size()), error);
     }, text.size() * 2);
   }
+  size_t IncompleteEnd(BytesView bytes) const override {
+    Converter converter = Open();
+    const char *from = bytes.data(), *end = from + bytes.size();
+    UErrorCode error;
+    do {
+      char16_t ignored[1024];
+      char16_t* to = ignored;
+      error = U_ZERO_ERROR;
+      ucnv_toUnicode(converter.get(), &to, std::end(ignored), &from, end, nullptr, false, &error);
+    } while (error == U_BUFFER_OVERFLOW_ERROR);
+    error = U_ZERO_ERROR;
+    return size_t(ucnv_toUCountPending(converter.get(), &error));
+  }
 
 private:
+  using Converter = std::unique_ptr<UConverter, decltype(&ucnv_close)>;
+  Converter Open() const {
+    UErrorCode error = U_ZERO_ERROR;
+    return {ucnv_open(FName.c_str(), &error), ucnv_close};
+  }
+
   template <class Out, class Run>
   Out Convert(Run run, size_t guess) const {
+    Converter converter = Open();
     UErrorCode error = U_ZERO_ERROR;
-    std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(FName.c_str(), &error), ucnv_close);
     ucnv_setSubstChars(converter.get(), "?", 1, &error);
     Out out(guess, 0);
     error = U_ZERO_ERROR;
@@ -154,6 +173,22 @@ const TEncoding* OpenCodePage(int codePage) {
     return new ConverterEncoding(codePage, name);
   }
   throw EArgumentException(Concat({u"Unknown code page ", IntToText(codePage)}));
+}
+
+// The length of the UTF-8 sequence that these bytes begin with; 0 when it is broken or cut off. Surrogates, which some
+// programs write one by one, pass: such a text is still closer to UTF-8 than to any code page.
+size_t Utf8SequenceLength(BytesView bytes) {
+  unsigned char lead = (unsigned char)bytes[0];
+  if (lead < 0x80) return 1;
+  if (lead < 0xC2 || lead > 0xF4) return 0;
+  size_t length = lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+  if (bytes.size() < length) return 0;
+  for (size_t i = 1; i < length; i++)
+    if (((unsigned char)bytes[i] & 0xC0) != 0x80) return 0;
+  unsigned char second = (unsigned char)bytes[1];
+  bool tooLong = (lead == 0xE0 && second < 0xA0) || (lead == 0xF0 && second < 0x90);
+  bool beyondUnicode = lead == 0xF4 && second > 0x8F;
+  return tooLong || beyondUnicode ? 0 : length;
 }
 
 constexpr int DefaultAnsiCodePage = 1252;
@@ -201,6 +236,22 @@ const TEncoding* TEncoding::OfPreamble(BytesView bytes) {
   for (const TEncoding* encoding : {&Utf8(), &Unicode(), &BigEndianUnicode()})
     if (bytes.substr(0, encoding->Preamble().size()) == encoding->Preamble()) return encoding;
   return nullptr;
+}
+
+const TEncoding& TEncoding::OfContent(BytesView bytes) {
+  const TEncoding* found = &Ascii();
+  while (!bytes.empty()) {
+    size_t length = Utf8SequenceLength(bytes);
+    if (length == 0) return Ansi();
+    if (length > 1) found = &Utf8();
+    bytes.remove_prefix(length);
+  }
+  return *found;
+}
+
+const TEncoding& TEncoding::Detect(BytesView bytes) {
+  const TEncoding* marked = OfPreamble(bytes);
+  return marked ? *marked : OfContent(bytes);
 }
 
 }  // namespace Orvane

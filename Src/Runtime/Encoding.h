@@ -19,6 +19,10 @@ public:
 
   // The encoding whose byte-order mark these bytes begin with, or null.
   static const TEncoding* OfPreamble(BytesView bytes);
+  // What bytes without a mark are written in: ASCII, UTF-8 when they are well formed, else the ANSI code page.
+  static const TEncoding& OfContent(BytesView bytes);
+  // By the mark; without one, by the content.
+  static const TEncoding& Detect(BytesView bytes);
 
   virtual ~TEncoding() = default;
   virtual int CodePage() const = 0;

@@ -76,6 +76,13 @@ std::optional<TFileEntry> Describe(int folder, const char* name, const char* ful
   return entry;
 }
 
+timespec SystemTime(std::optional<TDateTime> local) {
+  if (!local) return {0, UTIME_OMIT};
+  int64_t milliseconds = ToUnixMilliseconds(ToUtc(*local));
+  int64_t rest = (milliseconds % 1000 + 1000) % 1000;  // times before 1970 count forward too
+  return {(milliseconds - rest) / 1000, rest * 1'000'000};
+}
+
 Text RealPath(const Bytes& path) {
   std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr), std::free);
   return resolved ? FromUtf8(resolved.get()) : Text();
@@ -260,7 +267,21 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
   if (!stored) errno = error, RaiseFor(u"Cannot change file", path);
 }
 
+void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed) {
+  Bytes native = ToNativePath(Canonical(path));
+  RefuseReadOnly(native, u"Cannot change file", path);
+  timespec times[] = {SystemTime(accessed), SystemTime(modified)};
+  if (utimensat(AT_FDCWD, native.c_str(), times, 0) != 0) RaiseFor(u"Cannot change file", path);
+}
+
 Bytes ReadFile(TextView path) { return TFileStream(Text(path), FileMode::Read).ReadToEnd(); }
+
+bool CreateNew(TextView path) {
+  int handle = open(ToNativePath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+  if (handle < 0 && errno != EEXIST) RaiseFor(u"Cannot create file", path);
+  if (handle >= 0) close(handle);
+  return handle >= 0;
+}
 
 Text Canonical(TextView path) {
   Bytes native = ToNativePath(path);

@@ -38,7 +38,10 @@ void Rename(TextView from, TextView to);  // takes the place of a file that is t
 void Copy(TextView from, TextView to);    // content, mode, times and attributes
 TFileAttributes GetAttributes(TextView path);
 void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
+// In local time; what isn't given stays. No system call sets the time of creation.
+void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed);
 Bytes ReadFile(TextView path);
+bool CreateNew(TextView path);  // empty, for its owner alone; false when there is something of that name
 
 // The file's own name behind all links, absolute and without detours, whether it exists or not.
 Text Canonical(TextView path);

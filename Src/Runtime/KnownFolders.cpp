@@ -1,6 +1,8 @@
 #include "Runtime/KnownFolders.h"
 
 #include "Runtime/Environment.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
 
 #include <pwd.h>
 #include <sys/stat.h>
@@ -44,6 +46,8 @@ Text Temporary() {
   Text stated = Environment::Get(u"TMPDIR");
   return stated.empty() ? u"/tmp" : stated;
 }
+
+Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }
 
 Text Locks() {
   struct stat info;

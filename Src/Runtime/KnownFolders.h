@@ -15,6 +15,7 @@ Text CommonPrograms();  // files that programs share: /usr/share
 Text Temporary();       // TMPDIR, else /tmp
 Text SystemPrograms();  // /usr/bin
 Text System();          // /usr
+Text Application();     // where the running program is
 Text Locks();           // writable for all users; what is in it doesn't outlive the machine's run
 }  // namespace KnownFolders
 

@@ -75,6 +75,14 @@ Text IntToText(int64_t value, int minimumDigits) { return ToDigits(value, 10, mi
 Text UIntToText(uint64_t value) { return ToDigits(value, 10, 1); }
 Text HexText(uint64_t value, int minimumDigits) { return UpperAscii(ToDigits(value, 16, minimumDigits)); }
 
+Text BytesToHex(BytesView bytes) {
+  static constexpr TextView digits = u"0123456789ABCDEF";
+  Text text;
+  text.reserve(bytes.size() * 2);
+  for (unsigned char byte : bytes) text += digits[byte >> 4], text += digits[byte & 15];
+  return text;
+}
+
 DecimalDigits ToDecimal(double value, int precision) {
   char buffer[400];
   auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, std::fabs(value),
@@ -113,6 +121,18 @@ Text DoubleToText(double value) {
 std::optional<int64_t> TryInt(TextView text) { return ReadInt<int64_t>(WithoutPlus(TrimLeft(text)), 10); }
 
 std::optional<uint64_t> TryHex(TextView text) { return ReadInt<uint64_t>(text, 16); }
+
+std::optional<Bytes> TryHexBytes(TextView text) {
+  if (text.size() % 2 != 0) return std::nullopt;
+  Bytes bytes;
+  bytes.reserve(text.size() / 2);
+  for (; !text.empty(); text.remove_prefix(2)) {
+    auto byte = TryHex(text.substr(0, 2));
+    if (!byte) return std::nullopt;
+    bytes += char(*byte);
+  }
+  return bytes;
+}
 
 std::optional<double> TryDouble(TextView text) {
   text = WithoutPlus(Trim(text));

@@ -11,10 +11,12 @@ namespace Orvane {
 Text IntToText(int64_t value, int minimumDigits = 1);
 Text UIntToText(uint64_t value);
 Text HexText(uint64_t value, int minimumDigits = 1);  // upper case
+Text BytesToHex(BytesView bytes);                     // two digits a byte, upper case
 Text DoubleToText(double value);                      // up to 15 significant digits: "0.1", "1E20", "1E-6"
 
 std::optional<int64_t> TryInt(TextView text);  // decimal, signed; blanks before it are passed over
 std::optional<uint64_t> TryHex(TextView text);
+std::optional<Bytes> TryHexBytes(TextView text);  // of two digits a byte, in any case
 std::optional<double> TryDouble(TextView text);
 std::optional<bool> TryBool(TextView text);  // "True" and "False" in any case, or a number: 0 is false
 

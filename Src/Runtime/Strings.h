@@ -39,6 +39,11 @@ public:
   int IndexOf(TextView value) const;  // -1 when it isn't there, as for all of these
   int IndexOfName(TextView name) const;
   int IndexOfObject(const TObject* object) const;
+  bool Contains(TextView value) const { return IndexOf(value) >= 0; }
+  bool ContainsName(TextView name) const { return IndexOfName(name) >= 0; }
+  void EnsureInList(TextView value) {
+    if (!Contains(value)) Add(Text(value));
+  }
   bool Find(TextView value, int& index) const;  // in a sorted list; else the place where it belongs
   void Sort();
 

@@ -54,6 +54,16 @@ char32_t NextUtf16(TextView text, size_t& i) {
   return IsHighSurrogate(c) || IsLowSurrogate(c) ? Replacement : char32_t(c);
 }
 
+// Most text is ASCII, at least at its beginning: that goes several times faster.
+template <class Out, class In>
+Out CopyAsciiStart(In in) {
+  Out out(in.size(), 0);
+  size_t i = 0;
+  for (; i < in.size() && std::make_unsigned_t<typename In::value_type>(in[i]) < 0x80; i++) out[i] = in[i];
+  out.resize(i);
+  return out;
+}
+
 template <class Map>
 Text MapUnits(TextView text, Map map) {
   Text out(text);
@@ -82,19 +92,14 @@ bool IsBlank(char16_t c) { return c <= u' '; }
 }  // namespace
 
 Text FromUtf8(BytesView bytes) {
-  Text out;
-  out.reserve(bytes.size());
-  for (size_t i = 0; i < bytes.size();) {
-    if ((unsigned char)bytes[i] < 0x80) out += char16_t(bytes[i++]);
-    else AppendUtf16(out, NextUtf8(bytes, i));
-  }
+  Text out = CopyAsciiStart<Text>(bytes);
+  for (size_t i = out.size(); i < bytes.size();) AppendUtf16(out, NextUtf8(bytes, i));
   return out;
 }
 
 Bytes ToUtf8(TextView text) {
-  Bytes out;
-  out.reserve(text.size());
-  for (size_t i = 0; i < text.size();) AppendUtf8(out, NextUtf16(text, i));
+  Bytes out = CopyAsciiStart<Bytes>(text);
+  for (size_t i = out.size(); i < text.size();) AppendUtf8(out, NextUtf16(text, i));
   return out;
 }
 

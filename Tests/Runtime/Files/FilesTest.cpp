@@ -118,6 +118,14 @@ TEST_F(Files, AFailedSaveLeavesTheOldContentAndNothingElse) {
   EXPECT_THROW(FileSystem::Save(Path(u"missing/a"), "x"), EOSError);
 }
 
+TEST_F(Files, OnDrivesAndServersAreNeitherFoundNorMade) {
+  for (TextView folder : {u"C:\\", u"\\\\tmp\\"}) {
+    EXPECT_FALSE(FileSystem::DirectoryExists(folder));
+    EXPECT_THROW(FileSystem::CreateDirectories(Concat({folder, u"orvane-test"})), EOSError);
+    EXPECT_THROW(FileSystem::Save(Concat({folder, u"orvane-test"}), "x"), EOSError);
+  }
+}
+
 TEST_F(Files, CanonicalNamesFollowLinksAlsoToWhatIsMissing) {
   symlink("none/there", ToNativePath(Path(u"link")).c_str());
   symlink("loop", ToNativePath(Path(u"loop")).c_str());

@@ -64,6 +64,18 @@ TEST(Encoding, FindsTheMarkAndTheCharacterThatIsCutOff) {
   EXPECT_THROW(TEncoding::OfCodePage(4711), EArgumentException);
 }
 
+TEST(Encoding, IsDetectedByMarkAndContent) {
+  const TEncoding &ascii = TEncoding::Ascii(), &utf8 = TEncoding::Utf8(), &ansi = TEncoding::Ansi();
+  struct { BytesView bytes; const TEncoding& expected; } cases[] = {
+      {"", ascii}, {"plain", ascii}, {"caf\xC3\xA9", utf8}, {"caf\xE9", ansi}, {"caf\xE9 noir", ansi},
+      {"\xEF\xBB\xBF", utf8}, {"\xFF\xFE", TEncoding::Unicode()}, {"\xFE\xFF", TEncoding::BigEndianUnicode()},
+      {"\xF0\x9F\x98\x80", utf8}, {"\xED\xA0\x80", utf8},
+      {"\xC3\xA9 \xC3", ansi}, {"\xC0\x80", ansi}, {"\xE0\x9F\xBF", ansi},
+      {"\xF0\x8F\xBF\xBF", ansi}, {"\xF4\x90\x80\x80", ansi}, {"\xF5\x80\x80\x80", ansi},
+  };
+  for (auto& [bytes, expected] : cases) EXPECT_EQ(&TEncoding::Detect(bytes), &expected) << testing::PrintToString(bytes);
+}
+
 TEST(Strings, KeepNamesValuesAndObjects) {
   auto list = Make<TStrings>();
   list->SetText(u"a=1\r\nB=2\nplain");

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Core/Serialization/Forward.h"
+#include "Runtime/Enumeration.h"
+
+namespace Orvane {
+
+enum class TCustomPropType { ptString, ptInteger, ptBoolean, ptDouble, ptDateTime, ptStrings };
+inline void Describe(EnumBuilder<TCustomPropType>& e) {
+  e.Members(u"ptString ptInteger ptBoolean ptDouble ptDateTime ptStrings");
+}
+
+// Writes properties that no class declares into a file.
+class ICustomPropertyWriter {
+public:
+  virtual ~ICustomPropertyWriter() = default;
+  virtual void WriteProperty(const Text& name, TCustomPropType type, const Text& value) = 0;
+};
+
+// An object with such properties beside the declared ones: its type is data, not a class.
+class ICustomPropertyObject {
+public:
+  virtual ~ICustomPropertyObject() = default;
+  virtual void UpdateProperty(const Text& name, const Text& value) = 0;
+  virtual bool HasProperty(const Text& name) const = 0;
+  virtual void WriteProperties(ICustomPropertyWriter& writer) const = 0;
+};
+
+}  // namespace Orvane

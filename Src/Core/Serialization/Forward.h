@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Orvane {
+
+class ICustomPropertyObject;
+class ICustomPropertyWriter;
+class ISerializeAs;
+class TSerializableObject;
+using ISerializable = TSerializableObject;
+
+}  // namespace Orvane

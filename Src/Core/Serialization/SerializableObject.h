@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Core/Serialization/Forward.h"
+#include "Runtime/ClassInfo.h"
+#include "Runtime/Guid.h"
+
+#include <functional>
+
+namespace Orvane {
+
+enum class TObjectState { osReading, osWriting, osDestroying };
+using TObjectStates = TSet<TObjectState>;
+
+// A text property of this type holds a script, whose line breaks files must keep.
+struct TScriptProperty : Text {
+  using Text::Text;
+};
+
+using TSerializeChildProc = std::function<void(const Ref<ISerializable>& child)>;
+
+// The base of everything that is stored in files: it has an identity, children, and a root, such as its
+// project. Its properties are those of its class description.
+class TSerializableObject : public TObject {
+public:
+  static void Describe(ClassBuilder<TSerializableObject>& c);
+
+  // Called by the readers of old files on an object just made, with the class name in the file.
+  virtual void CreateEx(const Ref<ISerializable>& parent, TextView originalClass);
+
+  virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
+  virtual void AddChildObject(const Ref<ISerializable>& /*child*/) {}  // a reader hands over what it has read
+  virtual void Loaded() {}  // when the object and its children are read
+
+  // The object that is really stored: a proxy answers with the one that it stands for.
+  virtual Ref<TSerializableObject> GetImplementation() { return this; }
+
+  Ref<ISerializable> GetRootObject() const { return FRootObject.Data(); }
+  void SetRootObject(const Ref<ISerializable>& root) { FRootObject = root; }
+
+  TObjectStates GetObjectStates() const { return FObjectStates; }
+  void SetObjectStates(TObjectStates states) { FObjectStates = states; }
+
+  virtual Text GetObjectID() const { return FId; }
+  virtual void SetObjectID(const Text& id) { FId = id; }
+  virtual void ResetID();      // new IDs for the whole subtree
+  virtual void ResetAllIDs();  // the same, also for what remembers an earlier ID
+  virtual void RestoreID();    // brings earlier IDs back, where they are remembered
+
+  // The present name of a property, for one that only old files hold.
+  virtual Text GetRenamedProperty(TextView name) const { return GetClass().CurrentPropertyName(name); }
+
+protected:
+  Text FOriginalClass;
+
+private:
+  Text FId = NewGUIDString();
+  WeakRef<ISerializable> FRootObject;
+  TObjectStates FObjectStates;
+};
+
+}  // namespace Orvane

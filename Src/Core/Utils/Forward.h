@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Orvane {
+
+class TBufferedTextFileBuilder;
+using IBufferedTextFileBuilder = TBufferedTextFileBuilder;
+
+}  // namespace Orvane

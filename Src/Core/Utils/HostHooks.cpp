@@ -1,0 +1,38 @@
+#include "Core/Utils/HostHooks.h"
+
+#include "Runtime/Exceptions.h"
+
+#include <atomic>
+
+namespace Orvane {
+namespace {
+
+std::atomic<bool> RunsInDesigner{false};
+std::atomic<TPMErrorHandlingProc> ErrorReporting{nullptr};
+std::atomic<TPMGetStackTraceProc> StackTracing{nullptr};
+
+}  // namespace
+
+void SetIsIDE() { RunsInDesigner = true; }
+bool IsIDE() { return RunsInDesigner; }
+
+void AssignGlobalErrorReportingProcedure(TPMErrorHandlingProc proc) { ErrorReporting = proc; }
+
+void RemoveGlobalErrorReportingProcedure(TPMErrorHandlingProc proc) {
+  ErrorReporting.compare_exchange_strong(proc, nullptr);
+}
+
+void ReportGlobalError(const Text& message) {
+  TPMErrorHandlingProc report = ErrorReporting;
+  if (!report) throw Exception(Concat({u"Unable to report global error : ", message}));
+  report(message);
+}
+
+void AssignStackTraceProc(TPMGetStackTraceProc proc) { StackTracing = proc; }
+
+Text GetStackTrace(bool hideUglyItems, bool showRelativeAddrs, bool showRelativeLines) {
+  TPMGetStackTraceProc trace = StackTracing;
+  return trace ? trace(hideUglyItems, showRelativeAddrs, showRelativeLines) : Text();
+}
+
+}  // namespace Orvane

@@ -1,0 +1,226 @@
+#include "Runtime/Registry.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileMutex.h"
+#include "Runtime/FileStream.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/NativePath.h"
+#include "Runtime/RegistryTree.h"
+
+#include <cerrno>
+#include <memory>
+#include <mutex>
+#include <sys/stat.h>
+#include <tuple>
+
+namespace Orvane {
+namespace {
+
+// Tells one state of a file from the next: every save makes a new file.
+struct RegistryFileState {
+  ino_t Node = 0;
+  off_t Size = 0;
+  time_t Seconds = 0;
+  long Nanoseconds = 0;
+  RegistryFileState() = default;
+  explicit RegistryFileState(const struct stat& info)
+      : Node(info.st_ino),
+        Size(info.st_size),
+        Seconds(info.st_mtim.tv_sec),
+        Nanoseconds(info.st_mtim.tv_nsec) {}
+  bool operator==(const RegistryFileState&) const = default;
+};
+
+// The file of one root. Readers share an unchanging copy of its content in memory.
+class RegistryFile {
+public:
+  explicit RegistryFile(TRegistryRoot root) : FRoot(root) {
+    bool isOfUser = root == TRegistryRoot::HKEY_CURRENT_USER;
+    FFolder =
+        (isOfUser ? KnownFolders::UserSettings() : KnownFolders::CommonSettings()) + u"/Orvane/Registry";
+    FPath = Concat({FFolder, u"/", EnumInfo::Of<TRegistryRoot>().NameOf(int(root)), u".txt"});
+    FNativePath = ToNativePath(FPath);
+    FReaders = isOfUser ? FileSystem::SaveFor::Owner : FileSystem::SaveFor::Everyone;
+  }
+
+  std::shared_ptr<const RegistryTree> Read() {
+    std::lock_guard lock(FLock);
+    if (!FTree || CurrentState() != FState) std::tie(FTree, FState) = Load();
+    return FTree;
+  }
+
+  // `change` tells whether it changed anything.
+  template <class Change>
+  bool Update(Change change) {
+    TFileMutex fileLock;
+    fileLock.Acquire(FPath);
+    std::shared_ptr<RegistryTree> tree = Load().first;  // with all that others have written
+    if (!change(*tree)) return false;
+    FileSystem::CreateDirectories(FFolder);
+    FileSystem::Save(FPath, ToUtf8(FormatRegistry(FRoot, *tree)), FReaders);
+    std::lock_guard lock(FLock);
+    FTree = std::move(tree);
+    FState = CurrentState();
+    return true;
+  }
+
+private:
+  RegistryFileState CurrentState() const {
+    struct stat info;
+    return stat(FNativePath.c_str(), &info) == 0 ? RegistryFileState(info) : RegistryFileState();
+  }
+
+  std::pair<std::shared_ptr<RegistryTree>, RegistryFileState> Load() const try {
+    TFileStream file(FPath, FileMode::Read);
+    struct stat info;
+    if (fstat(file.GetHandle(), &info) != 0) RaiseLastOSError();
+    return {Parse(file.ReadToEnd()), RegistryFileState(info)};
+  } catch (const EOSError& error) {
+    if (error.Code() != ENOENT) throw;
+    return {std::make_shared<RegistryTree>(), {}};  // nobody has written to it yet
+  }
+
+  std::shared_ptr<RegistryTree> Parse(const Bytes& content) const try {
+    Text text = FromUtf8(content);
+    if (ToUtf8(text) != content) throw Exception(u"It is not in UTF-8");
+    RegistryTrees trees = ParseRegistry(text);
+    auto tree = std::make_shared<RegistryTree>(std::move(trees[FRoot]));
+    if (trees.size() > 1) throw Exception(u"It has keys of another root");
+    return tree;
+  } catch (const Exception& error) {
+    throw Exception(Concat({u"Cannot read registry file \"", FPath, u"\": ", error.Message()}));
+  }
+
+  TRegistryRoot FRoot;
+  Text FFolder, FPath;
+  Bytes FNativePath;
+  FileSystem::SaveFor FReaders;
+  std::mutex FLock;  // guards what follows
+  std::shared_ptr<const RegistryTree> FTree;
+  RegistryFileState FState;
+};
+
+// Where the files are is settled once: a build that changes its environment doesn't move the store.
+RegistryFile& FileOf(TRegistryRoot root) {
+  using enum TRegistryRoot;
+  static auto* files = new RegistryFile[]{RegistryFile(HKEY_CLASSES_ROOT), RegistryFile(HKEY_CURRENT_USER),
+                                          RegistryFile(HKEY_LOCAL_MACHINE), RegistryFile(HKEY_USERS),
+                                          RegistryFile(HKEY_CURRENT_CONFIG)};
+  return files[int(root)];
+}
+
+bool IsWithin(TextView path, TextView key) {
+  return StartsText(path, key) && (path.size() == key.size() || path[key.size()] == u'\\');
+}
+
+Text PathIn32BitView(TextView path) {
+  static constexpr TextView software = u"\\Software";
+  static constexpr TextView kept = u"\\Software\\WOW6432Node", shared = u"\\Software\\Classes";
+  if (!IsWithin(path, software) || IsWithin(path, kept) || IsWithin(path, shared)) return Text(path);
+  return Concat({kept, path.substr(software.size())});
+}
+
+}  // namespace
+
+TRegistryType TypeOf(const RegistryValue& value) {
+  using enum TRegistryType;
+  static constexpr TRegistryType types[] = {String, ExpandString, Binary, DWord, MultiString, QWord};
+  return types[value.index()];
+}
+
+TRegistryKey::TRegistryKey(TRegistryRoot root, TextView path, TRegistryView view)
+    : FRoot(root), FView(view), FPath(RegistryPath(path)) {
+  if (root == TRegistryRoot::HKEY_LOCAL_MACHINE && view == TRegistryView::Bits32)
+    FPath = PathIn32BitView(FPath);
+}
+
+TRegistryKey TRegistryKey::Subkey(TextView path) const {
+  return TRegistryKey(FRoot, Concat({FPath, u"\\", path}), FView);
+}
+
+Text TRegistryKey::GetPath() const { return Copy(FPath, 2); }
+
+bool TRegistryKey::Exists() const { return FileOf(FRoot).Read()->Find(FPath); }
+
+std::vector<Text> TRegistryKey::KeyNames() const { return FileOf(FRoot).Read()->SubkeyNames(FPath); }
+
+std::vector<Text> TRegistryKey::ValueNames() const {
+  std::vector<Text> names;
+  auto tree = FileOf(FRoot).Read();
+  if (auto* values = tree->Find(FPath))
+    for (auto& [name, value] : *values) names.push_back(name);
+  return names;
+}
+
+std::optional<RegistryValue> TRegistryKey::Read(TextView name) const {
+  auto tree = FileOf(FRoot).Read();
+  auto* values = tree->Find(FPath);
+  if (!values) return std::nullopt;
+  auto found = values->find(name);
+  if (found == values->end()) return std::nullopt;
+  return found->second;
+}
+
+Text TRegistryKey::ReadText(TextView name, TextView fallback) const {
+  RegistryValue value = Read(name).value_or(Text(fallback));
+  if (auto* text = std::get_if<Text>(&value)) return std::move(*text);
+  if (auto* text = std::get_if<ExpandableText>(&value)) return std::move(text->Value);
+  return Text(fallback);
+}
+
+uint64_t TRegistryKey::ReadNumber(TextView name, uint64_t fallback) const {
+  RegistryValue value = Read(name).value_or(fallback);
+  if (auto* number = std::get_if<uint32_t>(&value)) return *number;
+  if (auto* number = std::get_if<uint64_t>(&value)) return *number;
+  return fallback;
+}
+
+void TRegistryKey::Create() const {
+  FileOf(FRoot).Update([&](RegistryTree& tree) {
+    bool isNew = !tree.Find(FPath);
+    tree.Create(FPath);
+    return isNew;
+  });
+}
+
+void TRegistryKey::Write(TextView name, RegistryValue value) const {
+  FileOf(FRoot).Update([&](RegistryTree& tree) {
+    auto [place, isNew] = tree.Create(FPath).try_emplace(Text(name));
+    if (!isNew && place->second == value) return false;
+    place->second = std::move(value);
+    return true;
+  });
+}
+
+bool TRegistryKey::DeleteValue(TextView name) const {
+  return FileOf(FRoot).Update(
+      [&](RegistryTree& tree) { return tree.Find(FPath) && tree.Create(FPath).erase(Text(name)) > 0; });
+}
+
+bool TRegistryKey::Delete() const {
+  return FileOf(FRoot).Update([&](RegistryTree& tree) {
+    if (FPath.empty() || !tree.Find(FPath) || !tree.SubkeyNames(FPath).empty()) return false;
+    tree.Delete(FPath);
+    return true;
+  });
+}
+
+bool TRegistryKey::DeleteWithSubkeys() const {
+  return FileOf(FRoot).Update([&](RegistryTree& tree) {
+    // A whole root is never deleted: the name was left empty by mistake.
+    if (FPath.empty() || !tree.Find(FPath)) return false;
+    tree.Delete(FPath);
+    return true;
+  });
+}
+
+void ImportRegistry(TextView text) {
+  for (auto& [root, added] : ParseRegistry(text))
+    FileOf(root).Update([&](RegistryTree& tree) {
+      tree.Merge(added);
+      return true;
+    });
+}
+
+}  // namespace Orvane
