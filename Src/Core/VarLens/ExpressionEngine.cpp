@@ -1,27 +1,11 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
 #include "Core/Variables/Variable.h"
-#include "Core/Variables/VariableErrors.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
 
 namespace Orvane {
 namespace {
-
-// Notes that references in the variable's value are being expanded.
-class ExpandedVariable {
-public:
-  ExpandedVariable(IVariableAntiRecursion& antiRecursion, const IVariable& variable)
-      : FAntiRecursion(antiRecursion), FKey(LowerAscii(variable.GetFullName())) {
-    if (!FAntiRecursion.TryPushVariable(FKey))
-      throw EVariableRecursionException(u"Recursive Variable reference found : " + variable.GetName());
-  }
-  ~ExpandedVariable() { FAntiRecursion.TryPopVariable(FKey); }
-
-private:
-  IVariableAntiRecursion& FAntiRecursion;
-  const Text FKey;
-};
 
 // Numbers and dates are formatted texts, in which a "%" is just that.
 bool HoldsText(const IVariable& variable) {
@@ -99,12 +83,12 @@ Text TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expan
   bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
   Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
   // A value without references is taken as it is, unless it may itself be what is being expanded.
-  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.IsEmpty();
+  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
   return expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : value;
 }
 
 Text TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
-  ExpandedVariable inWork(FExpansion.AntiRecursion, variable);
+  TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
   } catch (const std::exception&) {

@@ -225,7 +225,7 @@ TEST_F(Expansion, TheGuardIsLeftAsItWas) {
   EXPECT_EQ(ErrorOf([&] { expand(u"%A%"); }), u"Recursive Variable reference found : A");
   EXPECT_EQ(expand(u"%Count%%Macro%"), u"5<local>");
   EXPECT_TRUE(antiRecursion.TryPopVariable(u"project.name"));
-  EXPECT_TRUE(antiRecursion.IsEmpty());
+  EXPECT_EQ(antiRecursion.GetDepth(), 0);
 }
 
 TEST_F(Expansion, VariablesAreResetByTheSameLanguage) {
@@ -244,10 +244,8 @@ TEST_F(Expansion, ANestedMacroIsEvaluatedOnce) {
   EXPECT_EQ(References->PropertySet->Reads, 1);
 }
 
-TEST_F(Expansion, Deep) {
-  int n = atoi(getenv("DEEP"));
-  Project->AddVariable({.Name = u"M0", .DefaultValue = u"%Build.MajorVersion%", .IsMacro = true});
-  for (int i = 1; i <= n; i++)
-    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"$(M", IntToText(i - 1), u")"}), .IsMacro = true});
-  EXPECT_EQ(Expand(Concat({u"%M", IntToText(n), u"%"})), u"1");
+TEST_F(Expansion, HostileDepthIsAnError) {
+  for (int i = 0; i < 2000; i++)
+    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
+  EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
 }
