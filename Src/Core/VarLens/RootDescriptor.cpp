@@ -4,15 +4,15 @@
 
 namespace Orvane {
 
-void TDynamicDescriptor::AddInHierarchy(const Ref<IHierarchicalDescriptor>& added) {
-  Ref<IDescriptor> present = TryGetMember(added->GetName());
-  if (!present) return RegisterMember(added->GetName(), added);
+void TDynamicDescriptor::AddInHierarchy(TextView name, const Ref<IDescriptor>& added) {
+  Ref<IDescriptor> present = TryGetMember(name);
+  if (!present) return RegisterMember(name, added);
   auto target = Cast<TDynamicDescriptor>(present);
   if (!target) return;
-  for (const Text& name : added->GetMemberNames()) {
-    Ref<IDescriptor> member = added->TryGetMember(name);
-    if (auto part = Cast<IHierarchicalDescriptor>(member)) target->AddInHierarchy(part);
-    else target->RegisterMember(name, member);
+  for (const Text& part : added->GetMemberNames()) {
+    Ref<IDescriptor> member = added->TryGetMember(part);
+    if (Cast<TDynamicDescriptor>(member)) target->AddInHierarchy(part, member);
+    else target->RegisterMember(part, member);
   }
 }
 

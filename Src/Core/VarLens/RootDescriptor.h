@@ -6,20 +6,15 @@
 
 namespace Orvane {
 
-// A part of a tree that a host adds to what references can name.
-class IHierarchicalDescriptor : public TBaseDescriptor {
-public:
-  virtual Text GetName() const = 0;
-};
-
 // An object whose members are registered one by one.
 class TDynamicDescriptor : public TBaseDescriptor {
 public:
   explicit TDynamicDescriptor(TextView defaultMember = {}) : FDefaultMember(defaultMember) {}
 
   void RegisterMember(TextView name, const Ref<IDescriptor>& member) { FMembers[Text(name)] = member; }
-  // The parts of something that is here already go to it, if it takes any.
-  void AddInHierarchy(const Ref<IHierarchicalDescriptor>& added);
+  // For hosts, which bring whole trees: where there is such a member already, it gets the parts of the new one,
+  // if it can take any.
+  void AddInHierarchy(TextView name, const Ref<IDescriptor>& added);
 
   Text GetObjectTypeName() const override { return u"object"; }
   std::vector<Text> GetMemberNames() const override;

@@ -7,6 +7,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 using namespace Orvane;
 using enum TVariableType;
 
@@ -248,4 +250,27 @@ TEST_F(Expansion, HostileDepthIsAnError) {
   for (int i = 0; i < 2000; i++)
     Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
   EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
+}
+
+using ExpansionThreads = Expansion;
+
+// Each thread comes from another side to macros that refer to each other's namespaces.
+TEST_F(ExpansionThreads, VariablesThatReferToEachOtherDoNotDeadlock) {
+  Project->SetProject(References);
+  Project->AddVariable({.Name = u"Outer", .DefaultValue = u"%Seed%%PM.Name.Length%", .IsMacro = true});
+  Project->AddVariable({.Name = u"Seed", .VariableType = btString, .DefaultValue = u"$(Name)"});
+  Local->AddVariable({.Name = u"Inner", .DefaultValue = u"$(Outer.Trim)%Where%", .IsMacro = true});
+  auto work = [&](bool fromOutside) {
+    for (int i = 0; i < 300; i++) {
+      Local->SetVariableValue(u"Seed", i);
+      Expand(fromOutside ? u"%Outer%%Inner%" : u"%Inner%%Outer%");
+      (fromOutside ? Project : Local)->GetVariable(fromOutside ? u"Seed" : u"Inner")->Reset();
+      Project->GetVariableValue(u"Outer");
+    }
+  };
+  std::thread other(work, true);
+  work(false);
+  other.join();
+  Project->SetVariableValue(u"Seed", u"s");
+  EXPECT_EQ(Expand(u"%Inner%"), u"s18local");
 }
