@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// Turns a text with references into what it stands for. It lives for one expansion. The references in the values
-// that it meets are its work too, so that a name means the same at every depth.
+// Turns a text with references into what it stands for. It lives for one expansion. The references in the
+// values that it meets are its work too, so that a name means the same at every depth.
 class TExpressionEngine {
 public:
   TExpressionEngine(const Ref<IVariableNameSpace>& variableNamespace, const Ref<TRootDescriptor>& root,

@@ -30,8 +30,11 @@ struct Expansion : testing::Test {
   void SetUp() override {
     auto add = [](const Ref<IVariableNameSpace>& to, TextView name, TVariableType type, TextView value,
                   bool isMacro = false, TextView format = {}) {
-      to->AddVariable({.Name = Text(name), .VariableType = type, .FormatString = Text(format),
-                       .DefaultValue = Text(value), .IsMacro = isMacro});
+      to->AddVariable({.Name = Text(name),
+                       .VariableType = type,
+                       .FormatString = Text(format),
+                       .DefaultValue = Text(value),
+                       .IsMacro = isMacro});
     };
     Environment::Set(u"EXPANSION", u"at start");
     add(Environs, u"EXPANSION", btString, u"at start");
@@ -85,7 +88,8 @@ TEST_F(Expansion, Texts) {
       // escapes
       {u"50%% of %Name%, $$(Name) $$Name", u"50% of World, $(Name) $$Name"},
       // types
-      {u"%Version% %Count% %Percent% %Ratio% %Date% %Done% %Pwd%", u"1.1 5 7% 2.5 2024-03-05 14:07:09 True secret"},
+      {u"%Version% %Count% %Percent% %Ratio% %Date% %Done% %Pwd%",
+       u"1.1 5 7% 2.5 2024-03-05 14:07:09 True secret"},
       // names
       {u"%Name.Long% $(Length) %Length% %ProgramFiles(x86)% $(ProgramFiles(x86))",
        u"a longer name named like a member named like a member /opt /opt"},
@@ -125,11 +129,14 @@ TEST_F(Expansion, Texts) {
 TEST_F(Expansion, Errors) {
   const std::pair<Text, Text> cases[] = {
       // names
-      {u"%Nope% and %Name%", u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
-      {u"$(Project.Nope)", u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [$(Project.Nope‸)]"},
+      {u"%Nope% and %Name%",
+       u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
+      {u"$(Project.Nope)",
+       u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [$(Project.Nope‸)]"},
       {u"%Application.Where%",
        u"[Expression Error]: Variable\\Object \"Where\" does not exist! [%Application.Where‸%]"},
-      {u"%Name.Length%", u"[Expression Error]: Variable\\Object \"Name.Length\" does not exist! [%Name.Length‸%]"},
+      {u"%Name.Length%",
+       u"[Expression Error]: Variable\\Object \"Name.Length\" does not exist! [%Name.Length‸%]"},
       {u"%PM.Nope%", u"[Expression Error]: Property \"Nope\" does not exist! [%PM.‸Nope%]"},
       {u"%Src.File9:quote=none%",
        u"[Expression Error]: Property \"File9:quote=none\" does not exist! [%Src.‸File9:quote=none%]"},
@@ -137,19 +144,26 @@ TEST_F(Expansion, Errors) {
       // forms
       {u"100%", u"[Expression Error]: Empty Variable Reference. [100‸%]"},
       {u"50% done", u"[Expression Error]: Variable\\Object \" \" does not exist! [50%‸ done]"},
-      {u"$(Name", u"[Expression Error]: Expected . or ) but got \"EOF\". [$(Name‸]|"
-                  u"[Expression Error]: Expected ) but got \"EOF\". [$(Name‸]"},
+      {u"$(Name",
+       u"[Expression Error]: Expected . or ) but got \"EOF\". [$(Name‸]|"
+       u"[Expression Error]: Expected ) but got \"EOF\". [$(Name‸]"},
       // calls
-      {u"%Src.File()%", u"No known definition of File takes [0] argument(s). File function is defined as "
-                        u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
-      {u"%Src.File(,double)%", u"No known definition of File takes [0] argument(s). File function is defined as "
-                               u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
-      {u"%Src.File(3)%", u"Invalid FileSet index. The fileset contains [3] items, the requested index [3] is invalid."},
-      {u"%Src.File(x)%", u"Invalid FileSet index. The fileset contains [3] items, the requested index [x] is invalid."},
-      {u"%Src.File(0, Double)%", u"Invalid FileSet quote type. Files accepts 'double, single, or none', the requested "
-                                 u"quote type [Double] is invalid."},
-      {u"%Src.AllFiles(triple)%", u"Invalid FileSet quote type. AllFiles accepts 'double, single, or none', the "
-                                  u"requested quote type [triple] is invalid."},
+      {u"%Src.File()%",
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
+      {u"%Src.File(,double)%",
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
+      {u"%Src.File(3)%",
+       u"Invalid FileSet index. The fileset contains [3] items, the requested index [3] is invalid."},
+      {u"%Src.File(x)%",
+       u"Invalid FileSet index. The fileset contains [3] items, the requested index [x] is invalid."},
+      {u"%Src.File(0, Double)%",
+       u"Invalid FileSet quote type. Files accepts 'double, single, or none', the requested "
+       u"quote type [Double] is invalid."},
+      {u"%Src.AllFiles(triple)%",
+       u"Invalid FileSet quote type. AllFiles accepts 'double, single, or none', the "
+       u"requested quote type [triple] is invalid."},
       {u"%Src.AllFiles(double, pipe)%",
        u"Invalid FileSet seperator type. AllFiles accepts 'CRLF, CR, LF, Comma, Space, Tab, Colon, SemiColon, or "
        u"None', the requested seperator type [pipe] is invalid."},
@@ -178,7 +192,8 @@ TEST_F(Expansion, WithoutRaisingWhatCantBeReadStays) {
       {u"all of it is lost for %A%", u""},
       {u"%Src.File(9)%", u""},
   };
-  for (auto& [text, expected] : cases) EXPECT_EQ(ToUtf8(Expand(text, false)), ToUtf8(expected)) << ToUtf8(text);
+  for (auto& [text, expected] : cases)
+    EXPECT_EQ(ToUtf8(Expand(text, false)), ToUtf8(expected)) << ToUtf8(text);
 }
 
 TEST_F(Expansion, PasswordsAreMaskedForShowing) {
@@ -189,7 +204,8 @@ TEST_F(Expansion, PasswordsAreMaskedForShowing) {
       {u"%BadPwd%", u"*****"},
   };
   for (auto& [text, expected] : cases)
-    EXPECT_EQ(ToUtf8(TExpressionExpander::SafeExpandExpression(References, Local, text, true)), ToUtf8(expected));
+    EXPECT_EQ(ToUtf8(TExpressionExpander::SafeExpandExpression(References, Local, text, true)),
+              ToUtf8(expected));
 }
 
 TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
@@ -205,16 +221,19 @@ TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
   EXPECT_EQ(expand(u"%Name% %Version% %Count% %Inner% %OverMacro%"), u"World 1.10 6 <World> <local>");
   EXPECT_EQ(Expand(u"%Name% %Version% %Count% %Inner%"), u"changed two 6 changed");
   EXPECT_EQ(TExpressionExpander::ExpandExpressionDefault(nullptr, nullptr, u"", true), u"");
-  EXPECT_THAT(ToUtf8(ErrorOf<EAssertionFailed>([] { TExpressionExpander::ExpandExpression({}, {}, u"", true); })),
-              testing::StartsWith("Need a variable namespace"));
+  EXPECT_THAT(
+      ToUtf8(ErrorOf<EAssertionFailed>([] { TExpressionExpander::ExpandExpression({}, {}, u"", true); })),
+      testing::StartsWith("Need a variable namespace"));
 }
 
 TEST_F(Expansion, FormsCanBeSwitchedOff) {
   auto expand = [&](const TVarLensParserOptions& options, const Text& text) {
-    return TExpressionExpander::ExpandExpressionWithOptions({.References = options}, References, Local, text, true);
+    return TExpressionExpander::ExpandExpressionWithOptions({.References = options}, References, Local, text,
+                                                            true);
   };
   EXPECT_EQ(expand({.IgnoreDollarExpressions = true}, u"$(Name) %Name%"), u"$(Name) World");
-  EXPECT_EQ(expand({.IgnorePercentExpressions = true}, u"$(Name) %Name% 50% $(Macro)"), u"World %Name% 50% <local>");
+  EXPECT_EQ(expand({.IgnorePercentExpressions = true}, u"$(Name) %Name% 50% $(Macro)"),
+            u"World %Name% 50% <local>");
 }
 
 TEST_F(Expansion, TheGuardIsLeftAsItWas) {
@@ -241,14 +260,17 @@ TEST_F(Expansion, VariablesAreResetByTheSameLanguage) {
 TEST_F(Expansion, ANestedMacroIsEvaluatedOnce) {
   Project->AddVariable({.Name = u"M0", .DefaultValue = u"%Build.MajorVersion%", .IsMacro = true});
   for (int i = 1; i <= 10; i++)
-    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"<$(M", IntToText(i - 1), u")"}), .IsMacro = true});
+    Project->AddVariable({.Name = u"M" + IntToText(i),
+                          .DefaultValue = Concat({u"<$(M", IntToText(i - 1), u")"}),
+                          .IsMacro = true});
   EXPECT_EQ(Expand(u"%M10%"), u"<<<<<<<<<<1");
   EXPECT_EQ(References->PropertySet->Reads, 1);
 }
 
 TEST_F(Expansion, HostileDepthIsAnError) {
   for (int i = 0; i < 2000; i++)
-    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
+    Project->AddVariable(
+        {.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
   EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
 }
 
