@@ -146,7 +146,7 @@ public:
 
   // Breakpoints are copied too. Without new IDs the copy has those of the originals.
   Ref<TPMAction> CloneAction(bool includeChildren, const Ref<ISerializable>& newRoot = nullptr,
-                             bool newIDs = false) const;
+                             bool newIDs = false);
 
   Ref<IActionProject> GetProject() const;  // null outside of a project
   Text GetProjectFileName() const;
@@ -242,6 +242,7 @@ protected:
 private:
   using TScripts = std::vector<Ref<TBuildScript>>;
 
+  bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
   bool CheckForCustomDescription() const;
   bool CheckForCustomLogTitle() const;
 
@@ -258,7 +259,6 @@ private:
   TScripts& Scripts() const;
   void AddChildScript(const Ref<TBuildScript>& script);
   void CloneBreakPoints(const TPMAction& source);
-  void AddLines(TStrings& lines, ClassLines kind) const;
 
   Text FActionTypeID, FOriginalActionID = TSerializableObject::GetObjectID();
   Text FDescription, FActionLogTitle;  // empty: the automatic ones
@@ -277,8 +277,9 @@ private:
   TChildren FChildren;
 
   // Few actions have scripts, so the standard ones are made when they are first asked for.
+  enum class ScriptState : char { None, Making, Made };
+  mutable std::atomic<ScriptState> FScriptState = ScriptState::None;
   mutable TScripts FScripts;
-  mutable std::atomic<bool> FHasScripts = false;
   TOutputMonitors FOutputMonitors;
   Ref<TActionBreakPoint> FBreakPoint;
 
