@@ -62,8 +62,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
           u"ActionComment=Allows you to add documentation to the action instance\r\n\r\n"
           u"This property is visible in the Runtime tab of the action property page.",
           u"Enabled=Enables/Disables the Action",
-          u"IgnoreFailure=If set, failure of the action will be ignored (the action will always be treated as if "
-          u"it succeeded.)",
+          u"IgnoreFailure=If set, failure of the action will be ignored (the action will always be treated "
+          u"as if it succeeded.)",
           u"PauseInterval=Interval (ms) to pause after completing action",
           u"MaxRetryAttempts=The number of retry attempts to make if the action fails",
           u"ActionLogTitle=Sets a different title for the action for logging purposes. This title is only ever "

@@ -21,8 +21,8 @@ public:
   // Of a singleton the log keeps only the latest value.
   virtual void SendMetricInt(TPMAction& action, const Text& category, const Text& metric, int32_t value,
                              bool singleton) = 0;
-  virtual void SendMetricString(TPMAction& action, const Text& category, const Text& metric, const Text& value,
-                                bool singleton) = 0;
+  virtual void SendMetricString(TPMAction& action, const Text& category, const Text& metric,
+                                const Text& value, bool singleton) = 0;
   virtual void SendActionGroupEndMessage(TPMAction& action, bool flag) = 0;
   virtual void SendActionPausingMessage(TPMAction& action) = 0;
   virtual void SendActionContinuingMessage(TPMAction& action) = 0;

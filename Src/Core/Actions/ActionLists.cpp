@@ -10,7 +10,7 @@ void AddDescribedLines(TStrings& lines, const TPMAction& action, ClassLines kind
   for (Text& line : action.GetClass().Lines(kind)) lines.Add(std::move(line));
 }
 
-bool IsOneOf(TextView name, std::initializer_list<TextView> names) {
+bool NamesOneOf(TextView name, std::initializer_list<TextView> names) {
   for (TextView other : names)
     if (SameText(name, other)) return true;
   return false;
@@ -29,8 +29,8 @@ void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, 
 void TPMAction::GetHiddenProperties(TStrings& properties) const {
   auto isOffered = [&](TextView name) {
     return (GetCanIgnoreFailure() && SameText(name, u"IgnoreFailure")) ||
-           (CanImpersonateUser() && IsOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
-                                                   u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
+           (CanImpersonateUser() && NamesOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
+                                                      u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
   };
   auto names = GetClass().Lines(ClassLines::Hidden);
   size_t common = CountOfCommonLines(ClassLines::Hidden);  // what a class hides itself stays hidden
@@ -48,7 +48,8 @@ void TPMAction::GetNonSearchProperties(TStrings& properties) const {
 
 bool TPMAction::ShowInCodeComplete(const Property& property) const {
   const Text& type = property.Type().Name;
-  return type != u"TBuildScript" && !IsOneOf(property.Name(), {u"NodeCollapsed", u"ActionTypeID", u"IsAction", u"Enabled"}) &&
+  return type != u"TBuildScript" &&
+         !NamesOneOf(property.Name(), {u"NodeCollapsed", u"ActionTypeID", u"IsAction", u"Enabled"}) &&
          ShowInCodeCompleteEx(type, property.Name());
 }
 

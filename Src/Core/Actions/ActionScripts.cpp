@@ -55,7 +55,9 @@ Ref<TBuildScript> TPMAction::GetScript(int32_t index) const {
   return index >= 0 && index < GetScriptCount() ? Scripts()[size_t(index)] : nullptr;
 }
 
-Ref<TBuildScript> TPMAction::GetScriptByName(TextView name) const { return GetScript(GetIndexOfScript(name)); }
+Ref<TBuildScript> TPMAction::GetScriptByName(TextView name) const {
+  return GetScript(GetIndexOfScript(name));
+}
 
 Ref<TBuildScript> TPMAction::GetFilledScript(TextView name) const {
   if (FScriptState != ScriptState::Made) return nullptr;

@@ -3,13 +3,14 @@
 namespace Orvane {
 
 Ref<TPMAction> TPMAction::GetNextAction(TPMAction& from) {
+  using enum TPMNextAction;
+  using enum TPMNextActionSourceState;
   if (!PassesToChildren()) return GetParentGetNextAction();
-
   if (&from == this)
-    return Follow(GetNextActionSource(TPMNextActionSourceState::nsBeforeChildren, TPMNextAction::naFirstChild));
+    return Follow(GetNextActionSource(nsBeforeChildren, naFirstChild));
   if (from.GetParent() != this) return nullptr;
   if (auto next = GetNextExcutableChildAction(from)) return next;
-  return Follow(GetNextActionSource(TPMNextActionSourceState::nsAfterChildren, TPMNextAction::naDelegateToParent));
+  return Follow(GetNextActionSource(nsAfterChildren, naDelegateToParent));
 }
 
 Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TPMAction& from) {

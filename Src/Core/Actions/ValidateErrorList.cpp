@@ -1,9 +1,9 @@
 #include "Core/Actions/ValidateErrorList.h"
 
 #include "Core/Actions/Action.h"
-#include "Runtime/Exceptions.h"
 
 #include <algorithm>
+#include <exception>
 
 namespace Orvane {
 
@@ -52,8 +52,8 @@ bool TPMAction::InternalValidate(const Ref<TObject>& applicationInstance,
   bool isValid = false;
   try {
     isValid = Validate(*error);
-  } catch (const Exception& raised) {
-    error->AddError({}, raised.Message());
+  } catch (const std::exception& raised) {
+    error->AddError({}, FromUtf8(raised.what()));
   }
   FAppInstance = nullptr;
   FValidating = false;

@@ -63,7 +63,8 @@ TEST_F(ActionData, AutomaticTextsAreNotStored) {
 
   action->SetDescription(u"Release");
   action->SetActionLogTitle(u"For the log");
-  EXPECT_THAT(StoredNames(*action), ElementsAre(u"ActionLogTitle", u"Description", u"FileMask", u"ID", u"Ratio"));
+  EXPECT_THAT(StoredNames(*action),
+              ElementsAre(u"ActionLogTitle", u"Description", u"FileMask", u"ID", u"Ratio"));
 }
 
 TEST_F(ActionData, TextsAreReadBeforeWhatTheyAreComparedWith) {
@@ -80,8 +81,9 @@ TEST_F(ActionData, EditorsGetTheLinesOfTheWholeClass) {
   auto captions = LinesOf(*pack, &TPMAction::GetPropertyAlias);
   ASSERT_EQ(captions.size(), 26u);
   EXPECT_EQ(captions[0], u"[Behaviour]");
-  EXPECT_THAT(std::vector(captions.begin() + 22, captions.end()),
-              ElementsAre(u"ActionComment=Comment", u"[Pack Files]", u"[Archive]", u"ArchiveName=Archive Name"));
+  EXPECT_THAT(
+      std::vector(captions.begin() + 22, captions.end()),
+      ElementsAre(u"ActionComment=Comment", u"[Pack Files]", u"[Archive]", u"ArchiveName=Archive Name"));
   EXPECT_EQ(LinesOf(*pack, &TPMAction::GetPropertyHelp).back(), u"ArchiveName=The file to pack into");
   EXPECT_EQ(LinesOf(*pack, &TPMAction::GetNonSearchProperties).back(), u"ArchivePassword");
 
@@ -94,7 +96,9 @@ TEST_F(ActionData, EditorsGetTheLinesOfTheWholeClass) {
   EXPECT_THAT(LinesOf(*Make<TPMFlowControlAction>(), &TPMAction::GetHiddenProperties),
               testing::IsSupersetOf({u"MaxRetryAttempts", u"RetryCount", u"RetryPauseInterval"}));
 
-  auto isOffered = [&](TextView name) { return pack->ShowInCodeComplete(*pack->GetClass().FindProperty(name)); };
+  auto isOffered = [&](TextView name) {
+    return pack->ShowInCodeComplete(*pack->GetClass().FindProperty(name));
+  };
   EXPECT_TRUE(isOffered(u"ArchiveName"));
   EXPECT_FALSE(isOffered(u"Condition"));
   EXPECT_FALSE(isOffered(u"Enabled"));
@@ -144,7 +148,8 @@ TEST_F(ActionData, ScriptsTakeTheirPlacesWhenRead) {
   pack->AddChildObject(ScriptNamed(u"OnPacked", u" "));
   EXPECT_EQ(pack->GetScriptCount(), 6);
   EXPECT_EQ(pack->GetIndexOfScript(u"BeforeAction"), 1);
-  EXPECT_EQ(pack->GetFilledScript(u"BeforeAction")->GetScript(), u"SkipAction = true;\r\n");  // less one line break
+  EXPECT_EQ(pack->GetFilledScript(u"BeforeAction")->GetScript(),
+            u"SkipAction = true;\r\n");  // less one line break
   EXPECT_TRUE(pack->GetFilledScript(u"BeforeAction")->GetParams().GetParamByName(u"skipaction"));
   EXPECT_TRUE(pack->ActionHasScript());
   EXPECT_FALSE(pack->ActionHasCondition());
@@ -180,7 +185,8 @@ TEST_F(ActionData, BreakPointsCountTheirHits) {
     breakPoint->SetCondition(Text(condition));
     std::vector<bool> answers;
     for (int i = 0; i < 3; i++)
-      answers.push_back(breakPoint->Evaluate([](TBuildScript& script) { return script.GetScript() != u"false"; }));
+      answers.push_back(
+          breakPoint->Evaluate([](TBuildScript& script) { return script.GetScript() != u"false"; }));
     EXPECT_EQ(answers, stops);
   }
 }

@@ -10,7 +10,8 @@ using namespace SampleActions;
 
 namespace {
 
-// A tree drawn as text: "a(b c) d" is a root with the children a, which has two itself, and d. The signs in front:
+// A tree drawn as text: "a(b c) d" is a root with the children a, which has two itself, and d. The signs in
+// front:
 //   -  disabled           !  has failed                  .  nothing comes after it
 //   ~  filtered out       >  sends the walk to its parent
 //   #  a comment          ^  leaves the block it is in   2  runs twice, with its children
