@@ -7,14 +7,8 @@
 namespace Orvane {
 
 Text NewGUIDString() {
-  // Every stored object gets one when it is made, so the system is asked for sixteen at a time.
-  static thread_local uint8_t supply[256];
-  static thread_local size_t left = 0;
-  if (!left) {
-    if (getrandom(supply, sizeof supply, 0) != sizeof supply) RaiseLastOSError(u"No random numbers");
-    left = sizeof supply;
-  }
-  uint8_t* bytes = supply + (left -= 16);
+  uint8_t bytes[16];
+  if (getrandom(bytes, sizeof bytes, 0) != sizeof bytes) RaiseLastOSError(u"No random numbers");
   bytes[6] = uint8_t((bytes[6] & 0x0F) | 0x40);  // version 4: random
   bytes[8] = uint8_t((bytes[8] & 0x3F) | 0x80);
 
