@@ -22,6 +22,7 @@ public:
   Text ExpandOrRaise(const Text& text);
 
 private:
+  Text ExpandMacro(const Text& value) const;
   Text ValueOf(const TVarLensASTNodeBase& node);
   Text ValueOf(IVariable& variable, bool useDefault, bool expands);
   Text ExpandValue(const IVariable& variable, const Text& value);

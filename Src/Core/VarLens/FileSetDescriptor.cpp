@@ -156,7 +156,8 @@ Variant FileByIndex(const IDescriptor& owner, const TParameters& parameters) {
   const int index = ParameterToInt(parameters[0], -1);
   if (index == -1 || index >= files.GetCount())
     throw Exception(Format(wrongIndex, {files.GetCount(), parameters[0]}));
-  return QuoteFile(files.GetFileName(index), count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
+  return QuoteFile(files.GetFileName(index),
+                   count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/VarLens/ReferableObjects.h"
 #include "Core/VarLens/Descriptor.h"
+#include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/NameMap.h"
 
 namespace Orvane {
