@@ -1,11 +1,8 @@
 #include "Core/VarLens/ExpressionExpander.h"
-#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Environment.h"
 
+#include "Core/Variables/VariablesSupport.h"
 #include "ReferableFakes.h"
-#include "Support.h"
-
-#include <gmock/gmock.h>
 
 #include <thread>
 
@@ -15,19 +12,11 @@ using enum TVariableType;
 namespace {
 
 // Environment, Application, Project and Local, each inside the one before.
-struct Expansion : testing::Test {
+struct Expansion : VariablesTest {
   static void SetUpTestSuite() { InstallExpressionExpander(); }
 
-  static Ref<IVariableNameSpace> MakeNamespace(TextView name, TVariableScope scope,
-                                               const Ref<IVariableNameSpace>& parent = nullptr) {
-    auto made = Make<TVariableNamespace>();
-    made->SetName(Text(name));
-    made->SetNameSpaceScope(scope);
-    made->SetParentNamespace(parent);
-    return made;
-  }
-
   void SetUp() override {
+    Project->SetParentNamespace(Application);
     auto add = [](const Ref<IVariableNameSpace>& to, TextView name, TVariableType type, TextView value,
                   bool isMacro = false, TextView format = {}) {
       to->AddVariable({.Name = Text(name),
@@ -74,8 +63,6 @@ struct Expansion : testing::Test {
   Ref<FakeProject> References = Make<FakeProject>();
   Ref<IVariableNameSpace> Environs = MakeNamespace(u"Environment", TVariableScope::vtEnvironment);
   Ref<IVariableNameSpace> Application = MakeNamespace(u"Application", TVariableScope::vtSystem, Environs);
-  Ref<IVariableNameSpace> Project = MakeNamespace(u"Project", TVariableScope::vtProject, Application);
-  Ref<IVariableNameSpace> Local = MakeNamespace(u"Local", TVariableScope::vtLocal, Project);
 };
 
 }  // namespace
@@ -99,7 +86,7 @@ TEST_F(Expansion, Texts) {
       {u"%EXPANSION% %Environment.EXPANSION% $(Environment.EXPANSION)", u"now at start at start"},
       // references in values
       {u"%Twice% %!Twice% $(!Twice)", u"World World %Name% %Name% %Name% %Name%"},
-      {u"%!Bad%", u"100%"},
+      {u"%Escaped% %!Bad%", u"100% 100%"},
       {u"%Macro% %Macro.ToUpper%", u"<local> <LOCAL>"},
       // members of variables
       {u"%Name.ToUpper% %name.tolower% $(Name.SubString(2, 3).ToUpper)", u"WORLD world ORL"},
@@ -114,7 +101,8 @@ TEST_F(Expansion, Texts) {
       {u"%Src.File(0).ToUpper% %Src.File(0).Length%", u"A.CS 4"},
       {u"%Src.AllFiles% %Src.AllFiles(double, semicolon)% %Src.AllFiles[none]%",
        u"qtSingle spComma qtDouble spSemiColon qtNone spComma"},
-      {u"%Src.AllFiles:quote=single:sep=tab% %Src.allfiles:% %Src.TheAllFiles% %Src.File2% %Src.File2:quote=double%",
+      {u"%Src.AllFiles:quote=single:sep=tab% %Src.allfiles:% %Src.TheAllFiles% %Src.File2% "
+       u"%Src.File2:quote=double%",
        u"qtSingle spTab qtNone spNone qtSingle spComma 'c.cs' \"c.cs\""},
       {u"%PMTriggerFiles.Count% %PMTriggerFiles.FileName% %PMTriggerFiles.File(1).UserName%",
        u"2 /ci/triggers.xml bob"},
@@ -165,13 +153,14 @@ TEST_F(Expansion, Errors) {
        u"Invalid FileSet quote type. AllFiles accepts 'double, single, or none', the "
        u"requested quote type [triple] is invalid."},
       {u"%Src.AllFiles(double, pipe)%",
-       u"Invalid FileSet seperator type. AllFiles accepts 'CRLF, CR, LF, Comma, Space, Tab, Colon, SemiColon, or "
-       u"None', the requested seperator type [pipe] is invalid."},
+       u"Invalid FileSet seperator type. AllFiles accepts 'CRLF, CR, LF, Comma, Space, Tab, Colon, SemiColon, "
+       u"or None', the requested seperator type [pipe] is invalid."},
       {u"%Src.AllFiles(none, none, none)%",
        u"No known definition of AllFiles takes [3] argument(s). AllFiles function is defined as "
        u"AllFiles(quoteChr : TFileSetQuoteType = None; sepType: TFileSetSepType = None)."},
       {u"%PMTriggerFiles.File.UserName%",
-       u"No known definition of File takes [0] argument(s). File function is defined as File(index : integer)."},
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(index : integer)."},
       {u"%PMTriggerFiles.File(2)%",
        u"Invalid File index. The trigger files contains [2] items, the requested index [2] is invalid."},
       // in values
@@ -234,6 +223,11 @@ TEST_F(Expansion, FormsCanBeSwitchedOff) {
   EXPECT_EQ(expand({.IgnoreDollarExpressions = true}, u"$(Name) %Name%"), u"$(Name) World");
   EXPECT_EQ(expand({.IgnorePercentExpressions = true}, u"$(Name) %Name% 50% $(Macro)"),
             u"World %Name% 50% <local>");
+}
+
+TEST_F(Expansion, WithoutTriggerFilesTheirNamesAreEmpty) {
+  References->TriggerFiles->Files.clear();
+  EXPECT_EQ(Expand(u"<%PMTriggerFiles.File(5)%%PMTriggerFiles.File(5).UserName%>"), u"<>");
 }
 
 TEST_F(Expansion, TheGuardIsLeftAsItWas) {
