@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Core/Messaging/Forward.h"
+#include "Core/Messaging/Message.h"
+#include "Runtime/Object.h"
+#include "Runtime/Text.h"
+
+#include <functional>
+
+namespace Orvane {
+
+using TOnErrorMethod = std::function<void(const Text& message)>;
+
+// Where messages are posted, from any thread; the dispatchers that subscribe to it get them.
+//
+//   channel->Send(TCoreActionStatusMessage{.Status = u"Compiling"});
+class IMessageChannel : public TObject {
+public:
+  template <class Record>
+  void Send(Record message) {
+    PostMessage(std::make_shared<TOVMessageWrapper<Record>>(std::move(message)));
+  }
+  // Returns before the message is delivered, but may wait while too many others are not.
+  virtual void PostMessage(const TMessagePtr& message) = 0;
+
+  virtual bool GetEnabled() const = 0;
+  virtual void SetEnabled(bool enabled) = 0;  // a disabled channel drops what is posted
+  virtual Text GetOwnerID() const = 0;
+  virtual void SetOwnerID(Text id) = 0;
+  virtual bool GetIncludeParentID() const = 0;  // for channels that pass their messages on to this one
+  virtual void SetIncludeParentID(bool include) = 0;
+
+  // Holds the dispatcher until it unsubscribes; IMessageDispatcher::SetChannel calls both.
+  virtual void Subscribe(const Ref<IMessageDispatcher>& dispatcher) = 0;
+  virtual void UnSubscribe(const Ref<IMessageDispatcher>& dispatcher) = 0;
+
+  // Gets the errors of handlers, on their threads.
+  virtual TOnErrorMethod GetOnError() const = 0;
+  virtual void SetOnError(TOnErrorMethod onError) = 0;
+  virtual void HandleError(const Text& message) = 0;
+};
+
+namespace TMessageChannelFactory {
+Ref<IMessageChannel> CreateChannel();
+}
+
+}  // namespace Orvane

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Runtime/Enumeration.h"
+#include "Runtime/Exceptions.h"
+
+namespace Orvane {
+
+enum class TServerType {
+  stWorkstation, stServer, stSQLServer, stDomainCtrl, stDomainBakCtrl, stTimeSource, stAFP, stNovell,
+  stDomainMember, stPrintQServer, stDialinServer, stUnixServer, stNT, stWFW, stMFPN, stNTServer,
+  stPotentialBrowser, stBackupBrowser, stMasterBrowser, stDomainMaster, stOSFServer, stVMSServer, stWindows,
+  stDFS, stAlternateXport, stLocalListOnly, stDomainEnum
+};
+using TServerTypes = TSet<TServerType>;
+
+struct TServerData {
+  Text Name;
+  Text Comment;
+  int VerMajor = 0;
+  int VerMinor = 0;
+  TServerTypes ServerType;
+  bool Connected = false;
+};
+
+// The computers of the Windows network. Nothing here can ask for them: it is as if there were none.
+class TSPComputerList {
+public:
+  void Read() {}
+  int GetCount() const { return 0; }
+  TServerData GetItem(int) const { throw EListError(u"There is no such computer"); }
+};
+
+}  // namespace Orvane

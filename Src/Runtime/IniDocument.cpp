@@ -1,0 +1,166 @@
+#include "Runtime/IniDocument.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileMutex.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+bool IsIniHeader(TextView line) { return Trim(line).starts_with(u'['); }
+
+TextView WithoutQuotes(TextView value) {
+  bool quoted = value.size() >= 2 && value.front() == value.back() && (value[0] == u'"' || value[0] == u'\'');
+  return quoted ? value.substr(1, value.size() - 2) : value;
+}
+
+bool HasLineBreak(TextView text) { return text.find_first_of(CrLf) != TextView::npos; }
+
+void CheckIniName(TextView name, bool readsBack) {
+  if (readsBack && !HasLineBreak(name)) return;
+  throw EArgumentException(Concat({u"An ini file can't hold the name ", name}));
+}
+
+}  // namespace
+
+IniDocument::Line::Line(Text content) : Content(std::move(content)) {
+  size_t sign = Content.find(u'=');
+  if (sign == Text::npos || TrimLeft(Content).starts_with(u';')) return;
+  Name = Trim(TextView(Content).substr(0, sign));
+  ValueStart = Content.size() - TrimLeft(TextView(Content).substr(sign + 1)).size();
+}
+
+Text IniDocument::Line::Value() const {
+  return Text(WithoutQuotes(TrimRight(TextView(Content).substr(ValueStart))));
+}
+
+IniDocument::Section::Section(Text header) : Header(std::move(header)) {
+  TextView name = Trim(Header).substr(1);
+  Name = Trim(name.substr(0, name.find(u']')));
+}
+
+IniDocument::IniDocument(BytesView content) {
+  const TEncoding& encoding = TEncoding::Detect(content);
+  if (&encoding != &TEncoding::Ascii()) FEncoding = &encoding;  // what is plain so far may get any letters
+  FHasPreamble = TEncoding::OfPreamble(content);
+  if (FHasPreamble) content.remove_prefix(encoding.Preamble().size());
+
+  Text text = encoding.GetString(content);
+  size_t lineFeed = text.find(u'\n');
+  if (lineFeed != Text::npos && (lineFeed == 0 || text[lineFeed - 1] != u'\r')) FLineBreak = u"\n";
+  for (TextView line : SplitLines(text)) {
+    if (IsIniHeader(line)) FSections.emplace_back(Text(line));
+    else if (FSections.empty()) FHead.emplace_back(line);
+    else FSections.back().Lines.emplace_back(Text(line));
+  }
+}
+
+IniDocument IniDocument::Load(TextView path) {
+  return FileSystem::FileExists(path) ? IniDocument(FileSystem::ReadFile(path)) : IniDocument();
+}
+
+Bytes IniDocument::ToBytes() const {
+  Text text;
+  auto add = [&](const Text& line) { text.append(line).append(FLineBreak); };
+  for (const Text& line : FHead) add(line);
+  for (const Section& section : FSections) {
+    add(section.Header);
+    for (const Line& line : section.Lines) add(line.Content);
+  }
+  const TEncoding& encoding = FEncoding->CanEncode(text) ? *FEncoding : TEncoding::Utf8();
+  return Bytes(FHasPreamble ? encoding.Preamble() : BytesView()) + encoding.GetBytes(text);
+}
+
+const IniDocument::Section* IniDocument::Find(TextView section) const {
+  auto found = std::ranges::find_if(FSections, [&](auto& each) { return each.Is(section); });
+  return found == FSections.end() ? nullptr : &*found;
+}
+
+const IniDocument::Line* IniDocument::Find(TextView section, TextView name) const {
+  const Section* owner = Find(section);
+  if (!owner) return nullptr;
+  auto found = std::ranges::find_if(owner->Lines, [&](auto& line) { return line.Is(name); });
+  return found == owner->Lines.end() ? nullptr : &*found;
+}
+
+Text IniDocument::ReadString(TextView section, TextView name, TextView fallback) const {
+  const Line* line = Find(section, name);
+  return line ? line->Value() : Text(fallback);
+}
+
+int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallback) const {
+  Text value = ReadString(section, name);
+  if (!StartsText(value, u"0x")) return TryInt(value).value_or(fallback);
+  return int64_t(TryHex(value.substr(2)).value_or(uint64_t(fallback)));
+}
+
+bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const {
+  return TryBool(ReadString(section, name)).value_or(fallback);
+}
+
+void IniDocument::ReadSections(TStrings& names) const {
+  names.Clear();
+  for (const Section& section : FSections) names.Add(section.Name);
+}
+
+void IniDocument::ReadSection(TextView section, TStrings& names) const {
+  names.Clear();
+  if (const Section* found = Find(section))
+    for (const Line& line : found->Lines)
+      if (line.IsValue()) names.Add(line.Name);
+}
+
+void IniDocument::ReadSectionValues(TextView section, TStrings& lines) const {
+  lines.Clear();
+  if (const Section* found = Find(section))
+    for (const Line& line : found->Lines)
+      if (line.IsValue()) lines.Add(Concat({line.Name, u"=", line.Value()}));
+}
+
+IniDocument::Section& IniDocument::FindOrAdd(TextView section) {
+  if (const Section* found = Find(section)) return const_cast<Section&>(*found);
+  Section added(Concat({u"[", section, u"]"}));
+  CheckIniName(section, added.Is(section));
+  return FSections.emplace_back(std::move(added));
+}
+
+void IniDocument::WriteString(TextView section, TextView name, TextView value) {
+  // What a program has put out ends with a line break, which is no part of the value.
+  while (value.ends_with(u'\n') || value.ends_with(u'\r')) value.remove_suffix(1);
+  Line added(Concat({name, u"=", value}));
+  CheckIniName(name, added.Is(name) && !IsIniHeader(added.Content));
+  if (HasLineBreak(value)) throw EArgumentException(Concat({u"An ini file can't hold the lines of ", name}));
+
+  std::vector<Line>& lines = FindOrAdd(section).Lines;
+  auto old = std::ranges::find_if(lines, [&](auto& line) { return line.Is(name); });
+  if (old != lines.end()) {
+    *old = Line(Concat({TextView(old->Content).substr(0, old->ValueStart), value}));
+    return;
+  }
+  auto end = lines.end();  // before the blank lines that part it from the next section
+  while (end != lines.begin() && Trim(end[-1].Content).empty()) --end;
+  lines.insert(end, std::move(added));
+}
+
+void IniDocument::DeleteKey(TextView section, TextView name) {
+  if (Find(section)) std::erase_if(FindOrAdd(section).Lines, [&](auto& line) { return line.Is(name); });
+}
+
+void IniDocument::EraseSection(TextView section) {
+  std::erase_if(FSections, [&](auto& each) { return each.Is(section); });
+}
+
+void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {
+  TFileMutex mutex;
+  mutex.Acquire(path);
+  IniDocument document = IniDocument::Load(path);
+  Bytes before = document.ToBytes();
+  change(document);
+  Bytes after = document.ToBytes();
+  if (after != before) FileSystem::Save(path, after);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Runtime/Encoding.h"
+#include "Runtime/Strings.h"
+
+#include <functional>
+
+namespace Orvane {
+
+// Sections of lines "name=value". What is not changed stays as it was written: order, comments, lines of no
+// meaning, the spelling of names and the encoding. Names are found ignoring case; the first of two that are
+// the same counts.
+//
+// Reading takes off the blanks around a value, and then one pair of quotes. Writing adds neither.
+class IniDocument {
+public:
+  IniDocument() = default;
+  explicit IniDocument(BytesView content);
+  static IniDocument Load(TextView path);  // a file that isn't there is an empty document
+  Bytes ToBytes() const;
+
+  bool SectionExists(TextView section) const { return Find(section); }
+  bool ValueExists(TextView section, TextView name) const { return Find(section, name); }
+  Text ReadString(TextView section, TextView name, TextView fallback = {}) const;
+  int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
+  bool ReadBool(TextView section, TextView name, bool fallback) const;
+
+  // These replace what is in the list.
+  void ReadSections(TStrings& names) const;
+  void ReadSection(TextView section, TStrings& names) const;
+  void ReadSectionValues(TextView section, TStrings& lines) const;  // "name=value"
+
+  // Raises for what could not be read back: a line break within, a name with "=".
+  void WriteString(TextView section, TextView name, TextView value);
+  void DeleteKey(TextView section, TextView name);
+  void EraseSection(TextView section);
+
+private:
+  struct Line {
+    explicit Line(Text content);
+    Text Content;
+    Text Name;
+    size_t ValueStart = Text::npos;  // as it stays for comments and the like
+    bool IsValue() const { return ValueStart != Text::npos; }
+    bool Is(TextView name) const { return IsValue() && SameText(Name, Trim(name)); }
+    Text Value() const;
+  };
+  struct Section {
+    explicit Section(Text header);
+    Text Header;
+    Text Name;
+    std::vector<Line> Lines;
+    bool Is(TextView name) const { return SameText(Name, Trim(name)); }
+  };
+
+  const Section* Find(TextView section) const;
+  const Line* Find(TextView section, TextView name) const;
+  Section& FindOrAdd(TextView section);
+
+  std::vector<Text> FHead;  // before the first section
+  std::vector<Section> FSections;
+  const TEncoding* FEncoding = &TEncoding::Utf8();
+  bool FHasPreamble = false;
+  Text FLineBreak{CrLf};
+};
+
+// Reads, changes and saves a file under its lock, so that nobody's changes are lost.
+void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change);
+
+}  // namespace Orvane
