@@ -12,6 +12,7 @@
 #include <memory>
 #include <mutex>
 #include <sys/stat.h>
+#include <tuple>
 
 namespace Orvane {
 namespace {
@@ -24,7 +25,10 @@ struct RegistryFileState {
   long Nanoseconds = 0;
   RegistryFileState() = default;
   explicit RegistryFileState(const struct stat& info)
-      : Node(info.st_ino), Size(info.st_size), Seconds(info.st_mtim.tv_sec), Nanoseconds(info.st_mtim.tv_nsec) {}
+      : Node(info.st_ino),
+        Size(info.st_size),
+        Seconds(info.st_mtim.tv_sec),
+        Nanoseconds(info.st_mtim.tv_nsec) {}
   bool operator==(const RegistryFileState&) const = default;
 };
 
@@ -33,7 +37,8 @@ class RegistryFile {
 public:
   explicit RegistryFile(TRegistryRoot root) : FRoot(root) {
     bool isOfUser = root == TRegistryRoot::HKEY_CURRENT_USER;
-    FFolder = (isOfUser ? KnownFolders::UserSettings() : KnownFolders::CommonSettings()) + u"/Orvane/Registry";
+    FFolder =
+        (isOfUser ? KnownFolders::UserSettings() : KnownFolders::CommonSettings()) + u"/Orvane/Registry";
     FPath = Concat({FFolder, u"/", EnumInfo::Of<TRegistryRoot>().NameOf(int(root)), u".txt"});
     FNativePath = ToNativePath(FPath);
     FReaders = isOfUser ? FileSystem::SaveFor::Owner : FileSystem::SaveFor::Everyone;
@@ -41,7 +46,7 @@ public:
 
   std::shared_ptr<const RegistryTree> Read() {
     std::lock_guard lock(FLock);
-    if (!FTree || CurrentState() != FState) Load();
+    if (!FTree || CurrentState() != FState) std::tie(FTree, FState) = Load();
     return FTree;
   }
 
@@ -50,12 +55,12 @@ public:
   bool Update(Change change) {
     TFileMutex fileLock;
     fileLock.Acquire(FPath);
-    RegistryTree tree = *Reread();
-    if (!change(tree)) return false;
+    std::shared_ptr<RegistryTree> tree = Load().first;  // with all that others have written
+    if (!change(*tree)) return false;
     FileSystem::CreateDirectories(FFolder);
-    FileSystem::Save(FPath, ToUtf8(FormatRegistry(FRoot, tree)), FReaders);
+    FileSystem::Save(FPath, ToUtf8(FormatRegistry(FRoot, *tree)), FReaders);
     std::lock_guard lock(FLock);
-    FTree = std::make_shared<RegistryTree>(std::move(tree));
+    FTree = std::move(tree);
     FState = CurrentState();
     return true;
   }
@@ -66,25 +71,17 @@ private:
     return stat(FNativePath.c_str(), &info) == 0 ? RegistryFileState(info) : RegistryFileState();
   }
 
-  std::shared_ptr<const RegistryTree> Reread() {
-    std::lock_guard lock(FLock);
-    Load();
-    return FTree;
-  }
-
-  void Load() try {
+  std::pair<std::shared_ptr<RegistryTree>, RegistryFileState> Load() const try {
     TFileStream file(FPath, FileMode::Read);
     struct stat info;
     if (fstat(file.GetHandle(), &info) != 0) RaiseLastOSError();
-    FTree = Parse(file.ReadToEnd());
-    FState = RegistryFileState(info);
+    return {Parse(file.ReadToEnd()), RegistryFileState(info)};
   } catch (const EOSError& error) {
     if (error.Code() != ENOENT) throw;
-    FTree = std::make_shared<RegistryTree>();  // nobody has written to it yet
-    FState = {};
+    return {std::make_shared<RegistryTree>(), {}};  // nobody has written to it yet
   }
 
-  std::shared_ptr<const RegistryTree> Parse(const Bytes& content) const try {
+  std::shared_ptr<RegistryTree> Parse(const Bytes& content) const try {
     Text text = FromUtf8(content);
     if (ToUtf8(text) != content) throw Exception(u"It is not in UTF-8");
     RegistryTrees trees = ParseRegistry(text);
@@ -118,7 +115,8 @@ bool IsWithin(TextView path, TextView key) {
 }
 
 Text PathIn32BitView(TextView path) {
-  static constexpr TextView software = u"\\Software", kept = u"\\Software\\WOW6432Node", shared = u"\\Software\\Classes";
+  static constexpr TextView software = u"\\Software";
+  static constexpr TextView kept = u"\\Software\\WOW6432Node", shared = u"\\Software\\Classes";
   if (!IsWithin(path, software) || IsWithin(path, kept) || IsWithin(path, shared)) return Text(path);
   return Concat({kept, path.substr(software.size())});
 }
@@ -133,7 +131,8 @@ TRegistryType TypeOf(const RegistryValue& value) {
 
 TRegistryKey::TRegistryKey(TRegistryRoot root, TextView path, TRegistryView view)
     : FRoot(root), FView(view), FPath(RegistryPath(path)) {
-  if (root == TRegistryRoot::HKEY_LOCAL_MACHINE && view == TRegistryView::Bits32) FPath = PathIn32BitView(FPath);
+  if (root == TRegistryRoot::HKEY_LOCAL_MACHINE && view == TRegistryView::Bits32)
+    FPath = PathIn32BitView(FPath);
 }
 
 TRegistryKey TRegistryKey::Subkey(TextView path) const {
@@ -195,9 +194,8 @@ void TRegistryKey::Write(TextView name, RegistryValue value) const {
 }
 
 bool TRegistryKey::DeleteValue(TextView name) const {
-  return FileOf(FRoot).Update([&](RegistryTree& tree) {
-    return tree.Find(FPath) && tree.Create(FPath).erase(Text(name)) > 0;
-  });
+  return FileOf(FRoot).Update(
+      [&](RegistryTree& tree) { return tree.Find(FPath) && tree.Create(FPath).erase(Text(name)) > 0; });
 }
 
 bool TRegistryKey::Delete() const {
@@ -210,7 +208,8 @@ bool TRegistryKey::Delete() const {
 
 bool TRegistryKey::DeleteWithSubkeys() const {
   return FileOf(FRoot).Update([&](RegistryTree& tree) {
-    if (FPath.empty() || !tree.Find(FPath)) return false;  // a whole root goes with no name left empty by mistake
+    // A whole root is never deleted: the name was left empty by mistake.
+    if (FPath.empty() || !tree.Find(FPath)) return false;
     tree.Delete(FPath);
     return true;
   });

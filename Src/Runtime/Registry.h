@@ -7,9 +7,9 @@
 
 namespace Orvane {
 
-// The system's own store of settings and installed tools, shaped as build projects know it: keys within keys, each with
-// named values. Every root is a readable file below the settings folders of the user or of the machine; several
-// processes may change it at once, and reading costs next to nothing.
+// The system's own store of settings and installed tools, shaped as build projects know it: keys within keys,
+// each with named values. Every root is a readable file below the settings folders of the user or of the
+// machine; several processes may change it at once, and reading costs next to nothing.
 
 enum class TRegistryRoot {
   HKEY_CLASSES_ROOT,
@@ -22,7 +22,8 @@ inline void Describe(EnumBuilder<TRegistryRoot>& e) {
   e.Members(u"HKEY_CLASSES_ROOT HKEY_CURRENT_USER HKEY_LOCAL_MACHINE HKEY_USERS HKEY_CURRENT_CONFIG");
 }
 
-// What 32-bit programs see of HKEY_LOCAL_MACHINE\Software is kept in its key WOW6432Node. We see it as 64-bit programs.
+// What 32-bit programs see of HKEY_LOCAL_MACHINE\Software is kept in its key WOW6432Node. We see it as 64-bit
+// programs.
 enum class TRegistryView { Bits64, Bits32 };
 
 // A text in which %NAME% stands for environment variables. The store hands it out as it is.
@@ -33,11 +34,13 @@ struct ExpandableText {
 using RegistryValue = std::variant<Text, ExpandableText, Bytes, uint32_t, std::vector<Text>, uint64_t>;
 
 // The numbers that projects know the types by.
-enum class TRegistryType : uint32_t { String = 1, ExpandString = 2, Binary = 3, DWord = 4, MultiString = 7, QWord = 11 };
+enum class TRegistryType : uint32_t {
+  String = 1, ExpandString = 2, Binary = 3, DWord = 4, MultiString = 7, QWord = 11
+};
 TRegistryType TypeOf(const RegistryValue& value);
 
-// A key, whether it exists or not. Paths are names between backslashes; names ignore case and keep their spelling. The
-// value named "" is the key's default value. A store that can't be read or changed raises.
+// A key, whether it exists or not. Paths are names between backslashes; names ignore case and keep their
+// spelling. The value named "" is the key's default value. A store that can't be read or changed raises.
 class TRegistryKey {
 public:
   explicit TRegistryKey(TRegistryRoot root, TextView path = {}, TRegistryView view = TRegistryView::Bits64);
@@ -77,8 +80,8 @@ private:
 //   "Size"=qword:00000000ffffffff
 //   "Key"=hex:01,fe
 //
-// Backslashes and quotes within quotes have a backslash before them. Text that isn't in this form raises, and then
-// nothing is added.
+// Backslashes and quotes within quotes have a backslash before them. Text that isn't in this form raises, and
+// then nothing is added.
 void ImportRegistry(TextView text);
 
 }  // namespace Orvane

@@ -126,7 +126,8 @@ private:
   }
 
   void Require(bool condition) const {
-    if (!condition) throw Exception(Concat({u"Line ", IntToText(FLine), u" is not in the form of the registry"}));
+    if (!condition)
+      throw Exception(Concat({u"Line ", IntToText(FLine), u" is not in the form of the registry"}));
   }
 
   RegistryTrees FTrees;
@@ -143,7 +144,8 @@ bool RegistryOrder::operator()(TextView a, TextView b) const {
 
 Text RegistryPath(TextView path) {
   for (size_t i = 0; i < path.size(); i++)
-    if (path[i] < u' ' || IsLoneSurrogate(path, i)) throw EArgumentException(u"The name of a registry key has invalid characters");
+    if (path[i] < u' ' || IsLoneSurrogate(path, i))
+      throw EArgumentException(u"The name of a registry key has invalid characters");
   Text clean;
   for (auto& name : Split(path, u'\\'))
     if (!name.empty()) clean += u'\\' + name;
@@ -192,7 +194,8 @@ Text FormatRegistry(TRegistryRoot root, const RegistryTree& tree) {
   for (auto& [path, values] : tree.All()) {
     text += Concat({u"[", rootName, path, u"]\n"});
     for (auto& [name, value] : values)
-      text += Concat({name.empty() ? u"@" : QuotedForRegistry(name), u"=", std::visit(RegistryFormatter(), value), u"\n"});
+      text += Concat({name.empty() ? u"@" : QuotedForRegistry(name), u"=",
+                      std::visit(RegistryFormatter(), value), u"\n"});
     text += u"\n";
   }
   return text;

@@ -6,17 +6,19 @@
 
 namespace Orvane {
 
-// A key's path in its one form: "\Software\Tool", and empty for the root itself. Raises for control characters.
+// A key's path in its one form: "\Software\Tool", and empty for the root itself. Raises for control
+// characters.
 Text RegistryPath(TextView path);
 
-// Ignoring case, and with the backslash before all other characters, so that a key's subkeys follow it at once.
+// Ignoring case, and with the backslash before all other characters, so that a key's subkeys follow it at
+// once.
 struct RegistryOrder {
   using is_transparent = void;
   bool operator()(TextView a, TextView b) const;
 };
 
-// The content of one root: all keys by their whole paths ("\Software\Tool"), each with its values. With a key there are
-// always those above it.
+// The content of one root: all keys by their whole paths ("\Software\Tool"), each with its values. With a key
+// there are always those above it.
 class RegistryTree {
 public:
   using Values = std::map<Text, RegistryValue, RegistryOrder>;

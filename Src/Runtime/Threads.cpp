@@ -47,6 +47,7 @@ void Event::Set() {
     wakeMainThread = FMainThreadWaits;
     // Under the lock: a waiter that goes on may destroy this event at once.
     FReset == Reset::Manual ? FChanged.notify_all() : FChanged.notify_one();
+    for (Event* echo : FEchoes) echo->Set();
   }
   if (wakeMainThread) MainQueue::WakeUp();
 }
@@ -84,6 +85,24 @@ bool Event::WaitOnMainThread(int64_t milliseconds) {
     }
     MainQueue::Pump(Remaining(deadline));
   }
+}
+
+Event::Echo::Echo(Event& from, Event& to) : FFrom(from), FTo(to) {
+  std::lock_guard lock(from.FLock);
+  from.FEchoes.push_back(&to);
+  if (from.FSet) to.Set();
+}
+
+Event::Echo::~Echo() {
+  std::lock_guard lock(FFrom.FLock);
+  std::erase(FFrom.FEchoes, &FTo);
+}
+
+bool StopSignal::WaitUnlessStopped(Event& event, int64_t milliseconds) {
+  Event either(Event::Reset::Manual);
+  Event::Echo done(event, either), stopped(FStopped, either);
+  either.Wait(milliseconds);
+  return event.IsSet();
 }
 
 void MainQueue::AttachThisThread() { MainThread().Thread = std::this_thread::get_id(); }

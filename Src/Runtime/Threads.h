@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <mutex>
+#include <vector>
 
 namespace Orvane {
 
@@ -31,13 +32,25 @@ public:
   bool IsSet() const;
   bool Wait(int64_t milliseconds = Forever);  // false when the time is up
 
+  // Sets another event too whenever this one is set, for as long as it lives: so that one can wait for several.
+  class Echo {
+  public:
+    Echo(Event& from, Event& to);
+    Echo(const Echo&) = delete;
+    ~Echo();
+
+  private:
+    Event &FFrom, &FTo;
+  };
+
 private:
   bool TakeLocked();
   bool WaitOnMainThread(int64_t milliseconds);
 
   const Reset FReset;
-  mutable std::mutex FLock;  // guards the two flags
+  mutable std::mutex FLock;  // guards the two flags and the echoes
   std::condition_variable FChanged;
+  std::vector<Event*> FEchoes;
   bool FSet;
   bool FMainThreadWaits = false;
 };
@@ -49,6 +62,8 @@ public:
   void Clear() { FStopped.Clear(); }
   bool IsStopped() const { return FStopped.IsSet(); }
   bool WaitFor(int64_t milliseconds) { return FStopped.Wait(milliseconds); }  // true when it was stopped
+  // Waits for a manual event; false when it was stopped, or the time was up, before that was set.
+  bool WaitUnlessStopped(Event& event, int64_t milliseconds = Forever);
 
 private:
   Event FStopped{Event::Reset::Manual};

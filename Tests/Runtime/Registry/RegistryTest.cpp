@@ -98,11 +98,13 @@ TEST(Registry, ImportsInstalledTools) {
 TEST(Registry, ImportsAllOrNothing) {
   const char16_t* broken[] = {
       u"[HKEY_NOWHERE\\x]", u"[HKEY_CURRENT_USER\\x", u"a=1",      u"\"a\"",
-      u"\"a\"=b",           u"\"a\"=\"open",         u"@=hex:1,", u"@=dword:123456789",
+      u"\"a\"=b",           u"\"a\"=\"open",          u"@=hex:1,", u"@=dword:123456789",
       u"@=\"C:\\tools\"",
   };
   for (auto* text : broken)
-    EXPECT_EQ(ErrorOf([&] { ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\Tests\\Half]\n", text})); }),
+    EXPECT_EQ(ErrorOf([&] {
+                ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\Tests\\Half]\n", text}));
+              }),
               u"Line 2 is not in the form of the registry")
         << ToUtf8(text);
   EXPECT_THROW(ImportRegistry(u"@=\"without a key\""), Exception);

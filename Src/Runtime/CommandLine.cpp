@@ -1,0 +1,44 @@
+#include "Runtime/CommandLine.h"
+
+namespace Orvane {
+
+std::vector<Text> SplitCommandLine(TextView text) {
+  static constexpr TextView separators = u" \t";
+  std::vector<Text> arguments;
+  for (size_t i = 0; (i = text.find_first_not_of(separators, i)) != TextView::npos;) {
+    Text& argument = arguments.emplace_back();
+    bool quoted = false;
+    size_t backslashes = 0;  // at the end of what was read
+    for (; i < text.size() && (quoted || separators.find(text[i]) == TextView::npos); i++) {
+      if (text[i] != u'"') {
+        argument += text[i];
+        backslashes = text[i] == u'\\' ? backslashes + 1 : 0;
+        continue;
+      }
+      bool escaped = backslashes % 2 == 1;
+      // Each pair of them is one backslash, and an odd one goes with the quote.
+      argument.resize(argument.size() - (backslashes + 1) / 2);
+      backslashes = 0;
+      bool doubled = quoted && text.substr(i + 1).starts_with(u'"');
+      if (escaped || doubled) argument += u'"';
+      else quoted = !quoted;
+      if (doubled && !escaped) i++;
+    }
+  }
+  return arguments;
+}
+
+Text QuoteArgument(TextView argument) {
+  if (!argument.empty() && argument.find_first_of(u" \t\"") == TextView::npos) return Text(argument);
+  Text quoted = u"\"";
+  size_t backslashes = 0;
+  for (char16_t c : argument) {
+    if (c == u'"') quoted.append(backslashes + 1, u'\\');  // doubles those before it, and adds its own
+    backslashes = c == u'\\' ? backslashes + 1 : 0;
+    quoted += c;
+  }
+  quoted.append(backslashes, u'\\');
+  return quoted + u'"';
+}
+
+}  // namespace Orvane

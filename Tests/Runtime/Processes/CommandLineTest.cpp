@@ -1,0 +1,33 @@
+#include "Runtime/CommandLine.h"
+
+#include <gmock/gmock.h>
+
+using namespace Orvane;
+
+TEST(CommandLine, IsCutByTheRulesOfWindows) {
+  const struct {
+    const char16_t* Line;
+    std::vector<Text> Arguments;
+  } cases[] = {
+      {u"", {}},
+      {u"  a \t b  ", {u"a", u"b"}},
+      {u"\"\" x", {u"", u"x"}},
+      {u"\"a b\" c\" \"d", {u"a b", u"c d"}},
+      {u"C:\\dir\\ \\\\server\\x", {u"C:\\dir\\", u"\\\\server\\x"}},
+      {u"\"C:\\my dir\\\\\" next", {u"C:\\my dir\\", u"next"}},
+      {u"a\\\"b \"\\\"\"", {u"a\"b", u"\""}},
+      {u"a\\\\\\\"b a\\\\\"b c\"", {u"a\\\"b", u"a\\b c"}},
+      {u"\"a \"\"b\"\" c\" d", {u"a \"b\" c", u"d"}},
+      {u"'a b' $x;|&", {u"'a", u"b'", u"$x;|&"}},
+      {u"\"open end", {u"open end"}},
+  };
+  for (auto& c : cases) EXPECT_EQ(SplitCommandLine(c.Line), c.Arguments) << testing::PrintToString(c.Line);
+}
+
+TEST(CommandLine, QuotedArgumentsAreReadAsTheyWere) {
+  std::vector<Text> arguments{u"", u"plain\\", u"a b\\", u"\\\"", u"\\\\ \\\\\"\"", u"\t", u"x\"\"y z"};
+  Text line;
+  for (auto& argument : arguments) line += QuoteArgument(argument) + u' ';
+  EXPECT_EQ(SplitCommandLine(line), arguments);
+  EXPECT_EQ(QuoteArgument(u"C:\\x"), u"C:\\x");
+}

@@ -1,0 +1,158 @@
+#include "Runtime/FileStream.h"
+#include "Runtime/NativePath.h"
+#include "Runtime/Process.h"
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <thread>
+
+using namespace Orvane;
+using namespace std::string_literals;
+
+namespace {
+
+class Processes : public testing::Test {
+protected:
+  static ProcessStart Shell(TextView script, std::vector<Text> arguments = {}) {
+    ProcessStart start{u"sh", {u"-c", Text(script), u"sh"}};
+    start.Arguments.insert(start.Arguments.end(), arguments.begin(), arguments.end());
+    return start;
+  }
+
+  // What it writes, errors too.
+  Bytes OutputOf(ProcessStart start) {
+    TFileStream output(Folder.File(u"output"), FileMode::Create);
+    start.Output = start.Error = output.GetHandle();
+    TProcess(start).Wait();
+    return FileSystem::ReadFile(output.GetFileName());
+  }
+
+  TemporaryFolder Folder;
+};
+
+// A pipe whose reading end tells when the last process that writes to it is gone.
+struct Pipe {
+  Pipe() { EXPECT_EQ(pipe2(Ends, O_CLOEXEC), 0); }
+  ~Pipe() {
+    close(Ends[0]);
+    CloseWriter();
+  }
+  void CloseWriter() {
+    if (Ends[1] >= 0) close(std::exchange(Ends[1], -1));
+  }
+  char ReadByte() {  // 0 at the end
+    char byte = 0;
+    while (read(Ends[0], &byte, 1) < 0) EXPECT_EQ(errno, EINTR);
+    return byte;
+  }
+  int Ends[2];
+};
+
+}  // namespace
+
+TEST_F(Processes, GetTheirArgumentsFolderAndEnvironmentUnchanged) {
+  Text program =
+      Folder.File(u"my \"tool\" 'x' $HOME", "#!/bin/sh\nprintf '[%s]' \"$@\" \"$(pwd)\" \"$ORV_A\"\ncat\n");
+  chmod(ToNativePath(program).c_str(), 0755);
+  ProcessStart start{program, {u"a b", u"", u"\"'\\", u"$HOME;*", u"\x20AC"}, u"/usr/bin"};
+  start.Variables.emplace_back(u"ORV_A", u"x=\ny");
+  EXPECT_EQ(OutputOf(start), "[a b][][\"'\\][$HOME;*][\xE2\x82\xAC][/usr/bin][x=\ny]");
+  start.Arguments = {u"cut\0off"s};
+  EXPECT_THROW(TProcess{start}, EArgumentException);
+}
+
+TEST_F(Processes, SayWhyTheyCannotStart) {
+  Text noRights = Folder.File(u"no rights", "#!/bin/sh\n");
+  const std::tuple<ProcessStart, Text, int> cases[] = {
+      {{u"no-such-program"}, u"Cannot start program \"no-such-program\": No such file or directory", ENOENT},
+      {{u""}, u"Cannot start program \"\": No such file or directory", ENOENT},
+      {{noRights}, Concat({u"Cannot start program \"", noRights, u"\": Permission denied"}), EACCES},
+      {{u"true", {}, u"/none"},
+       u"Cannot start a program in folder \"/none\": No such file or directory",
+       ENOENT},
+  };
+  for (auto& [start, message, code] : cases) {
+    EXPECT_EQ(ErrorOf([&] { TProcess{start}; }), message);
+    try {
+      TProcess{start};
+    } catch (const EOSError& error) {
+      EXPECT_EQ(error.Code(), code);
+    }
+  }
+}
+
+TEST_F(Processes, TellHowTheyEnded) {
+  TProcess exited(Shell(u"exit 7")), killed(Shell(u"kill -9 $$"));
+  exited.Wait();
+  killed.Wait();
+  EXPECT_EQ(exited.GetExitCode(), 7);
+  EXPECT_EQ(exited.GetSignal(), 0);
+  EXPECT_EQ(killed.GetExitCode(), 128 + SIGKILL);
+  EXPECT_EQ(killed.GetSignal(), SIGKILL);
+}
+
+TEST_F(Processes, GetThreeDescriptorsAndNoMore) {
+  int leaking = open("/dev/null", O_RDONLY);  // as a careless library would
+  EXPECT_EQ(OutputOf(Shell(u"[ -e /proc/$$/fd/$1 ] || printf closed", {IntToText(leaking)})), "closed");
+  close(leaking);
+  // Each of the two in the place of the other.
+  Pipe output, error;
+  ProcessStart swapped = Shell(u"printf o; printf e >&2");
+  int oldError = dup(STDERR_FILENO);
+  dup2(output.Ends[1], STDERR_FILENO);
+  swapped.Output = STDERR_FILENO;
+  swapped.Error = error.Ends[1];
+  TProcess process(swapped);
+  dup2(oldError, STDERR_FILENO);
+  close(oldError);
+  EXPECT_EQ(output.ReadByte(), 'o');
+  EXPECT_EQ(error.ReadByte(), 'e');
+}
+
+TEST_F(Processes, AreTerminatedWithAllThatTheyStarted) {
+  // Children that ignore the request, one of them in a group of its own, and a parent that is gone before.
+  constexpr int enough = 60'000;
+  const std::tuple<const char16_t*, int, int> cases[] = {
+      {u"trap '' TERM; sleep 600 & timeout 600 sleep 600 & printf r; wait", 50, 128 + SIGKILL},
+      {u"trap 'exit 3' TERM; sleep 600 & printf r; wait", enough, 3},
+      {u"trap '' TERM; sleep 600 & printf r; exit 0", enough, 0},
+  };
+  for (auto [script, patience, code] : cases) {
+    Pipe output;
+    ProcessStart start = Shell(script);
+    start.Output = output.Ends[1];
+    TProcess process(start);
+    output.CloseWriter();
+    EXPECT_EQ(output.ReadByte(), 'r');
+    process.Terminate(patience);
+    EXPECT_EQ(output.ReadByte(), 0);
+    EXPECT_EQ(process.GetExitCode(), code);
+  }
+}
+
+TEST_F(Processes, LeaveNoZombies) {
+  {
+    TProcess ended(Shell(u"exit")), abandoned(Shell(u"sleep 0.05"));
+    ended.Wait();
+  }
+  siginfo_t info;
+  while (waitid(P_ALL, 0, &info, WEXITED | WNOWAIT) == 0) std::this_thread::yield();
+  EXPECT_EQ(errno, ECHILD);
+}
+
+TEST(ProcessThreads, AWaitEndsWhenItIsStoppedAndServesTheMainThread) {
+  TProcess process(ProcessStart{u"sleep", {u"600"}});
+  EXPECT_FALSE(process.Wait(1));
+  StopSignal stop;
+  std::thread other([&] { MainQueue::RunAndWait([&] { stop.Stop(); }); });
+  EXPECT_FALSE(process.Wait(stop));
+  other.join();
+  process.Terminate();
+  EXPECT_TRUE(process.Wait(stop));
+  EXPECT_EQ(process.GetSignal(), SIGTERM);
+}
