@@ -26,7 +26,7 @@ Credentials& OfThisProcess() {
   return credentials;
 }
 
-Text StorePath(TextView name) { return Concat({KnownFolders::UserSettings(), u"/orvane/", name}); }
+Text StorePath(TextView name) { return Concat({KnownFolders::UserSettings(), u"/Orvane/", name}); }
 
 Credentials::const_iterator FindIn(const Credentials& credentials, TextView target, int type) {
   return std::ranges::find_if(credentials, [&](const TStoredCredential& each) {

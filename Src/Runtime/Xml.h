@@ -44,7 +44,7 @@ public:
   TXmlNode Child(TextView name) const;                       // the first element of that name
   Text ChildText(TextView name, TextView otherwise = {}) const;
 
-  // Namespace declarations ("xmlns", "xmlns:x") are read and set as attributes too, but not listed as such.
+  // Namespace declarations ("xmlns", "xmlns:x") are read and set as attributes too, but neither listed nor removed.
   bool HasAttribute(TextView name) const;
   Text GetAttribute(TextView name, TextView otherwise = {}) const;
   std::vector<TXmlNode> Attributes() const;

@@ -31,7 +31,6 @@ xmlNs* FindXmlNamespace(const xmlNode* node, const xmlChar* prefix) {
   return found && !XmlView(found->href).empty() ? found : nullptr;  // xmlns="" takes the default back
 }
 
-
 namespace {
 
 Bytes ToXmlBytes(TextView text) { return ToUtf8(StripInvalidXML(text)); }

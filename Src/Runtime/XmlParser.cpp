@@ -54,6 +54,9 @@ xmlEntity* RefuseXmlEntity(void* context, const xmlChar* name) {
   return nullptr;
 }
 
+// These could bring in files, and declarations by the million.
+xmlEntity* IgnoreParameterEntity(void*, const xmlChar*) { return nullptr; }
+
 }  // namespace
 
 XmlErrors::XmlErrors() : FOuterHandler(xmlStructuredError), FOuterContext(xmlStructuredErrorContext) {
@@ -78,6 +81,7 @@ xmlDoc* ParseXml(XmlErrors& errors, const std::function<xmlDoc*(xmlParserCtxt*, 
   parser->_private = &errors;
   parser->sax->startElementNs = StartXmlElement;
   parser->sax->getEntity = RefuseXmlEntity;
+  parser->sax->getParameterEntity = IgnoreParameterEntity;
   xmlDoc* document = read(parser, XML_PARSE_NONET | XML_PARSE_COMPACT | XML_PARSE_NOENT);
   xmlFreeParserCtxt(parser);
   if (!document) errors.Add(u"The document can't be read", nullptr);

@@ -24,10 +24,6 @@ Text THash::GetHashStringFromFile(TextView fileName, THashAlgorithm algorithm) {
   return DigestAsString(GetHashBytesFromFile(fileName, algorithm));
 }
 
-Text THash::DigestAsString(BytesView bytes) {
-  Text text;
-  for (char byte : bytes) text += LowerAscii(HexText(static_cast<unsigned char>(byte), 2));
-  return text;
-}
+Text THash::DigestAsString(BytesView bytes) { return LowerAscii(BytesToHex(bytes)); }
 
 }  // namespace Orvane

@@ -30,12 +30,12 @@ TEST(Credentials, AreKeptUntilDeleted) {
 TEST(Credentials, LieInFilesForTheirOwnerAlone) {
   TCredentialManager::WriteCredential(u"target", u"user", u"secret", LocalMachine);
   for (TextView name : {u"credentials", u"credentials.key"}) {
-    Text path = Concat({KnownFolders::UserSettings(), u"/orvane/", name});
+    Text path = Concat({KnownFolders::UserSettings(), u"/Orvane/", name});
     struct stat info;
     ASSERT_EQ(stat(ToNativePath(path).c_str(), &info), 0);
     EXPECT_EQ(info.st_mode & 0777, 0600u);
   }
-  Text path = KnownFolders::UserSettings() + u"/orvane/credentials";
+  Text path = KnownFolders::UserSettings() + u"/Orvane/credentials";
   Bytes stored = FileSystem::ReadFile(path), changed = stored;
   changed[20] ^= 1;
   FileSystem::Save(path, changed);

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 using namespace Orvane;
 using testing::HasSubstr;
 
@@ -28,6 +30,7 @@ TEST(Xml, FindsItsWayAlsoWhereNothingIs) {
   auto document = Parsed(u"<a one='1' x:two='2' xmlns:x='urn:x'><!--c--><b>t&amp;<![CDATA[<u>]]></b><x:b/><b/></a>");
   TXmlNode root = document->Root();
   EXPECT_EQ(root.ChildText(u"b"), u"t&<u>");
+  EXPECT_EQ(document->Node().GetText(), u"t&<u>");
   EXPECT_EQ(root.Child(u"x:b").NamespaceUri(), u"urn:x");
   EXPECT_EQ(root.Elements(u"b").size(), 2u);
   EXPECT_EQ(root.Children().size(), 4u);
@@ -105,12 +108,14 @@ TEST(Xml, HandlesOutliveRemovalReloadingAndTheDocument) {
     EXPECT_EQ(attribute.GetText(), u"v");
     removed.Remove();
     removed.SetText(u"");
-    EXPECT_EQ(document->Root().Xml(), u"<a><c/></a>");
+    replaced.SetText(u"new");
+    replaced.SetText(u"newer");
+    EXPECT_EQ(document->Root().Xml(), u"<a><c>newer</c></a>");
     EXPECT_FALSE(document->LoadText(u"<"));
     EXPECT_FALSE(document->Root());
   }
   EXPECT_EQ(text.GetText(), u"text");
-  EXPECT_EQ(replaced.Parent().Append(removed).Parent().Xml(), u"<a><c/><b/></a>");
+  EXPECT_EQ(replaced.Parent().Append(removed).Parent().Xml(), u"<a><c>newer</c><b/></a>");
 }
 
 TEST(Xml, NodesMoveAndAreCopiedBetweenDocuments) {
@@ -177,13 +182,25 @@ TEST(Xml, FetchesAndExpandsNothing) {
       Repeated(u"<a>", 10'000),
   };
   for (const Text& xml : cases) EXPECT_FALSE(Make<TXmlDocument>()->LoadText(xml)) << ToUtf8(xml).substr(0, 80);
-  Text parameter = Concat({u"<!DOCTYPE a [<!ENTITY % p SYSTEM '", secret, u"'> %p;]><a/>"});
-  auto document = Make<TXmlDocument>();
-  document->LoadText(parameter);
+  Text declarations = folder.File(u"dtd", "<!ELEMENT SECRET ANY>");
+  auto document = Parsed(Concat({u"<!DOCTYPE a [<!ENTITY % p SYSTEM '", declarations, u"'> %p;]><a/>"}));
   EXPECT_THAT(ToUtf8(document->ToText()), testing::Not(HasSubstr("SECRET")));
 }
 
 TEST(Xml, TakesLargeTexts) {
   Text large(11'000'000, u'x');
   EXPECT_EQ(Parsed(Concat({u"<a><b>", large, u"</b></a>"}))->Root().ChildText(u"b").size(), large.size());
+}
+
+TEST(XmlThreads, ReadOneDocumentSideBySide) {
+  auto document = Parsed(u"<a><b n='1'/><b n='2'/></a>");
+  std::thread threads[4];
+  for (auto& thread : threads)
+    thread = std::thread([&] {
+      for (int i = 0; i < 200; i++) {
+        EXPECT_EQ(document->Root().SelectNodes(u"b/@n").size(), 2u);
+        EXPECT_EQ(Parsed(document->ToText())->Root().Xml(), document->Root().Xml());
+      }
+    });
+  for (auto& thread : threads) thread.join();
 }
