@@ -24,6 +24,8 @@ bool IsStoredAsText(const Property& property) {
 
 }  // namespace
 
+std::atomic<TCryptoAlgorithm> TPMOptionsObject::DefaultCryptoAlgorithm = TCryptoAlgorithm::Blowfish;
+
 const TOptionInfo& TPMOptionsObject::GetInfo() const {
   if (!FInfo) throw Exception(Concat({u"The options of ", GetClass().Name(), u" are not registered"}));
   return *FInfo;

@@ -29,7 +29,7 @@ public:
   static void Describe(ClassBuilder<TPMOptionsObject>&) {}
 
   // How all sets encipher their secrets. It is an option itself, and read before all others.
-  static inline std::atomic<TCryptoAlgorithm> DefaultCryptoAlgorithm = TCryptoAlgorithm::Blowfish;
+  static std::atomic<TCryptoAlgorithm> DefaultCryptoAlgorithm;
 
   const TOptionInfo& GetInfo() const;  // raises for a set that isn't registered
   bool GetWasUpgraded() const { return FWasUpgraded; }  // its values are those of a former version

@@ -2,6 +2,7 @@
 
 #include "Core/Options/CryptoOptions.h"
 #include "Core/Options/CustomOptions.h"
+#include "Core/Options/OptionStringExpand.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/WellKnownFiles.h"
 
@@ -10,6 +11,8 @@
 namespace Orvane {
 
 Ref<IOptionsService> OptionsService() { return TCoreIoC::Resolve<IOptionsService>(); }
+
+Ref<IStringExpand> TOptionsService::GetStringExpander() const { return Make<TOptionStringExpand>(); }
 
 // ---- Registration ----
 

@@ -5,6 +5,8 @@
 
 namespace Orvane {
 
+class IStringExpand;
+
 // All options sets of the process. Packages register theirs while they load; the first use of any set makes one object
 // of each class and loads it.
 class TOptionsService : public TObject {
@@ -33,6 +35,8 @@ public:
   // even if the user doesn't seem to have the rights, and is silent about sets of the user.
   void SaveOptions(bool force, bool writeVersionStamp);
   void ReleaseOptions();  // the next use makes new objects
+
+  Ref<IStringExpand> GetStringExpander() const;  // for references in options
 
 private:
   struct OptionsSet {

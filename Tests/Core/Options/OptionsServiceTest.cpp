@@ -2,6 +2,10 @@
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/VarLens/StringExpand.h"
+#include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/Variables/RegisterVariableTypes.h"
 #include "OptionsSupport.h"
 
 #include <csignal>
@@ -322,4 +326,26 @@ TEST_F(OptionsTest, AreUsedWhilePackagesLoadThreads) {
     });
     for (auto& thread : threads) thread.join();
   });
+}
+
+TEST_F(OptionsTest, ReferencesInOptionsAreExpanded) {
+  Environment::Set(u"TOOLS", u"/opt");
+  InNewProcess([] {
+    RegisterVariableTypes();
+    InstallExpressionExpander();
+    auto variables = TCoreGlobalVariableNamespaceManager::Service();
+    variables->GetSystemVariableNamespace()->AddVariable({.Name = u"Bin", .DefaultValue = u"%TOOLS%/bin"});
+    auto expander = OptionsService()->GetStringExpander();
+    EXPECT_EQ(expander->ExpandStringWithDefaultValues(u"%Bin%/x", true), u"/opt/bin/x");
+    EXPECT_NE(ErrorOf([&] { expander->ExpandString(u"%Missing%", true); }), u"(no error)");
+    TStrings updatable, typed, pairs;
+    expander->GetVariablesList(updatable, true);
+    EXPECT_TRUE(updatable.Contains(u"TOOLS"));
+    EXPECT_FALSE(updatable.Contains(u"Bin"));
+    expander->GetVariablesList(typed, false, {}, true);
+    EXPECT_EQ(typed.GetValue(u"Bin"), u"btVariant");
+    expander->GetVariablesNameDefaultValuePairs(pairs);
+    EXPECT_EQ(pairs.GetValue(u"Bin"), u"%TOOLS%/bin");
+  });
+  Environment::Remove(u"TOOLS");
 }
