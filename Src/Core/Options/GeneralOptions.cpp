@@ -16,9 +16,11 @@ void TPMVariableOptions::Describe(ClassBuilder<TPMVariableOptions>& c) {
   c.Published(u"VariablesEditDlgCommentPos", &T::VariablesEditDlgCommentPos);
   c.Published(u"EnableVarLens", &T::EnableVarLens);
   c.Computed<Text>(
-      u"VarLensListTypes", [](const T& options) { return ValueType<TPMVarLensListTypes>::ToText(options.VarLensListTypes); },
+      u"VarLensListTypes",
+      [](const T& options) { return ValueType<TPMVarLensListTypes>::ToText(options.VarLensListTypes); },
       [](T& options, const Text& value) {
-        Text present = FastReplace(FastReplace(value, u"vlUser,", {}), u"vlUser", {});  // former versions had it
+        // Former versions had one more.
+        Text present = FastReplace(FastReplace(value, u"vlUser,", {}), u"vlUser", {});
         ValueType<TPMVarLensListTypes>::FromText(present, options.VarLensListTypes);
       });
 }
@@ -48,8 +50,10 @@ void TPMScriptDebuggerOptions::LoadOptions(IPMOptionsReader& reader) {
 void RegisterGeneralOptions() {
   using enum TPMOptionType;
   auto service = OptionsService();
-  service->RegisterOption<TPMVariableOptions>({.Category = u"Pellmar", .OptionType = ktUser, .Icon = u"VARIABLESOPT"});
-  service->RegisterOption<TPMValidateOptions>({.Category = u"Pellmar", .OptionType = ktUser, .Icon = u"VALIDATEOPTS"});
+  service->RegisterOption<TPMVariableOptions>(
+      {.Category = u"Pellmar", .OptionType = ktUser, .Icon = u"VARIABLESOPT"});
+  service->RegisterOption<TPMValidateOptions>(
+      {.Category = u"Pellmar", .OptionType = ktUser, .Icon = u"VALIDATEOPTS"});
   service->RegisterOption<TPMScriptDebuggerOptions>({.Category = u"Pellmar",
                                                      .OptionType = ktUser,
                                                      .OldVersionOptionKey = u"Pellmar_General",

@@ -25,8 +25,8 @@ struct TPMVariableOptions : TPMOptionsObject {
   int32_t VariablesEditDlgSystemWidth = 0;
   int32_t VariablesEditDlgCommentPos = 85;
   bool EnableVarLens = true;
-  TPMVarLensListTypes VarLensListTypes = TPMVarLensListTypes::FromBits(0xFF) -  // what the variable picker lists
-                                         TPMVarLensListTypes{TPMVarLensListType::vlParameters};
+  // What the variable picker lists: all but parameters.
+  TPMVarLensListTypes VarLensListTypes = TPMVarLensListTypes::FromBits(0b1111'1101);
 };
 using IPMVariableOptions = TPMVariableOptions;
 

@@ -33,7 +33,8 @@ void TPMLogOptions::Describe(ClassBuilder<TPMLogOptions>& c) {
   c.Published(u"IncludeLineNumbers", &T::IncludeLineNumbers);
   c.Published(u"IncludeSearch", &T::IncludeSearch);
   c.Computed<Text>(
-      u"IncludeOtherXMLOptions", [](const T& options) { return options.OtherXMLOptions.GetDelimitedText(u'\t', false); },
+      u"IncludeOtherXMLOptions",
+      [](const T& options) { return options.OtherXMLOptions.GetDelimitedText(u'\t', false); },
       [](T& options, const Text& value) { options.OtherXMLOptions.SetDelimitedText(value, u'\t', false); });
   c.Published(u"AutoCollapse", &T::AutoCollapse);
   c.Published(u"LiveLogging", &T::FLiveLogging, &T::SetLiveLogging);
@@ -56,6 +57,8 @@ void TPMLogOptions::LoadOptions(IPMOptionsReader& reader) {
   DefLogExportHtmlStyle = TLogExportHTMLStyle(reader.ReadInteger(u"DefExportHtmlStyle", int(fitting)));
 }
 
-void RegisterLogOptions() { OptionsService()->RegisterOption<TPMLogOptions>({.Category = u"Pellmar", .Icon = u"LOGOPT"}); }
+void RegisterLogOptions() {
+  OptionsService()->RegisterOption<TPMLogOptions>({.Category = u"Pellmar", .Icon = u"LOGOPT"});
+}
 
 }  // namespace Orvane

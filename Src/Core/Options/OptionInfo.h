@@ -8,12 +8,12 @@ namespace Orvane {
 class ClassInfo;
 using TOptionPageClass = const ClassInfo*;
 
-// What is known of an options set besides its values. A registration states what isn't the default; the rest comes from
-// the description of the class.
+// What is known of an options set besides its values. A registration states what isn't the default; the rest
+// comes from the description of the class.
 struct TOptionInfo {
   Text Category;  // together with the name it is the set's identity
   TPMOptionType OptionType = TPMOptionType::ktMachine;
-  Text OldVersionOptionKey;  // the section of former versions: read while there is no other, and removed on saving
+  Text OldVersionOptionKey;  // the section of former versions: read while there is no other, gone on saving
   Text SearchKeyWords;
   Text Icon;  // a resource of the package; of a package-defined set the picture itself
 

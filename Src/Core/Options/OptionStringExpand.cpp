@@ -17,22 +17,25 @@ struct GlobalVariables {
 }  // namespace
 
 Text TOptionStringExpand::ExpandString(const Text& s, bool raiseExceptions) {
-  return s.empty() ? s : TExpressionExpander::ExpandExpression(nullptr, GlobalVariables().System, s, raiseExceptions);
+  if (s.empty()) return {};
+  return TExpressionExpander::ExpandExpression(nullptr, GlobalVariables().System, s, raiseExceptions);
 }
 
 Text TOptionStringExpand::ExpandStringWithDefaultValues(const Text& s, bool raiseExceptions) {
-  return s.empty() ? s
-                   : TExpressionExpander::ExpandExpressionDefault(nullptr, GlobalVariables().System, s, raiseExceptions);
+  if (s.empty()) return {};
+  return TExpressionExpander::ExpandExpressionDefault(nullptr, GlobalVariables().System, s, raiseExceptions);
 }
 
-void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly, TVariableScopes updatableScopes,
-                                           bool includeTypeInfo, TVariableTypes typeFilter) {
+void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly,
+                                           TVariableScopes updatableScopes, bool includeTypeInfo,
+                                           TVariableTypes typeFilter) {
   using enum TVariableScope;
   if (updatableScopes.IsEmpty()) updatableScopes = {vtLocal, vtParameters, vtProject, vtEnvironment};
   for (const Ref<IVariable>& variable : GlobalVariables().System->AllVariables()) {
     TVariableType type = variable->GetVariableType();
     if (!typeFilter.IsEmpty() && !typeFilter.Contains(type)) continue;
-    if (updatableOnly && (variable->GetIsMacro() || !updatableScopes.Contains(variable->GetVariableScope()))) continue;
+    if (updatableOnly && (variable->GetIsMacro() || !updatableScopes.Contains(variable->GetVariableScope())))
+      continue;
     Text name = variable->GetName();
     list.Add(includeTypeInfo ? Concat({name, u"=", ValueType<TVariableType>::ToText(type)}) : name);
   }

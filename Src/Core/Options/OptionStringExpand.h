@@ -5,7 +5,7 @@
 
 namespace Orvane {
 
-// Expands the texts in options, where no action is at hand: with the variables of the system and the environment.
+// Expands the texts in options, where no action is at hand, with the variables that all projects share.
 class TOptionStringExpand : public TObject, public IStringExpand {
 public:
   Text ExpandString(const Text& s, bool raiseExceptions) override;

@@ -16,7 +16,9 @@ TOptionsFile& TOptionsFile::Of(TPMOptionType type) {
   return ofMachine;
 }
 
-TOptionsFile::TOptionsFile(Text path, FileSystem::SaveFor who) : FPath(std::move(path)), FWho(who) { Reread(); }
+TOptionsFile::TOptionsFile(Text path, FileSystem::SaveFor who) : FPath(std::move(path)), FWho(who) {
+  Reread();
+}
 
 void TOptionsFile::Refresh() {
   std::lock_guard lock(FLock);

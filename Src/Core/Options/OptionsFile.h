@@ -9,8 +9,8 @@ namespace Orvane {
 
 enum class TPMOptionType { ktUser, ktMachine };  // whose settings
 
-// A settings file as this process sees it: as it was last read, with what was changed here since. Other processes save
-// to it too; nobody's changes are lost, save where two change the same value.
+// A settings file as this process sees it: as it was last read, with what was changed here since. Other
+// processes save to it too; nobody's changes are lost, save where two change the same value.
 class TOptionsFile {
 public:
   static TOptionsFile& Of(TPMOptionType type);  // all share it
@@ -30,7 +30,7 @@ public:
   }
 
   void Refresh();  // takes over what others have saved
-  // Saves what was changed, and with it all that `edit` does to the settings. When that fails, nothing of `edit` stays.
+  // Saves what was changed, and what `edit` does to the settings; of that nothing stays when saving fails.
   void Commit(const std::function<void(IniDocument&)>& edit = {});
 
 private:
@@ -43,8 +43,7 @@ private:
 };
 
 // Calls `visit(section, name)` for every value.
-template <class Visit>
-void ForEachValue(const IniDocument& document, Visit visit) {
+template <class Visit> void ForEachValue(const IniDocument& document, Visit visit) {
   TStrings sections, names;
   document.ReadSections(sections);
   for (auto& section : sections) {

@@ -42,7 +42,8 @@ void TPMOptionsObject::LoadOptions(IPMOptionsReader& reader) {
       property->SetText(*this, property->GetText(*fresh));
     } else {
       Text text = reader.ReadString(name, {});
-      property->SetText(*this, property->IsEncrypted() ? DecryptString(text, property->EncryptionKey()) : text);
+      property->SetText(*this,
+                        property->IsEncrypted() ? DecryptString(text, property->EncryptionKey()) : text);
     }
   }
 }
@@ -81,7 +82,7 @@ Text TPMOptionsObject::DecryptString(TextView text, TextView key) {
   try {
     return decrypt(DefaultCryptoAlgorithm);
   } catch (const ECryptoError&) {
-    // The user has chosen another algorithm, and the machine's settings, which others may not change, are as they were.
+    // The user has chosen another algorithm since, without the rights to change the machine's settings.
     return decrypt(TCryptoAlgorithm::Blowfish);
   }
 }

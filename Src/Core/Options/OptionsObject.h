@@ -11,19 +11,19 @@ namespace Orvane {
 
 // The base of all options sets. A set is a class with fields, whose description says how they are stored:
 //
-//   struct TNUnitOptions : TPMOptionsObject {
-//     static void Describe(ClassBuilder<TNUnitOptions>& c) {
-//       c.Base<TPMOptionsObject>().Title(u"NUnit").StoredAs(u"NUnit");
-//       c.Published(u"Location", &TNUnitOptions::Location);
-//       c.Published(u"Password", &TNUnitOptions::Password).Encrypted();
+//   struct TLinterOptions : TPMOptionsObject {
+//     static void Describe(ClassBuilder<TLinterOptions>& c) {
+//       c.Base<TPMOptionsObject>().Title(u"Linter").StoredAs(u"Linter");
+//       c.Published(u"Location", &TLinterOptions::Location);
+//       c.Published(u"Password", &TLinterOptions::Password).Encrypted();
 //     }
 //     Text Location, Password;
 //   };
 //
-//   OptionsService()->RegisterOption<TNUnitOptions>({.Category = u"Unit Testing"});
-//   Options<TNUnitOptions>()->Location
+//   OptionsService()->RegisterOption<TLinterOptions>({.Category = u"Tools"});
+//   Options<TLinterOptions>()->Location
 //
-// A value that isn't in the store is that of a new object. Changes are found by comparing, so fields are simply set.
+// A value that isn't in the store is that of a new object. Changes are found by comparing: just set the fields.
 class TPMOptionsObject : public TObject {
 public:
   static void Describe(ClassBuilder<TPMOptionsObject>&) {}

@@ -23,7 +23,8 @@ void TOptionsService::Register(const ClassInfo& type, TOptionInfo info) {
   if (info.Name.empty() || info.OptionKey.empty())
     throw Exception(Concat({u"The options of ", type.Name(), u" need a title and a stored name"}));
   std::lock_guard lock(FLock);
-  if (!Find(info.Category, info.Name)) FSets.push_back({std::make_shared<TOptionInfo>(std::move(info)), nullptr});
+  if (!Find(info.Category, info.Name))
+    FSets.push_back({std::make_shared<TOptionInfo>(std::move(info)), nullptr});
 }
 
 void TOptionsService::RegisterCustomOptions(TOptionInfo info) {
@@ -157,12 +158,13 @@ void TOptionsService::SaveOptions(bool force, bool writeVersionStamp) {
   if (force) failures.clear();
   failures += SaveSets(TPMOptionType::ktMachine, force || IsPellmarINIWritable());
   if (writeVersionStamp) {
-    // Those who may not change the machine's settings need not hear of the stamp: the store tries, and is silent.
+    // Nobody needs to hear of a stamp that there are no rights for: the store tries in silence.
     Ref<IPMOptionsWriter> writer = NewOptionsWriter(TPMOptionType::ktMachine);
     writer->SetKey(u"Pellmar");
     writer->WriteString(u"PMVersion", u"7.0.0.2101");
   }
-  if (!failures.empty()) throw Exception(Concat({CrLf, u"The following options could not be saved: ", failures}));
+  if (!failures.empty())
+    throw Exception(Concat({CrLf, u"The following options could not be saved: ", failures}));
 }
 
 }  // namespace Orvane

@@ -7,20 +7,21 @@ namespace Orvane {
 
 class IStringExpand;
 
-// All options sets of the process. Packages register theirs while they load; the first use of any set makes one object
-// of each class and loads it.
+// All options sets of the process. Packages register theirs while they load; the first use of any set makes
+// one object of each class and loads it.
 class TOptionsService : public TObject {
 public:
   // Of two sets with one category and name, the first counts.
   template <std::derived_from<TPMOptionsObject> T> void RegisterOption(TOptionInfo info) {
     Register(ClassInfo::Of<T>(), std::move(info));
   }
-  void RegisterCustomOptions(TOptionInfo info);  // of a set whose properties are data; it is stored under its name
+  // A set whose properties are data; it is stored under its name.
+  void RegisterCustomOptions(TOptionInfo info);
   // Pages for designers to show; passed over for a set that isn't registered.
   void RegisterOptionPages(TextView category, TextView name, const std::vector<TOptionPageClass>& pages);
 
   int GetCount() const;
-  std::shared_ptr<const TOptionInfo> GetOptionInfo(int index) const;  // in the order of registration, then null
+  std::shared_ptr<const TOptionInfo> GetOptionInfo(int index) const;  // as registered; null behind the last
 
   // These answer null for what isn't there.
   template <class T> Ref<T> GetOptions() { return Cast<T>(GetOptions(ClassInfo::Of<T>())); }
@@ -31,8 +32,8 @@ public:
 
   bool IsModified();
   void LoadOptions();  // once more, with what others have saved
-  // Saves all that can be saved, and raises an error that names the other sets. `force` tries the machine's settings
-  // even if the user doesn't seem to have the rights, and is silent about sets of the user.
+  // Saves all that can be saved, and raises an error that names the other sets. `force` tries the machine's
+  // settings even if the user doesn't seem to have the rights, and is silent about sets of the user.
   void SaveOptions(bool force, bool writeVersionStamp);
   void ReleaseOptions();  // the next use makes new objects
 

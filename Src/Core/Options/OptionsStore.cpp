@@ -11,7 +11,7 @@ constexpr TextView LineBreakMarker = u"{[CRLF]}";
 
 bool IsQuoted(TextView text) { return text.size() >= 2 && text.front() == u'"' && text.back() == u'"'; }
 
-// A file loses the blanks around a value, so such a value stands between quotes. All other quotes belong to theirs.
+// A file loses the blanks around a value: such a value stands in quotes. All other quotes belong to the value.
 bool NeedsQuotes(TextView value) {
   while (IsQuoted(value)) value = value.substr(1, value.size() - 2);
   return Trim(value).size() != value.size();
@@ -19,7 +19,8 @@ bool NeedsQuotes(TextView value) {
 
 Text ToStoredText(TextView value) {
   Text line(value);
-  for (TextView lineBreak : {CrLf, TextView(u"\n"), TextView(u"\r")}) line = ReplaceAll(line, lineBreak, LineBreakMarker);
+  for (TextView lineBreak : {CrLf, TextView(u"\n"), TextView(u"\r")})
+    line = ReplaceAll(line, lineBreak, LineBreakMarker);
   return NeedsQuotes(line) ? Concat({u"\"", line, u"\""}) : line;
 }
 
@@ -71,7 +72,8 @@ void TPMOptionsStore::GetSectionNames(TStrings& names) const {
 }
 
 void TPMOptionsStore::ReadCurrentSectionNames(TStrings& names) const {
-  FFile.Read([&, &section = Section()](const IniDocument& settings) { settings.ReadSection(section, names); });
+  FFile.Read(
+      [&, &section = Section()](const IniDocument& settings) { settings.ReadSection(section, names); });
 }
 
 bool TPMOptionsStore::ValueExists(TextView name) const {
@@ -82,7 +84,8 @@ bool TPMOptionsStore::ValueExists(TextView name) const {
 
 Text TPMOptionsStore::ReadString(TextView name, TextView fallback) const {
   return FFile.Read([&, &section = Section()](const IniDocument& settings) {
-    return settings.ValueExists(section, name) ? FromStoredText(settings.ReadWritten(section, name)) : Text(fallback);
+    return settings.ValueExists(section, name) ? FromStoredText(settings.ReadWritten(section, name))
+                                               : Text(fallback);
   });
 }
 
@@ -117,7 +120,9 @@ void TPMOptionsStore::WriteString(TextView name, TextView value) {
 
 void TPMOptionsStore::WriteInteger(TextView name, int64_t value) { WriteString(name, IntToText(value)); }
 void TPMOptionsStore::WriteFloat(TextView name, double value) { WriteString(name, DoubleToText(value)); }
-void TPMOptionsStore::WriteDateTime(TextView name, TDateTime value) { WriteString(name, DateTimeToText(value)); }
+void TPMOptionsStore::WriteDateTime(TextView name, TDateTime value) {
+  WriteString(name, DateTimeToText(value));
+}
 
 void TPMOptionsStore::WriteValue(TextView name, const Variant& value) {
   if (value.Type() == VariantType::Boolean) WriteBool(name, value.ToBool());

@@ -6,8 +6,9 @@
 
 namespace Orvane {
 
-// Reads and writes named values in one section of the settings at a time. Reading needs a fallback, for a value that
-// isn't there or can't be converted. What is written reaches the file with `Commit`, at the latest when the store goes.
+// Reads and writes named values in one section of the settings at a time. Reading needs a fallback, for a
+// value that isn't there or can't be converted. What is written reaches the file with `Commit`, at the latest
+// when the store goes.
 class TPMOptionsStore : public TObject {
 public:
   explicit TPMOptionsStore(TPMOptionType type) : TPMOptionsStore(type, TOptionsFile::Of(type)) {}

@@ -5,6 +5,8 @@
 
 namespace Orvane {
 
-void RegisterOptionTypes() { TCoreIoCRegister::RegisterType<IOptionsService, TOptionsService>(TLifetime::Singleton); }
+void RegisterOptionTypes() {
+  TCoreIoCRegister::RegisterType<IOptionsService, TOptionsService>(TLifetime::Singleton);
+}
 
 }  // namespace Orvane

@@ -180,12 +180,14 @@ TEST_F(OptionsTest, ASetThatFailsKeepsWhatWasSaved) {
       Save();
       Options<TBrokenOptions>()->Value = 13;
       Options<TToolOptions>()->Location = u"saved";
-      EXPECT_EQ(ErrorOf([] { Save(); }),
-                Concat({u"\r\nThe following options could not be saved: \r\nBroken (failed writing to Pellmar ",
-                        type == ktUser ? u"User INI)" : u"INI)"}));
+      EXPECT_EQ(
+          ErrorOf([] { Save(); }),
+          Concat({u"\r\nThe following options could not be saved: \r\nBroken (failed writing to Pellmar ",
+                  type == ktUser ? u"User INI)" : u"INI)"}));
       EXPECT_TRUE(Options<TBrokenOptions>()->IsModified());
     });
-    IniDocument saved = IniDocument::Load(type == ktUser ? GetProductUserIniFileName() : GetProductIniFileName());
+    IniDocument saved =
+        IniDocument::Load(type == ktUser ? GetProductUserIniFileName() : GetProductIniFileName());
     EXPECT_EQ(saved.ReadInteger(u"Broken", u"Value", 0), 12);
     EXPECT_EQ(saved.ReadString(u"Tool", u"Location"), u"saved");
   }
@@ -197,7 +199,7 @@ TEST_F(OptionsTest, TheMachinesOptionsNeedItsRights) {
     RegisterLogOptions();
     return ErrorOf([&] { OptionsService()->SaveOptions(force, true); });
   };
-  InNewProcess([&] { EXPECT_EQ(saveAll(false), u"(no error)"); });  // for the first time, with all its folders
+  InNewProcess([&] { EXPECT_EQ(saveAll(false), u"(no error)"); });  // the first time, with all folders
   Text path = GetProductIniFileName();
   EXPECT_EQ(IniDocument::Load(path).ReadString(u"Pellmar", u"PMVersion"), u"7.0.0.2101");
   FileSystem::SetAttributes(path, {TFileAttribute::faReadOnly});
@@ -223,7 +225,8 @@ TEST_F(OptionsTest, SecretsAreReadWithTheChosenAlgorithm) {
     Save();
   });
   IniDocument saved = IniDocument::Load(GetProductUserIniFileName());
-  EXPECT_EQ(TCryptoUtils::DecryptString(TCryptoAlgorithm::AES256, saved.ReadString(u"Tool", u"Password")), u"geheim");
+  EXPECT_EQ(TCryptoUtils::DecryptString(TCryptoAlgorithm::AES256, saved.ReadString(u"Tool", u"Password")),
+            u"geheim");
   InNewProcess([&] {
     registerAll();
     EXPECT_EQ(Options<TToolOptions>()->Password, u"geheim");
@@ -281,10 +284,14 @@ TEST_F(OptionsTest, LiveLoggingForOneRunIsNotSaved) {
 TEST_F(OptionsTest, PackagesDefineSetsAsData) {
   using enum TPMUserActionPropertyType;
   auto registerSet = [](std::vector<TPropertyDef> more = {}) {
-    std::vector<TPropertyDef> properties{{u"Secret", ptStrings, u"", true}, {u"On", ptBoolean, u"False"}, {u"Since", ptDateTime}};
+    std::vector<TPropertyDef> properties{
+        {u"Secret", ptStrings, u"", true}, {u"On", ptBoolean, u"False"}, {u"Since", ptDateTime}};
     properties.insert(properties.end(), more.begin(), more.end());
-    OptionsService()->RegisterCustomOptions(
-        {.Category = u"Mine", .OptionType = ktUser, .Name = u"My Tool", .OptionTypeID = u"{1}", .Properties = properties});
+    OptionsService()->RegisterCustomOptions({.Category = u"Mine",
+                                             .OptionType = ktUser,
+                                             .Name = u"My Tool",
+                                             .OptionTypeID = u"{1}",
+                                             .Properties = properties});
     auto found = TOptionsAPIGlobalWrapper().GetOptionsObject(u"my tool").ToObject();
     return std::pair(Cast<TPMUserOptionsObject>(found), Supports<IScriptObject>(found));
   };

@@ -39,8 +39,9 @@ TEST_F(StoreTest, EveryTextComesBackFromTheFile) {
 }
 
 TEST_F(StoreTest, ReadsWhatPeopleAndFormerVersionsWrite) {
-  TOptionsFile file(Folder.File(u"old.ini", "[Set]\nHex=0x1F\nWord=abc\nTwo=2\nLines=a{[crlf]}b\nQuoted=\"a b\"\n"),
-                    SaveFor::Owner);
+  TOptionsFile file(
+      Folder.File(u"old.ini", "[Set]\nHex=0x1F\nWord=abc\nTwo=2\nLines=a{[crlf]}b\nQuoted=\"a b\"\n"),
+      SaveFor::Owner);
   auto store = Open(file, u"set");
   EXPECT_EQ(store->ReadInteger(u"Hex", 0), 31);
   EXPECT_EQ(store->ReadInteger(u"Word", 7), 7);

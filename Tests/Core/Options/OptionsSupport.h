@@ -14,7 +14,7 @@
 
 namespace Orvane {
 
-// A machine without settings. Options live as long as their process, so each look at them takes one of its own.
+// A machine without settings. Options live as long as their process, so each look at them takes a new one.
 class OptionsTest : public testing::Test {
 protected:
   OptionsTest() { Environment::Set(u"ORVANE_ROOT", FRoot.Path()); }
