@@ -55,6 +55,8 @@ void RegisterTools(TPMOptionType type = ktUser) {
   OptionsService()->RegisterOption<TToolOptions>({.Category = u"Tools", .OptionType = type});
 }
 
+struct OptionsThreads : OptionsTest {};
+
 void Save() { OptionsService()->SaveOptions(false, false); }
 
 }  // namespace
@@ -315,7 +317,7 @@ TEST_F(OptionsTest, PackagesDefineSetsAsData) {
   });
 }
 
-TEST_F(OptionsTest, AreUsedWhilePackagesLoadThreads) {
+TEST_F(OptionsThreads, UseThemWhilePackagesLoad) {
   InNewProcess([] {
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; i++)

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <sys/wait.h>
 
 namespace Orvane {
@@ -30,8 +31,7 @@ protected:
     } catch (const std::exception& error) {
       ADD_FAILURE() << error.what();
     }
-    std::fflush(nullptr);
-    _exit(HasFailure());
+    std::exit(HasFailure());  // sanitizers report now
   }
   static void Await(pid_t process) {
     int status;
