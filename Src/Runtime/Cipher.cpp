@@ -41,7 +41,8 @@ struct SealedCipher {
   static constexpr size_t StartSize = 12, SealSize = 16;
   gcry_cipher_hd_t Handle;
 
-  SealedCipher(BytesView key, BytesView start) : Handle(OpenCipher(GCRY_CIPHER_AES256, GCRY_CIPHER_MODE_GCM, key)) {
+  SealedCipher(BytesView key, BytesView start)
+      : Handle(OpenCipher(GCRY_CIPHER_AES256, GCRY_CIPHER_MODE_GCM, key)) {
     gcry_cipher_setiv(Handle, start.data(), start.size());
   }
   SealedCipher(const SealedCipher&) = delete;
@@ -132,7 +133,9 @@ Text ToBase64(BytesView bytes) {
   Text text;
   text.reserve((bytes.size() + 2) / 3 * 4);
   for (size_t i = 0; i < bytes.size(); i += 3) {
-    auto byte = [&](size_t at) { return at < bytes.size() ? unsigned(static_cast<unsigned char>(bytes[at])) : 0u; };
+    auto byte = [&](size_t at) {
+      return at < bytes.size() ? unsigned(static_cast<unsigned char>(bytes[at])) : 0u;
+    };
     unsigned group = byte(i) << 16 | byte(i + 1) << 8 | byte(i + 2);
     size_t digits = std::min<size_t>(bytes.size() - i, 3) + 1;
     for (size_t digit = 0; digit < 4; digit++)

@@ -45,7 +45,8 @@ private:
   gcry_cipher_handle* FHandle;
 };
 
-// Enciphers so that a wrong key and any change are noticed; two results for the same bytes differ. The key has 32 bytes.
+// Enciphers so that a wrong key and any change are noticed; two results for the same bytes differ. The key
+// has 32 bytes.
 Bytes Seal(BytesView key, BytesView bytes);
 Bytes Unseal(BytesView key, BytesView sealed);  // raises for what was not sealed with this key
 

@@ -71,14 +71,16 @@ public:
   CredentialFile() { FLock.Acquire(FPath); }
 
   Credentials Load() const {
-    return FileSystem::FileExists(FPath) ? FromLines(Unseal(FileSystem::ReadFile(FKeyPath), FileSystem::ReadFile(FPath)))
-                                         : Credentials();
+    return FileSystem::FileExists(FPath)
+               ? FromLines(Unseal(FileSystem::ReadFile(FKeyPath), FileSystem::ReadFile(FPath)))
+               : Credentials();
   }
   void Save(const Credentials& credentials) const {
     FileSystem::CreateDirectories(StorePath({}));
     if (!FileSystem::FileExists(FKeyPath))
       FileSystem::Save(FKeyPath, RandomBytes(32), FileSystem::SaveFor::Owner);
-    FileSystem::Save(FPath, Seal(FileSystem::ReadFile(FKeyPath), ToLines(credentials)), FileSystem::SaveFor::Owner);
+    FileSystem::Save(FPath, Seal(FileSystem::ReadFile(FKeyPath), ToLines(credentials)),
+                     FileSystem::SaveFor::Owner);
   }
 
 private:

@@ -12,8 +12,8 @@ struct TStoredCredential {
   Text UserName, Secret, Comment;
 };
 
-// User names and secrets of this user, one for each target and type; targets ignore case. They lie enciphered in a file
-// that only the user can read, beside its key, so that builds without a desktop have them too.
+// User names and secrets of this user, one for each target and type; targets ignore case. They lie enciphered
+// in a file that only the user can read, beside its key, so that builds without a desktop have them too.
 namespace CredentialStore {
 enum class Keep { ThisProcess, OnDisk };
 void Write(const TStoredCredential& credential, Keep keep);  // in place of the one there was

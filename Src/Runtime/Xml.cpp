@@ -29,7 +29,8 @@ constexpr int NothingOnStandalone = -2;
 TXmlFormat FormatOf(const xmlDoc* document) {
   TXmlFormat format;
   format.Declaration = document->standalone != NoXmlDeclaration;
-  if (format.Declaration && document->standalone != NothingOnStandalone) format.Standalone = document->standalone == 1;
+  if (format.Declaration && document->standalone != NothingOnStandalone)
+    format.Standalone = document->standalone == 1;
   format.Encoding = FromUtf8(XmlView(document->encoding));
   return format;
 }
@@ -41,7 +42,8 @@ TXmlDocument::TXmlDocument() : FContent(Make<XmlContent>()) {}
 bool TXmlDocument::Load(BytesView xml, TextView fileName, const char* encoding) {
   Clear();  // first, so that there is room for the next
   XmlErrors errors;
-  xmlDoc* tree = ParseXmlBytes(errors, xml, fileName.empty() ? nullptr : ToNativePath(fileName).c_str(), encoding);
+  xmlDoc* tree =
+      ParseXmlBytes(errors, xml, fileName.empty() ? nullptr : ToNativePath(fileName).c_str(), encoding);
   FParseError = errors.First;
   if (!tree) return false;
   FContent->SetTree(tree);
@@ -60,7 +62,8 @@ void TXmlDocument::Clear() {
 bool TXmlDocument::LoadMarked(BytesView xml, TextView fileName) {
   const TEncoding* marked = TEncoding::OfPreamble(xml);
   bool isUtf16 = marked && marked != &TEncoding::Utf8();  // which we decode much quicker than the library
-  if (!(isUtf16 ? Load(ToUtf8(marked->GetString(xml)), fileName, "UTF-8") : Load(xml, fileName, nullptr))) return false;
+  if (!(isUtf16 ? Load(ToUtf8(marked->GetString(xml)), fileName, "UTF-8") : Load(xml, fileName, nullptr)))
+    return false;
   Format.ByteOrderMark = marked;
   if (isUtf16) Format.Encoding = u"UTF-16";
   return true;
@@ -80,7 +83,9 @@ bool TXmlDocument::LoadFile(TextView fileName) {
   }
 }
 
-TXmlNode TXmlDocument::Node() const { return TXmlNode(FContent, reinterpret_cast<xmlNode*>(FContent->Tree())); }
+TXmlNode TXmlDocument::Node() const {
+  return TXmlNode(FContent, reinterpret_cast<xmlNode*>(FContent->Tree()));
+}
 TXmlNode TXmlDocument::Root() const { return TXmlNode(FContent, xmlDocGetRootElement(FContent->Tree())); }
 
 TXmlNode TXmlDocument::CreateRoot(TextView name, TextView namespaceUri) {
@@ -91,7 +96,8 @@ TXmlNode TXmlDocument::CreateRoot(TextView name, TextView namespaceUri) {
 void TXmlDocument::SetSelectionNamespaces(TextView declarations) {
   auto element = Make<TXmlDocument>();
   if (!element->LoadText(Concat({u"<x ", declarations, u"/>"})))
-    throw EArgumentException(Concat({u"Invalid namespaces for selections: ", element->GetParseError().Reason}));
+    throw EArgumentException(
+        Concat({u"Invalid namespaces for selections: ", element->GetParseError().Reason}));
   FContent->SelectionNamespaces = element->Root().Declarations();
 }
 

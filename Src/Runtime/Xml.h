@@ -12,16 +12,16 @@ namespace Orvane {
 class TStream;
 class XmlContent;
 
-enum class XmlNodeType { Nothing, Document, DocumentType, Element, Attribute, Text, CData, Comment, Instruction };
+enum class XmlNodeType { Nothing, Document, DocType, Element, Attribute, Text, CData, Comment, Instruction };
 
-// A place in an XML document: a light handle that is copied freely and keeps the tree alive. A node that was removed can
-// still be read, and put in again.
+// A place in an XML document: a light handle that is copied freely and keeps the tree alive. A node that was
+// removed can still be read, and put in again.
 //
-// Reading from "nothing" gives nothing: empty texts, no children. So a way down a tree needs no test at every step:
-// root.Child(u"paths").ChildText(u"output"). Changing nothing raises.
+// Reading from "nothing" gives nothing: empty texts, no children. So a way down a tree needs no test at every
+// step: root.Child(u"paths").ChildText(u"output"). Changing nothing raises.
 //
-// A name has its prefix, if any: "x:item". A new element or attribute means what its name would mean if it were written
-// at that place of a file. Characters that XML can't carry become blanks.
+// A name has its prefix, if any: "x:item". A new element or attribute means what its name would mean if it
+// were written at that place of a file. Characters that XML can't carry become blanks.
 class TXmlNode {
 public:
   TXmlNode() = default;
@@ -44,7 +44,8 @@ public:
   TXmlNode Child(TextView name) const;                       // the first element of that name
   Text ChildText(TextView name, TextView otherwise = {}) const;
 
-  // Namespace declarations ("xmlns", "xmlns:x") are read and set as attributes too, but neither listed nor removed.
+  // Namespace declarations ("xmlns", "xmlns:x") are read and set as attributes too, but neither listed nor
+  // removed.
   bool HasAttribute(TextView name) const;
   Text GetAttribute(TextView name, TextView otherwise = {}) const;
   std::vector<TXmlNode> Attributes() const;
@@ -58,7 +59,8 @@ public:
 
   void SetText(TextView text) const;  // in place of all that was in it
   TXmlNode AppendElement(TextView name, TextView text = {}) const;
-  TXmlNode AppendElementOf(TextView namespaceUri, TextView name) const;  // declares the namespace where it must
+  // Declares the namespace where it must.
+  TXmlNode AppendElementOf(TextView namespaceUri, TextView name) const;
   TXmlNode AppendText(TextView text) const;
   TXmlNode AppendCData(TextView text) const;
   TXmlNode AppendComment(TextView text) const;
@@ -92,7 +94,8 @@ struct TXmlError {
 
 // How a document is written.
 struct TXmlFormat {
-  // Named in the declaration; empty is UTF-8, unnamed. A document that doesn't fit into its encoding is written in UTF-8.
+  // Named in the declaration; empty is UTF-8, unnamed. A document that doesn't fit into its encoding is
+  // written in UTF-8.
   Text Encoding;
   bool Declaration = false;
   std::optional<bool> Standalone;
@@ -100,9 +103,11 @@ struct TXmlFormat {
   bool Indent = false;  // each element on a line of its own
 };
 
-// An XML document. It may pass from thread to thread, and be read by several at once, but not while one changes it.
+// An XML document. It may pass from thread to thread, and be read by several at once, but not while one
+// changes it.
 //
-// Reading never leaves the given bytes: no DTD is loaded, and a reference to an entity of the document's own is an error.
+// Reading never leaves the given bytes: no DTD is loaded, and a reference to an entity of the document's own
+// is an error.
 class TXmlDocument : public TObject {
 public:
   TXmlDocument();

@@ -9,7 +9,8 @@
 namespace Orvane {
 
 bool IsBlankXmlText(const xmlNode* node) {
-  return node->type == XML_TEXT_NODE && XmlView(node->content).find_first_not_of(" \t\r\n") == BytesView::npos;
+  return node->type == XML_TEXT_NODE &&
+         XmlView(node->content).find_first_not_of(" \t\r\n") == BytesView::npos;
 }
 
 bool KeepsXmlSpace(const xmlNode* element) {
@@ -41,7 +42,8 @@ struct XmlName {
 
   explicit XmlName(TextView name) {
     Local = ToUtf8(name);
-    if (xmlValidateQName(RawXml(Local), 0) != 0) throw EArgumentException(Concat({u"\"", name, u"\" is no name for XML"}));
+    if (xmlValidateQName(RawXml(Local), 0) != 0)
+      throw EArgumentException(Concat({u"\"", name, u"\" is no name for XML"}));
     size_t colon = Local.find(':');
     if (colon == Bytes::npos) return;
     Prefix = Local.substr(0, colon);
@@ -58,8 +60,20 @@ struct XmlName {
   }
 };
 
+xmlNode* AsNode(xmlAttr* attribute) { return reinterpret_cast<xmlNode*>(attribute); }
+
+const xmlNs* NamespaceOf(const xmlNode* node) {
+  bool canHave = node && (node->type == XML_ELEMENT_NODE || node->type == XML_ATTRIBUTE_NODE);
+  return canHave ? node->ns : nullptr;
+}
+
+BytesView PrefixOf(const xmlNode* node) {
+  const xmlNs* space = NamespaceOf(node);
+  return space ? XmlView(space->prefix) : BytesView();
+}
+
 bool IsNamed(const xmlNode* node, BytesView name) {
-  BytesView prefix = node->ns ? XmlView(node->ns->prefix) : BytesView();
+  BytesView prefix = PrefixOf(node);
   if (prefix.empty()) return XmlView(node->name) == name;
   return name.size() > prefix.size() && name.starts_with(prefix) && name[prefix.size()] == ':' &&
          name.substr(prefix.size() + 1) == XmlView(node->name);
@@ -69,7 +83,7 @@ xmlAttr* FindAttribute(const xmlNode* node, TextView name) {
   if (!node || node->type != XML_ELEMENT_NODE) return nullptr;
   Bytes wanted = ToUtf8(name);
   xmlAttr* attribute = node->properties;
-  while (attribute && !IsNamed(reinterpret_cast<xmlNode*>(attribute), wanted)) attribute = attribute->next;
+  while (attribute && !IsNamed(AsNode(attribute), wanted)) attribute = attribute->next;
   return attribute;
 }
 
@@ -110,7 +124,8 @@ void SettleXmlElements(xmlNode* top) {
     node->content = nullptr;  // its number in the document's order
     if (!node->ns) node->ns = FindXmlNamespace(node, nullptr);
     KeepNamespace(node, node);
-    for (xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) KeepNamespace(attribute, node);
+    for (xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
+      KeepNamespace(attribute, node);
   }
 }
 
@@ -119,9 +134,11 @@ void CheckPlace(const xmlNode* node, const xmlNode* parent) {
   bool isElement = node->type == XML_ELEMENT_NODE;
   bool isRemark = node->type == XML_COMMENT_NODE || node->type == XML_PI_NODE;
   bool isText = node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE;
-  if (!(isElement || isRemark || (isText && !inDocument)) || !(inDocument || parent->type == XML_ELEMENT_NODE))
+  if (!(isElement || isRemark || (isText && !inDocument)) ||
+      !(inDocument || parent->type == XML_ELEMENT_NODE))
     throw EArgumentException(u"An XML node can't be put there");
-  if (xmlNode* root = inDocument && isElement ? xmlDocGetRootElement(parent->doc) : nullptr; root && root != node)
+  if (xmlNode* root = inDocument && isElement ? xmlDocGetRootElement(parent->doc) : nullptr;
+      root && root != node)
     throw EArgumentException(u"An XML document has one root element");
   for (; parent; parent = parent->parent)
     if (parent == node) throw EArgumentException(u"An XML node can't be put into itself");
@@ -137,7 +154,7 @@ XmlNodeType TXmlNode::Type() const {
   if (!FNode) return XmlNodeType::Nothing;
   switch (FNode->type) {
     case XML_DOCUMENT_NODE: return XmlNodeType::Document;
-    case XML_DTD_NODE: return XmlNodeType::DocumentType;
+    case XML_DTD_NODE: return XmlNodeType::DocType;
     case XML_ATTRIBUTE_NODE: return XmlNodeType::Attribute;
     case XML_TEXT_NODE: return XmlNodeType::Text;
     case XML_CDATA_SECTION_NODE: return XmlNodeType::CData;
@@ -150,14 +167,13 @@ XmlNodeType TXmlNode::Type() const {
 Text TXmlNode::LocalName() const { return FNode ? FromUtf8(XmlView(FNode->name)) : Text(); }
 
 Text TXmlNode::Name() const {
-  bool hasNamespace = FNode && (FNode->type == XML_ELEMENT_NODE || FNode->type == XML_ATTRIBUTE_NODE) && FNode->ns;
-  BytesView prefix = hasNamespace ? XmlView(FNode->ns->prefix) : BytesView();
+  BytesView prefix = PrefixOf(FNode);
   return prefix.empty() ? LocalName() : Concat({FromUtf8(prefix), u":", LocalName()});
 }
 
 Text TXmlNode::NamespaceUri() const {
-  bool canHave = FNode && (FNode->type == XML_ELEMENT_NODE || FNode->type == XML_ATTRIBUTE_NODE);
-  return canHave && FNode->ns ? FromUtf8(XmlView(FNode->ns->href)) : Text();
+  const xmlNs* space = NamespaceOf(FNode);
+  return space ? FromUtf8(XmlView(space->href)) : Text();
 }
 
 Text TXmlNode::GetText() const {
@@ -185,7 +201,8 @@ std::vector<TXmlNode> TXmlNode::Elements(TextView name) const {
   std::vector<TXmlNode> elements;
   Bytes wanted = ToUtf8(name);
   for (xmlNode* node = FirstChild().FNode; node; node = node->next)
-    if (node->type == XML_ELEMENT_NODE && (wanted.empty() || IsNamed(node, wanted))) elements.push_back(At(node));
+    if (node->type == XML_ELEMENT_NODE && (wanted.empty() || IsNamed(node, wanted)))
+      elements.push_back(At(node));
   return elements;
 }
 
@@ -212,19 +229,21 @@ Text TXmlNode::GetAttribute(TextView name, TextView otherwise) const {
     return declaration ? FromUtf8(XmlView(declaration->href)) : Text(otherwise);
   }
   xmlAttr* attribute = FindAttribute(FNode, name);
-  return attribute ? At(reinterpret_cast<xmlNode*>(attribute)).GetText() : Text(otherwise);
+  return attribute ? At(AsNode(attribute)).GetText() : Text(otherwise);
 }
 
 std::vector<TXmlNode> TXmlNode::Attributes() const {
   std::vector<TXmlNode> attributes;
   xmlAttr* attribute = IsElement() ? FNode->properties : nullptr;
-  for (; attribute; attribute = attribute->next) attributes.push_back(At(reinterpret_cast<xmlNode*>(attribute)));
+  for (; attribute; attribute = attribute->next)
+    attributes.push_back(At(AsNode(attribute)));
   return attributes;
 }
 
 std::vector<std::pair<Text, Text>> TXmlNode::Declarations() const {
   std::vector<std::pair<Text, Text>> declarations;
-  for (xmlNs* declaration = IsElement() ? FNode->nsDef : nullptr; declaration; declaration = declaration->next)
+  for (xmlNs* declaration = IsElement() ? FNode->nsDef : nullptr; declaration;
+       declaration = declaration->next)
     declarations.emplace_back(FromUtf8(XmlView(declaration->prefix)), FromUtf8(XmlView(declaration->href)));
   return declarations;
 }
@@ -246,7 +265,8 @@ std::vector<TXmlNode> TXmlNode::SelectNodes(TextView xpath) const {
   std::vector<TXmlNode> nodes;
   for (int i = 0; i < xmlXPathNodeSetGetLength(result->nodesetval); i++) {
     xmlNode* node = result->nodesetval->nodeTab[i];
-    if (node->type != XML_NAMESPACE_DECL) nodes.push_back(At(node));  // those are copies that belong to the result
+    bool isCopyOfResult = node->type == XML_NAMESPACE_DECL;
+    if (!isCopyOfResult) nodes.push_back(At(node));
   }
   return nodes;
 }
@@ -269,7 +289,8 @@ TXmlNode TXmlNode::Adopt(_xmlNode* made) const {
 void TXmlNode::SetAttribute(TextView name, TextView value) const {
   xmlNode* element = Changeable();
   if (auto prefix = DeclaredPrefix(name)) return Declare(*prefix, value);
-  if (xmlAttr* attribute = FindAttribute(element, name)) return At(reinterpret_cast<xmlNode*>(attribute)).SetText(value);
+  if (xmlAttr* attribute = FindAttribute(element, name))
+    return At(AsNode(attribute)).SetText(value);
   if (element->type != XML_ELEMENT_NODE) throw EArgumentException(u"Only an XML element has attributes");
   XmlName parts(name);
   xmlNs* space = parts.Prefix.empty() ? nullptr : parts.NamespaceAt(element);
@@ -283,20 +304,22 @@ void TXmlNode::Declare(const Bytes& prefix, TextView uri) const {
     xmlFree(const_cast<xmlChar*>(declaration->href));
     declaration->href = xmlStrdup(RawXml(ToXmlBytes(uri)));
   } else if (!xmlNewNs(FNode, RawXml(ToXmlBytes(uri)), rawPrefix)) {
-    throw EArgumentException(Concat({u"\"", FromUtf8(prefix), u"\" can't be declared as a namespace prefix"}));
+    throw EArgumentException(
+        Concat({u"\"", FromUtf8(prefix), u"\" can't be declared as a namespace prefix"}));
   }
   // The names below now mean what they would mean in a file.
   for (xmlNode* node = FNode; node; node = NextXmlNode(node, FNode)) {
     if (node->type != XML_ELEMENT_NODE) continue;
-    if (prefix == (node->ns ? XmlView(node->ns->prefix) : BytesView())) node->ns = FindXmlNamespace(node, rawPrefix);
+    if (prefix == PrefixOf(node)) node->ns = FindXmlNamespace(node, rawPrefix);
     for (xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
-      if (attribute->ns && prefix == XmlView(attribute->ns->prefix)) attribute->ns = FindXmlNamespace(node, rawPrefix);
+      if (attribute->ns && prefix == XmlView(attribute->ns->prefix))
+        attribute->ns = FindXmlNamespace(node, rawPrefix);
   }
 }
 
 void TXmlNode::RemoveAttribute(TextView name) const {
   Changeable();
-  if (xmlAttr* attribute = FindAttribute(FNode, name)) At(reinterpret_cast<xmlNode*>(attribute)).Remove();
+  if (xmlAttr* attribute = FindAttribute(FNode, name)) At(AsNode(attribute)).Remove();
 }
 
 void TXmlNode::SetText(TextView text) const {
@@ -347,7 +370,8 @@ TXmlNode TXmlNode::AppendComment(TextView text) const {
 }
 
 TXmlNode TXmlNode::AppendInstruction(TextView target, TextView text) const {
-  return Append(Adopt(xmlNewDocPI(Changeable()->doc, RawXml(XmlName(target).Local), RawXml(ToXmlBytes(text)))));
+  return Append(
+      Adopt(xmlNewDocPI(Changeable()->doc, RawXml(XmlName(target).Local), RawXml(ToXmlBytes(text)))));
 }
 
 TXmlNode TXmlNode::Put(const TXmlNode& node, _xmlNode* next) const {
@@ -372,7 +396,8 @@ TXmlNode TXmlNode::Copy() const {
 }
 
 void TXmlNode::Remove() const {
-  if (Type() == XmlNodeType::Document) throw EArgumentException(u"An XML document can't be removed from itself");
+  if (Type() == XmlNodeType::Document)
+    throw EArgumentException(u"An XML document can't be removed from itself");
   xmlUnlinkNode(Changeable());
   FContent->Placeless.insert(FNode);
 }

@@ -33,18 +33,19 @@ void StopXmlParser(xmlParserCtxt* parser, Text reason) {
   xmlStopParser(parser);
 }
 
-// The library's own limits also refuse texts of 10 MB. They hold for the DTD, where entities may still refer to each
-// other; from the first element on there are none, and no limit is needed but that on depth.
-void StartXmlElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri, int namespaceCount,
-                     const xmlChar** namespaces, int attributeCount, int defaultedCount, const xmlChar** attributes) {
+// The library's own limits also refuse texts of 10 MB. They hold for the DTD, where entities may still refer
+// to each other; from the first element on there are none, and no limit is needed but that on depth.
+void StartXmlElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri,
+                     int namespaceCount, const xmlChar** namespaces, int attributeCount, int defaultedCount,
+                     const xmlChar** attributes) {
   auto* parser = static_cast<xmlParserCtxt*>(context);
   if (parser->nodeNr == 0) {
     parser->options |= XML_PARSE_HUGE;
     xmlDictSetLimit(parser->dict, 0);
   }
   if (parser->nodeNr >= DeepestElement) return StopXmlParser(parser, u"The elements are nested too deeply");
-  xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, attributeCount, defaultedCount,
-                        attributes);
+  xmlSAX2StartElementNs(context, name, prefix, uri, namespaceCount, namespaces, attributeCount,
+                        defaultedCount, attributes);
 }
 
 xmlEntity* RefuseXmlEntity(void* context, const xmlChar* name) {

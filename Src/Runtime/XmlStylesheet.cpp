@@ -101,8 +101,9 @@ Bytes TXmlStylesheet::Transform(const TXmlDocument& document) const {
   XmlTreeOwner source(CopyForXslt(document.FContent->Tree()), xmlFreeDoc);
   std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
       xsltNewTransformContext(FStylesheet, source.get()), xsltFreeTransformContext);
-  XmlTreeOwner result(xsltApplyStylesheetUser(FStylesheet, source.get(), nullptr, nullptr, nullptr, context.get()),
-                      xmlFreeDoc);
+  XmlTreeOwner result(
+      xsltApplyStylesheetUser(FStylesheet, source.get(), nullptr, nullptr, nullptr, context.get()),
+      xmlFreeDoc);
   if (!result || context->state != XSLT_STATE_OK) throw Exception(Text(Trim(errors.First.Reason)));
   xmlChar* content = nullptr;
   int length = 0;

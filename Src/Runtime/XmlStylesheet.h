@@ -6,8 +6,8 @@ struct _xsltStylesheet;
 
 namespace Orvane {
 
-// An XSLT 1.0 style sheet, ready to transform any number of documents. It may include and read local files; it writes
-// none, and nothing comes from the network.
+// An XSLT 1.0 style sheet, ready to transform any number of documents. It may include and read local files;
+// it writes none, and nothing comes from the network.
 class TXmlStylesheet : public TObject {
 public:
   explicit TXmlStylesheet(const TXmlDocument& source);  // raises for one that is wrong

@@ -33,19 +33,24 @@ private:
 };
 
 inline const xmlChar* RawXml(const Bytes& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
-inline BytesView XmlView(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : BytesView(); }
+inline BytesView XmlView(const xmlChar* text) {
+  return text ? reinterpret_cast<const char*>(text) : BytesView();
+}
 
-// Attributes and documents share the first fields of xmlNode, up to the namespace, and are handled as such.
+// Documents and attributes begin with the same fields as xmlNode, and the library itself passes them as such.
+
 bool IsBlankXmlText(const xmlNode* node);
 bool KeepsXmlSpace(const xmlNode* element);  // says xml:space="preserve"
 
-// The next one in the order of the document among `top` and all below it; without what is below `node` if so asked.
+// The next one in the order of the document among `top` and all below it; without what is below `node` if so
+// asked.
 xmlNode* NextXmlNode(xmlNode* node, const xmlNode* top, bool descend = true);
 
 // The namespace that a prefix stands for at a node; null for none.
 xmlNs* FindXmlNamespace(const xmlNode* node, const xmlChar* prefix);
 
-// Collects the first error that libxml2 reports on this thread meanwhile, in place of its writing to the terminal.
+// Collects the first error that libxml2 reports on this thread meanwhile, in place of its writing to the
+// terminal.
 class XmlErrors {
 public:
   XmlErrors();
@@ -63,7 +68,8 @@ private:
   void* FOuterContext;
 };
 
-// Runs a parser that fetches nothing, and expands nothing but the five entities of XML itself. Null when it failed.
+// Runs a parser that fetches nothing, and expands nothing but the five entities of XML itself. Null when it
+// failed.
 xmlDoc* ParseXml(XmlErrors& errors, const std::function<xmlDoc*(xmlParserCtxt*, int options)>& read);
 xmlDoc* ParseXmlBytes(XmlErrors& errors, BytesView xml, const char* url, const char* encoding);
 

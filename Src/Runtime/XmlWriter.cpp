@@ -23,6 +23,7 @@ public:
 private:
   void WriteElement(const xmlNode* element, int depth);
   void WriteContent(const xmlNode* element, int depth);
+  void WriteAttribute(const xmlAttr* attribute);
   void WriteDeclarations(const xmlNode* element);
   void WriteDeclaration(const xmlNs* declaration);
   void WriteDocumentType(const xmlNode* node);
@@ -37,12 +38,11 @@ private:
 };
 
 void MarkupWriter::WriteNode(const xmlNode* node, int depth) {
-  BytesView content = node->type == XML_ELEMENT_NODE || node->type == XML_DTD_NODE || node->type == XML_ATTRIBUTE_NODE
-                          ? BytesView()
-                          : XmlView(node->content);
+  if (node->type == XML_ELEMENT_NODE) return WriteElement(node, depth);
+  if (node->type == XML_DTD_NODE) return WriteDocumentType(node);
+  if (node->type == XML_ATTRIBUTE_NODE) return WriteAttribute(reinterpret_cast<const xmlAttr*>(node));
+  BytesView content = XmlView(node->content);
   switch (node->type) {
-    case XML_ELEMENT_NODE: return WriteElement(node, depth);
-    case XML_DTD_NODE: return WriteDocumentType(node);
     case XML_TEXT_NODE: return WriteText(content);
     case XML_CDATA_SECTION_NODE:
       Out += "<![CDATA[";
@@ -70,8 +70,7 @@ void MarkupWriter::WriteElement(const xmlNode* element, int depth) {
   WriteDeclarations(element);
   for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
     Out += ' ';
-    WriteName(attribute->name, attribute->ns);
-    WriteAttributeValue(attribute->children ? XmlView(attribute->children->content) : BytesView());
+    WriteAttribute(attribute);
   }
   if (!element->children) {
     Out += "/>";
@@ -104,6 +103,11 @@ void MarkupWriter::WriteContent(const xmlNode* element, int depth) {
     WriteNode(child, depth + 1);
   }
   if (breakLines) BreakLine(depth);
+}
+
+void MarkupWriter::WriteAttribute(const xmlAttr* attribute) {
+  WriteName(attribute->name, attribute->ns);
+  WriteAttributeValue(attribute->children ? XmlView(attribute->children->content) : BytesView());
 }
 
 void MarkupWriter::WriteDeclarations(const xmlNode* element) {
@@ -181,7 +185,8 @@ void MarkupWriter::WriteBroken(BytesView text, BytesView forbidden, BytesView ga
 // Nothing when the encoding isn't known or lacks a character.
 std::optional<Bytes> EncodeAs(const Bytes& encoding, TextView text) {
   UErrorCode error = U_ZERO_ERROR;
-  std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(encoding.c_str(), &error), ucnv_close);
+  std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(encoding.c_str(), &error),
+                                                               ucnv_close);
   if (U_FAILURE(error)) return std::nullopt;
   ucnv_setFromUCallBack(converter.get(), UCNV_FROM_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
   Bytes bytes(size_t(UCNV_GET_MAX_BYTES_FOR_STRING(text.size(), ucnv_getMaxCharSize(converter.get()))), '\0');
@@ -194,7 +199,8 @@ std::optional<Bytes> EncodeAs(const Bytes& encoding, TextView text) {
 
 Bytes XmlDeclaration(const xmlDoc* document, const TXmlFormat& format, BytesView encoding) {
   if (!format.Declaration) return {};
-  Bytes declaration = "<?xml version=\"" + Bytes(document->version ? XmlView(document->version) : "1.0") + '"';
+  Bytes declaration =
+      "<?xml version=\"" + Bytes(document->version ? XmlView(document->version) : "1.0") + '"';
   if (!encoding.empty()) declaration.append(" encoding=\"").append(encoding) += '"';
   if (format.Standalone) declaration += *format.Standalone ? " standalone=\"yes\"" : " standalone=\"no\"";
   return declaration.append("?>").append(XmlLineBreak);
@@ -218,9 +224,9 @@ Bytes XmlMarkup(const xmlNode* node) {
   return std::move(writer.Out);
 }
 
-
 Text TXmlDocument::ToText(const TXmlFormat& format) const {
-  return FromUtf8(XmlDeclaration(FContent->Tree(), format, {}) + MarkupOfDocument(FContent->Tree(), format.Indent));
+  return FromUtf8(XmlDeclaration(FContent->Tree(), format, {}) +
+                  MarkupOfDocument(FContent->Tree(), format.Indent));
 }
 
 Bytes TXmlDocument::ToBytes(const TXmlFormat& format) const {
@@ -233,7 +239,8 @@ Bytes TXmlDocument::ToBytes(const TXmlFormat& format) const {
            unicode.GetBytes(FromUtf8(XmlDeclaration(FContent->Tree(), format, encoding) + markup));
   }
   if (format.Declaration && !encoding.empty() && encoding != "UTF-8")
-    if (auto encoded = EncodeAs(encoding, FromUtf8(XmlDeclaration(FContent->Tree(), format, ToUtf8(format.Encoding)) + markup)))
+    if (auto encoded = EncodeAs(
+            encoding, FromUtf8(XmlDeclaration(FContent->Tree(), format, ToUtf8(format.Encoding)) + markup)))
       return *encoded;
   Bytes mark(format.ByteOrderMark ? TEncoding::Utf8().Preamble() : BytesView());
   return mark + XmlDeclaration(FContent->Tree(), format, encoding.empty() ? "" : "UTF-8") + markup;

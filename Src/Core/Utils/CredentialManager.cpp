@@ -25,8 +25,9 @@ void TCredentialManager::WriteCredential(TextView applicationName, TextView user
   WriteCredential(applicationName, userName, secret, {}, persistence, type);
 }
 
-void TCredentialManager::WriteCredential(TextView applicationName, TextView userName, TextView secret, TextView comment,
-                                         TCredentialPersistence persistence, TCredentialType type) {
+void TCredentialManager::WriteCredential(TextView applicationName, TextView userName, TextView secret,
+                                         TextView comment, TCredentialPersistence persistence,
+                                         TCredentialType type) {
   Require(applicationName, u"applicationName is required");
   Require(userName, u"userName is required");
   Require(secret, u"secret is required");

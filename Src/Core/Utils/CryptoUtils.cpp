@@ -14,26 +14,33 @@ constexpr size_t BlowfishBlock = 8;
 struct BlowfishKey {
   Bytes Key, StartVector;
 
-  explicit BlowfishKey(TextView text) : Key(DigestOf(THashAlgorithm::SHA1, TEncoding::Ansi().GetBytes(text))) {
+  explicit BlowfishKey(TextView text)
+      : Key(DigestOf(THashAlgorithm::SHA1, TEncoding::Ansi().GetBytes(text))) {
     StartVector = EncryptBlock(Bytes(BlowfishBlock, '\0'));
   }
-  Bytes EncryptBlock(BytesView block) const { return TCipher(TCipher::Mode::BlowfishBlocks, Key).Encrypt(block); }
+  Bytes EncryptBlock(BytesView block) const {
+    return TCipher(TCipher::Mode::BlowfishBlocks, Key).Encrypt(block);
+  }
   TCipher Open(TCipher::Mode mode) const { return TCipher(mode, Key, StartVector); }
 };
 
-// The last bytes, when they fill no block: mixed with the enciphered last block of the cipher text. It undoes itself.
+// The last bytes, when they fill no block, are mixed with the last cipher block, enciphered again. Done
+// twice, it undoes itself.
 Bytes ChainRest(const BlowfishKey& key, BytesView rest, BytesView cipherBlocks) {
-  BytesView last = cipherBlocks.empty() ? key.StartVector : cipherBlocks.substr(cipherBlocks.size() - BlowfishBlock);
+  BytesView last =
+      cipherBlocks.empty() ? key.StartVector : cipherBlocks.substr(cipherBlocks.size() - BlowfishBlock);
   Bytes mask = key.EncryptBlock(last), result(rest);
   for (size_t i = 0; i < rest.size(); i++) result[i] ^= mask[i];
   return result;
 }
 
-void CheckUnicode(const TStream& stream, TextView attempt) {
+void CheckUnicode(const TStream& stream, const Text& attempt) {
   auto* text = dynamic_cast<const TStringStream*>(&stream);
-  if (!text || &text->GetEncoding() == &TEncoding::Unicode() || &text->GetEncoding() == &TEncoding::Utf8()) return;
-  throw Exception(Concat({attempt, u" stream must use unicode encoding. Pass \"TEncoding.Unicode\" to the TStringStream "
-                                   u"constructor"}));
+  const TEncoding* encoding = text ? &text->GetEncoding() : &TEncoding::Unicode();
+  if (encoding == &TEncoding::Unicode() || encoding == &TEncoding::Utf8()) return;
+  throw Exception(attempt +
+                  u" stream must use unicode encoding. "
+                  u"Pass \"TEncoding.Unicode\" to the TStringStream constructor");
 }
 
 Text EncryptWithBlowfish(TextView value, TextView key) {
@@ -72,14 +79,16 @@ Text TCryptoUtils::DecryptString(TCryptoAlgorithm algorithm, TextView value) {
 Text TCryptoUtils::EncryptStringWithKey(TCryptoAlgorithm algorithm, TextView value, TextView key) {
   if (value.empty()) return {};
   if (key.empty()) throw EArgumentException(u"Empty password provided to EncryptStringWithKey ");
-  return algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Encrypt(value) : EncryptWithBlowfish(value, key);
+  return algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Encrypt(value)
+                                               : EncryptWithBlowfish(value, key);
 }
 
 Text TCryptoUtils::DecryptStringWithKey(TCryptoAlgorithm algorithm, TextView value, TextView key) {
   if (value.empty()) return {};
   if (key.empty()) throw EArgumentException(u"Empty password provided to DecryptStringWithKey ");
   try {
-    return algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Decrypt(value) : DecryptWithBlowfish(value, key);
+    return algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Decrypt(value)
+                                                 : DecryptWithBlowfish(value, key);
   } catch (const Exception& error) {
     throw ECryptoError(error.Message());
   }
@@ -90,7 +99,8 @@ void TCryptoUtils::EncryptStream(TStream& source, TStream& target, TextView key)
   Bytes plain = source.ReadToEnd();
   size_t rest = plain.size() % BlowfishBlock;
   BlowfishKey cipher(key);
-  Bytes blocks = cipher.Open(TCipher::Mode::BlowfishChained).Encrypt(BytesView(plain).substr(0, plain.size() - rest));
+  Bytes blocks =
+      cipher.Open(TCipher::Mode::BlowfishChained).Encrypt(BytesView(plain).substr(0, plain.size() - rest));
   target.WriteAll(blocks + ChainRest(cipher, BytesView(plain).substr(plain.size() - rest), blocks));
 }
 
@@ -121,11 +131,19 @@ Bytes TCNGCrypt::Decrypt(BytesView bytes) const {
   return plain;
 }
 
-Text TCNGCrypt::Encrypt(TextView text) const { return ToBase64(Encrypt(TEncoding::Unicode().GetBytes(text))); }
-Text TCNGCrypt::Decrypt(TextView text) const { return TEncoding::Unicode().GetString(Decrypt(FromBase64(text))); }
+Text TCNGCrypt::Encrypt(TextView text) const {
+  return ToBase64(Encrypt(TEncoding::Unicode().GetBytes(text)));
+}
+Text TCNGCrypt::Decrypt(TextView text) const {
+  return TEncoding::Unicode().GetString(Decrypt(FromBase64(text)));
+}
 
-void TCNGCrypt::Encrypt(TStream& source, TStream& target) const { target.WriteAll(Encrypt(WholeStream(source))); }
-void TCNGCrypt::Decrypt(TStream& source, TStream& target) const { target.WriteAll(Decrypt(WholeStream(source))); }
+void TCNGCrypt::Encrypt(TStream& source, TStream& target) const {
+  target.WriteAll(Encrypt(WholeStream(source)));
+}
+void TCNGCrypt::Decrypt(TStream& source, TStream& target) const {
+  target.WriteAll(Decrypt(WholeStream(source)));
+}
 
 void TCNGCrypt::EncryptFile(TextView sourceName, TextView targetName) const {
   FileSystem::Save(targetName, Encrypt(FileSystem::ReadFile(sourceName)));

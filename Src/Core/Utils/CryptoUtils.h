@@ -13,9 +13,9 @@ inline void Describe(EnumBuilder<TCryptoAlgorithm>& e) { e.Members(u"Blowfish AE
 
 class ECryptoError : public Exception { using Exception::Exception; };
 
-// Secrets as printable text, and back. The same value and key always give the same text: stored files count on every
-// byte of these forms. An empty value stays empty. What can't be deciphered raises ECryptoError; but Blowfish can't tell
-// a wrong key and gives some other text.
+// Secrets as printable text, and back. The same value and key always give the same text: stored files count
+// on every byte of these forms. An empty value stays empty. What can't be deciphered raises ECryptoError; but
+// Blowfish can't tell a wrong key and gives some other text.
 struct TCryptoUtils {
   static Text EncryptString(TCryptoAlgorithm algorithm, TextView value);  // with the key of CryptoSettings
   static Text DecryptString(TCryptoAlgorithm algorithm, TextView value);
@@ -32,7 +32,8 @@ class TCNGCrypt {
 public:
   explicit TCNGCrypt(TextView key);
   Bytes Encrypt(BytesView bytes) const;
-  Bytes Decrypt(BytesView bytes) const;  // raises for a wrong key, save for one in some 250 that can't be told
+  // Raises for a wrong key, save for one in some 250 that can't be told.
+  Bytes Decrypt(BytesView bytes) const;
   Text Encrypt(TextView text) const;
   Text Decrypt(TextView text) const;
   void Encrypt(TStream& source, TStream& target) const;  // the whole source

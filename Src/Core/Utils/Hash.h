@@ -6,7 +6,7 @@ namespace Orvane {
 
 class TStream;
 
-// Digests of a stream, from its position to its end, and of files; as text they are lower-case hexadecimal digits.
+// Digests of files, and of streams from their position to their end. As text: lower-case hexadecimal digits.
 struct THash {
   static Bytes GetHashBytes(TStream& stream, THashAlgorithm algorithm);
   static Text GetHashString(TStream& stream, THashAlgorithm algorithm);

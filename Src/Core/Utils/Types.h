@@ -16,6 +16,10 @@ namespace TVariableTypeHelper {
 Text Name(TVariableType type);  // as users see it: "DateTime"
 }
 
+// The level of a message. Their order is that of their weight: a group closes with the heaviest in it.
+enum class TStatusTag { Information, Success, Warning, Error, Debug };
+inline void Describe(EnumBuilder<TStatusTag>& e) { e.Members(u"Information Success Warning Error Debug"); }
+
 enum class TTargetState {
   asInteruptStopping, asInteruptStopped, asStopped, asStopping, asPausing, asPaused, asStepping, asRunning
 };

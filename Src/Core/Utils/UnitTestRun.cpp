@@ -12,11 +12,12 @@ Text XmlMoment(TDateTime value) { return FormatDateTime(u"yyyy-mm-dd'T'hh:nn:ss.
 }  // namespace
 
 Text TPMUnitTestResult::AsXmlString() const {
-  return Format(u"<PMUnitTestResult Name=\"%s\" Executed=\"%s\" Result=\"%s\" Time=\"%d\" StartTime=\"%s\" "
-                u"EndTime=\"%s\"> <Message><![CDATA[%s]]></Message> <StackTrace><![CDATA[%s]]></StackTrace>"
-                u"</PMUnitTestResult>",
-                {EscapeForXML(Name, true, false), XmlBool(Executed), XmlBool(Result), Time, XmlMoment(StartTime),
-                 XmlMoment(EndTime), EscapeForXML(Message, false, true), EscapeForXML(StackTrace, false, true)});
+  return Format(
+      u"<PMUnitTestResult Name=\"%s\" Executed=\"%s\" Result=\"%s\" Time=\"%d\" StartTime=\"%s\" "
+      u"EndTime=\"%s\"> <Message><![CDATA[%s]]></Message> <StackTrace><![CDATA[%s]]></StackTrace>"
+      u"</PMUnitTestResult>",
+      {EscapeForXML(Name, true, false), XmlBool(Executed), XmlBool(Result), Time, XmlMoment(StartTime),
+       XmlMoment(EndTime), EscapeForXML(Message, false, true), EscapeForXML(StackTrace, false, true)});
 }
 
 TPMUnitTestRun TPMUnitTestRun::GetResultsTotal(TPMArrayOfNUnitTestResult results, TextView name) {
@@ -30,9 +31,10 @@ TPMUnitTestRun TPMUnitTestRun::GetResultsTotal(TPMArrayOfNUnitTestResult results
 }
 
 Text TPMUnitTestRun::AsXmlString() const {
-  Text xml = Format(u"<PMUnitTestRun Name=\"%s\" TotalRun=\"%d\" TotalNotRun=\"%d\" TotalPassed=\"%d\" "
-                    u"TotalFailed=\"%d\" TotalDuration=\"%g\"><Results>",
-                    {EscapeForXML(Name, true, false), TotalRun, TotalNotRun, TotalPassed, TotalFailed, TotalDuration});
+  Text xml = Format(
+      u"<PMUnitTestRun Name=\"%s\" TotalRun=\"%d\" TotalNotRun=\"%d\" TotalPassed=\"%d\" "
+      u"TotalFailed=\"%d\" TotalDuration=\"%g\"><Results>",
+      {EscapeForXML(Name, true, false), TotalRun, TotalNotRun, TotalPassed, TotalFailed, TotalDuration});
   for (const TPMUnitTestResult& result : Results) xml += result.AsXmlString();
   return xml + u"</Results></PMUnitTestRun>";
 }

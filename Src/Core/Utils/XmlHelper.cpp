@@ -25,7 +25,8 @@ bool IsXmlText(const TXmlNode& node) { return node.Type() == XmlNodeType::Text; 
 bool IsBlankXml(const TXmlNode& node) { return IsXmlText(node) && Trim(node.GetText()).empty(); }
 
 bool TakesLineBreaks(const std::vector<TXmlNode>& children) {
-  bool hasText = std::ranges::any_of(children, [](auto& child) { return IsXmlText(child) && !IsBlankXml(child); });
+  bool hasText =
+      std::ranges::any_of(children, [](auto& child) { return IsXmlText(child) && !IsBlankXml(child); });
   return !hasText && std::ranges::any_of(children, [](auto& child) {
     return child.IsElement() || child.Type() == XmlNodeType::CData;
   });
@@ -34,7 +35,11 @@ bool TakesLineBreaks(const std::vector<TXmlNode>& children) {
 Text LineBreakWith(int indent) { return Concat({CrLf, Text(size_t(indent), u' ')}); }
 
 TXmlFormat StandaloneFormat(TextView encoding, bool writeBOM) {
-  return {.Encoding = Text(encoding), .Declaration = true, .Standalone = true, .ByteOrderMark = writeBOM, .Indent = true};
+  return {.Encoding = Text(encoding),
+          .Declaration = true,
+          .Standalone = true,
+          .ByteOrderMark = writeBOM,
+          .Indent = true};
 }
 
 }  // namespace
@@ -64,8 +69,8 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
 Text UnEscapeForXML(TextView text) {
   Text out(text);
   static constexpr std::pair<TextView, TextView> steps[] = {
-      {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&gt;", u">"}, {u"&lt;", u"<"}, {u"&amp;", u"&"},
-      {CrLf, u"\n"},      {u"\n", CrLf}};
+      {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&gt;", u">"}, {u"&lt;", u"<"},
+      {u"&amp;", u"&"},   {CrLf, u"\n"},    {u"\n", CrLf}};
   for (auto& [from, to] : steps) out = ReplaceAll(out, from, to);
   return out;
 }
@@ -87,17 +92,19 @@ void PrettyFormatXML(const TXmlNode& node, int indentStep, int indent) {
 Text GetNamespacesFromDocumentRootNode(const TXmlDocument& document, TextView prefix) {
   Text declarations;
   for (auto& [declared, uri] : document.Root().Declarations())
-    declarations += Concat({u"xmlns:", declared.empty() ? prefix : declared, u"=\"", EscapeForXML(uri, true, false), u"\" "});
+    declarations += Concat(
+        {u"xmlns:", declared.empty() ? prefix : declared, u"=\"", EscapeForXML(uri, true, false), u"\" "});
   return declarations;
 }
 
-bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TXmlDocument& document, Text& errorText) {
+bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TXmlDocument& document,
+                        Text& errorText) {
   errorText.clear();
   auto source = Make<TXmlDocument>();
   if (!source->LoadFile(xsltFileName)) {
     const TXmlError& error = source->GetParseError();
-    errorText = Concat({u"Error parsing xslt file - reason: ", error.Reason, u", source text: ", error.SourceLine, CrLf,
-                        u"XSLT file: ", xsltFileName});
+    errorText = Concat({u"Error parsing xslt file - reason: ", error.Reason, u", source text: ",
+                        error.SourceLine, CrLf, u"XSLT file: ", xsltFileName});
     return false;
   }
   TextView step = u"Error assigning stylesheet : ";
@@ -113,8 +120,8 @@ bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TX
   }
 }
 
-void TXMLHelper::WriteDocumentToStream(const Ref<TXmlDocument>& document, const Ref<TStream>& stream, TextView encoding,
-                                       bool writeBOM) {
+void TXMLHelper::WriteDocumentToStream(const Ref<TXmlDocument>& document, const Ref<TStream>& stream,
+                                       TextView encoding, bool writeBOM) {
   if (!document) throw Exception(u"TXMLHelper.WriteDocument: Document60 cannot be nil");
   if (!stream) throw Exception(u"TXMLHelper.WriteDocument: stream cannot be nil");
   stream->WriteAll(document->ToBytes(StandaloneFormat(encoding, writeBOM)));

@@ -29,7 +29,7 @@ Variant EnvironmentValue(const Text& name) {
   return text;
 }
 
-// Nothing is written where the text is there already, so that an empty entry stays: programs tell it from none.
+// Nothing is written where the text is there already: an empty entry stays, since programs tell it from none.
 void SetEnvironment(const Text& name, const Variant& value) {
   Text text = value.CanConvertToText() ? value.ToText() : Text();
   if (Environment::Has(name) && Environment::Get(name) == text) return;
@@ -260,6 +260,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Published(u"GroupName", &TVariable::GetGroupName, &TVariable::SetGroupName);
   c.Published(u"DefaultValue", &TVariable::GetDefaultValue, &TVariable::SetDefaultValue)
       .StoredIf(&TVariable::IsDefaultValueStored);
+  c.Published(u"EncryptedValue", &TVariable::GetEncryptedValue, &TVariable::SetEncryptedValue)
+      .StoredIf(&TVariable::GetIsPassword);
   c.Published(u"VariableScope", &TVariable::GetVariableScope, &TVariable::SetVariableScope);
   c.Published(u"IsMacro", &TVariable::GetIsMacro, &TVariable::SetIsMacro).Default();
   c.Published(u"MakeEnv", &TVariable::GetMakeEnv, &TVariable::SetMakeEnv).Default();
@@ -275,6 +277,22 @@ Ref<IVariable> TVariable::Clone() const {
   auto copy = Make<TVariable>();
   copy->CopyFrom(*this);
   return copy;
+}
+
+Text TVariable::GetEncryptedValue() const {
+  return TCryptoUtils::EncryptString(GetCryptoAlgorithm(), GetDefaultValue());
+}
+
+void TVariable::SetEncryptedValue(const Text& value) {
+  SetDefaultValue(TCryptoUtils::DecryptString(GetCryptoAlgorithm(), value));
+}
+
+TCryptoAlgorithm TVariable::GetCryptoAlgorithm() const {
+  Ref<IVariableNameSpace> owner = GetVariableNamespace();
+  Ref<ISerializable> project = owner ? owner->GetProject() : nullptr;
+  // A variable that is being read is in no namespace yet, but its root is known.
+  Ref<IVariableProject> found = Supports<IVariableProject>(project ? project : GetRootObject());
+  return found ? found->GetCryptoAlgorithm() : TCryptoAlgorithm::Blowfish;
 }
 
 }  // namespace Orvane

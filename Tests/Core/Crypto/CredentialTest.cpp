@@ -19,7 +19,8 @@ TEST(Credentials, AreKeptUntilDeleted) {
     auto credential = TCredentialManager::ReadCredential(u"server");
     ASSERT_TRUE(credential);
     EXPECT_EQ(credential->GetSecret(), secret);
-    EXPECT_EQ(credential->ToString(), u"CredentialType: 1, ApplicationName: SERVER, UserName: me, Comment: note");
+    EXPECT_EQ(credential->ToString(),
+              u"CredentialType: 1, ApplicationName: SERVER, UserName: me, Comment: note");
     TCredentialManager::DeleteCredential(u"Server");
     EXPECT_FALSE(TCredentialManager::ReadCredential(u"Server"));
     EXPECT_EQ(TCredentialManager::ReadCredential(u"Server", 2)->GetUserName(), u"other");
@@ -64,7 +65,8 @@ TEST(CredentialThreads, LoseNothing) {
   for (int i = 0; i < 4; i++)
     threads[i] = std::thread([i] {
       for (int j = 0; j < 5; j++)
-        TCredentialManager::WriteCredential(IntToText(i * 10 + j), u"user", u"secret", j % 2 ? Session : LocalMachine);
+        TCredentialManager::WriteCredential(IntToText(i * 10 + j), u"user", u"secret",
+                                            j % 2 ? Session : LocalMachine);
     });
   for (auto& thread : threads) thread.join();
   for (int i = 0; i < 4; i++)

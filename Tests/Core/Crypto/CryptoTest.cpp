@@ -9,9 +9,13 @@
 using namespace Orvane;
 using enum TCryptoAlgorithm;
 
-// The expected texts come from another implementation of the ciphers. Stored projects depend on every byte of them.
+// The expected texts come from another implementation of the ciphers. Stored projects depend on every byte of
+// them.
 TEST(Crypto, TextsAreThoseOfStoredProjects) {
-  struct { TCryptoAlgorithm algorithm; Text plain, enciphered; } cases[] = {
+  struct {
+    TCryptoAlgorithm algorithm;
+    Text plain, enciphered;
+  } cases[] = {
       {Blowfish, u"hello", u"auz6hng="},
       {Blowfish, u"Zugriff für €5 \U0001F600", u"WOHAblKSDkJ0VgZvTUDAVP8V594iFw=="},
       {AES256, u"password", u"9O83JWIf4gAzRvZz9ArLFpnmdvBxeD2j05NUcHictb8="},
@@ -37,17 +41,26 @@ TEST(Crypto, AHostMayHaveItsOwnKeys) {
 
 TEST(Crypto, WhatCannotBeDecipheredRaises) {
   Text enciphered = TCryptoUtils::EncryptStringWithKey(AES256, u"value", u"right");
-  struct { TCryptoAlgorithm algorithm; Text value; } cases[] = {
-      {AES256, enciphered}, {AES256, u"AAAA"}, {AES256, u"no base 64!"}, {Blowfish, u"auz6hn"}, {Blowfish, u"a=z6"}};
+  struct {
+    TCryptoAlgorithm algorithm;
+    Text value;
+  } cases[] = {{AES256, enciphered},
+               {AES256, u"AAAA"},
+               {AES256, u"no base 64!"},
+               {Blowfish, u"auz6hn"},
+               {Blowfish, u"a=z6"}};
   for (auto& [algorithm, value] : cases)
-    EXPECT_THROW(TCryptoUtils::DecryptStringWithKey(algorithm, value, u"wrong"), ECryptoError) << ToUtf8(value);
+    EXPECT_THROW(TCryptoUtils::DecryptStringWithKey(algorithm, value, u"wrong"), ECryptoError)
+        << ToUtf8(value);
   EXPECT_NE(TCryptoUtils::DecryptStringWithKey(Blowfish, u"auz6hng=", u"wrong"), u"hello");
   EXPECT_EQ(ErrorOf<EArgumentException>([] { TCryptoUtils::EncryptStringWithKey(AES256, u"x", u""); }),
             u"Empty password provided to EncryptStringWithKey ");
 }
 
 TEST(Crypto, StreamsKeepTheirLength) {
-  struct { Bytes plain, enciphered; } cases[] = {
+  struct {
+    Bytes plain, enciphered;
+  } cases[] = {
       {"The quick brown fox jumps", "f18efbd491bdb597504b8507790ebc0bbc4afb9ddbdc623b9d"},
       {"short", "5c32693964"},
       {"", ""},
@@ -88,7 +101,8 @@ TEST(Hash, GivesTheKnownDigests) {
     stream->SetPosition(1);
     EXPECT_TRUE(THash::GetHashString(*stream, algorithm).starts_with(beginning));
   }
-  EXPECT_EQ(ErrorOf<EArgumentException>([] { THash::GetHashBytes(*Make<TMemoryStream>(), THashAlgorithm(9)); }),
-            u"Unsupported hash algorithm");
+  EXPECT_EQ(
+      ErrorOf<EArgumentException>([] { THash::GetHashBytes(*Make<TMemoryStream>(), THashAlgorithm(9)); }),
+      u"Unsupported hash algorithm");
   EXPECT_THROW(THash::GetHashBytesFromFile(folder.File(u"none"), THashAlgorithm::MD5), EOSError);
 }

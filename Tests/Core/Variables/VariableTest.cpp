@@ -166,3 +166,28 @@ TEST_F(VariablesTest, FilesHoldVariablesUnderTheirNames) {
   EXPECT_EQ(variable->GetRenamedProperty(u"basictype"), u"VariableType");
   EXPECT_TRUE(Registry::GetTypeConvertor(u"TBasicType", u"TVariableType"));
 }
+
+namespace {
+
+struct ProjectWithCipher : TSerializableObject, IVariableProject {
+  TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
+};
+
+}  // namespace
+
+// A reader fills a variable before it has a namespace.
+TEST_F(VariablesTest, FilesHoldPasswordsByTheAlgorithmOfTheProject) {
+  auto project = Make<ProjectWithCipher>();
+  Project->SetProject(project);
+  auto password =
+      Local->AddVariable({.Name = u"Pwd", .VariableType = btPassword, .DefaultValue = u"0123"});
+  const ClassInfo& type = password->GetClass();
+  EXPECT_FALSE(type.FindProperty(u"DefaultValue")->MustStore(*password));
+  Text stored = type.FindProperty(u"EncryptedValue")->GetText(*password);
+  EXPECT_EQ(stored, TCryptoUtils::EncryptString(TCryptoAlgorithm::AES256, u"0123"));
+
+  auto read = Make<TVariable>();
+  read->SetRootObject(project);
+  type.FindProperty(u"EncryptedValue")->SetText(*read, stored);
+  EXPECT_EQ(read->GetDefaultValue(), u"0123");
+}

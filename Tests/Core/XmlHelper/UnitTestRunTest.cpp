@@ -16,15 +16,16 @@ TEST(UnitTestRun, TotalsAndXmlAreExact) {
   run.TotalDuration = 1.5;
   run.Results.resize(2);
   Text xml = run.AsXmlString();
-  EXPECT_EQ(xml,
-            u"<PMUnitTestRun Name=\"r&amp;d\" TotalRun=\"3\" TotalNotRun=\"1\" TotalPassed=\"1\" TotalFailed=\"1\" "
-            u"TotalDuration=\"1.5\"><Results>"
-            u"<PMUnitTestResult Name=\"a&quot;b\" Executed=\"true\" Result=\"true\" Time=\"100\" "
-            u"StartTime=\"2014-03-07T09:05:01.250\" EndTime=\"2014-03-07T09:05:01.250\"> "
-            u"<Message><![CDATA[]]></Message> <StackTrace><![CDATA[]]></StackTrace></PMUnitTestResult>"
-            u"<PMUnitTestResult Name=\"\" Executed=\"true\" Result=\"false\" Time=\"50\" "
-            u"StartTime=\"1899-12-30T00:00:00.000\" EndTime=\"1899-12-30T00:00:00.000\"> "
-            u"<Message><![CDATA[<%s>]>]]></Message> <StackTrace><![CDATA[ ]]></StackTrace></PMUnitTestResult>"
-            u"</Results></PMUnitTestRun>");
+  EXPECT_EQ(
+      xml,
+      u"<PMUnitTestRun Name=\"r&amp;d\" TotalRun=\"3\" TotalNotRun=\"1\" TotalPassed=\"1\" TotalFailed=\"1\" "
+      u"TotalDuration=\"1.5\"><Results>"
+      u"<PMUnitTestResult Name=\"a&quot;b\" Executed=\"true\" Result=\"true\" Time=\"100\" "
+      u"StartTime=\"2014-03-07T09:05:01.250\" EndTime=\"2014-03-07T09:05:01.250\"> "
+      u"<Message><![CDATA[]]></Message> <StackTrace><![CDATA[]]></StackTrace></PMUnitTestResult>"
+      u"<PMUnitTestResult Name=\"\" Executed=\"true\" Result=\"false\" Time=\"50\" "
+      u"StartTime=\"1899-12-30T00:00:00.000\" EndTime=\"1899-12-30T00:00:00.000\"> "
+      u"<Message><![CDATA[<%s>]>]]></Message> <StackTrace><![CDATA[ ]]></StackTrace></PMUnitTestResult>"
+      u"</Results></PMUnitTestRun>");
   EXPECT_TRUE(Make<TXmlDocument>()->LoadText(xml));
 }

@@ -15,7 +15,14 @@ Ref<TXmlDocument> XmlOf(TextView xml) {
   return document;
 }
 
-constexpr const char* StyleHead = "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>";
+Bytes StyleSheet(const Bytes& body) {
+  return "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
+         "xmlns:e='http://exslt.org/common' extension-element-prefixes='e'>" + body + "</xsl:stylesheet>";
+}
+
+Bytes RootTemplate(const Bytes& body) {
+  return StyleSheet("<xsl:template match='/'>" + body + "</xsl:template>");
+}
 
 }  // namespace
 
@@ -52,17 +59,18 @@ TEST(XmlHelper, WritesDocumentsIndented) {
   TXMLHelper::WriteDocumentToStream(document, stream, u"UTF-8", true);
   Bytes declaration = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>";
   EXPECT_EQ(stream->Content(), declaration + "\r\n<a>\r\n\t<b/>\r\n</a>\r\n");
-  EXPECT_THAT(ToUtf8(TXMLHelper::WriteDocumentToString(document)), HasSubstr("<?xml version=\"1.0\" standalone=\"yes\"?>"));
+  EXPECT_THAT(ToUtf8(TXMLHelper::WriteDocumentToString(document)),
+              HasSubstr("<?xml version=\"1.0\" standalone=\"yes\"?>"));
   EXPECT_THROW(TXMLHelper::WriteDocumentToStream(document, nullptr, u"", false), Exception);
 }
 
 TEST(XmlHelper, TransformsWithIncludedStyleSheets) {
   TemporaryFolder folder;
-  folder.File(u"part 1.xsl", Bytes(StyleHead) +
-      "<xsl:strip-space elements='*'/><xsl:template match='b'><p><xsl:value-of select='@n'/></p></xsl:template></xsl:stylesheet>");
-  Text styles = folder.File(u"main.xsl", Bytes(StyleHead) +
-      "<xsl:include href='part%201.xsl'/><xsl:output method='html'/>"
-      "<xsl:template match='/'><html><xsl:apply-templates select='//b'/></html></xsl:template></xsl:stylesheet>");
+  folder.File(u"part 1.xsl", StyleSheet("<xsl:strip-space elements='*'/><xsl:template match='b'>"
+                                        "<p><xsl:value-of select='@n'/></p></xsl:template>"));
+  Text styles = folder.File(u"main.xsl", StyleSheet("<xsl:include href='part%201.xsl'/><xsl:template match='/'>"
+                                                    "<html><xsl:apply-templates select='//b'/></html>"
+                                                    "</xsl:template>"));
   auto document = XmlOf(u"<a> <b n='1&lt;'/> <b n='2'/></a>");
   PrettyFormatXML(document->Root(), 2);
   Text before = document->Root().Xml();
@@ -74,28 +82,24 @@ TEST(XmlHelper, TransformsWithIncludedStyleSheets) {
 
 TEST(XmlHelper, TellsWhyATransformationFailed) {
   TemporaryFolder folder;
-  Text target = folder.File(u"planted"), output = folder.File(u"out.html");
-  Bytes writing = "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
-                  "xmlns:e='http://exslt.org/common' extension-element-prefixes='e'><xsl:template match='/'>"
-                  "<e:document href='" + ToUtf8(target) + "'>x</e:document></xsl:template></xsl:stylesheet>";
-  struct { Bytes styles; const char* error; } cases[] = {
-      {"<a>\n<b></a>", "Error parsing xslt file - reason: "},
-      {"<a/>", "Error assigning stylesheet : "},
-      {Bytes(StyleHead) + "<xsl:template match='a['/></xsl:stylesheet>", "Error assigning stylesheet : "},
-      {Bytes(StyleHead) + "<xsl:include href='none.xsl'/></xsl:stylesheet>", "Error assigning stylesheet : "},
-      {Bytes(StyleHead) + "<xsl:include href='http://localhost:1/a.xsl'/></xsl:stylesheet>", "Error assigning stylesheet : "},
-      {Bytes(StyleHead) + "<xsl:template match='/'><xsl:message terminate='yes'>enough</xsl:message></xsl:template></xsl:stylesheet>",
-       "Error transforming xml : "},
-      {Bytes(StyleHead) + "<xsl:template match='/'><xsl:apply-templates select='/'/></xsl:template></xsl:stylesheet>",
-       "Error transforming xml : "},
-      {writing, "Error transforming xml : "},
+  Text planted = folder.File(u"planted"), output = folder.File(u"out.html");
+  Bytes parsing = "Error parsing xslt file - reason: ", assigning = "Error assigning stylesheet : ",
+        transforming = "Error transforming xml : ";
+  std::pair<Bytes, Bytes> cases[] = {
+      {"<a>\n<b></a>", parsing},
+      {"<a/>", assigning},
+      {StyleSheet("<xsl:template match='a['/>"), assigning},
+      {StyleSheet("<xsl:include href='none.xsl'/>"), assigning},
+      {StyleSheet("<xsl:include href='http://localhost:1/a.xsl'/>"), assigning},
+      {RootTemplate("<xsl:message terminate='yes'>enough</xsl:message>"), transforming},
+      {RootTemplate("<xsl:apply-templates select='/'/>"), transforming},  // for ever
+      {RootTemplate("<e:document href='" + ToUtf8(planted) + "'>x</e:document>"), transforming},
   };
   for (auto& [styles, expected] : cases) {
-    FileSystem::Save(output, "old");
     Text error;
     EXPECT_FALSE(TransformXMLtoHTML(output, folder.File(u"s.xsl", styles), *XmlOf(u"<a/>"), error)) << styles;
-    EXPECT_THAT(ToUtf8(error), HasSubstr(expected)) << styles;
-    EXPECT_GT(error.size(), Bytes(expected).size()) << styles;
+    EXPECT_THAT(ToUtf8(error), testing::StartsWith(expected)) << styles;
+    EXPECT_GT(error.size(), expected.size()) << styles;
   }
-  EXPECT_FALSE(FileSystem::FileExists(target));
+  EXPECT_FALSE(FileSystem::FileExists(planted) || FileSystem::FileExists(output));
 }

@@ -27,7 +27,8 @@ Text Repeated(TextView text, int count) {
 }  // namespace
 
 TEST(Xml, FindsItsWayAlsoWhereNothingIs) {
-  auto document = Parsed(u"<a one='1' x:two='2' xmlns:x='urn:x'><!--c--><b>t&amp;<![CDATA[<u>]]></b><x:b/><b/></a>");
+  auto document =
+      Parsed(u"<a one='1' x:two='2' xmlns:x='urn:x'><!--c--><b>t&amp;<![CDATA[<u>]]></b><x:b/><b/></a>");
   TXmlNode root = document->Root();
   EXPECT_EQ(root.ChildText(u"b"), u"t&<u>");
   EXPECT_EQ(document->Node().GetText(), u"t&<u>");
@@ -66,12 +67,15 @@ TEST(Xml, ComesBackAsItWasWritten) {
 }
 
 TEST(Xml, IsSavedInTheFormItHad) {
-  struct { Bytes xml; } cases[] = {
+  struct {
+    Bytes xml;
+  } cases[] = {
       {"<a/>\r\n"},
       {"<?xml version=\"1.0\"?>\r\n<a/>\r\n"},
       {"\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"no\"?>\r\n<!--x-->\r\n<a/>\r\n"},
       {"<?xml version=\"1.0\" encoding=\"windows-1252\"?>\r\n<a>\x80</a>\r\n"},
-      {TEncoding::Unicode().GetBytes(u"\uFEFF<?xml version=\"1.0\" encoding=\"UTF-16\"?>\r\n<a>\u20AC</a>\r\n")},
+      {TEncoding::Unicode().GetBytes(
+          u"\uFEFF<?xml version=\"1.0\" encoding=\"UTF-16\"?>\r\n<a>\u20AC</a>\r\n")},
       {TEncoding::Unicode().GetBytes(u"\uFEFF<a/>\r\n")},
       {"<!DOCTYPE a PUBLIC \"p\" \"http://localhost:1/a.dtd\" [\n<!ELEMENT a ANY>\n]>\r\n<a/>\r\n"},
   };
@@ -169,7 +173,8 @@ TEST(Xml, FetchesAndExpandsNothing) {
   Text secret = folder.File(u"secret", "SECRET");
   Text laughs = u"<!ENTITY l0 'ha'>";
   for (int i = 1; i < 30; i++)
-    laughs += Concat({u"<!ENTITY l", IntToText(i), u" '", Repeated(Concat({u"&l", IntToText(i - 1), u";"}), 10), u"'>"});
+    laughs += Concat(
+        {u"<!ENTITY l", IntToText(i), u" '", Repeated(Concat({u"&l", IntToText(i - 1), u";"}), 10), u"'>"});
   Text external = Concat({u"<!ENTITY e SYSTEM '", secret, u"'>"});
   Text cases[] = {
       Concat({u"<!DOCTYPE a [", external, u"]><a>&e;</a>"}),
@@ -181,9 +186,11 @@ TEST(Xml, FetchesAndExpandsNothing) {
       u"<!DOCTYPE a SYSTEM 'none.dtd'><a b='x&nbsp;y'/>",
       Repeated(u"<a>", 10'000),
   };
-  for (const Text& xml : cases) EXPECT_FALSE(Make<TXmlDocument>()->LoadText(xml)) << ToUtf8(xml).substr(0, 80);
+  for (const Text& xml : cases)
+    EXPECT_FALSE(Make<TXmlDocument>()->LoadText(xml)) << ToUtf8(xml).substr(0, 80);
   Text declarations = folder.File(u"dtd", "<!ELEMENT SECRET ANY>");
-  auto document = Parsed(Concat({u"<!DOCTYPE a [<!ENTITY % p SYSTEM '", declarations, u"'> %p;]><a/>"}));
+  Text entity = Concat({u"<!ENTITY % p SYSTEM '", declarations, u"'>"});
+  auto document = Parsed(Concat({u"<!DOCTYPE a SYSTEM 'none.dtd' [", entity, u" %p;]><a/>"}));
   EXPECT_THAT(ToUtf8(document->ToText()), testing::Not(HasSubstr("SECRET")));
 }
 
