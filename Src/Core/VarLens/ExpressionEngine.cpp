@@ -1,27 +1,11 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
-#include "Core/Variables/Variable.h"
-#include "Core/Variables/VariableErrors.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
+#include "Core/Variables/Variable.h"
 
 namespace Orvane {
 namespace {
-
-// Notes that references in the variable's value are being expanded.
-class ExpandedVariable {
-public:
-  ExpandedVariable(IVariableAntiRecursion& antiRecursion, const IVariable& variable)
-      : FAntiRecursion(antiRecursion), FKey(LowerAscii(variable.GetFullName())) {
-    if (!FAntiRecursion.TryPushVariable(FKey))
-      throw EVariableRecursionException(u"Recursive Variable reference found : " + variable.GetName());
-  }
-  ~ExpandedVariable() { FAntiRecursion.TryPopVariable(FKey); }
-
-private:
-  IVariableAntiRecursion& FAntiRecursion;
-  const Text FKey;
-};
 
 // Numbers and dates are formatted texts, in which a "%" is just that.
 bool HoldsText(const IVariable& variable) {
@@ -41,15 +25,8 @@ TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableName
     : FVariableNamespace(variableNamespace),
       FRootDescriptor(root),
       FOptions(options),
-      // A macro is made anew: by an engine of its own, since what is plain text here needn't be so there.
       FExpansion{.AntiRecursion = antiRecursion,
-                 .Expander =
-                     [this](bool, auto&, IVariableAntiRecursion& guard, const Text& value, bool) {
-                       return TExpressionEngine(FVariableNamespace, FRootDescriptor, guard,
-                                                {.UseDefaults = FOptions.UseDefaults,
-                                                 .MaskPasswords = FOptions.MaskPasswords})
-                           .ExpandOrRaise(value);
-                     }},
+                 .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
       FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
@@ -75,6 +52,14 @@ Text TExpressionEngine::ExpandOrRaise(const Text& text) {
   return std::move(result.Value);
 }
 
+// A form of references that is switched off is still one where the macro is made: by an engine of its own.
+Text TExpressionEngine::ExpandMacro(const Text& value) const {
+  TExpressionExpanderOptions options = FOptions;
+  options.References = {};
+  return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
+      .ExpandOrRaise(value);
+}
+
 // Of an escape, a literal or a reference.
 Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
@@ -82,7 +67,7 @@ Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   if (node.IsType(Literal)) return static_cast<const TLiteralNode&>(node).GetStringLiteral();
 
   SetParameters(node);
-  const TVarLensASTNodeBase& last = *node.GetChildNodes().back();
+  const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
   if (last.IsType(FunctionExpression))
     return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
   if (!last.IsType(VariableName))
@@ -99,12 +84,12 @@ Text TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expan
   bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
   Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
   // A value without references is taken as it is, unless it may itself be what is being expanded.
-  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.IsEmpty();
+  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
   return expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : value;
 }
 
 Text TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
-  ExpandedVariable inWork(FExpansion.AntiRecursion, variable);
+  TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
   } catch (const std::exception&) {

@@ -4,15 +4,15 @@
 
 namespace Orvane {
 
-void TDynamicDescriptor::AddInHierarchy(const Ref<IHierarchicalDescriptor>& added) {
-  Ref<IDescriptor> present = TryGetMember(added->GetName());
-  if (!present) return RegisterMember(added->GetName(), added);
+void TDynamicDescriptor::AddInHierarchy(TextView name, const Ref<IDescriptor>& added) {
+  Ref<IDescriptor> present = TryGetMember(name);
+  if (!present) return RegisterMember(name, added);
   auto target = Cast<TDynamicDescriptor>(present);
   if (!target) return;
-  for (const Text& name : added->GetMemberNames()) {
-    Ref<IDescriptor> member = added->TryGetMember(name);
-    if (auto part = Cast<IHierarchicalDescriptor>(member)) target->AddInHierarchy(part);
-    else target->RegisterMember(name, member);
+  for (const Text& part : added->GetMemberNames()) {
+    Ref<IDescriptor> member = added->TryGetMember(part);
+    if (Cast<TDynamicDescriptor>(member)) target->AddInHierarchy(part, member);
+    else target->RegisterMember(part, member);
   }
 }
 
@@ -44,10 +44,10 @@ std::vector<Text> TRootDescriptor::GetMemberNames() const {
 Ref<IDescriptor> TRootDescriptor::TryGetMember(TextView name) {
   if (Ref<IDescriptor> registered = TDynamicDescriptor::TryGetMember(name)) return registered;
   if (!FProject) return nullptr;
-  if (SameText(name, u"PM")) return Make<TProjectDescriptor>(FProject);
-  if (auto propertySet = FProject->FindPropertySet(name)) return Make<TPropertySetDescriptor>(propertySet);
-  if (auto fileSet = FProject->FindFileSet(name)) return Make<TFileSetDescriptor>(fileSet);
-  if (SameText(name, u"PMTriggerFiles")) return Make<TTriggerFilesDescriptor>(FProject->GetTriggerFiles());
+  if (SameText(name, u"PM")) return DescribeProject(FProject);
+  if (auto propertySet = FProject->FindPropertySet(name)) return DescribePropertySet(propertySet);
+  if (auto fileSet = FProject->FindFileSet(name)) return DescribeFileSet(fileSet);
+  if (SameText(name, u"PMTriggerFiles")) return DescribeTriggerFiles(FProject->GetTriggerFiles());
   return nullptr;
 }
 

@@ -1,16 +1,10 @@
 #pragma once
 
-#include "Core/VarLens/ReferableObjects.h"
 #include "Core/VarLens/Descriptor.h"
+#include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/NameMap.h"
 
 namespace Orvane {
-
-// A part of a tree that a host adds to what references can name.
-class IHierarchicalDescriptor : public TBaseDescriptor {
-public:
-  virtual Text GetName() const = 0;
-};
 
 // An object whose members are registered one by one.
 class TDynamicDescriptor : public TBaseDescriptor {
@@ -18,8 +12,9 @@ public:
   explicit TDynamicDescriptor(TextView defaultMember = {}) : FDefaultMember(defaultMember) {}
 
   void RegisterMember(TextView name, const Ref<IDescriptor>& member) { FMembers[Text(name)] = member; }
-  // The parts of something that is here already go to it, if it takes any.
-  void AddInHierarchy(const Ref<IHierarchicalDescriptor>& added);
+  // For hosts, which bring whole trees: where there is such a member already, it gets the parts of the new
+  // one, if it can take any.
+  void AddInHierarchy(TextView name, const Ref<IDescriptor>& added);
 
   Text GetObjectTypeName() const override { return u"object"; }
   std::vector<Text> GetMemberNames() const override;
@@ -31,11 +26,12 @@ private:
   const Text FDefaultMember;
 };
 
-// All that a reference can begin with, beside namespaces and variables: "PM", which is the project, its property
-// sets, its file sets, and "PMTriggerFiles". Of two with one name, the first in this order counts.
+// All that a reference can begin with, beside namespaces and variables: "PM", which is the project, its
+// property sets, its file sets, and "PMTriggerFiles". Of two with one name, the first in this order counts.
 class TRootDescriptor : public TDynamicDescriptor {
 public:
-  explicit TRootDescriptor(const Ref<IReferableProject>& project) : TDynamicDescriptor(u"name"), FProject(project) {}
+  explicit TRootDescriptor(const Ref<IReferableProject>& project)
+      : TDynamicDescriptor(u"name"), FProject(project) {}
   std::vector<Text> GetMemberNames() const override;
   Ref<IDescriptor> TryGetMember(TextView name) override;
 
