@@ -1,11 +1,7 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
-#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
-#include "Runtime/ClassInfo.h"
 #include "Runtime/Threads.h"
 
-#include "Support.h"
-
-#include <gmock/gmock.h>
+#include "Samples.h"
 
 #include <thread>
 
@@ -31,22 +27,6 @@ std::vector<Text> NamesOf(const IProjectObjectList& list) {
   std::vector<Text> names;
   for (auto& object : list.GetObjects()) names.push_back(object->GetName());
   return names;
-}
-
-// A project with nothing but its objects.
-struct TSampleProject : TObject, IProjectObjectsOwner {
-  Ref<IProjectObjectService> GetProjectObjectService() const override { return FService; }
-  Ref<IProjectObjectList> GetProjectObjectList() const override { return FObjects; }
-  Ref<IProjectObjectList> FObjects = Make<TPMProjectObjectList>();
-  Ref<IProjectObjectService> FService = Make<TPMProjectObjectServiceImpl>(FObjects);
-};
-
-struct ProjectObjects : testing::Test {
-  static void SetUpTestSuite() { RegisterProjectObjectTypes(); }
-};
-
-Variant Call(const Ref<TPMInterfacedDispatchWrapper>& object, TextView name, std::vector<Variant> arguments = {}) {
-  return object->Invoke(object->GetIDOfName(name), arguments);
 }
 
 }  // namespace
