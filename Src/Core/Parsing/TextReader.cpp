@@ -1,0 +1,55 @@
+#include "Core/Parsing/TextReader.h"
+
+#include "Runtime/Streams.h"
+
+namespace Orvane {
+
+TTextReader::TTextReader(TStream& stream) {
+  Bytes bytes = stream.ReadToEnd();
+  const TEncoding& encoding = TEncoding::Detect(bytes);
+  if (bytes.starts_with(encoding.Preamble())) bytes.erase(0, encoding.Preamble().size());
+  FLoaded = encoding.GetString(bytes);
+  FContent = FLoaded;
+  Rewind();
+}
+
+TextView TTextReader::SubString(int offset, int count) const {
+  if (!IsInside(offset) || count < 1) return {};
+  return FContent.substr(size_t(offset) - 1, size_t(count));
+}
+
+char16_t TTextReader::ReadReverse() {
+  if (FContent.empty() || FPlace.Offset < 1) return u'\0';
+  char16_t c = Current();
+  FPlace.Offset--;
+  if (c == u'\n') FPlace.Line--;
+  return c;
+}
+
+bool TTextReader::ReadTo(char16_t wanted) {
+  for (;;) {
+    char16_t c = Read();
+    if (c == wanted) return true;
+    if (c == u'\0') return false;
+  }
+}
+
+bool TTextReader::Pop() {
+  if (FStack.empty()) return false;
+  FPlace = FStack.back();
+  FStack.pop_back();
+  return true;
+}
+
+bool TTextReader::PopAll() {
+  if (FStack.empty()) return false;
+  FPlace = FStack.front();
+  FStack.clear();
+  return true;
+}
+
+void TTextReader::Drop() {
+  if (!FStack.empty()) FStack.pop_back();
+}
+
+}  // namespace Orvane

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Orvane {
+
+class IFunctionDescriptor;
+class IObjectTypeResolver;
+class IVariable;
+class IVariableDescriptor;
+class TBaseDescriptor;
+class TVarLensParser;
+using IDescriptor = TBaseDescriptor;
+
+}  // namespace Orvane
