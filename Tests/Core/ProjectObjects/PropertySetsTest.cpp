@@ -18,12 +18,6 @@ Ref<IPropertySet> NewSet(TextView type, const Text& name = {}) {
   return set;
 }
 
-std::vector<Text> NamesOf(const IPropertySetList& list) {
-  std::vector<Text> names;
-  for (int i = 0; i < list.GetCount(); ++i) names.push_back(list.PropertySets(i)->GetName());
-  return names;
-}
-
 TPropertySetDef PathsType() {
   return {u"My Build.Paths", {{u"Output", ptString, u"bin"},
                               {u"Sources", ptStrings},
@@ -192,7 +186,7 @@ TEST_F(ProjectObjects, TheServiceFindsPropertySetsByTypeNameAndPosition) {
   EXPECT_FALSE(run->GetPropertySetByName(u"Missing"));
   EXPECT_FALSE(run->GetPropertySetByIndex(-1));
   EXPECT_FALSE(run->GetPropertySetByIndex(4));
-  EXPECT_THROW(run->GetPropertySetList({})->PropertySets(-1), EListError);
+  EXPECT_THROW(run->GetPropertySetList({})->GetItem(-1), EListError);
 
   auto designed = TPropertySetServices::DesignService();
   EXPECT_EQ(designed->GetPropertySetList({})->GetCount(), 0);
