@@ -37,7 +37,8 @@ inline BytesView XmlView(const xmlChar* text) {
   return text ? reinterpret_cast<const char*>(text) : BytesView();
 }
 
-// Attributes and documents share the first fields of xmlNode, up to the namespace, and are handled as such.
+// Documents and attributes begin with the same fields as xmlNode, and the library itself passes them as such.
+
 bool IsBlankXmlText(const xmlNode* node);
 bool KeepsXmlSpace(const xmlNode* element);  // says xml:space="preserve"
 
