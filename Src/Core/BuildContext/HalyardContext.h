@@ -57,14 +57,14 @@ public:
   }
 };
 
-// What the continuous-integration server tells of the build that it runs here. Without such a server all is empty. The
-// host loads it before builds run; from then on any thread may read it.
+// What the continuous-integration server tells of the build that it runs here. Without such a server all is
+// empty. The host loads it before builds run; from then on any thread may read it.
 class TPMHalyardContext : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMHalyardContext>& c);
 
-  // False when there is no such file, or it is no XML. One that is refused for what it holds counts as read:
-  // GetErrors says why, and there is no server then. What raises leaves the context as it was, but for that.
+  // False when there is no such file, or it is no XML. What it holds may still be refused, or raise: then
+  // GetErrors says why, the content stays what it was, and we don't count as running under the server.
   bool LoadFromFile(const Text& fileName);
   bool LoadFromElement(const TXmlNode& context);  // false when it is refused
 

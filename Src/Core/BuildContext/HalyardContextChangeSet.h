@@ -81,7 +81,8 @@ private:
   const Ref<TPMHalyardContextFiles> FFiles = Make<TPMHalyardContextFiles>(Child(u"files"), u"file");
   const Ref<TPMHalyardContextIssues> FIssues = Make<TPMHalyardContextIssues>(Child(u"issues"), u"issue");
   const Ref<TPMHalyardContextBranch> FBranch = Make<TPMHalyardContextBranch>(Child(u"branch"));
-  const Ref<TPMHalyardContextRepository> FRepository = Make<TPMHalyardContextRepository>(Child(u"repository"));
+  const Ref<TPMHalyardContextRepository> FRepository =
+      Make<TPMHalyardContextRepository>(Child(u"repository"));
   const Ref<TPMHalyardContextUser> FUser = Make<TPMHalyardContextUser>(Child(u"changeset-user"));
 };
 

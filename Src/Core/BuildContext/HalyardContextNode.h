@@ -6,7 +6,8 @@
 
 namespace Orvane {
 
-// An element of the context file, as native code and scripts read it. It may be missing: then all in it is empty.
+// An element of the context file, as native code and scripts read it. It may be missing: then all in it is
+// empty.
 class THalyardContextNode : public TPMInterfacedDispatchWrapper {
 protected:
   explicit THalyardContextNode(const TXmlNode& element) : FElement(element) {}
