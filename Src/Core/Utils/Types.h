@@ -16,6 +16,10 @@ namespace TVariableTypeHelper {
 Text Name(TVariableType type);  // as users see it: "DateTime"
 }
 
+// How serious a message of an action is, from the least to the most, but for Debug.
+enum class TStatusTag { Information, Success, Warning, Error, Debug };
+inline void Describe(EnumBuilder<TStatusTag>& e) { e.Members(u"Information Success Warning Error Debug"); }
+
 enum class TTargetState {
   asInteruptStopping, asInteruptStopped, asStopped, asStopping, asPausing, asPaused, asStepping, asRunning
 };
