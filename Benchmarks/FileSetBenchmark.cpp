@@ -6,6 +6,7 @@
 #include <benchmark/benchmark.h>
 
 #include <dirent.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 

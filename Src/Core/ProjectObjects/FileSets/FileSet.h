@@ -46,7 +46,7 @@ public:
   // has logged why. A stop of the run ends it early.
   void RefreshFileSet(IPMActionInternal* action);
   // Finds the files once more, with the texts as they were expanded last; they stay as they were found, unsorted.
-  void Refresh() { FindFiles(nullptr); }
+  void Refresh();
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
   int GetCount() const { return FFiles.GetCount(); }
@@ -74,10 +74,13 @@ public:
   void AddChildObject(const Ref<ISerializable>& child) override;
 
 private:
+  using TFiles = std::vector<TStrings::Item>;
+
   bool Prepare(IPMActionInternal* action);
-  void FindFiles(IPMActionInternal* action);
-  void AddFile(const Text& folder, const Text& name);
-  void SortFileSet();
+  TFiles FindFiles(IPMActionInternal* action) const;
+  void AddFile(TFiles& files, const Text& folder, const Text& name) const;
+  void SortFileSet(TFiles& files) const;
+  void SetFiles(TFiles files);
 
   Text FBaseDirectory, FExpandedBaseDirectory;
   Ref<IPMFileSetPatternList> FPatternList = Make<TPMFileSetPatternList>();
