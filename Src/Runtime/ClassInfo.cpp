@@ -83,6 +83,14 @@ const Method* ClassInfo::FindMethod(TextView name) const {
   return FindNamed(FAllMethods, name);
 }
 
+std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
+  std::vector<Text> lines;
+  if (FBase) lines = FBase->Lines(kind);
+  auto& own = FLines[size_t(kind)];
+  lines.insert(lines.end(), own.begin(), own.end());
+  return lines;
+}
+
 Ref<TObject> ClassInfo::Create() const {
   if (!FCreate) throw Exception(Concat({u"The class ", FName, u" cannot be created without arguments"}));
   return FCreate();
@@ -102,6 +110,20 @@ const TObject* ClassInfo::Fresh() const {
 ClassDescriber::ClassDescriber(const std::type_info& type, Ref<TObject> (*create)()) : FType(type), FInfo(new ClassInfo) {
   FInfo->FName = TypeName(type);
   FInfo->FCreate = create;
+}
+
+void ClassDescriber::SetBase(const ClassInfo& base) {
+  FInfo->FBase = &base;
+  FInfo->FWhenChanged = base.FWhenChanged;
+  FInfo->FTitle = base.FTitle;
+  FInfo->FKeywords = base.FKeywords;
+  FInfo->FHelpTopic = base.FHelpTopic;
+  FInfo->FHelpFile = base.FHelpFile;
+}
+
+void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> lines) {
+  auto& own = FInfo->FLines[size_t(kind)];
+  own.insert(own.end(), lines.begin(), lines.end());
 }
 
 PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,

@@ -35,12 +35,10 @@ public:
       : FName(name), FType(&type), FAccess(std::move(access)), FCanWrite(canWrite) {}
 
   const Text& Name() const { return FName; }
-  const Text& Title() const { return FTitle; }
   const TypeInfo& Type() const { return *FType; }
   TypeKind Kind() const { return FType->Kind; }
   bool CanWrite() const { return FCanWrite; }
   bool IsPublished() const { return FPublished; }
-  bool IsHidden() const { return FHidden; }
   bool IsEncrypted() const { return FEncrypted; }
   const Text& EncryptionKey() const { return FEncryptionKey; }  // empty: the algorithm's default key
   bool IsStoredIfForced() const { return FStoredIfForced; }
@@ -67,7 +65,7 @@ private:
   template <class Setter> void Change(TObject& object, Setter set) const;
   bool EqualsFresh(const TObject& object) const;
 
-  Text FName, FTitle, FEncryptionKey;
+  Text FName, FEncryptionKey;
   const TypeInfo* FType;
   std::shared_ptr<const PropertyAccess> FAccess;
   std::shared_ptr<const PropertyAccess> FPart;  // leads to the owned object that really has the property
@@ -77,7 +75,6 @@ private:
   bool FPublished = true;
   bool FHasDefault = false;
   bool FNotStored = false;
-  bool FHidden = false;
   bool FEncrypted = false;
   bool FStoredIfForced = false;
 };

@@ -1,8 +1,5 @@
 #include "Core/ProjectObjects/ProjectObjectList.h"
 
-#include "Runtime/ClassInfo.h"
-#include "Runtime/Exceptions.h"
-#include "Runtime/Numbers.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>
@@ -65,8 +62,7 @@ int TPMProjectObjectList::GetCount() const {
 
 Ref<IProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
   std::lock_guard lock(FLock);
-  if (size_t(index) >= FObjects.size())
-    throw EListError(Concat({u"There is no project object ", IntToText(index)}));
+  if (size_t(index) >= FObjects.size()) RaiseNoSuchObject(index);
   return FObjects[size_t(index)];
 }
 

@@ -11,10 +11,18 @@ std::atomic<bool> RunsInDesigner{false};
 std::atomic<TPMErrorHandlingProc> ErrorReporting{nullptr};
 std::atomic<TPMGetStackTraceProc> StackTracing{nullptr};
 
+Text& VersionOfHost() {
+  static auto& version = *new Text(u"1.0.0.0");
+  return version;
+}
+
 }  // namespace
 
 void SetIsIDE() { RunsInDesigner = true; }
 bool IsIDE() { return RunsInDesigner; }
+
+void SetHostVersion(const Text& version) { VersionOfHost() = version; }
+Text HostVersion() { return VersionOfHost(); }
 
 void AssignGlobalErrorReportingProcedure(TPMErrorHandlingProc proc) { ErrorReporting = proc; }
 

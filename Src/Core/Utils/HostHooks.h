@@ -9,6 +9,9 @@ namespace Orvane {
 void SetIsIDE();  // this process is the interactive designer, for good
 bool IsIDE();
 
+void SetHostVersion(const Text& version);  // four numbers: "10.2.0.15"
+Text HostVersion();                        // the engine's own when the host has set none
+
 // Unexpected errors go to the host's own reporting. Without one, reporting raises.
 using TPMErrorHandlingProc = void (*)(const Text& errorMessage);
 void AssignGlobalErrorReportingProcedure(TPMErrorHandlingProc proc);

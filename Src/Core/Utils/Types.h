@@ -16,7 +16,7 @@ namespace TVariableTypeHelper {
 Text Name(TVariableType type);  // as users see it: "DateTime"
 }
 
-// How serious a message of an action is, from the least to the most, but for Debug.
+// The level of a message. Their order is that of their weight: a group closes with the heaviest in it.
 enum class TStatusTag { Information, Success, Warning, Error, Debug };
 inline void Describe(EnumBuilder<TStatusTag>& e) { e.Members(u"Information Success Warning Error Debug"); }
 

@@ -86,8 +86,11 @@ TEST(Classes, KnowTheirNamesPropertiesAndMethods) {
   EXPECT_EQ(ClassInfo::FindByName(u"tcopyaction"), &info);
   EXPECT_TRUE(info.IsA(ClassInfo::Of<TAction>()));
   EXPECT_EQ(info.CurrentPropertyName(u"from"), u"Source");
-  EXPECT_TRUE(info.FindProperty(u"logtovariable")->IsHidden());
-  EXPECT_FALSE(ClassInfo::Of<TAction>().FindProperty(u"LogToVariable")->IsHidden());
+  EXPECT_FALSE(info.FindProperty(u"logtovariable")->IsStored(*Make<TCopyAction>()));
+  EXPECT_TRUE(ClassInfo::Of<TAction>().FindProperty(u"LogToVariable")->IsStored(*Make<TAction>()));
+  EXPECT_EQ(info.Title(), u"Copy");
+  EXPECT_EQ(info.HelpTopic(), 12);  // of its base
+  EXPECT_THAT(info.Lines(ClassLines::Captions), ElementsAre(u"Title", u"[Copy]", u"Source=From"));
   EXPECT_EQ(info.FindProperty(u"Variable")->Type().Name, u"TVariableName");
   EXPECT_EQ(info.FindProperty(u"Files")->Type().Name, u"TStrings");
 

@@ -21,7 +21,7 @@ struct TLimits : TObject {
 
 struct TAction : TObject {
   static void Describe(ClassBuilder<TAction>& c) {
-    c.StoredAs(u"taction");
+    c.StoredAs(u"taction").Title(u"Action").HelpPage(12).Captions({u"Title"});
     c.Published(u"Title", &TAction::FTitle);
     c.Published(u"Enabled", &TAction::FEnabled).Default();
     c.Published(u"LogToVariable", &TAction::FLogToVariable).Default();
@@ -34,7 +34,8 @@ struct TAction : TObject {
 struct TCopyAction : TAction {
   static void Describe(ClassBuilder<TCopyAction>& c) {
     c.Base<TAction>().StoredAs(u"action.copy").Title(u"Copy").OldPropertyName(u"From", u"Source");
-    c.Inherited(u"LogToVariable").NotStored().Hidden();
+    c.Inherited(u"LogToVariable").NotStored();
+    c.Captions({u"[Copy]", u"Source=From"}).Hide({u"LogToVariable"});
     c.Published(u"Source", &TCopyAction::FSource);
     c.Published(u"Files", &TCopyAction::FFiles);
     c.Published(u"Level", &TCopyAction::FLevel).Default();

@@ -1,0 +1,56 @@
+#include "Core/Actions/Action.h"
+
+namespace Orvane {
+namespace {
+
+// How many of an action's lines are those that all actions have.
+size_t CountOfCommonLines(ClassLines kind) { return ClassInfo::Of<TPMAction>().Lines(kind).size(); }
+
+void AddDescribedLines(TStrings& lines, const TPMAction& action, ClassLines kind) {
+  for (Text& line : action.GetClass().Lines(kind)) lines.Add(std::move(line));
+}
+
+bool NamesOneOf(TextView name, std::initializer_list<TextView> names) {
+  for (TextView other : names)
+    if (SameText(name, other)) return true;
+  return false;
+}
+
+}  // namespace
+
+void TPMAction::GetPropertyAlias(TStrings& alias) const {
+  alias.Clear();
+  AddDescribedLines(alias, *this, ClassLines::Captions);
+  alias.Insert(int(CountOfCommonLines(ClassLines::Captions)), Concat({u"[", GetActionName(), u"]"}));
+}
+
+void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, *this, ClassLines::Help); }
+
+void TPMAction::GetHiddenProperties(TStrings& properties) const {
+  auto isOffered = [&](TextView name) {
+    return (GetCanIgnoreFailure() && SameText(name, u"IgnoreFailure")) ||
+           (CanImpersonateUser() && NamesOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
+                                                      u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
+  };
+  auto names = GetClass().Lines(ClassLines::Hidden);
+  size_t common = CountOfCommonLines(ClassLines::Hidden);  // what a class hides itself stays hidden
+  for (size_t i = 0; i < names.size(); i++)
+    if (i >= common || !isOffered(names[i])) properties.Add(names[i]);
+}
+
+void TPMAction::GetReadOnlyProperties(TStrings& properties) const {
+  AddDescribedLines(properties, *this, ClassLines::ReadOnly);
+}
+
+void TPMAction::GetNonSearchProperties(TStrings& properties) const {
+  AddDescribedLines(properties, *this, ClassLines::NotSearched);
+}
+
+bool TPMAction::ShowInCodeComplete(const Property& property) const {
+  const Text& type = property.Type().Name;
+  return type != u"TBuildScript" &&
+         !NamesOneOf(property.Name(), {u"NodeCollapsed", u"ActionTypeID", u"IsAction", u"Enabled"}) &&
+         ShowInCodeCompleteEx(type, property.Name());
+}
+
+}  // namespace Orvane

@@ -1,0 +1,29 @@
+#pragma once
+
+namespace Orvane {
+
+class IActionProject;
+class IPMActionContext;
+class TActionBreakPoint;
+class TActionBreakPointList;
+class TBuildScript;
+class TPMAction;
+class TPMActionOutputMonitor;
+class TPMActionValidateErrorList;
+class TPMActionValidationError;
+class TRootAction;
+class TScriptParams;
+struct TScriptParam;
+
+using IActionBreakPoint = TActionBreakPoint;
+using IActionBreakPointList = TActionBreakPointList;
+using IPMAction = TPMAction;
+using IPMActionOutputMonitor = TPMActionOutputMonitor;
+using IPMActionScript = TBuildScript;
+using IPMActionScriptParameter = TScriptParam;
+using IPMActionScriptParams = TScriptParams;
+using IPMActionValidateErrorList = TPMActionValidateErrorList;
+using IPMActionValidationError = TPMActionValidationError;
+using IRootAction = TRootAction;
+
+}  // namespace Orvane

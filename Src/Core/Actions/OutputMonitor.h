@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Core/Actions/ActionTypes.h"
+#include "Core/Serialization/SerializableObject.h"
+
+namespace Orvane {
+
+enum class TMonitorMatchMode { mmString, mmWildcard, mmRegex };
+inline void Describe(EnumBuilder<TMonitorMatchMode>& e) { e.Members(u"mmString mmWildcard mmRegex"); }
+
+enum class TMonitorBehaviour {
+  mbFailIfFound, mbFailIfNotFound, mbSucceedIfFound, mbSucceedIfNotFound, mbSuppress, mbSuppressNonMatching,
+  mbTerminateIfFound, mbFirstMatchToVariable, mbLastMatchToVariable, mbAllMatchesToVariable,
+  mbMatchCountToVariable
+};
+inline void Describe(EnumBuilder<TMonitorBehaviour>& e) {
+  e.Members(
+      u"mbFailIfFound mbFailIfNotFound mbSucceedIfFound mbSucceedIfNotFound mbSuppress mbSuppressNonMatching "
+      u"mbTerminateIfFound mbFirstMatchToVariable mbLastMatchToVariable mbAllMatchesToVariable "
+      u"mbMatchCountToVariable");
+}
+
+// A rule for the messages of an action: what to look for in them, and what happens then.
+class TPMActionOutputMonitor : public TSerializableObject {
+public:
+  static void Describe(ClassBuilder<TPMActionOutputMonitor>& c);
+
+  TMonitorMatchMode GetMatchMode() const { return FMatchMode; }
+  void SetMatchMode(TMonitorMatchMode value) { FMatchMode = value; }
+  TMonitorBehaviour GetBehaviour() const { return FBehaviour; }
+  void SetBehaviour(TMonitorBehaviour value) { FBehaviour = value; }
+  const Text& GetMatchString() const { return FMatchString; }
+  void SetMatchString(const Text& value) { FMatchString = value; }
+  bool GetCaseSensitive() const { return FCaseSensitive; }
+  void SetCaseSensitive(bool value) { FCaseSensitive = value; }
+  bool GetWholeWords() const { return FWholeWords; }
+  void SetWholeWords(bool value) { FWholeWords = value; }
+  const TVariableName& GetVariableName() const { return FVariableName; }
+  void SetVariableName(const TVariableName& value) { FVariableName = value; }
+
+private:
+  TMonitorMatchMode FMatchMode = TMonitorMatchMode::mmString;
+  TMonitorBehaviour FBehaviour = TMonitorBehaviour::mbFailIfFound;
+  Text FMatchString;
+  bool FCaseSensitive = false, FWholeWords = false;
+  TVariableName FVariableName;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,24 @@
+#include "Core/Actions/RegisterActionTypes.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Core/Actions/BreakPoint.h"
+#include "Core/Actions/FlowControl/RootAction.h"
+#include "Core/Actions/OutputMonitor.h"
+#include "Core/Actions/ValidateErrorList.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Utils/CoreIoC.h"
+
+namespace Orvane {
+
+void RegisterActionTypes() {
+  TSerializationRegistry::RegisterClasses<TPMAction, TRootAction, TBuildScript, TPMActionOutputMonitor>();
+  // By class names only old files know their objects, and there a plain action was always a root.
+  TSerializationRegistry::RegisterClassAlias<TRootAction>(u"TPMAction");
+
+  ClassInfo::Of<TActionBreakPoint>();  // stored too, but beside the project
+
+  TCoreIoCRegister::RegisterType<IPMActionOutputMonitor, TPMActionOutputMonitor>();
+  TCoreIoCRegister::RegisterType<IPMActionValidateErrorList, TPMActionValidateErrorList>();
+}
+
+}  // namespace Orvane

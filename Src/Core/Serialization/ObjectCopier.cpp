@@ -1,0 +1,51 @@
+#include "Core/Serialization/ObjectCopier.h"
+
+#include "Core/Serialization/CustomProperties.h"
+
+namespace Orvane {
+namespace {
+
+// Objects that a property leads to are filled, as by a reader: a copy shares none with its source.
+void CopyProperty(const Property& property, const TObject& source, TObject& copy) {
+  if (property.Kind() == TypeKind::Class) property.SetText(copy, property.GetText(source));
+  else property.SetValue(copy, property.GetValue(source));
+}
+
+class CustomPropertyCopier : public ICustomPropertyWriter {
+public:
+  explicit CustomPropertyCopier(ICustomPropertyObject& copy) : FCopy(copy) {}
+  void WriteProperty(const Text& name, TCustomPropType, const Text& value) override {
+    FCopy.UpdateProperty(name, value);
+  }
+
+private:
+  ICustomPropertyObject& FCopy;
+};
+
+}  // namespace
+
+Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<ISerializable>& root,
+                                    const std::function<bool(const ISerializable&)>& includes) {
+  Ref<TSerializableObject> source = object.GetImplementation();
+  auto copy = Cast<TSerializableObject>(source->GetClass().Create());
+  copy->SetObjectStates({TObjectState::osReading});
+  copy->SetRootObject(root);
+  copy->SetObjectID(source->GetObjectID());
+
+  for (const Property* property : source->GetClass().Properties())
+    if (property->MustStore(*source) || (property->IsStoredIfForced() && property->CanWrite()))
+      CopyProperty(*property, *source, *copy);
+  if (auto custom = Cast<ICustomPropertyObject>(source)) {
+    CustomPropertyCopier copier(*Cast<ICustomPropertyObject>(copy));
+    custom->WriteProperties(copier);
+  }
+  source->GetChildren([&](const Ref<ISerializable>& child) {
+    if (!includes || includes(*child)) copy->AddChildObject(CopyObject(*child, root, includes));
+  });
+
+  copy->Loaded();
+  copy->SetObjectStates({});
+  return copy;
+}
+
+}  // namespace Orvane

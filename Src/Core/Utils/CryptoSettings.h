@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// The keys that the system itself uses. Existing projects and options were enciphered with these values; a
+// host that has its own sets them at its start, before anything is read.
+struct CryptoSettings {
+  Text BlowfishKey = u"Q@!gbnwerXo8y";
+  Text AES256Key = u"m#PvoQzyTL^b*HRW&2Xc7!uGkpqe4NBF";
+
+  static CryptoSettings& Current();
+};
+
+}  // namespace Orvane

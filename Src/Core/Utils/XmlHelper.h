@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Runtime/Xml.h"
+
+namespace Orvane {
+
+// A document that is written as UTF-8 and says so.
+Ref<TXmlDocument> GetEmptyXMLDoc();
+
+// For text between tags, in an attribute (with its quotes) or in a CDATA section, where "]]>" becomes "]>".
+Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
+// Takes one level of escaping back; all line breaks become CR LF.
+Text UnEscapeForXML(TextView text);
+
+// Puts every element and CDATA section below a node on a line of its own. An element that has text beside
+// elements stays as it is, for line breaks would become part of the text.
+void PrettyFormatXML(const TXmlNode& node, int indentStep, int indent = 0);
+
+// What the root declares, for TXmlDocument::SetSelectionNamespaces; the default namespace under `prefix`.
+Text GetNamespacesFromDocumentRootNode(const TXmlDocument& document, TextView prefix);
+
+// Writes what a style sheet makes of a document into a file. When it fails there is no file, but a reason.
+bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TXmlDocument& document,
+                        Text& errorText);
+
+// Documents with indentation and a declaration that says "standalone".
+struct TXMLHelper {
+  // An empty encoding is UTF-8.
+  static void WriteDocumentToStream(const Ref<TXmlDocument>& document, const Ref<TStream>& stream,
+                                    TextView encoding, bool writeBOM);
+  static Text WriteDocumentToString(const Ref<TXmlDocument>& document);
+};
+
+}  // namespace Orvane

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Core/Variables/VariableNamespace.h"
+
+namespace Orvane {
+
+// The namespaces that the whole process shares: "Environment", the environment as it was at the start, and
+// "Application", what the engine and its packages say of themselves. Projects work on clones.
+class TGlobalVariablesNamespaceManager : public TObject {
+public:
+  TGlobalVariablesNamespaceManager();
+
+  Ref<IVariableNameSpace> GetSystemVariableNamespace() const { return FSystemVariables; }
+  Ref<IVariableNameSpace> GetEnvironmentVariableNamespace() const { return FEnvironmentVariables; }
+
+  // Fill a namespace with clones, in place of what it holds. The environment, too, is again what it was at the
+  // start.
+  void ReloadEnvironmentVariables(const Ref<IVariableNameSpace>& variableNameSpace);
+  void ReloadSystemVariables(const Ref<IVariableNameSpace>& variableNameSpace);
+
+private:
+  void AddSystemVariables();
+
+  const std::vector<std::pair<Text, Text>> FEnvironmentStartValues;
+  const Ref<IVariableNameSpace> FEnvironmentVariables = Make<TVariableNamespace>();
+  const Ref<IVariableNameSpace> FSystemVariables = Make<TVariableNamespace>();
+};
+
+struct TCoreGlobalVariableNamespaceManager {
+  static Ref<IGlobalVariableNameSpaceManager> Service();
+};
+
+bool IsProtectedVariable(TextView name);  // a system variable whose value the engine itself maintains
+bool IsReservedWord(TextView name);       // the name of a namespace
+
+}  // namespace Orvane

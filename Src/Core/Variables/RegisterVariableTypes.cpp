@@ -1,0 +1,23 @@
+#include "Core/Variables/RegisterVariableTypes.h"
+
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Utils/CoreIoC.h"
+#include "Core/Variables/GlobalNamespaceManager.h"
+
+namespace Orvane {
+
+void RegisterVariableTypes() {
+  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace>();
+  // Only the names of these types have changed.
+  auto same = [](const Text& value) { return value; };
+  TSerializationRegistry::RegisterTypeConversion(u"TBasicType", u"TVariableType", same);
+  TSerializationRegistry::RegisterTypeConversion(u"TPMVariableScope", u"TVariableScope", same);
+  TSerializationRegistry::RegisterTypeConversion(u"TPMVariableType", u"TVariableType", same);
+
+  TCoreIoCRegister::RegisterType<IVariable, TVariable>();
+  TCoreIoCRegister::RegisterType<IVariableNameSpace, TVariableNamespace>();
+  TCoreIoCRegister::RegisterType<IGlobalVariableNameSpaceManager, TGlobalVariablesNamespaceManager>(
+      TLifetime::Singleton);
+}
+
+}  // namespace Orvane

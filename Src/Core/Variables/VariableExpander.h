@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+
+#include "Core/Variables/Forward.h"
+#include "Runtime/Object.h"
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// The variables that one expansion is in the middle of, by their full names in lower case. Whoever begins an
+// expansion makes one, and it is handed down to all that this leads to; no other thread ever sees it.
+class TVariableAntiRecursion {
+public:
+  bool TryPushVariable(const Text& variable);  // false: it is being expanded already
+  bool TryPopVariable(const Text& variable);   // only the latest comes off
+
+private:
+  std::vector<Text> FStack;
+};
+
+// Expands the references in a text; with `useDefaults`, the variables in it count by their default values.
+// Without `raiseExceptions`, what can't be expanded stays.
+using TVariableExpanderFunc =
+    std::function<Text(bool useDefaults, const Ref<IVariableNameSpace>& variableNameSpace,
+                       IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions)>;
+
+// What variables use on their own. The reference language, which is built on them, puts it here when the engine
+// starts.
+extern TVariableExpanderFunc VariableExpander;
+
+// How a value is expanded when it is read or reset.
+struct TVariableExpansion {
+  IVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
+  bool RaiseExceptions = true;
+  TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
+};
+
+}  // namespace Orvane

@@ -1,0 +1,389 @@
+#include "Core/Variables/VariableNamespace.h"
+
+#include "Core/Variables/ResetOrder.h"
+#include "Core/Variables/VariableChangeMessage.h"
+#include "Core/Variables/VariableProxy.h"
+#include "Core/Variables/VariableValue.h"
+#include "Runtime/Exceptions.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace Orvane {
+namespace {
+
+// What messages show. A macro is evaluated for it, and may fail.
+Variant ShownValue(const IVariable& variable) {
+  try {
+    Variant value = variable.GetAsVariant();
+    return variable.GetIsPassword() ? u"****" : value;
+  } catch (const std::exception& error) {
+    return u"Error : " + FromUtf8(error.what());
+  }
+}
+
+}  // namespace
+
+void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
+  c.Base<TSerializableObject>().StoredAs(u"tvariablenamespace").OldClassName(u"TPMVariablesCollection");
+  c.Published(u"Name", &TVariableNamespace::GetName, &TVariableNamespace::SetName);
+}
+
+// The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
+template <class Ask>
+auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
+  Ref<IVariableNameSpace> parent;
+  for (const TVariableNamespace* asked = this; asked;) {
+    Ref<IVariableNameSpace> next;
+    {
+      std::lock_guard lock(asked->FLock);
+      if (auto answer = ask(*asked)) return answer;
+      next = asked->FParent.Data();
+    }
+    parent = std::move(next);
+    asked = parent.Get();
+  }
+  return nullptr;
+}
+
+Text TVariableNamespace::GetName() const {
+  std::lock_guard lock(FLock);
+  return FName;
+}
+
+void TVariableNamespace::SetName(const Text& value) {
+  std::lock_guard lock(FLock);
+  FName = value;
+}
+
+TVariableScope TVariableNamespace::GetNameSpaceScope() const {
+  std::lock_guard lock(FLock);
+  return FScope;
+}
+
+void TVariableNamespace::SetNameSpaceScope(TVariableScope value) {
+  std::lock_guard lock(FLock);
+  FScope = value;
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::GetParentNamespace() const {
+  std::lock_guard lock(FLock);
+  return FParent.Data();
+}
+
+void TVariableNamespace::SetParentNamespace(const Ref<IVariableNameSpace>& value) {
+  for (auto outer = value; outer; outer = outer->GetParentNamespace())
+    Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
+  Ref<IMessageChannel> channel = value ? value->GetMessageChannel() : nullptr;
+  std::lock_guard lock(FLock);
+  FParent = value;
+  std::swap(FMessageChannel, channel);
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::GetRootVariableNamespace() const {
+  Ref<IVariableNameSpace> root = Self();
+  while (auto parent = root->GetParentNamespace()) root = parent;
+  return root;
+}
+
+Ref<ISerializable> TVariableNamespace::GetProject() const {
+  return FirstOutward([](auto& asked) { return asked.FProject.Data(); });
+}
+
+void TVariableNamespace::SetProject(const Ref<ISerializable>& value) {
+  std::lock_guard lock(FLock);
+  FProject = value;
+}
+
+Ref<IMessageChannel> TVariableNamespace::GetMessageChannel() const {
+  return FirstOutward([](auto& asked) { return asked.FMessageChannel; });
+}
+
+void TVariableNamespace::SetMessageChannel(const Ref<IMessageChannel>& value) {
+  Ref<IMessageChannel> channel = value;  // the old one ends after the lock
+  std::lock_guard lock(FLock);
+  std::swap(FMessageChannel, channel);
+}
+
+Ref<IVariable> TVariableNamespace::ResolveVariable(TextView name) const {
+  return FirstOutward([&](auto& asked) {
+    auto found = asked.FVariables.find(name);
+    return found == asked.FVariables.end() ? nullptr : found->second;
+  });
+}
+
+Ref<IVariable> TVariableNamespace::ResolveVariable(TextView namespaceName, TextView name) const {
+  Ref<IVariableNameSpace> start = ResolveNamespace(namespaceName);
+  return start ? start->ResolveVariable(name) : nullptr;
+}
+
+Ref<IVariable> TVariableNamespace::ResolveVariable(TVariableScope scope, TextView name) const {
+  Ref<IVariableNameSpace> start = ResolveNamespace(scope);
+  return start ? start->ResolveVariable(name) : nullptr;
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TextView name) const {
+  return FirstOutward([&](auto& asked) {
+    return SameText(asked.FName, name) ? asked.Self() : nullptr;
+  });
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TVariableScope scope) const {
+  return FirstOutward([&](auto& asked) {
+    return asked.FScope == scope ? asked.Self() : nullptr;
+  });
+}
+
+Variant TVariableNamespace::GetVariableValue(TextView name) const {
+  Ref<IVariable> variable = ResolveVariable(name);
+  Variant value = variable ? variable->GetAsVariant() : Variant();
+  return value.IsEmptyOrNull() ? Text() : value;
+}
+
+TVariableType TVariableNamespace::GetVariableType(TextView name) const {
+  Ref<IVariable> variable = ResolveVariable(name);
+  return variable ? variable->GetVariableType() : TVariableType::btVariant;
+}
+
+bool TVariableNamespace::CanConvertToString(TextView name) const {
+  Ref<IVariable> variable = ResolveVariable(name);
+  return variable && variable->CanConvertToString();
+}
+
+void TVariableNamespace::SetVariableValue(TextView name, const Variant& value) {
+  Ref<IVariable> variable = ResolveVariable(name);
+  if (!variable) return;
+  variable->SetAsVariant(value);
+  PostChange(*variable, value);
+}
+
+void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value) {
+  Ref<IVariable> variable = ResolveVariable(name);
+  if (!variable) return;
+  Text text = variable->Append(separator, value);
+  PostChange(*variable, text);
+}
+
+void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {
+  Ref<IMessageChannel> channel = GetMessageChannel();
+  if (!channel) return;
+  if (channel->GetEnabled())
+    PostVariableChangeMessage(*channel, variable, variable.GetIsPassword() ? u"*****" : value);
+  if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
+}
+
+// Any macro may refer to what has changed.
+void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
+  auto isMacro = [](const IVariable& variable) {
+    return variable.GetVariableScope() != TVariableScope::vtSystem && variable.GetIsMacro();
+  };
+  for (Ref<IVariableNameSpace> each = Self(); each; each = each->GetParentNamespace())
+    for (const Ref<IVariable>& macro : each->Choose(isMacro))
+      if (ResolveVariable(macro->GetName()) == macro) PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
+}
+
+Ref<IVariable> TVariableNamespace::GetVariable(TextView name) const {
+  std::lock_guard lock(FLock);
+  auto found = FVariables.find(name);
+  return found == FVariables.end() ? nullptr : found->second;
+}
+
+int TVariableNamespace::GetCount() const {
+  std::lock_guard lock(FLock);
+  return int(FVariables.size());
+}
+
+// By name.
+template <class IsWanted>
+TVariableList TVariableNamespace::Choose(IsWanted isWanted) const {
+  std::vector<std::pair<Text, Ref<IVariable>>> chosen;
+  {
+    std::lock_guard lock(FLock);
+    for (const auto& [name, variable] : FVariables)
+      if (isWanted(*variable)) chosen.emplace_back(name, variable);
+  }
+  std::ranges::sort(chosen, [](auto& a, auto& b) { return CompareText(a.first, b.first) < 0; });
+  TVariableList variables;
+  variables.reserve(chosen.size());
+  for (auto& [name, variable] : chosen) variables.push_back(std::move(variable));
+  return variables;
+}
+
+TVariableList TVariableNamespace::Variables() const {
+  return Choose([](const IVariable&) { return true; });
+}
+
+TVariableList TVariableNamespace::AllVariables(TVariableScopes scopeFilter) const {
+  TVariableList all;
+  std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> names;
+  for (Ref<IVariableNameSpace> each = Self(); each; each = each->GetParentNamespace()) {
+    if (!scopeFilter.IsEmpty() && !scopeFilter.Contains(each->GetNameSpaceScope())) continue;
+    for (const Ref<IVariable>& variable : each->Variables())
+      if (names.insert(variable->GetName()).second) all.push_back(variable);
+  }
+  return all;
+}
+
+std::vector<Text> TVariableNamespace::GetVariableGroupNames() const {
+  std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> names;
+  for (const Ref<IVariable>& variable : Variables())
+    if (Text name = variable->GetGroupName(); !name.empty()) names.insert(std::move(name));
+  return {names.begin(), names.end()};
+}
+
+Ref<IVariable> TVariableNamespace::AddVariable(const TVariableSettings& settings, const Text& objectID) {
+  Ref<IVariable> variable = Make<TVariable>(settings);
+  if (!objectID.empty()) variable->SetObjectID(objectID);
+  TVariableScope scope = GetNameSpaceScope();
+  variable->SetVariableScope(scope);
+  bool isLiteral = scope == TVariableScope::vtEnvironment;
+  variable->SetAsVariant(isLiteral ? settings.DefaultValue
+                                   : CreateDefaultValue(settings.DefaultValue, settings.VariableType));
+  AddVariable(variable);
+  return variable;
+}
+
+void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
+  variable->SetVariableScope(GetNameSpaceScope());
+  variable->SetVariableNamespace(this);
+  const Text name = variable->GetName();
+  Ref<IVariable> replaced = variable;  // ends after the lock
+  std::lock_guard lock(FLock);
+  std::swap(FVariables[name], replaced);
+}
+
+void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {
+  Ref<IVariableNameSpace> system = ResolveNamespace(TVariableScope::vtSystem);
+  if (!system) throw Exception(u"Application Variable Namespace not found");
+  system->AddVariable(settings);
+}
+
+Ref<IVariable> TVariableNamespace::Take(TextView name) {
+  std::lock_guard lock(FLock);
+  auto found = FVariables.find(name);
+  if (found == FVariables.end()) return nullptr;
+  Ref<IVariable> variable = found->second;
+  FVariables.erase(found);
+  return variable;
+}
+
+void TVariableNamespace::RemoveVariable(TextView name) { Take(name); }
+
+void TVariableNamespace::Clear() {
+  NameMap<Ref<IVariable>> dropped;  // ends after the lock
+  std::lock_guard lock(FLock);
+  std::swap(FVariables, dropped);
+}
+
+void TVariableNamespace::ResetVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter,
+                                        bool thisNameSpaceOnly) {
+  ResetChosen(true, expansion, scopeFilter, thisNameSpaceOnly);
+}
+
+void TVariableNamespace::ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter,
+                                                bool thisNameSpaceOnly) {
+  ResetChosen(false, expansion, scopeFilter, thisNameSpaceOnly);
+}
+
+void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion& expansion,
+                                     TVariableScopes scopeFilter, bool thisNameSpaceOnly) {
+  Ref<IVariableNameSpace> parent = thisNameSpaceOnly ? nullptr : GetParentNamespace();
+  if (parent) parent->ResetChosen(withProxies, expansion, scopeFilter, false);
+
+  TVariableScopes spared = scopeFilter + TVariableScopes{TVariableScope::vtSystem};
+  if (spared.Contains(GetNameSpaceScope())) return;
+  TVariableList chosen = Choose([&](const IVariable& variable) {
+    return !spared.Contains(variable.GetVariableScope()) && (withProxies || !variable.GetIsProxy());
+  });
+  for (const Ref<IVariable>& variable : InOrderOfReset(chosen)) {
+    variable->Reset(expansion);
+    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && channel->GetEnabled())
+      PostVariableChangeMessage(*channel, *variable, ShownValue(*variable), true);
+  }
+}
+
+Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope) {
+  Ref<IVariableNameSpace> target = ResolveNamespace(overrideScope);
+  if (!target) throw Exception(u"Invalid namespace was choosen for overriding proxy variable into.");
+  const Text name = variable->GetName();
+  Ref<IVariable> own = GetVariable(name);
+  Ref<IVariableNameSpace> holder = own ? target->ResolveNamespace(own->GetVariableScope()) : target;
+  Assert(bool(holder),
+         u"The resolved namespace for inserting variable was not located even though it was defined.");
+  Ref<IVariable> displaced = holder->Take(name);
+  target->AddVariable(Make<TVariableProxy>(variable));
+  return displaced;
+}
+
+void TVariableNamespace::RemoveProxies() {
+  const TVariableList proxies = Choose([](const IVariable& variable) { return variable.GetIsProxy(); });
+  {
+    std::lock_guard lock(FLock);
+    std::erase_if(FVariables, [](const auto& entry) { return entry.second->GetIsProxy(); });
+  }
+  for (const Ref<IVariable>& proxy : proxies) proxy->SetVariableNamespace(nullptr);
+}
+
+bool TVariableNamespace::IsVariableOverriding(TextView name) const {
+  Ref<IVariableNameSpace> parent = GetParentNamespace();
+  return parent && parent->IsVariableDefined(name);
+}
+
+bool TVariableNamespace::IsVariableOverridden(const Ref<IVariableNameSpace>& root, TextView name) const {
+  Assert(bool(root), u"Need a root variable namespace");
+  if (!ContainsVariable(name)) return false;
+  for (auto inner = root; inner && inner != this; inner = inner->GetParentNamespace())
+    if (inner->ContainsVariable(name)) return true;
+  return false;
+}
+
+Ref<IVariable> TVariableNamespace::TryFindOverridden(const Ref<IVariable>& variable) const {
+  const Text name = variable->GetName();
+  Ref<IVariableNameSpace> holder = FirstOutward([&](auto& asked) {
+    return asked.FVariables.contains(name) ? asked.Self() : nullptr;
+  });
+  Ref<IVariableNameSpace> parent = holder ? holder->GetParentNamespace() : nullptr;
+  return parent ? parent->ResolveVariable(name) : nullptr;
+}
+
+Ref<TVariableNamespace> TVariableNamespace::EmptyCopy() const {
+  auto copy = Make<TVariableNamespace>();
+  std::lock_guard lock(FLock);
+  copy->FName = FName;
+  copy->FScope = FScope;
+  copy->FParent = FParent;
+  copy->FMessageChannel = FMessageChannel;
+  return copy;
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::DoThreadSafeClone() const {
+  Ref<TVariableNamespace> clone = EmptyCopy();
+  for (const Ref<IVariable>& variable : Variables()) clone->AddVariable(variable->Clone());
+  return clone;
+}
+
+Ref<IVariableNameSpace> TVariableNamespace::Copy() const {
+  Ref<TVariableNamespace> copy = EmptyCopy();
+  copy->SetProject(GetProject());
+  for (const Ref<IVariable>& variable : Variables()) copy->AddVariable(variable);
+  return copy;
+}
+
+void TVariableNamespace::Assign(const Ref<IVariableNameSpace>& value) {
+  const TVariableList variables = value->Variables();
+  SetName(value->GetName());
+  SetNameSpaceScope(value->GetNameSpaceScope());
+  SetMessageChannel(value->GetMessageChannel());
+  Clear();
+  for (const Ref<IVariable>& variable : variables) AddVariable(variable);
+}
+
+void TVariableNamespace::GetChildren(const TSerializeChildProc& proc) const {
+  for (const Ref<IVariable>& variable : Variables()) proc(variable);
+}
+
+void TVariableNamespace::AddChildObject(const Ref<ISerializable>& child) {
+  if (Ref<IVariable> variable = Cast<IVariable>(child)) AddVariable(variable);
+}
+
+}  // namespace Orvane

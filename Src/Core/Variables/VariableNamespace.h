@@ -1,0 +1,128 @@
+#pragma once
+
+#include "Core/Messaging/Forward.h"
+#include "Core/Variables/Variable.h"
+#include "Runtime/NameMap.h"
+#include "Runtime/Threads.h"
+
+namespace Orvane {
+
+using TVariableList = std::vector<Ref<IVariable>>;
+
+// A set of variables, with the namespace that is searched next: a name means the innermost variable that
+// bears it. Parents and projects are held weakly, so whoever links namespaces holds each of them.
+//
+// Any thread may use it. Its lock guards the table and the links; it is never held while variables are read,
+// written or reset, or while messages are posted.
+class TVariableNamespace : public TSerializableObject {
+public:
+  static void Describe(ClassBuilder<TVariableNamespace>& c);
+
+  Text GetName() const;
+  void SetName(const Text& value);
+  TVariableScope GetNameSpaceScope() const;
+  void SetNameSpaceScope(TVariableScope value);
+
+  Ref<IVariableNameSpace> GetParentNamespace() const;
+  void SetParentNamespace(const Ref<IVariableNameSpace>& value);
+  Ref<IVariableNameSpace> GetRootVariableNamespace() const;  // the outermost
+  // These two are those of the parent where the namespace has none of its own. A new parent brings its channel along.
+  Ref<ISerializable> GetProject() const;
+  void SetProject(const Ref<ISerializable>& value);
+  Ref<IMessageChannel> GetMessageChannel() const;  // told of every change of a value
+  void SetMessageChannel(const Ref<IMessageChannel>& value);
+
+  // From here outward. Each answers with null when there is none.
+  Ref<IVariable> ResolveVariable(TextView name) const;
+  Ref<IVariable> ResolveVariable(TextView namespaceName, TextView name) const;  // from that namespace outward
+  Ref<IVariable> ResolveVariable(TVariableScope scope, TextView name) const;
+  Ref<IVariableNameSpace> ResolveNamespace(TextView name) const;
+  Ref<IVariableNameSpace> ResolveNamespace(TVariableScope scope) const;
+  bool IsVariableDefined(TextView name) const { return bool(ResolveVariable(name)); }
+
+  // Values of what the name resolves to. Where that is nothing: an empty text, btVariant, false, no change.
+  Variant GetVariableValue(TextView name) const;
+  TVariableType GetVariableType(TextView name) const;
+  bool CanConvertToString(TextView name) const;
+  void SetVariableValue(TextView name, const Variant& value);
+  void AppendToVariable(TextView name, const Text& separator, const Variant& value);
+
+  // The variables of this namespace alone.
+  Ref<IVariable> GetVariable(TextView name) const;
+  bool ContainsVariable(TextView name) const { return bool(GetVariable(name)); }
+  int GetCount() const;
+  TVariableList Variables() const;  // by name
+  std::vector<Text> GetVariableGroupNames() const;
+
+  // A variable replaces that of the same name. The value of a new one starts as its default value,
+  // unexpanded.
+  Ref<IVariable> AddVariable(const TVariableSettings& settings, const Text& objectID = {});
+  void AddVariable(const Ref<IVariable>& variable);
+  // To the namespace of the system variables, from here outward.
+  void AddSystemVariable(const TVariableSettings& settings);
+  void RemoveVariable(TextView name);
+  void Clear();
+
+  // All that can be seen from here in the scopes of the filter, or in all when that is empty: the innermost
+  // namespace first, each by name. Namespaces that are left out hide nothing.
+  TVariableList AllVariables(TVariableScopes scopeFilter = {}) const;
+
+  // Makes all values anew from their defaults, outer namespaces first, each variable after those that it
+  // refers to. System variables, and those in the scopes of the filter, are left alone.
+  void ResetVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
+                      bool thisNameSpaceOnly = false);
+  void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
+                              bool thisNameSpaceOnly = false);
+
+  // Lets a variable from elsewhere stand in the namespace of that scope, and returns the one that had its
+  // place.
+  Ref<IVariable> InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
+  void RemoveProxies();
+  bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
+  // Whether a namespace between `root` and this one hides our variable.
+  bool IsVariableOverridden(const Ref<IVariableNameSpace>& root, TextView name) const;
+  Ref<IVariable> TryFindOverridden(const Ref<IVariable>& variable) const;  // the next one outward of its name
+
+  // With copies of the variables, for another thread.
+  Ref<IVariableNameSpace> ThreadSafeClone() const { return DoThreadSafeClone(); }
+  // With the same variables, which belong to the copy from then on.
+  Ref<IVariableNameSpace> Copy() const;
+  void Assign(const Ref<IVariableNameSpace>& value);  // the same into this one
+
+  // For several steps that no other thread shall see the middle of. Read and write no values meanwhile.
+  std::unique_lock<Monitor> Lock() const { return std::unique_lock(FLock); }
+
+  void GetChildren(const TSerializeChildProc& proc) const override;
+  void AddChildObject(const Ref<ISerializable>& child) override;
+
+protected:
+  virtual Ref<IVariableNameSpace> DoThreadSafeClone() const;
+
+private:
+  Ref<IVariableNameSpace> Self() const { return const_cast<TVariableNamespace*>(this); }
+  template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
+  template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
+  Ref<IVariable> Take(TextView name);
+  Ref<TVariableNamespace> EmptyCopy() const;
+  void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
+                   bool thisNameSpaceOnly);
+  void PostChange(const IVariable& variable, const Variant& value) const;
+  void PostMacros(IMessageChannel& channel) const;
+
+  mutable Monitor FLock;  // guards the fields below
+  Text FName = u"No name";
+  TVariableScope FScope = TVariableScope::vtLocal;
+  WeakRef<IVariableNameSpace> FParent;
+  WeakRef<ISerializable> FProject;
+  Ref<IMessageChannel> FMessageChannel;
+  NameMap<Ref<IVariable>> FVariables;
+};
+
+// An action with a namespace of its own, which is told when its place in the tree has changed.
+class IOwnsVariableNamespace {
+public:
+  virtual ~IOwnsVariableNamespace() = default;
+  virtual void UpdateNamespaceParent() = 0;
+};
+
+}  // namespace Orvane

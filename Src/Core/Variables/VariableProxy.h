@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Core/Variables/Variable.h"
+
+namespace Orvane {
+
+// Stands for a variable of another namespace: the same settings and the same value. What a macro refers to is
+// looked up from where the proxy is, but from the variable's own namespace when it is read as text.
+class TVariableProxy : public IVariable {
+public:
+  explicit TVariableProxy(const Ref<IVariable>& variable);
+
+  bool GetIsProxy() const override { return true; }
+  Ref<IVariable> Clone() const override;
+  Ref<TSerializableObject> GetImplementation() override { return FVariable->GetImplementation(); }
+
+  using IVariable::GetAsVariant;
+  Variant GetAsVariant(const TVariableExpansion& expansion) const override {
+    return FVariable->GetAsVariant(FromHere(expansion));
+  }
+  Text GetAsString() const override { return FVariable->GetAsString(); }
+  Text GetAsString(const TVariableExpansion& expansion) const override { return FVariable->GetAsString(expansion); }
+  void SetAsVariant(const Variant& value) override { FVariable->SetAsVariant(value); }
+  void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
+  Text Append(const Text& separator, const Variant& value) override { return FVariable->Append(separator, value); }
+  using IVariable::Reset;
+  void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
+
+private:
+  TVariableExpansion FromHere(const TVariableExpansion& expansion) const;
+
+  const Ref<IVariable> FVariable;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Core/Variables/RegisterVariableTypes.h"
+#include "Core/Variables/VariableErrors.h"
+#include "Core/Variables/VariableNamespace.h"
+
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+namespace Orvane {
+
+// Knows %Name% alone, where the engine has a language.
+inline Text ExpandNames(bool useDefaults, const Ref<IVariableNameSpace>& variables,
+                        IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
+  Text out;
+  for (size_t at = 0; at < value.size();) {
+    size_t start = std::min(value.find(u'%', at), value.size());
+    size_t end = value.find(u'%', start + 1);
+    out += value.substr(at, start - at);
+    if (start == value.size()) break;
+    const Text name = value.substr(start + 1, end - start - 1);
+    Ref<IVariable> variable = end == Text::npos ? nullptr : variables->ResolveVariable(name);
+    if (variable) out += useDefaults ? variable->GetDefaultValue() : variable->GetAsString({antiRecursion, raiseExceptions});
+    else if (raiseExceptions) throw Exception(u"Unknown variable " + name);
+    at = end == Text::npos ? value.size() : end + 1;
+  }
+  return out;
+}
+
+struct VariablesTest : testing::Test {
+  static void SetUpTestSuite() {
+    static const bool once = (RegisterVariableTypes(), VariableExpander = ExpandNames, true);
+    (void)once;
+  }
+
+  static Ref<IVariableNameSpace> MakeNamespace(TextView name, TVariableScope scope,
+                                               const Ref<IVariableNameSpace>& parent = nullptr) {
+    auto made = Make<TVariableNamespace>();
+    made->SetName(Text(name));
+    made->SetNameSpaceScope(scope);
+    made->SetParentNamespace(parent);
+    return made;
+  }
+  static void Reset(const Ref<IVariableNameSpace>& variables, TVariableScopes filter = {}) {
+    TVariableAntiRecursion antiRecursion;
+    variables->ResetVariables({antiRecursion}, filter);
+  }
+
+  Ref<IVariableNameSpace> Project = MakeNamespace(u"Project", TVariableScope::vtProject);
+  Ref<IVariableNameSpace> Local = MakeNamespace(u"Local", TVariableScope::vtLocal, Project);
+};
+
+}  // namespace Orvane
