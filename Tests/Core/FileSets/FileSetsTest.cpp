@@ -7,6 +7,7 @@
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/FileMask.h"
 
+#include "Core/ProjectObjects/Samples.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -351,27 +352,13 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
   EXPECT_EQ(constants[u"spNone"], 9);
 }
 
-namespace {
-
-struct TSampleOwner : TObject, IProjectObjectsOwner {
-  Ref<IProjectObjectService> GetProjectObjectService() const override { return Service; }
-  Ref<IProjectObjectList> GetProjectObjectList() const override { return Objects; }
-  Ref<IPMFileSet> Add(const Text& name) {
-    auto fileSet = Make<TPMFileSetObject>();
-    fileSet->SetName(name);
-    Objects->AddObject(fileSet);
-    return fileSet;
-  }
-  Ref<IProjectObjectList> Objects = Make<TPMProjectObjectList>();
-  Ref<IProjectObjectService> Service = Make<TPMProjectObjectServiceImpl>(Objects);
-};
-
-}  // namespace
-
 TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
-  auto root = Make<TSampleOwner>();
-  root->Add(u"Sources");
-  auto rootTests = root->Add(u"Tests");
+  auto root = Make<TSampleProject>();
+  auto rootTests = Make<TPMFileSetObject>();
+  for (auto [fileSet, name] : {std::pair(Make<TPMFileSetObject>(), u"Sources"), std::pair(rootTests, u"Tests")}) {
+    fileSet->SetName(name);
+    root->FObjects->AddObject(fileSet);
+  }
   auto objects = Make<TPMProjectObjectList>();
   objects->AddObject(FileSet);
   FileSet->SetName(u"Sources");
@@ -381,7 +368,7 @@ TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto list = service->GetFileSetList();
   EXPECT_EQ(list->GetCount(), 1);
   EXPECT_FALSE(list->GetFileSet(1));
-  EXPECT_FALSE(list->FindFileSetByName(u"Tests"));
+  EXPECT_FALSE(list->FindByName(u"Tests"));
   EXPECT_EQ(service->GetFileSetByName(u"SOURCES")->GetFileSet(), FileSet);
   EXPECT_EQ(service->GetFileSetIndex(u"tests"), 2);
   EXPECT_EQ(service->GetFileSetByIndex(2)->GetFileSet(), rootTests);
@@ -399,19 +386,16 @@ TEST_F(FileSets, ScriptsUseAFileSetByItsOwnSettings) {
   SetPatterns({u"*"});
   FileSet->RefreshFileSet(nullptr);
   auto script = Make<TPMFileSetWrapperImpl>(FileSet);
-  auto get = [&](TextView name, std::vector<Variant> arguments = {}) {
-    return script->Invoke(script->GetIDOfName(name), arguments);
-  };
   Text a = Folder.File(u"a"), b = Folder.File(u"b");
   script->Put(script->GetIDOfName(u"OutputQuoteType"), int(TFileSetQuoteType::qtNone));
-  EXPECT_EQ(get(u"GetFileList"), Variant(Concat({a, u",", b})));
-  EXPECT_EQ(get(u"GetFileListEx", {1, 4}), Variant(Concat({u"'", a, u"' '", b, u"'"})));
-  EXPECT_EQ(get(u"FileName", {1}), Variant(b));
+  EXPECT_EQ(Call(script, u"GetFileList"), Variant(Concat({a, u",", b})));
+  EXPECT_EQ(Call(script, u"GetFileListEx", {1, 4}), Variant(Concat({u"'", a, u"' '", b, u"'"})));
+  EXPECT_EQ(Call(script, u"FileName", {1}), Variant(b));
   FileSystem::DeleteFile(a);
   FileSystem::DeleteFile(b);
-  get(u"Refresh");
-  EXPECT_TRUE(get(u"IsEmpty").ToBool());
-  EXPECT_EQ(get(u"Count"), Variant(0));
+  Call(script, u"Refresh");
+  EXPECT_TRUE(Call(script, u"IsEmpty").ToBool());
+  EXPECT_EQ(Call(script, u"Count"), Variant(0));
 }
 
 TEST(FileMask, KnowsSets) {

@@ -5,16 +5,6 @@
 
 namespace Orvane {
 
-const Ref<IPMFileSet>& TPMFileSetList::GetItem(int index) const {
-  if (size_t(index) >= FItems.size()) throw EListError(Concat({u"There is no file set ", IntToText(index)}));
-  return FItems[size_t(index)];
-}
-
-Ref<IPMFileSet> TPMFileSetList::FindByName(TextView name) const {
-  auto found = std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetName(), name); });
-  return found == FItems.end() ? nullptr : *found;
-}
-
 Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   auto list = Make<TPMFileSetList>();
   if (auto designer = PMProjectObjectDesignServices())

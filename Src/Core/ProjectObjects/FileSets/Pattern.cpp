@@ -12,6 +12,7 @@ void TPMFileSetPattern::Describe(ClassBuilder<TPMFileSetPattern>& c) {
   c.Published(u"IncludedAttributes", &TPMFileSetPattern::FIncludedAttributes);
   c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly, &TPMFileSetPattern::SetDirectoriesOnly)
       .NotStored();
+  c.Published(u"AsDispatch", &TPMFileSetPattern::GetDispatch);
 }
 
 void TPMFileSetPattern::SetDirectoriesOnly(bool directoriesOnly) {
@@ -28,6 +29,7 @@ void TPMFileSetPatternList::Describe(ClassBuilder<TPMFileSetPatternList>& c) {
   c.Base<TSerializableObject>().StoredAs(u"tpmfilesetpatternlist");
   c.Published(u"Name", &TPMFileSetPatternList::FName);
   c.Published(u"Count", &TPMFileSetPatternList::GetCount);
+  c.Published(u"AsIDispatch", &TPMFileSetPatternList::GetDispatch);
   c.Method(u"AddPattern", &TPMFileSetPatternList::AddFileSetPattern);
   c.Method(u"GetPattern", &TPMFileSetPatternList::GetItem);
   c.Method(u"Clear", &TPMFileSetPatternList::Clear);

@@ -29,6 +29,8 @@ public:
   bool Prepare(IPMActionInternal* action, TPatternUse use);
   const Text& GetExpandedItem() const { return FExpandedItem; }
 
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPattern*>(this); }  // itself, for scripts
+
 private:
   Text FItem, FComment, FExpandedItem;
   bool FRecurse = false;
@@ -41,6 +43,7 @@ public:
 
   const Text& GetName() const { return FName; }
   void SetName(const Text& name) { FName = name; }
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPatternList*>(this); }  // itself, for scripts
   Ref<IPMFileSetPattern> AddFileSetPattern() { return Append(Make<TPMFileSetPattern>()); }
 
 private:
