@@ -40,7 +40,8 @@ int64_t StatTree(const std::string& folder) {
   while (dirent* item = readdir(opened)) {
     std::string name = item->d_name;
     struct stat info;
-    if (name == "." || name == ".." || fstatat(dirfd(opened), item->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
+    if (name == "." || name == ".." || fstatat(dirfd(opened), item->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0)
+      continue;
     count += S_ISDIR(info.st_mode) ? StatTree(folder + "/" + name) : 1;
   }
   closedir(opened);

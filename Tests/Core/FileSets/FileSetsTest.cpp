@@ -309,7 +309,8 @@ TEST_F(FileSets, ReadersPutTheListsInTheirPlaces) {
     names.push_back(GetSerializeName(*child));
     FileSet->AddChildObject(child);
   });
-  EXPECT_THAT(names, ElementsAre(u"tpmfilesetpatternlist", u"tpmfilesetpatternlist", u"tpmfilesetfilterlist"));
+  EXPECT_THAT(names,
+              ElementsAre(u"tpmfilesetpatternlist", u"tpmfilesetpatternlist", u"tpmfilesetfilterlist"));
   EXPECT_EQ((*FileSet->GetPatternList())[0]->GetItem(), u"in");
   EXPECT_EQ((*FileSet->GetExcludePatternList())[0]->GetItem(), u"out");
   EXPECT_EQ(FileSet->GetFilterList()->GetCount(), 1);
@@ -355,7 +356,8 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
 TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto root = Make<TSampleProject>();
   auto rootTests = Make<TPMFileSetObject>();
-  for (auto [fileSet, name] : {std::pair(Make<TPMFileSetObject>(), u"Sources"), std::pair(rootTests, u"Tests")}) {
+  for (auto [fileSet, name] :
+       {std::pair(Make<TPMFileSetObject>(), u"Sources"), std::pair(rootTests, u"Tests")}) {
     fileSet->SetName(name);
     root->FObjects->AddObject(fileSet);
   }

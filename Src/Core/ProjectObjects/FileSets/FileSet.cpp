@@ -99,7 +99,8 @@ bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
     return std::ranges::all_of(*patterns, [&](auto& pattern) { return pattern->Prepare(action, use); });
   };
   return std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->Prepare(action); }) &&
-         prepareAll(FPatternList, TPatternUse::Include) && prepareAll(FExcludePatternList, TPatternUse::Exclude);
+         prepareAll(FPatternList, TPatternUse::Include) &&
+         prepareAll(FExcludePatternList, TPatternUse::Exclude);
 }
 
 TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) const {
@@ -121,7 +122,8 @@ void TPMFileSetObject::AddFile(TFiles& files, const Text& folder, const Text& na
   Text path = Concat({folder, name});  // of just the right size: there may be very many
   auto file = FileSystem::Find(path, FFilterList->GetCount() > 0);
   if (!file) return;  // gone meanwhile
-  if (!std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->TestMatch(*file, folder); })) return;
+  if (!std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->TestMatch(*file, folder); }))
+    return;
   files.push_back({std::move(path), Make<TFileRec>(file->Modified, file->Size, int64_t(files.size()))});
 }
 

@@ -16,8 +16,8 @@ struct TFileRec : TObject {
   const int64_t OriginalOrder;  // the place at which it was found
 };
 
-// A named collection of files: those below a folder that patterns include, others don't exclude, and all filters let
-// through. They are looked up on request, and stay as they were found until the next one.
+// A named collection of files: those below a folder that patterns include, others don't exclude, and all
+// filters let through. They are looked up on request, and stay as they were found until the next one.
 class TPMFileSetObject : public TProjectObject {
 public:
   static void Describe(ClassBuilder<TPMFileSetObject>& c);
@@ -42,10 +42,10 @@ public:
   bool GetSortAscending() const { return FSortAscending; }
   void SetSortAscending(bool ascending) { FSortAscending = ascending; }
 
-  // Expands all texts for the action, finds the files and sorts them. Raises when a text can't be expanded; the action
-  // has logged why. A stop of the run ends it early.
+  // Expands all texts for the action, finds the files and sorts them. Raises when a text can't be expanded;
+  // the action has logged why. A stop of the run ends it early.
   void RefreshFileSet(IPMActionInternal* action);
-  // Finds the files once more, with the texts as they were expanded last; they stay as they were found, unsorted.
+  // Finds the files once more, with the texts as they were expanded last, and doesn't sort them.
   void Refresh();
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
@@ -60,9 +60,15 @@ public:
   TFileSetSepType GetOutputSeparator() const { return FOutputSeparator; }
   void SetOutputSeparator(TFileSetSepType separator) { FOutputSeparator = separator; }
   Text GetFileListAsString() const { return GetFileListAsString(FOutputQuoting, FOutputSeparator); }
-  Text GetFileListAsString(TFileSetQuoteType quoting) const { return GetFileListAsString(quoting, FOutputSeparator); }
-  Text GetFileListAsString(TFileSetSepType separator) const { return GetFileListAsString(FOutputQuoting, separator); }
-  Text GetFileListAsString(TextView separator) const { return GetFileListAsString(FOutputQuoting, separator); }
+  Text GetFileListAsString(TFileSetQuoteType quoting) const {
+    return GetFileListAsString(quoting, FOutputSeparator);
+  }
+  Text GetFileListAsString(TFileSetSepType separator) const {
+    return GetFileListAsString(FOutputQuoting, separator);
+  }
+  Text GetFileListAsString(TextView separator) const {
+    return GetFileListAsString(FOutputQuoting, separator);
+  }
   Text GetFileListAsString(TFileSetQuoteType quoting, TFileSetSepType separator) const;
   Text GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const;
 

@@ -13,11 +13,16 @@ Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   return list;
 }
 
-Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() { return TCoreIoC::Resolve<IPMFileSetDesignServices>(); }
-Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() { return TCoreIoC::Resolve<IPMFileSetFilterRegistry>(); }
+Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() {
+  return TCoreIoC::Resolve<IPMFileSetDesignServices>();
+}
+Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
+  return TCoreIoC::Resolve<IPMFileSetFilterRegistry>();
+}
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
-  static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList", u"FilterList"};
+  static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",
+                                        u"FilterList"};
   return std::ranges::none_of(hidden, [&](TextView name) { return SameText(name, propertyName); });
 }
 

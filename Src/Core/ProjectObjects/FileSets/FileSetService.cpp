@@ -60,8 +60,12 @@ Ref<IFileSetList> TPMFileSetServiceImpl::GetAll() const {
   return all;
 }
 
-Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const { return GetAll()->FindByName(name); }
-Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const { return GetAll()->GetFileSet(index); }
+Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
+  return GetAll()->FindByName(name);
+}
+Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const {
+  return GetAll()->GetFileSet(index);
+}
 int TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
 
 Ref<IFileSet> TPMFileSetServiceImpl::Aquire(const Ref<IFileSet>& fileSet) {

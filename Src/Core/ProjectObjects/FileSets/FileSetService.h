@@ -39,8 +39,8 @@ public:
   Ref<IFileSet> GetFileSet(int index) const;  // nothing outside the list
 };
 
-// How scripts and package-defined actions reach the file sets of their project. A run that has file sets of its own
-// sees them in front of those of its root project.
+// How scripts and package-defined actions reach the file sets of their project. A run that has file sets of
+// its own sees them in front of those of its root project.
 class TPMFileSetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMFileSetServiceImpl>& c);
@@ -48,7 +48,7 @@ public:
                         const Ref<IProjectObjectService>& objectService)
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)), FObjectService(objectService) {}
 
-  Ref<IFileSetList> GetFileSetList() const;  // without those of the root project
+  Ref<IFileSetList> GetFileSetList() const;                // without those of the root project
   Ref<IFileSet> GetFileSetByName(const Text& name) const;  // nothing where there is none
   Ref<IFileSet> GetFileSetByIndex(int index) const;
   int GetFileSetIndex(const Text& name) const;  // -1 where there is none

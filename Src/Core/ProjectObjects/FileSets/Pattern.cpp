@@ -10,13 +10,15 @@ void TPMFileSetPattern::Describe(ClassBuilder<TPMFileSetPattern>& c) {
   c.Published(u"Comment", &TPMFileSetPattern::FComment);
   c.Published(u"Recurse", &TPMFileSetPattern::FRecurse);
   c.Published(u"IncludedAttributes", &TPMFileSetPattern::FIncludedAttributes);
-  c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly, &TPMFileSetPattern::SetDirectoriesOnly)
+  c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly,
+              &TPMFileSetPattern::SetDirectoriesOnly)
       .NotStored();
   c.Published(u"AsDispatch", &TPMFileSetPattern::GetDispatch);
 }
 
 void TPMFileSetPattern::SetDirectoriesOnly(bool directoriesOnly) {
-  FIncludedAttributes = directoriesOnly ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
+  FIncludedAttributes =
+      directoriesOnly ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
 }
 
 bool TPMFileSetPattern::Prepare(IPMActionInternal* action, TPatternUse use) {

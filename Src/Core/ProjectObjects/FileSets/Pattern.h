@@ -29,7 +29,8 @@ public:
   bool Prepare(IPMActionInternal* action, TPatternUse use);
   const Text& GetExpandedItem() const { return FExpandedItem; }
 
-  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPattern*>(this); }  // itself, for scripts
+  // Itself, for scripts.
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPattern*>(this); }
 
 private:
   Text FItem, FComment, FExpandedItem;
@@ -43,7 +44,8 @@ public:
 
   const Text& GetName() const { return FName; }
   void SetName(const Text& name) { FName = name; }
-  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPatternList*>(this); }  // itself, for scripts
+  // Itself, for scripts.
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPatternList*>(this); }
   Ref<IPMFileSetPattern> AddFileSetPattern() { return Append(Make<TPMFileSetPattern>()); }
 
 private:
