@@ -157,13 +157,13 @@ public:
 
 private:
   Variant Invoke(TObject& object, const Variant* arguments) const override {
-    T& target = static_cast<T&>(object);
+    auto& target = static_cast<T&>(object);
     std::index_sequence_for<A...> all;
-    if constexpr (std::is_void_v<R>) return CallMember(target, arguments, all), Variant();
-    else return ValueType<std::remove_cvref_t<R>>::ToVariant(CallMember(target, arguments, all));
+    if constexpr (std::is_void_v<R>) return Invoke(target, arguments, all), Variant();
+    else return ValueType<std::remove_cvref_t<R>>::ToVariant(Invoke(target, arguments, all));
   }
   template <size_t... I>
-  R CallMember(T& object, [[maybe_unused]] const Variant* arguments, std::index_sequence<I...>) const {
+  R Invoke(T& object, [[maybe_unused]] const Variant* arguments, std::index_sequence<I...>) const {
     return (object.*FFunction)(ValueType<std::remove_cvref_t<A>>::FromVariant(arguments[I])...);
   }
 

@@ -109,7 +109,7 @@ Variant TPMPropertySetObject::Invoke(int id, std::span<const Variant> arguments)
 }
 
 void TPMPropertySetObject::Put(int id, const Variant& value) {
-  if (id < FirstValue) throw EArgumentException(Concat({ScriptOperations[id], u" cannot be assigned to"}));
+  if (id < FirstValue) throw EArgumentException(u"The member cannot be assigned to");
   SetValue(id - FirstValue, value);
 }
 
