@@ -1,3 +1,5 @@
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/DSLWriter.h"
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
@@ -6,8 +8,10 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/FileMask.h"
+#include "Runtime/Streams.h"
 
 #include "Core/ProjectObjects/Samples.h"
+#include "Core/ProjectText/SampleProject.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -299,29 +303,28 @@ TEST_F(FileSets, FilterByDate) {
 
 // ---- For files, scripts and the designer ----
 
-TEST_F(FileSets, ReadersPutTheListsInTheirPlaces) {
-  auto stored = Make<TPMFileSetObject>();
-  stored->GetPatternList()->AddFileSetPattern()->SetItem(u"in");
-  stored->GetExcludePatternList()->AddFileSetPattern()->SetItem(u"out");
-  stored->GetFilterList()->AddFilter(u"size");
-  std::vector<Text> names;
-  stored->GetChildren([&](auto& child) {
-    names.push_back(GetSerializeName(*child));
-    FileSet->AddChildObject(child);
-  });
-  EXPECT_THAT(names,
-              ElementsAre(u"tpmfilesetpatternlist", u"tpmfilesetpatternlist", u"tpmfilesetfilterlist"));
-  EXPECT_EQ((*FileSet->GetPatternList())[0]->GetItem(), u"in");
-  EXPECT_EQ((*FileSet->GetExcludePatternList())[0]->GetItem(), u"out");
-  EXPECT_EQ(FileSet->GetFilterList()->GetCount(), 1);
-  EXPECT_EQ(GetSerializeName(*FileSet), u"fileset");
+TEST_F(FileSets, AreStoredWithTheirPatternsAndFilters) {
+  using SampleProject::TSampleProject;
+  TSerializationRegistry::RegisterClass<TSampleProject>();
+  auto load = [](BytesView text) {
+    auto stream = Make<TMemoryStream>(Bytes(text));
+    return Cast<TSampleProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  };
+  Bytes stored = FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/FileSet.pmp8"));
+  auto project = load(stored);
+  auto fileSet = Cast<IPMFileSet>(project->FChildren.at(0));
+  EXPECT_EQ((*fileSet->GetPatternList())[0]->GetItem(), u"*.cpp");
+  EXPECT_EQ((*fileSet->GetExcludePatternList())[0]->GetItem(), u"obj\\");
+  EXPECT_EQ(fileSet->GetFilterList()->GetCount(), 2);
+  fileSet->SetBaseDirectory(Folder.Path());
+  fileSet->RefreshFileSet(nullptr);  // what is found belongs to the machine, not to the project
+  fileSet->SetBaseDirectory(u"%Sources%");
+  EXPECT_EQ(ToUtf8(ReplaceAll(TDSLWriter::Write(project), CrLf, u"\n")) + "\n", stored);
 
-  // What is found belongs to the machine, not to the project.
-  std::vector<Text> properties;
-  for (const Property* property : FileSet->GetClass().Properties())
-    if (property->MustStore(*FileSet)) properties.push_back(property->Name());
-  EXPECT_THAT(properties, ElementsAre(u"BaseDirectory", u"OutputQuoting", u"OutputSeparator",
-                                      u"RecurseHiddenSystem", u"SortAscending", u"SortBy"));
+  // From the time when a pattern was for files or for folders.
+  stored.replace(stored.find("includedattributes = FilesOnly"), 30, "directoriesonly = true");
+  fileSet = Cast<IPMFileSet>(load(stored)->FChildren.at(0));
+  EXPECT_EQ((*fileSet->GetPatternList())[0]->GetIncludedAttributes(), TIncludedAttributes::DirectoriesOnly);
 }
 
 TEST_F(FileSets, ScriptsChangeTheLists) {
