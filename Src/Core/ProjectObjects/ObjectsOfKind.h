@@ -10,12 +10,13 @@ template <class T>
 class TObjectsOfKind : public TPMInterfacedDispatchWrapper {
 public:
   TObjectsOfKind() = default;
-  // Those whose type is one of `types`, names with commas between them; without any name, those of every type.
+  // Those of the types named, with commas between the names; without any name, all.
   TObjectsOfKind(const std::vector<Ref<IProjectObject>>& objects, TextView types) {
     TStrings wanted;
     wanted.SetCommaText(types);
     for (auto& object : objects)
-      if (auto item = Cast<T>(object); item && (wanted.IsEmpty() || wanted.Contains(item->TypeName()))) Add(item);
+      if (auto item = Cast<T>(object); item && (wanted.IsEmpty() || wanted.Contains(item->TypeName())))
+        Add(item);
   }
 
   void Add(const Ref<T>& item) { FItems.push_back(item); }

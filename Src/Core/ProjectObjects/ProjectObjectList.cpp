@@ -106,7 +106,8 @@ Ref<IProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView c
 }
 
 // Nothing once the object is ours; else the other thread's hold of it.
-std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(const Ref<IProjectObject>& object) {
+std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(
+    const Ref<IProjectObject>& object) {
   std::lock_guard lock(FLock);
   auto found = std::ranges::find(FHolds, object, &Hold::Object);
   if (found == FHolds.end()) {

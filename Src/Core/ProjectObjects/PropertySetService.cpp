@@ -38,7 +38,9 @@ Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByName(const Text& na
   return Cast<IPropertySet>(object);
 }
 
-int TPMPropertySetServiceImpl::GetPropertySetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
+int TPMPropertySetServiceImpl::GetPropertySetIndex(const Text& name) const {
+  return GetAll()->IndexOfName(name);
+}
 
 Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByIndex(int index) const {
   auto all = GetAll();

@@ -17,7 +17,8 @@ class TPMPropertySetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMPropertySetServiceImpl>& c);
 
-  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject = {})
+  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects,
+                                     Ref<IProjectObjectsOwner> rootProject = {})
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
 
   Ref<IPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project

@@ -19,7 +19,8 @@ template <class... T> void DescribeForScripts() { (ClassInfo::Of<T>(), ...); }
 }  // namespace
 
 void RegisterProjectObjectTypes() {
-  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(
+      TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<IPropertySetDesignService, TPropertySetDesignService>(TLifetime::Singleton);
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,

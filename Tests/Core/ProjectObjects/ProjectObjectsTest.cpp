@@ -57,7 +57,8 @@ TEST_F(ProjectObjects, ScriptsUseMembersByName) {
   EXPECT_FALSE(Call(list, u"FindObjectByName", {u"other"}).ToObject());
   EXPECT_EQ(Call(list, u"ProjectObjects", {0}).ToObject(), object);
   EXPECT_EQ(ErrorOf([&] { Call(list, u"ProjectObjects", {1}); }), u"There is no project object 1");
-  EXPECT_EQ(ErrorOf([&] { Call(service, u"RegisterObject", {list}); }), u"The object is not a TProjectObject");
+  EXPECT_EQ(ErrorOf([&] { Call(service, u"RegisterObject", {list}); }),
+            u"The object is not a TProjectObject");
   EXPECT_EQ(list->GetIDOfName(u"AddObject"), IScriptObject::UnknownName);
   EXPECT_THROW(list->Put(list->GetIDOfName(u"Count"), 5), EArgumentException);
 }
@@ -114,8 +115,10 @@ TEST_F(ProjectObjects, XMLObjectsAreFoundByType) {
   }
   EXPECT_EQ(TXMLObjectDesignService::GetXMLObjectList({})->GetCount(), 0);
   SetPMProjectObjectDesignServices(designer);
-  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList({})), ElementsAre(u"My BaseXMLObject", u"My Report"));
-  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList(u"basexmlobject")), ElementsAre(u"My BaseXMLObject"));
+  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList({})),
+              ElementsAre(u"My BaseXMLObject", u"My Report"));
+  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList(u"basexmlobject")),
+              ElementsAre(u"My BaseXMLObject"));
   SetPMProjectObjectDesignServices(nullptr);
 }
 
