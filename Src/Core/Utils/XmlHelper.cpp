@@ -95,6 +95,7 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
 }
 
 Text UnEscapeForXML(TextView text) {
+  if (text.find_first_of(u"&\n") == TextView::npos) return Text(text);  // as most are
   Text out(text);
   static constexpr std::pair<TextView, TextView> steps[] = {
       {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&gt;", u">"}, {u"&lt;", u"<"},

@@ -6,8 +6,9 @@ namespace Orvane {
 
 XmlTextWriter::XmlTextWriter(const TEncoding& encoding, bool isIndented)
     : FEncoding(&encoding == &TEncoding::Utf8() ? encoding : TEncoding::Unicode()), FIsIndented(isIndented) {
-  TextView name = &FEncoding == &TEncoding::Utf8() ? u"UTF-8" : u"UTF-16";
-  FText = Concat({u"<?xml version=\"1.0\" encoding=\"", name, u"\"?>", isIndented ? TextView() : CrLf});
+  bool isUtf8 = &FEncoding == &TEncoding::Utf8();
+  FText = isUtf8 ? u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>" : u"\uFEFF<?xml version=\"1.0\" encoding=\"UTF-16\"?>";
+  if (!isIndented) FText += CrLf;
 }
 
 void XmlTextWriter::StartLine() {
@@ -27,11 +28,12 @@ void XmlTextWriter::Open(TextView element, const Attributes& attributes) {
 void XmlTextWriter::Close(TextView element) {
   FDepth--;
   if (std::exchange(FIsTagOpen, false)) {
-    FText.append(u"/>");
-    return;
+    FText += u"/>";
+  } else {
+    StartLine();
+    FText.append(u"</").append(element).append(u">");
   }
-  StartLine();
-  FText.append(u"</").append(element).append(u">");
+  if (FDepth == 0) FText += CrLf;
 }
 
 void XmlTextWriter::AddText(TextView element, TextView text, const Attributes& attributes) {
@@ -48,11 +50,6 @@ void XmlTextWriter::AddCData(TextView element, TextView text, const Attributes& 
   StartLine();
   FText.append(u"<![CDATA[").append(text).append(u"]]>");
   Close(element);
-}
-
-Bytes XmlTextWriter::ToBytes() const {
-  bool isMarked = &FEncoding != &TEncoding::Utf8();
-  return Bytes(isMarked ? FEncoding.Preamble() : BytesView()) + FEncoding.GetBytes(FText + Text(CrLf));
 }
 
 }  // namespace Orvane

@@ -20,7 +20,7 @@ public:
   // The text is one that EscapeForXML has made.
   void AddCData(TextView element, TextView text, const Attributes& attributes = {});
 
-  Bytes ToBytes() const;
+  Bytes ToBytes() const { return FEncoding.GetBytes(FText); }
 
 private:
   void StartLine();
