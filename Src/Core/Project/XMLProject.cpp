@@ -101,8 +101,9 @@ Bytes TXMLWriter::Write(const Ref<TStoredProject>& project) {
 void TXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
   WritingScope writing(*object);
-  Text name = EscapeXMLName(GetSerializeName(*object));
+  Text name = GetSerializeName(*object);
   if (name.empty()) throw Exception(u"No SerializeName for " + object->GetClass().Name());
+  name = EscapeXMLName(name);
   FXml.Open(name);
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FAlgorithm)) WriteProperty(*property, *value);

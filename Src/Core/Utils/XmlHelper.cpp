@@ -105,6 +105,7 @@ Text UnEscapeForXML(TextView text) {
 }
 
 Text EscapeXMLName(TextView name) {
+  if (name.empty()) return u"_";
   Text out;
   for (size_t i = 0; i < name.size(); i++) {
     bool canStay = CanBeInXMLName(name[i], i == 0) && !XMLNameEscapeAt(name, i);

@@ -14,7 +14,7 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
 // Takes one level of escaping back; all line breaks become CR LF.
 Text UnEscapeForXML(TextView text);
 
-// For elements and attributes that are named by data: "my var" is "my_x0020_var".
+// For elements that are named by data: "my var" is "my_x0020_var".
 Text EscapeXMLName(TextView name);
 Text UnEscapeXMLName(TextView name);
 
