@@ -7,8 +7,8 @@
 #include <benchmark/benchmark.h>
 #include <libxml/parser.h>
 
-// Ten times the actions should take about ten times as long, and loading no longer than libxml2 needs to merely
-// parse the same content.
+// Ten times the actions should take about ten times as long. What libxml2 needs to merely parse the same
+// project gives the scale.
 
 namespace {
 
@@ -75,10 +75,14 @@ void ParseXml(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+void Sizes(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+}
+
 }  // namespace
 
-BENCHMARK(SaveProject<TDSLProjectWriter>)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(SaveProject<TXMLProjectWriter>)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(LoadProject<TDSLProjectReader, TDSLProjectWriter>)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(LoadProject<TXMLProjectReader, TXMLProjectWriter>)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ParseXml)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(SaveProject<TDSLProjectWriter>)->Apply(Sizes);
+BENCHMARK(SaveProject<TXMLProjectWriter>)->Apply(Sizes);
+BENCHMARK(LoadProject<TDSLProjectReader, TDSLProjectWriter>)->Apply(Sizes);
+BENCHMARK(LoadProject<TXMLProjectReader, TXMLProjectWriter>)->Apply(Sizes);
+BENCHMARK(ParseXml)->Apply(Sizes);

@@ -22,7 +22,8 @@ bool IsCompatible(TextView stored, const TypeInfo& declared) {
       {u"Integer", u"TBuildVariableType"}};
   bool isText = declared.Kind == TypeKind::String || declared.Kind == TypeKind::Class;
   TextView type = isText ? TextView(u"string") : declared.Name;
-  return SameText(stored, declared.Name) || std::ranges::any_of(families, [&](auto& family) {
+  if (SameText(stored, declared.Name)) return true;
+  return std::ranges::any_of(families, [&](auto& family) {
     auto has = [&](TextView name) {
       return std::ranges::any_of(family, [&](TextView each) { return SameText(each, name); });
     };
@@ -40,7 +41,8 @@ Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<IS
 }
 
 void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element) {
-  const Property* property = FindStoredProperty(object, object.GetRenamedProperty(element.GetAttribute(u"name")));
+  const Property* property =
+      FindStoredProperty(object, object.GetRenamedProperty(element.GetAttribute(u"name")));
   if (!property) return;
   Text value = UnEscapeForXML(element.GetText());
   Text type = element.GetAttribute(u"type");
@@ -80,7 +82,8 @@ void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const
 
 }  // namespace
 
-Ref<ISerializable> TOVXMLReader::ReadObject(const Ref<ISerializable>& root, const Ref<ISerializable>& instance) {
+Ref<ISerializable> TOVXMLReader::ReadObject(const Ref<ISerializable>& root,
+                                            const Ref<ISerializable>& instance) {
   TXmlNode element = std::exchange(FNext, FNext.NextSibling());
   if (element.Name() != u"Object") return nullptr;
   Ref<TSerializableObject> object = instance;

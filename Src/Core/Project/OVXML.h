@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// The XML of objects, in which projects were kept up to version 7 and can still be exported. It names classes and
-// types, so that values can be converted when the type of a property has changed since:
+// The XML of objects, in which projects were kept up to version 7 and can still be exported. It names classes
+// and types, so that values can be converted when the type of a property has changed since:
 //
 //   <OVXML>
 //     <Object Class="TTarget" XMLID="{…}">
@@ -25,8 +25,8 @@ class TOVXMLReader {
 public:
   explicit TOVXMLReader(const TXmlDocument& document) : FNext(document.Root().FirstChild()) {}
 
-  // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own. A
-  // given instance is filled, if it is of the class that comes next.
+  // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own.
+  // A given instance is filled, if it is of the class that comes next.
   Ref<ISerializable> ReadObject(const Ref<ISerializable>& root = nullptr,
                                 const Ref<ISerializable>& instance = nullptr);
 

@@ -8,7 +8,8 @@
 
 namespace Orvane {
 
-// Named values, each of an owner: what an action or a property set keeps between runs. Any thread may use them.
+// Named values, each of an owner: what an action or a property set keeps between runs. Any thread may
+// use them.
 class PersistedValues {
 public:
   void Set(const Text& owner, const Text& name, const Text& value);

@@ -126,7 +126,8 @@ void TPMProjectInfo::ActionClearPersistValues(TextView actionID) {
   FModified = true;
 }
 
-void TPMProjectInfo::PropertySetPersistValue(const Text& propSetName, const Text& valueName, const Text& value) {
+void TPMProjectInfo::PropertySetPersistValue(const Text& propSetName, const Text& valueName,
+                                             const Text& value) {
   FPropertySets.Set(propSetName, valueName, value);
   FModified = true;
 }
@@ -159,7 +160,8 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
     if (!isOwn || !variable->GetIsPersistent() || stored == FPersistentVariables.end()) continue;
     try {
       bool isEnciphered = variable->GetIsPassword();
-      variable->SetAsVariant(isEnciphered ? TCryptoUtils::DecryptString(algorithm, stored->second) : stored->second);
+      variable->SetAsVariant(isEnciphered ? TCryptoUtils::DecryptString(algorithm, stored->second)
+                                          : stored->second);
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
@@ -179,7 +181,7 @@ void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
                                                const Ref<IVariableNameSpace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
     if (!IsPersistent(*variable) || !variable->HasValue()) continue;
-    // Not as users see it: a date in their format, or the default in place of a password, could not be read back.
+    // Not as users see it: neither a date in their format nor a password's default could be read back.
     Text value = variable->GetAsVariant().ToText();
     if (variable->GetIsPassword()) value = TCryptoUtils::EncryptString(algorithm, value);
     FPersistentVariables[variable->GetName()] = value;

@@ -10,8 +10,8 @@
 
 namespace Orvane {
 
-// What belongs to somebody's work with a project and not to the project itself. It is in a file beside the project's,
-// so that this one changes only with the project.
+// What belongs to somebody's work with a project and not to the project itself. It is in a file beside the
+// project's, so that this one changes only with the project.
 class TPMProjectInfo {
 public:
   void SetProjectFilename(TextView fileName);  // without one there is no file

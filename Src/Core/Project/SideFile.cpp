@@ -13,7 +13,8 @@ Ref<TXmlDocument> LoadSideFile(TextView path, TextView kind) {
   auto document = Make<TXmlDocument>();
   document->PreserveWhiteSpace = true;
   if (document->LoadFile(path)) return document;
-  throw Exception(Concat({u"Error loading ", kind, u" file (", path, u"): ", document->GetParseError().Reason}));
+  throw Exception(
+      Concat({u"Error loading ", kind, u" file (", path, u"): ", document->GetParseError().Reason}));
 }
 
 void SaveSideFile(TextView path, TextView kind, const XmlTextWriter& content) {

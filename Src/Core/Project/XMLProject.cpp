@@ -17,7 +17,8 @@ constexpr TextView XMLExtension = u".pmx8";
 // The name of an object or a property.
 Text StoredNameOf(const TXmlNode& element) {
   if (!element.IsElement())
-    throw Exception(Concat({u"Invalid project file: \"", element.Parent().Name(), u"\" may hold elements only"}));
+    throw Exception(
+        Concat({u"Invalid project file: \"", element.Parent().Name(), u"\" may hold elements only"}));
   return LowerAscii(UnEscapeXMLName(element.Name()));
 }
 
@@ -47,8 +48,9 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 }
 
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
-  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) ReadMember(object, member);
-  if (element.FirstChild()) object.Loaded();
+  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling())
+    ReadMember(object, member);
+  if (element.FirstChild()) object.Loaded();  // else nothing was
   object.SetObjectStates({});
 }
 
@@ -122,7 +124,8 @@ void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Tex
   if (type == TCustomPropType::ptString && value.empty()) return;
   Text escaped = EscapeForXML(value, true, false);
   bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
-  WriteValue(Concat({CustomPropertyPrefix, name}), escaped, isBlank || escaped.find_first_of(CrLf) != Text::npos);
+  WriteValue(Concat({CustomPropertyPrefix, name}), escaped,
+             isBlank || escaped.find_first_of(CrLf) != Text::npos);
 }
 
 void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {
@@ -140,7 +143,8 @@ Ref<TStoredProject> TXMLProjectReader::LoadFromStream(TStream& stream) {
 bool TXMLProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,
                                     const TEncoding& encoding) {
   bool isNamedSo = SameText(Path::Extension(fileName), XMLExtension);
-  return IProjectWriter::WriteToFile(project, isNamedSo ? Text(fileName) : Path::ChangeExtension(fileName, XMLExtension), encoding);
+  return IProjectWriter::WriteToFile(
+      project, isNamedSo ? Text(fileName) : Path::ChangeExtension(fileName, XMLExtension), encoding);
 }
 
 bool TXMLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream,

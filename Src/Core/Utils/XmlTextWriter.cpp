@@ -7,7 +7,8 @@ namespace Orvane {
 XmlTextWriter::XmlTextWriter(const TEncoding& encoding, bool isIndented)
     : FEncoding(&encoding == &TEncoding::Utf8() ? encoding : TEncoding::Unicode()), FIsIndented(isIndented) {
   bool isUtf8 = &FEncoding == &TEncoding::Utf8();
-  FText = isUtf8 ? u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>" : u"\uFEFF<?xml version=\"1.0\" encoding=\"UTF-16\"?>";
+  FText = isUtf8 ? u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>"
+                 : u"\uFEFF<?xml version=\"1.0\" encoding=\"UTF-16\"?>";
   if (!isIndented) FText += CrLf;
 }
 

@@ -9,7 +9,6 @@
 using namespace Orvane;
 using enum TVariableType;
 using enum TCryptoAlgorithm;
-using testing::HasSubstr;
 using testing::StartsWith;
 
 namespace {
@@ -175,7 +174,8 @@ TEST_F(ProjectInfo, ErrorsNameTheFile) {
               StartsWith(ToUtf8(Concat({u"Error loading project information file (", file, u"): "}))));
   FInfo.SetProjectFilename(FFolder.File(u"none/Build.pmp8"));
   EXPECT_THAT(ToUtf8(ErrorOf([&] { FInfo.Save(); })),
-              StartsWith(ToUtf8(Concat({u"Error saving project info file : ", FFolder.File(u"none/Build.pmpInf"), CrLf}))));
+              StartsWith(ToUtf8(
+                  Concat({u"Error saving project info file : ", FFolder.File(u"none/Build.pmpInf"), CrLf}))));
   FInfo.SetProjectFilename(u"");
   FInfo.Save();
   FInfo.Load(true);

@@ -35,10 +35,11 @@ inline Ref<TSampleAction> HostileAction(std::mt19937& random, int depth) {
   return action;
 }
 
-// `kept` is what the format keeps of a text, and `keptSecret` of an encrypted one. A script may also lose the blanks
-// around it.
+// `kept` is what the format keeps of a text, and `keptSecret` of an encrypted one. A script may also lose the
+// blanks around it.
 template <class Kept, class KeptSecret = std::identity>
-void ExpectSame(const TSampleAction& before, const TSampleAction& after, Kept kept, KeptSecret keptSecret = {}) {
+void ExpectSame(const TSampleAction& before, const TSampleAction& after, Kept kept,
+                KeptSecret keptSecret = {}) {
   EXPECT_EQ(after.FDescription, kept(before.FDescription));
   EXPECT_EQ(after.FSource, kept(before.FSource));
   EXPECT_EQ(after.FArguments.GetText(), kept(before.FArguments.GetText()));
@@ -51,7 +52,8 @@ void ExpectSame(const TSampleAction& before, const TSampleAction& after, Kept ke
   EXPECT_EQ(Trim(after.FScript), Trim(kept(Trim(before.FScript))));
   ASSERT_EQ(after.FChildren.size(), before.FChildren.size());
   for (size_t i = 0; i < after.FChildren.size(); i++)
-    ExpectSame(*Cast<TSampleAction>(before.FChildren[i]), *Cast<TSampleAction>(after.FChildren[i]), kept, keptSecret);
+    ExpectSame(*Cast<TSampleAction>(before.FChildren[i]), *Cast<TSampleAction>(after.FChildren[i]), kept,
+               keptSecret);
 }
 
 }  // namespace SampleProject

@@ -2,8 +2,8 @@
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/DSLWriter.h"
 #include "Core/Utils/StringLines.h"
-#include "Runtime/Streams.h"
 #include "HostileAction.h"
+#include "Runtime/Streams.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>

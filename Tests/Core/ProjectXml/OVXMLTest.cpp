@@ -7,14 +7,16 @@
 
 using namespace Orvane;
 using namespace SampleProject;
-using testing::HasSubstr;
 
 namespace {
 
 class TOldStep : public TSampleParent<> {
 public:
   static void Describe(ClassBuilder<TOldStep>& c) {
-    c.Base<TSerializableObject>().StoredAs(u"step").OldClassName(u"TPMOldStep").OldPropertyName(u"Title", u"Name");
+    c.Base<TSerializableObject>()
+        .StoredAs(u"step")
+        .OldClassName(u"TPMOldStep")
+        .OldPropertyName(u"Title", u"Name");
     c.Published(u"Name", &TOldStep::FName);
     c.Published(u"Count", &TOldStep::FCount);
     c.Published(u"Ratio", &TOldStep::FRatio);
@@ -43,7 +45,8 @@ struct OVXML : testing::Test {
   static void SetUpTestSuite() {
     RegisterTypes();
     TSerializationRegistry::RegisterClass<TOldStep>();
-    TSerializationRegistry::RegisterTypeConversion(u"TOldFormat", u"TExportFormat", [](const Text& value) { return value; });
+    TSerializationRegistry::RegisterTypeConversion(u"TOldFormat", u"TExportFormat",
+                                                   [](const Text& value) { return value; });
   }
   void TearDown() override { ClassNotFoundProc = nullptr; }
 };
@@ -54,7 +57,8 @@ Ref<TXmlDocument> Document(BytesView xml) {
   return document;
 }
 
-template <class T> Ref<T> Reload(const Ref<T>& object) {
+template <class T>
+Ref<T> Reload(const Ref<T>& object) {
   TOVXMLWriter writer(TEncoding::Unicode(), true);
   writer.WriteObject(object);
   return Cast<T>(TOVXMLReader(*Document(writer.Finish())).ReadObject());

@@ -22,15 +22,14 @@ Ref<TSampleProject> Load(BytesView xml) {
   return Cast<TSampleProject>(TXMLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
 }
 
-Bytes Write(const Ref<TSampleProject>& project, const TEncoding& encoding = TEncoding::Utf8(), bool pretty = true) {
+Bytes Write(const Ref<TSampleProject>& project, const TEncoding& encoding = TEncoding::Utf8(),
+            bool pretty = true) {
   auto stream = Make<TMemoryStream>();
   EXPECT_TRUE(TXMLProjectWriter().WriteToStream(project, *stream, encoding, pretty));
   return stream->Content();
 }
 
-Bytes SampleFile(TextView name) {
-  return FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR "/"), name}));
-}
+Bytes SampleFile(TextView name) { return FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR "/"), name})); }
 
 }  // namespace
 
@@ -45,7 +44,10 @@ TEST_F(XMLProject, ProjectsWrittenByHandComeBackInOneForm) {
 }
 
 TEST_F(XMLProject, ErrorsSayWhereTheyAre) {
-  struct { BytesView xml; TextView error; } cases[] = {
+  struct {
+    BytesView xml;
+    TextView error;
+  } cases[] = {
       {"", u"Document is empty\r\nLine : 1\r\nChar : 1"},
       {"<pellmar>\n  <project>\n</pellmar>",
        u"Opening and ending tag mismatch: project line 2 and pellmar\r\nLine : 3\r\nChar : 11"},
@@ -101,8 +103,9 @@ TEST_F(XMLProject, FilesAreWrittenWhole) {
   Text file = folder.File(u"Build.PMX8");
   EXPECT_TRUE(save(file));
   Bytes written = FileSystem::ReadFile(file);
-  EXPECT_THAT(ToUtf8(TEncoding::Unicode().GetString(written)),
-              HasSubstr("<?xml version=\"1.0\" encoding=\"UTF-16\"?>\r\n<pellmar>\r\n  <project/>\r\n</pellmar>"));
+  EXPECT_THAT(
+      ToUtf8(TEncoding::Unicode().GetString(written)),
+      HasSubstr("<?xml version=\"1.0\" encoding=\"UTF-16\"?>\r\n<pellmar>\r\n  <project/>\r\n</pellmar>"));
   EXPECT_TRUE(TXMLProjectWriter().WriteToFile(project, folder.File(u"a.pmp8"), TEncoding::Utf8()));
   EXPECT_TRUE(FileSystem::FileExists(folder.File(u"a.pmx8")));
 
@@ -119,7 +122,8 @@ TEST_F(XMLProject, TheHostDecidesAboutUnknownClasses) {
   ClassNotFoundProc = [](const Text&) { return true; };
   // A name without a point may as well be an old property.
   EXPECT_NE(Load("<pellmar><project><gone/></project></pellmar>"), nullptr);
-  EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([] { Load("<pellmar><project><Action.Gone/></project></pellmar>"); }),
+  EXPECT_EQ(ErrorOf<ESerializableClassNotFound>(
+                [] { Load("<pellmar><project><Action.Gone/></project></pellmar>"); }),
             u"class : action.gone not registered");
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([] { Load("<pellmar><gone/></pellmar>"); }),
             u"class not found for : gone");

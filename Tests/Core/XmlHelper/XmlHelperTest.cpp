@@ -71,7 +71,7 @@ TEST(XmlHelper, AnyTextCanNameAnElement) {
       {u"\U0001F600", u"_xD83D__xDE00_"}, {u"", u"_"}};
   for (auto& [name, escaped] : cases) {
     EXPECT_EQ(EscapeXMLName(name), escaped);
-    if (!name.empty()) EXPECT_EQ(UnEscapeXMLName(escaped), name);
+    EXPECT_EQ(UnEscapeXMLName(escaped), name.empty() ? u"_" : name);
     EXPECT_TRUE(Make<TXmlDocument>()->LoadText(Concat({u"<", escaped, u"/>"}))) << ToUtf8(escaped);
   }
 }
