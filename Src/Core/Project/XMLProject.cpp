@@ -50,7 +50,7 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling())
     ReadMember(object, member);
-  if (element.FirstChild()) object.Loaded();  // else nothing was
+  if (element.FirstChild()) object.Loaded();  // an empty element is an object as it was made
   object.SetObjectStates({});
 }
 
