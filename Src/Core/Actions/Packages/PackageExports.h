@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Core/Actions/Packages/PackageLoadContext.h"
+
+// What the engine calls in an action package, and all that a package shows of itself. It defines PMRegister; the others
+// only when it has something to do there. Whatever they raise is reported, and the engine goes on without the package.
+extern "C" {
+[[gnu::visibility("default")]] void Initialize();  // once it is loaded
+[[gnu::visibility("default")]] void PMRegister(const Orvane::IPackageLoadContext& context);
+[[gnu::visibility("default")]] void Finalize();  // when the engine gives it up; its code stays
+}
