@@ -24,12 +24,15 @@ namespace {
 
 constexpr int CloseTimeOut = 5000, ReloadTimeOut = 1500;  // milliseconds for each host that doesn't listen
 
-// Each host has a socket in this folder, which is for its user alone: who else could write there could close projects.
-Text HostSocketFolder() {
-  Text folder = Path::Join(KnownFolders::UserRuntime(), u"Pellmar8");
+// In which each host has a socket.
+Text HostSocketFolder() { return Path::Join(KnownFolders::UserRuntime(), u"Pellmar8"); }
+
+// The path of a new socket. Its folder is for the user alone: who can write there can close projects.
+Text NewHostSocketPath() {
+  Text folder = HostSocketFolder();
   FileSystem::CreateDirectories(folder);
   if (chmod(ToNativePath(folder).c_str(), S_IRWXU) != 0) RaiseLastOSError(folder);
-  return folder;
+  return Path::Join(folder, NewGUIDString());
 }
 
 // The address of a socket holds a short path only, so it leads through an open folder.
@@ -73,6 +76,7 @@ std::optional<THostMessage> FromDatagram(BytesView datagram) {
 
 void Broadcast(const THostMessage& message, int timeOut) {
   const Text folder = HostSocketFolder();
+  if (!FileSystem::DirectoryExists(folder)) return;  // no host has listened yet
   const std::vector<TFileEntry> hosts = FileSystem::List(folder);
   const Bytes datagram = ToDatagram(message);
   const int sender = OpenHostSocket();
@@ -117,7 +121,7 @@ TPMCloseMessageType PMCheckForClosePellmarRequest(const THostMessage& message, T
 
 THostMessageReceiver::THostMessageReceiver(Handler handler)
     : FHandler(std::make_shared<const Handler>(std::move(handler))),
-      FSocketPath(Path::Join(HostSocketFolder(), NewGUIDString())),
+      FSocketPath(NewHostSocketPath()),
       FSocket(OpenHostSocket()) {
   HostAddress address(ToNativePath(Path::Folder(FSocketPath)), ToUtf8(Path::Name(FSocketPath)));
   if (bind(FSocket, address.Get(), HostAddress::Size) != 0) {

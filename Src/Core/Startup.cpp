@@ -4,6 +4,7 @@
 #include "Core/Actions/RegisterCoreActions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
+#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 #include "Core/Variables/RegisterVariableTypes.h"
 
 namespace Orvane {
@@ -15,6 +16,7 @@ bool CoreIsStarted = false;
 void RegisterAreas() {
   RegisterActionTypes();
   RegisterVariableTypes();
+  RegisterProjectObjectTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
 }
