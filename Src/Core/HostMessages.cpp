@@ -62,7 +62,8 @@ int OpenHostSocket() {
 
 // A datagram is "NAME|SENDER|HASH".
 Bytes ToDatagram(const THostMessage& message) {
-  return ToUtf8(Concat({message.Name, u"|", IntToText(message.SenderID), u"|", HexText(message.FileHash, 8)}));
+  return ToUtf8(
+      Concat({message.Name, u"|", IntToText(message.SenderID), u"|", HexText(message.FileHash, 8)}));
 }
 
 std::optional<THostMessage> FromDatagram(BytesView datagram) {

@@ -8,8 +8,8 @@
 
 namespace Orvane {
 
-// What the hosts that a user runs ask each other: to close a project, which one of them wants to write, and to load the
-// packages anew. A broadcast reaches all of them, its sender too.
+// What the hosts that a user runs ask each other: to close a project, which one of them wants to write, and
+// to load the packages anew. A broadcast reaches all of them, its sender too.
 struct THostMessage {
   Text Name;
   int32_t SenderID = 0;
@@ -26,7 +26,8 @@ void PMSendReloadPackagesMessage();
 
 enum class TPMCloseMessageType { pmNotCloseMessage, pmCloseNiceMessage, pmForceCloseMessage };
 // Whether another host asks for this project.
-TPMCloseMessageType PMCheckForClosePellmarRequest(const THostMessage& message, TextView fileName, int32_t ownID);
+TPMCloseMessageType PMCheckForClosePellmarRequest(const THostMessage& message, TextView fileName,
+                                                  int32_t ownID);
 inline bool PMMessageIsPackageReloadRequest(const THostMessage& message) {
   return message.Name == WM_PMRELOADPACKAGES;
 }

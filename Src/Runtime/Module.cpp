@@ -24,7 +24,8 @@ void* TModule::FindAddress(const char* name) const {
   Dl_info info;
   link_map *own = nullptr, *owner = nullptr;
   bool isOwn = address && dlinfo(FHandle, RTLD_DI_LINKMAP, &own) == 0 &&
-               dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP) != 0 && owner == own;
+               dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP) != 0 &&
+               owner == own;
   return isOwn ? address : nullptr;
 }
 

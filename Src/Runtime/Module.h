@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// A shared object that is loaded while the process runs. It stays for good: its classes, functions and texts may be
-// held anywhere.
+// A shared object that is loaded while the process runs. It stays for good: its classes, functions and texts
+// may be held anywhere.
 class TModule {
 public:
   explicit TModule(TextView path);  // raises with the system's own words

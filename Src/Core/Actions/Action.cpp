@@ -102,7 +102,9 @@ Text TPMAction::GetEffectiveLockID() const {
 
 Text TPMAction::GetActionPackage() const { return TypeOf(*this)->Package; }
 
-int32_t TPMAction::GetImageIndex() const { return FImageIndex >= 0 ? FImageIndex : TypeOf(*this)->ImageIndex; }
+int32_t TPMAction::GetImageIndex() const {
+  return FImageIndex >= 0 ? FImageIndex : TypeOf(*this)->ImageIndex;
+}
 
 Text TPMAction::GetCopyRight() const {
   return Concat({u"Copyright \u00A9 Orvane ", IntToText(DecodeDateTime(Now()).Year)});

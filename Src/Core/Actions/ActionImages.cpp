@@ -24,7 +24,7 @@ bool IsSixteenBySixteen(BytesView picture) {
 // 32 bits a pixel, all transparent.
 Bytes BlankPicture() {
   constexpr char header[] =
-      "BM\x36\x04\0\0\0\0\0\0\x36\0\0\0"                                 // size of the file, start of the pixels
+      "BM\x36\x04\0\0\0\0\0\0\x36\0\0\0"  // size of the file, start of the pixels
       "\x28\0\0\0\x10\0\0\0\x10\0\0\0\x01\0\x20\0\0\0\0\0\0\x04\0\0";  // width, height, depth, their size
   Bytes picture(header, sizeof header - 1);
   picture.resize(54 + 16 * 16 * 4);

@@ -41,10 +41,10 @@ void TCoreActionService::RegisterAction(TextView category, const ClassInfo& acti
        .ImageIndex = IsIDE() ? FImages.Add(ReadIcon(icon)) : -1});
 }
 
-void TCoreActionService::RegisterCustomAction(TPMActionTypeData type, TextView serializeAs, BytesView bitmap) {
+void TCoreActionService::RegisterCustomAction(TPMActionTypeData type, TextView serializeAs,
+                                              BytesView bitmap) {
   if (FByID.contains(type.ActionTypeID)) return;
-  if (serializeAs.empty())
-    throw Exception(Concat({u"Action [", type.Name, u"] had no serialize as value"}));
+  if (serializeAs.empty()) throw Exception(Concat({u"Action [", type.Name, u"] had no serialize as value"}));
   TSerializationRegistry::RegisterClass(*type.ActionClass, serializeAs);
   type.ImageIndex = FImages.Add(bitmap);
   Add(std::move(type));
@@ -77,7 +77,8 @@ TActionType TCoreActionService::Find(const TIndex& index, TextView key) {
 
 // Names are the same ignoring case, and a category is called what it was called first.
 TBuildActionCategory& TCoreActionService::CategoryNamed(TextView name) {
-  auto same = std::ranges::find_if(FCategories, [&](auto& category) { return SameText(category.Name, name); });
+  auto same =
+      std::ranges::find_if(FCategories, [&](auto& category) { return SameText(category.Name, name); });
   if (same != FCategories.end()) return *same;
   auto place = std::ranges::lower_bound(FCategories, name, {}, [](auto& c) { return TextView(c.Name); });
   return *FCategories.insert(place, {Text(name), {}});
@@ -108,17 +109,20 @@ Bytes TCoreActionService::ReadIcon(TextView icon) const {
 
 // ---- For designers ----
 
-void TCoreActionService::RegisterPropertyPages(const ClassInfo& actionClass, const TPropertyPageClasses& pages) {
+void TCoreActionService::RegisterPropertyPages(const ClassInfo& actionClass,
+                                               const TPropertyPageClasses& pages) {
   auto& all = FPropertyPages[&actionClass];
   all.insert(all.end(), pages.begin(), pages.end());
 }
 
-TCoreActionService::TPropertyPageClasses TCoreActionService::GetPropertyPages(const ClassInfo& actionClass) const {
+TCoreActionService::TPropertyPageClasses TCoreActionService::GetPropertyPages(
+    const ClassInfo& actionClass) const {
   auto found = FPropertyPages.find(&actionClass);
   return found == FPropertyPages.end() ? TPropertyPageClasses() : found->second;
 }
 
-void TCoreActionService::AddRegistrationNotifier(const Ref<IActionRegistrationNotifier>& notifier, bool replay) {
+void TCoreActionService::AddRegistrationNotifier(const Ref<IActionRegistrationNotifier>& notifier,
+                                                 bool replay) {
   FNotifiers.push_back(notifier);
   if (!replay) return;
   TellChange(*notifier, [&] {

@@ -61,7 +61,7 @@ TEST(ActionTypes, ThatUsersDefineComeAndGo) {
 
   service->UnregisterCustomAction(u"{a}");
   EXPECT_EQ(service->GetTypeByName(u"Zip")->ActionTypeID, u"{B}");  // it had taken over the name
-  service->UnregisterCustomAction(u"");                               // names nothing
+  service->UnregisterCustomAction(u"");                             // names nothing
   EXPECT_THAT(CategoriesOf(*service), ElementsAre(u"Mine: 3"));
   EXPECT_EQ(add(u"{D}", u"New", PngOfSize(16)), 15);
   EXPECT_EQ(service->GetImages().List().size(), 17u);

@@ -59,20 +59,28 @@ TEST_F(PackageLoader, ReportsWhatFailsAndLoadsTheRest) {
   Text text = FFolder.File(u"Text.bpl", "a text"), missing = FFolder.File(u"Missing.bpl");
   Text foreign = Link(FromUtf8(library.dli_fname), u"Foreign.bpl");
   Text good = Link(BuiltPackage(u"Good"), u"Good.Bpl");
-  std::vector<Text> list = {text, missing, foreign, BuiltPackage(u"Silent"), BuiltPackage(u"Failing"),
-                            u"Actions.pmap", good + u"=Good manners", BuiltPackage(u"Good")};
+  std::vector<Text> list = {text,
+                            missing,
+                            foreign,
+                            BuiltPackage(u"Silent"),
+                            BuiltPackage(u"Failing"),
+                            u"Actions.pmap",
+                            good + u"=Good manners",
+                            BuiltPackage(u"Good")};
   std::vector<Text> progress;
   FLoader->LoadPackages(false, false, Join(list, u";"), [&](const Text& line) { progress.push_back(line); });
 
-  EXPECT_THAT(FReports,
-              ElementsAre(Concat({u"failed: ", text, u" The module ", text, u" can't be loaded: file too short"}),
-                          Concat({u"failed: ", missing, u" The module ", missing,
-                                  u" can't be loaded: cannot open shared object file: No such file or directory"}),
-                          Concat({u"failed: ", foreign, u" The module ", foreign, u" is not a valid package"}),
-                          Concat({u"failed: ", BuiltPackage(u"Failing"), u" The tools are missing"}),
-                          Concat({u"again: ", BuiltPackage(u"Good"), u" (", BuiltPackage(u"Good"), u") "})));
-  EXPECT_THAT(progress, ElementsAre(u"Loading  : ...", u"Loading  : ...", u"Loading  : ...", u"Loading  : ...",
-                                    u"Loading  : ...", u"Loading  : Good manners...", u""));
+  EXPECT_THAT(
+      FReports,
+      ElementsAre(Concat({u"failed: ", text, u" The module ", text, u" can't be loaded: file too short"}),
+                  Concat({u"failed: ", missing, u" The module ", missing,
+                          u" can't be loaded: cannot open shared object file: No such file or directory"}),
+                  Concat({u"failed: ", foreign, u" The module ", foreign, u" is not a valid package"}),
+                  Concat({u"failed: ", BuiltPackage(u"Failing"), u" The tools are missing"}),
+                  Concat({u"again: ", BuiltPackage(u"Good"), u" (", BuiltPackage(u"Good"), u") "})));
+  EXPECT_THAT(progress,
+              ElementsAre(u"Loading  : ...", u"Loading  : ...", u"Loading  : ...", u"Loading  : ...",
+                          u"Loading  : ...", u"Loading  : Good manners...", u""));
 
   auto type = ActionService()->GetTypeByName(u"greet");
   EXPECT_EQ(type->Package, good);
@@ -105,7 +113,8 @@ TEST_F(PackageLoader, GivesPackagesUpAndTakesThemBack) {
   EXPECT_EQ(ActionService()->GetTypeByName(u"Greet")->ActionClass, &greet);
   EXPECT_EQ(ActionService()->GetPropertyPages(greet).size(), 1u);
   EXPECT_FALSE(FLoader->LoadPackage(BuiltPackage(u"Silent"), designer));
-  EXPECT_EQ(ErrorOf([&] { FLoader->LoadPackage(BuiltPackage(u"Failing"), designer); }), u"The tools are missing");
+  EXPECT_EQ(ErrorOf([&] { FLoader->LoadPackage(BuiltPackage(u"Failing"), designer); }),
+            u"The tools are missing");
 }
 
 TEST_F(PackageLoader, BringsDesignersTheIcons) {

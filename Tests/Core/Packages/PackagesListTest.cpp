@@ -39,8 +39,8 @@ TEST(PackagesList, FindsPackagesByPathAndByName) {
   const struct {
     TextView File;
     int Index;
-  } cases[] = {{u"Files.bpl", 0},       {u"TOOLS.BPL", 1},       {u"/opt/tools.bpl", 1}, {u"/usr/tools.bpl", -1},
-               {u"Mine.pmap", 2},       {u"/opt/Mine.pmap", -1}, {u"Other.bpl", -1},     {u"", -1}};
+  } cases[] = {{u"Files.bpl", 0}, {u"TOOLS.BPL", 1},       {u"/opt/tools.bpl", 1}, {u"/usr/tools.bpl", -1},
+               {u"Mine.pmap", 2}, {u"/opt/Mine.pmap", -1}, {u"Other.bpl", -1},     {u"", -1}};
   for (auto& [file, index] : cases) EXPECT_EQ(list.KnownPackageIndex(file), index) << ToUtf8(file);
 }
 

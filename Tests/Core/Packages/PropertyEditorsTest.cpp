@@ -36,7 +36,9 @@ TEST(PropertyEditors, AreChosenByClassAndProperty) {
   RegisterPropertyEditor<Text, TReport, TVariablesListPropertyEditor>(u"Variable");
   ClassInfo::Of<TDetailedReport>();
   auto report = Make<TDetailedReport>();
-  auto editorOf = [&](TextView name) { return NewPropertyEditor(report, *report->GetClass().FindProperty(name)); };
+  auto editorOf = [&](TextView name) {
+    return NewPropertyEditor(report, *report->GetClass().FindProperty(name));
+  };
   EXPECT_EQ(editorOf(u"Lines")->GetValue(), u"");
 
   auto file = editorOf(u"File");

@@ -14,7 +14,9 @@ namespace {
 
 using enum TPMCloseMessageType;
 
-size_t SocketsOfHosts() { return FileSystem::List(Path::Join(KnownFolders::UserRuntime(), u"Pellmar8")).size(); }
+size_t SocketsOfHosts() {
+  return FileSystem::List(Path::Join(KnownFolders::UserRuntime(), u"Pellmar8")).size();
+}
 
 TEST(HostMessagesThreads, ReachEveryHostOfTheUser) {
   std::vector<THostMessage> received;
@@ -27,7 +29,8 @@ TEST(HostMessagesThreads, ReachEveryHostOfTheUser) {
   PMSendReloadPackagesMessage();
   while (received.size() < 6) MainQueue::Pump(Forever);
 
-  EXPECT_EQ(PMCheckForClosePellmarRequest(received[0], u"/WORK/other/../project.pmp8", 2), pmCloseNiceMessage);
+  EXPECT_EQ(PMCheckForClosePellmarRequest(received[0], u"/WORK/other/../project.pmp8", 2),
+            pmCloseNiceMessage);
   EXPECT_EQ(PMCheckForClosePellmarRequest(received[3], u"/work/Project.pmp8", 2), pmForceCloseMessage);
   EXPECT_EQ(PMCheckForClosePellmarRequest(received[3], u"/work/Project.pmp8", 1), pmNotCloseMessage);
   EXPECT_EQ(PMCheckForClosePellmarRequest(received[3], u"/work/Other.pmp8", 2), pmNotCloseMessage);

@@ -10,7 +10,8 @@ namespace Orvane {
 
 class IStringExpand;
 
-// What a designer does for the editors of properties. It sets these once at its start; without it they do nothing.
+// What a designer does for the editors of properties. It sets these once at its start; without it they do
+// nothing.
 
 struct TPathDialog {
   enum class Kind { OpenFile, SaveFile, Folder };
@@ -18,14 +19,16 @@ struct TPathDialog {
   Text Title, DefaultExtension, Filter;
   Text Path;  // at which it opens
 };
-extern std::function<std::optional<Text>(const TPathDialog&)> SelectPathMethod;  // nothing when the user cancels
+// Nothing when the user cancels.
+extern std::function<std::optional<Text>(const TPathDialog&)> SelectPathMethod;
 
 // Opens the properties of the selected action, on the page of that name.
 extern std::function<void(const Text& page)> PMShowActionPropertiesMethod;
 
 // Opens a text in a window of its own; false when the user cancels.
-using TEditTextFieldFunc = bool(TObject* owner, Text& value, bool usePercentSigns, bool useCurrentForEvaluation,
-                                IStringExpand* expander, int32_t cursorPosition);
+using TEditTextFieldFunc = bool(TObject* owner, Text& value, bool usePercentSigns,
+                                bool useCurrentForEvaluation, IStringExpand* expander,
+                                int32_t cursorPosition);
 extern std::function<TEditTextFieldFunc> EditTextFieldFunc;
 TEditTextFieldFunc EditTextField;
 

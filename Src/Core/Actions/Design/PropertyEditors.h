@@ -5,17 +5,19 @@
 
 namespace Orvane {
 
-// How a designer shows and changes one property of an object, in a line of its own. This one shows the value as text.
+// How a designer shows and changes one property of an object, in a line of its own. This one shows the value
+// as text.
 class TPropertyEditor : public TObject {
 public:
   enum class Kind { Text, Dialog, ValueList };
 
-  TPropertyEditor(const Ref<TObject>& object, const Property& property) : FObject(object), FProperty(property) {}
+  TPropertyEditor(const Ref<TObject>& object, const Property& property)
+      : FObject(object), FProperty(property) {}
 
   virtual Kind GetKind() const { return Kind::Text; }
   virtual Text GetValue() const { return FProperty.GetText(*FObject); }
   virtual void SetValue(const Text& value) { FProperty.SetText(*FObject, value); }
-  virtual void Edit() {}                                  // opens the dialog
+  virtual void Edit() {}                                      // opens the dialog
   virtual std::vector<Text> GetValues() const { return {}; }  // what the list offers
 
 protected:
@@ -95,6 +97,7 @@ void RegisterPropertyEditor(TextView propertyName = {}) {
                          });
 }
 
-Ref<TPropertyEditor> NewPropertyEditor(const Ref<TObject>& object, const Property& property);  // the latest that fits
+// The latest that fits.
+Ref<TPropertyEditor> NewPropertyEditor(const Ref<TObject>& object, const Property& property);
 
 }  // namespace Orvane

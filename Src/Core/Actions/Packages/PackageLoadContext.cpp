@@ -21,7 +21,8 @@ void TPackageLoadContext::RegisterActions(std::initializer_list<TActionRegistrat
   }
 }
 
-void TPackageLoadContext::AddSystemVariable(const Text& name, const Text& value, const Text& description) const {
+void TPackageLoadContext::AddSystemVariable(const Text& name, const Text& value,
+                                            const Text& description) const {
   SystemVariables()->AddVariable(
       {.Name = name, .GroupName = u"System", .DefaultValue = value, .Comment = description});
 }

@@ -102,7 +102,8 @@ void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, Tex
   for (const TPackage& package : FKnownPackages)
     if (package.Module) names.insert(Path::Name(package.File));
 
-  for (const TPackage& package : exclusiveList.empty() ? EnabledPackages() : SplitPackageList(exclusiveList)) {
+  const TPackageList wanted = exclusiveList.empty() ? EnabledPackages() : SplitPackageList(exclusiveList);
+  for (const TPackage& package : wanted) {
     if (!SameText(Path::Extension(package.File), u".bpl")) continue;
     if (!names.insert(Path::Name(package.File)).second) {
       Text name = Concat({package.File, u" (", NameForUsers(package), u")"});

@@ -25,7 +25,8 @@ using TPackageLoadFeedbackProc = std::function<void(const Text& message)>;
 using TPackageLoadErrorCallback =
     std::function<void(TPackageErrorReason reason, const Text& packageName, const Text& error)>;
 
-// Brings action packages into the process. A host does that once, before it loads a project, on its main thread.
+// Brings action packages into the process. A host does that once, before it loads a project, on its main
+// thread.
 class TCorePackageLoaderService : public TObject {
 public:
   void BeforeDestruction() override;
@@ -43,8 +44,9 @@ public:
   void UnloadAllPackages();
 
   TPackageList& GetKnownPackages() { return FKnownPackages; }  // all that were to be loaded
-  TPackageList& GetDisabledPackages() { return FDisabledPackages; }                      // these two are
-  TPackageList& GetDynamicallyLoadedPackages() { return FDynamicallyLoadedPackages; }  // kept by the host
+  // These two are kept by the host.
+  TPackageList& GetDisabledPackages() { return FDisabledPackages; }
+  TPackageList& GetDynamicallyLoadedPackages() { return FDynamicallyLoadedPackages; }
 
   void SetErrorCallback(TPackageLoadErrorCallback callback) { FErrorCallback = std::move(callback); }
   const TPackageLoadErrorCallback& GetErrorCallback() const { return FErrorCallback; }

@@ -63,7 +63,8 @@ void TPMPackagesList::Save() const {
 
   auto machine = NewOptionsWriter(TPMOptionType::ktMachine);
   machine->SetKey(KnownSection, true);
-  for (auto& package : FKnownPackages) machine->WriteString(SeenFromProgram(package.File), package.Description);
+  for (auto& package : FKnownPackages)
+    machine->WriteString(SeenFromProgram(package.File), package.Description);
   WriteNames(*machine, RemovedSection, FRemovedActionDefPackages);
   machine->Commit();
 }
@@ -97,7 +98,8 @@ void TPMPackagesList::DisablePackage(TextView file) {
 }
 
 int TPMPackagesList::IndexOfPath(TextView path) const {
-  auto found = std::ranges::find_if(FKnownPackages, [&](auto& package) { return SameText(package.File, path); });
+  auto found =
+      std::ranges::find_if(FKnownPackages, [&](auto& package) { return SameText(package.File, path); });
   return found == FKnownPackages.end() ? -1 : int(found - FKnownPackages.begin());
 }
 

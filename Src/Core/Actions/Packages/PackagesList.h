@@ -4,11 +4,12 @@
 
 namespace Orvane {
 
-// Which packages the engine offers, as the options keep it: action packages (".bpl") and files with actions that users
-// have defined (".pmap", ".pmapx", ".pkg"). Those that a user has disabled are known all the same; a removed file of the
-// second kind is remembered, so that it isn't taken for a new one.
+// Which packages the engine offers, as the options keep it: action packages (".bpl") and files with actions
+// that users have defined (".pmap", ".pmapx", ".pkg"). Those that a user has disabled are known all the same;
+// a removed file of the second kind is remembered, so that it isn't taken for a new one.
 //
-// A path that isn't absolute begins in the folder of the program. Files are told apart by name, ignoring case.
+// A path that isn't absolute begins in the folder of the program. Files are told apart by name, ignoring
+// case.
 class TPMPackagesList {
 public:
   void Load();  // into a fresh list
@@ -24,7 +25,8 @@ public:
   void EnablePackage(TextView file);  // makes it known if it isn't
   void DisablePackage(TextView file);
 
-  int KnownPackageIndex(TextView file) const;  // by its path, or by its name in any folder; -1 when it isn't known
+  // By its path, or by its name in any folder; -1 when it isn't known.
+  int KnownPackageIndex(TextView file) const;
   bool IsKnownPackage(TextView file) const { return KnownPackageIndex(file) >= 0; }
   bool IsPackageEnabled(int index) const { return DisabledIndex(GetPackageFile(index)) < 0; }
   bool IsPackageFileEnabled(TextView file) const { return IsKnownPackage(file) && DisabledIndex(file) < 0; }
