@@ -25,8 +25,9 @@ TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableName
     : FVariableNamespace(variableNamespace),
       FRootDescriptor(root),
       FOptions(options),
-      FExpansion{.AntiRecursion = antiRecursion,
-                 .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
+      FExpansion{
+          .AntiRecursion = antiRecursion,
+          .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
       FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
