@@ -5,6 +5,7 @@
 #include "Core/BuildContext/RegisterBuildContextTypes.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
+#include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/RegisterVariableTypes.h"
@@ -20,6 +21,7 @@ void RegisterAreas() {
   RegisterVariableTypes();
   InstallExpressionExpander();
   RegisterProjectObjectTypes();
+  RegisterFileSetTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
   RegisterBuildContextTypes();
