@@ -27,6 +27,7 @@ constexpr char16_t UpperAscii(char16_t c) { return c >= u'a' && c <= u'z' ? char
 constexpr bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 constexpr bool IsHighSurrogate(char16_t c) { return (c & 0xFC00) == 0xD800; }
 constexpr bool IsLowSurrogate(char16_t c) { return (c & 0xFC00) == 0xDC00; }
+bool IsLoneSurrogate(TextView text, size_t at);  // half a character, which UTF-8 can't say
 
 // "Ignoring case" folds the letters A to Z alone, unless a routine says otherwise.
 Text LowerAscii(TextView text);
