@@ -103,11 +103,6 @@ Bytes ToUtf8(TextView text) {
   return out;
 }
 
-bool IsLoneSurrogate(TextView text, size_t at) {
-  if (IsHighSurrogate(text[at])) return at + 1 == text.size() || !IsLowSurrogate(text[at + 1]);
-  return IsLowSurrogate(text[at]) && (at == 0 || !IsHighSurrogate(text[at - 1]));
-}
-
 Text LowerAscii(TextView text) { return MapUnits(text, [](char16_t c) { return LowerAscii(c); }); }
 Text UpperAscii(TextView text) { return MapUnits(text, [](char16_t c) { return UpperAscii(c); }); }
 Text LowerCase(TextView text) { return MapCharacters(text, u_tolower); }
