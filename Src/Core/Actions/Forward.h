@@ -6,6 +6,7 @@ class IActionProject;
 class IPMActionContext;
 class TActionBreakPoint;
 class TActionBreakPointList;
+struct TActionRun;
 class TBuildScript;
 class TPMAction;
 class TPMActionOutputMonitor;
