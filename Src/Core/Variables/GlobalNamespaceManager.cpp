@@ -49,7 +49,8 @@ void TGlobalVariablesNamespaceManager::ReloadEnvironmentVariables(
   FillWithClones(*variableNameSpace, *FEnvironmentVariables);
 }
 
-void TGlobalVariablesNamespaceManager::ReloadSystemVariables(const Ref<IVariableNameSpace>& variableNameSpace) {
+void TGlobalVariablesNamespaceManager::ReloadSystemVariables(
+    const Ref<IVariableNameSpace>& variableNameSpace) {
   auto lock = variableNameSpace->Lock();
   FillWithClones(*variableNameSpace, *FSystemVariables);
 }
@@ -57,7 +58,8 @@ void TGlobalVariablesNamespaceManager::ReloadSystemVariables(const Ref<IVariable
 // Empty values and counters are for the engine to fill, for each project and run.
 void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   auto add = [this](TextView name, const Text& value, TextView comment) {
-    FSystemVariables->AddSystemVariable({.Name = Text(name), .DefaultValue = value, .Comment = Text(comment)});
+    FSystemVariables->AddSystemVariable(
+        {.Name = Text(name), .DefaultValue = value, .Comment = Text(comment)});
   };
   auto environment = [this](TextView name) { return FEnvironmentVariables->GetVariableValue(name).ToText(); };
   const bool is64Bit = sizeof(void*) == 8;
@@ -91,8 +93,8 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
       u"Boolean - True if the build is being run from the console under PMCMD.EXE");
   add(u"ISINTERACTIVEBUILD", u"True", u"Boolean - True if the build is being run under the Pellmar IDE");
   add(u"PMBUILDTYPE", u"0",
-      u"When running in the IDE, specifies the type of run. Possible values are script constants btFull [full "
-      u"run], btFromCurrent [run from current action], btSelected [only selected actions] or "
+      u"When running in the IDE, specifies the type of run. Possible values are script constants btFull "
+      u"[full run], btFromCurrent [run from current action], btSelected [only selected actions] or "
       u"btSelectedAndChilren [selected actions and child actions]");
   add(u"PMDIR", TPathUtils::GetAppPath(), u"The directory in which Pellmar is installed");
   add(u"PMPROJECTDIR", {}, u"The directory where the currently running Pellmar project is located");
@@ -117,9 +119,10 @@ Ref<IGlobalVariableNameSpaceManager> TCoreGlobalVariableNamespaceManager::Servic
 }
 
 bool IsProtectedVariable(TextView name) {
-  return IsOneOf({u"PMBUILDTYPE", u"PMDIR", u"PMPROJECTDIR", u"PMPROJECT", u"PMPROJECTFILE", u"PMPROJECTFILENAME",
-                  u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMPROJECTEXT", u"PMBUILDERRORS", u"PMIGNOREDBUILDERRORS"},
-                 name);
+  return IsOneOf(
+      {u"PMBUILDTYPE", u"PMDIR", u"PMPROJECTDIR", u"PMPROJECT", u"PMPROJECTFILE", u"PMPROJECTFILENAME",
+       u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMPROJECTEXT", u"PMBUILDERRORS", u"PMIGNOREDBUILDERRORS"},
+      name);
 }
 
 bool IsReservedWord(TextView name) {

@@ -13,8 +13,8 @@ public:
   Ref<IVariableNameSpace> GetSystemVariableNamespace() const { return FSystemVariables; }
   Ref<IVariableNameSpace> GetEnvironmentVariableNamespace() const { return FEnvironmentVariables; }
 
-  // Fill a namespace with clones, in place of what it holds. The environment, too, is again what it was at the
-  // start.
+  // Fill a namespace with clones, in place of what it holds. The environment, too, is again what it was at
+  // the start.
   void ReloadEnvironmentVariables(const Ref<IVariableNameSpace>& variableNameSpace);
   void ReloadSystemVariables(const Ref<IVariableNameSpace>& variableNameSpace);
 

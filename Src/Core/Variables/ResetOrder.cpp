@@ -52,7 +52,8 @@ private:
     if (FStates[position] == State::Placed) return;
     if (FStates[position] == State::InWork)
       throw EPMVariableRecursionException(
-          u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable reference!");
+          u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
+          u"reference!");
     FStates[position] = State::InWork;
     for (size_t referenced : ReferencesOf(position)) Place(referenced);
     FStates[position] = State::Placed;

@@ -29,7 +29,7 @@ Variant EnvironmentValue(const Text& name) {
   return text;
 }
 
-// Nothing is written where the text is there already: an empty entry, which programs may tell from none, stays.
+// Nothing is written where the text is there already, so that an empty entry stays: programs tell it from none.
 void SetEnvironment(const Text& name, const Variant& value) {
   Text text = value.CanConvertToText() ? value.ToText() : Text();
   if (Environment::Has(name) && Environment::Get(name) == text) return;
@@ -46,6 +46,8 @@ void WriteEnvironment(const Text& name, const Variant& value) {
                             u"variable (the windows error message is uninformative!"}));
   }
 }
+
+std::atomic<uint64_t> macroChanges = 1;
 
 // Takes the variable off the guard again, however its reset ends.
 class ResetGuard {
@@ -75,6 +77,13 @@ TVariableSettings IVariable::GetSettings() const {
   std::lock_guard lock(FState.Lock);
   return FState.Settings;
 }
+
+void IVariable::SetIsMacro(bool value) {
+  Set(&TVariableSettings::IsMacro, value);
+  macroChanges++;
+}
+
+uint64_t IVariable::MacroChanges() { return macroChanges; }
 
 Ref<IVariableNameSpace> IVariable::GetVariableNamespace() const {
   std::lock_guard lock(FState.Lock);
@@ -197,11 +206,12 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value) {
   Text text = IsInEnvironment(settings)
                   ? Environment::Get(settings.Name)
                   : ValueToText(FState.Value(), settings.VariableType, settings.FormatString);
-  Variant joined = text.empty() ? value : text + separator + value;
-  text = joined.ToText();
+  // Text and null would be null.
+  if (!text.empty() && !value.IsNull()) text = (text + separator + value).ToText();
+  else if (text.empty()) text = value.ToText();
   fitted = FitToVariable(settings, text);
-  if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
   std::swap(FState.Value(), fitted);
+  if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }
 
@@ -227,7 +237,8 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.
-    throw EVariableResetException(settings.Name, isPassword ? u"The password cannot be expanded" : FromUtf8(error.what()));
+    throw EVariableResetException(settings.Name,
+                                  isPassword ? u"The password cannot be expanded" : FromUtf8(error.what()));
   }
 }
 
@@ -235,7 +246,8 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
                                             const TVariableExpansion& expansion) const {
   TVariableScope scope = GetVariableScope();
   if (scope == TVariableScope::vtInvalid) throw Exception(u"Invalid variable scope.");
-  if (scope == TVariableScope::vtEnvironment) return CreateDefaultValue(settings.DefaultValue, settings.VariableType);
+  if (scope == TVariableScope::vtEnvironment)
+    return CreateDefaultValue(settings.DefaultValue, settings.VariableType);
   // A password is taken as it is written; only programs get it expanded.
   if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;
   Text expanded = ExpandInNamespace(expansion, settings.DefaultValue);
@@ -248,6 +260,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Published(u"GroupName", &TVariable::GetGroupName, &TVariable::SetGroupName);
   c.Published(u"DefaultValue", &TVariable::GetDefaultValue, &TVariable::SetDefaultValue)
       .StoredIf(&TVariable::IsDefaultValueStored);
+  c.Published(u"EncryptedValue", &TVariable::GetEncryptedValue, &TVariable::SetEncryptedValue)
+      .StoredIf(&TVariable::GetIsPassword);
   c.Published(u"VariableScope", &TVariable::GetVariableScope, &TVariable::SetVariableScope);
   c.Published(u"IsMacro", &TVariable::GetIsMacro, &TVariable::SetIsMacro).Default();
   c.Published(u"MakeEnv", &TVariable::GetMakeEnv, &TVariable::SetMakeEnv).Default();
@@ -255,13 +269,30 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Published(u"Comment", &TVariable::GetComment, &TVariable::SetComment);
   c.Published(u"VariableType", &TVariable::GetVariableType, &TVariable::SetVariableType);
   c.Published(u"FormatString", &TVariable::GetFormatString, &TVariable::SetFormatString);
-  c.Published(u"CanonicalizePath", &TVariable::GetCanonicalizePath, &TVariable::SetCanonicalizePath).Default();
+  c.Published(u"CanonicalizePath", &TVariable::GetCanonicalizePath, &TVariable::SetCanonicalizePath)
+      .Default();
 }
 
 Ref<IVariable> TVariable::Clone() const {
   auto copy = Make<TVariable>();
   copy->CopyFrom(*this);
   return copy;
+}
+
+Text TVariable::GetEncryptedValue() const {
+  return TCryptoUtils::EncryptString(GetCryptoAlgorithm(), GetDefaultValue());
+}
+
+void TVariable::SetEncryptedValue(const Text& value) {
+  SetDefaultValue(TCryptoUtils::DecryptString(GetCryptoAlgorithm(), value));
+}
+
+TCryptoAlgorithm TVariable::GetCryptoAlgorithm() const {
+  Ref<IVariableNameSpace> owner = GetVariableNamespace();
+  Ref<ISerializable> project = owner ? owner->GetProject() : nullptr;
+  // A variable that is being read is in no namespace yet, but its root is known.
+  Ref<IVariableProject> found = Supports<IVariableProject>(project ? project : GetRootObject());
+  return found ? found->GetCryptoAlgorithm() : TCryptoAlgorithm::Blowfish;
 }
 
 }  // namespace Orvane

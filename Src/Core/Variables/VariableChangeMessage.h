@@ -16,8 +16,8 @@ struct TCoreVariableChangeMessage {
 };
 
 // The value is what the message shows: who sends it masks passwords.
-inline void PostVariableChangeMessage(IMessageChannel& channel, const IVariable& variable, const Variant& value,
-                                      bool isReset = false) {
+inline void PostVariableChangeMessage(IMessageChannel& channel, const IVariable& variable,
+                                      const Variant& value, bool isReset = false) {
   channel.Send(TCoreVariableChangeMessage{variable.GetName(), value, variable.GetVariableScope(), isReset,
                                           channel.GetOwnerID()});
 }

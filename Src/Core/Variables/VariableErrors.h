@@ -4,26 +4,14 @@
 
 namespace Orvane {
 
-class EVariableException : public Exception {
-  using Exception::Exception;
-};
-class EVariableDoesNotExist : public EVariableException {
-  using EVariableException::EVariableException;
-};
-class EVariableRecursionException : public EVariableException {
-  using EVariableException::EVariableException;
-};
-class EVariableFormatException : public EVariableException {
-  using EVariableException::EVariableException;
-};
-class EVariableTypeException : public EVariableException {
-  using EVariableException::EVariableException;
-};
+class EVariableException : public Exception { using Exception::Exception; };
+class EVariableDoesNotExist : public EVariableException { using EVariableException::EVariableException; };
+class EVariableRecursionException : public EVariableException { using EVariableException::EVariableException; };
+class EVariableFormatException : public EVariableException { using EVariableException::EVariableException; };
+class EVariableTypeException : public EVariableException { using EVariableException::EVariableException; };
 
 // Variables of one namespace whose default values refer to each other.
-class EPMVariableRecursionException : public Exception {
-  using Exception::Exception;
-};
+class EPMVariableRecursionException : public Exception { using Exception::Exception; };
 
 class EVariableResetException : public Exception {
 public:

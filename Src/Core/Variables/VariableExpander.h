@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
-
 #include "Core/Variables/Forward.h"
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
+
+#include <functional>
 
 namespace Orvane {
 
@@ -25,8 +25,8 @@ using TVariableExpanderFunc =
     std::function<Text(bool useDefaults, const Ref<IVariableNameSpace>& variableNameSpace,
                        IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions)>;
 
-// What variables use on their own. The reference language, which is built on them, puts it here when the engine
-// starts.
+// What variables use on their own. The reference language, which is built on them, puts it here when the
+// engine starts.
 extern TVariableExpanderFunc VariableExpander;
 
 // How a value is expanded when it is read or reset.

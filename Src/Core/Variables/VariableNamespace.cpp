@@ -30,18 +30,15 @@ void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
 }
 
 // The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
-template <class Ask>
-auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
-  Ref<IVariableNameSpace> parent;
-  for (const TVariableNamespace* asked = this; asked;) {
-    Ref<IVariableNameSpace> next;
+template <class Ask> auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
+  for (Ref<IVariableNameSpace> asked = Self(); asked;) {
+    Ref<IVariableNameSpace> parent;
     {
       std::lock_guard lock(asked->FLock);
       if (auto answer = ask(*asked)) return answer;
-      next = asked->FParent.Data();
+      parent = asked->FParent.Data();
     }
-    parent = std::move(next);
-    asked = parent.Get();
+    asked = std::move(parent);
   }
   return nullptr;
 }
@@ -123,15 +120,11 @@ Ref<IVariable> TVariableNamespace::ResolveVariable(TVariableScope scope, TextVie
 }
 
 Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TextView name) const {
-  return FirstOutward([&](auto& asked) {
-    return SameText(asked.FName, name) ? asked.Self() : nullptr;
-  });
+  return FirstOutward([&](auto& asked) { return SameText(asked.FName, name) ? asked.Self() : nullptr; });
 }
 
 Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TVariableScope scope) const {
-  return FirstOutward([&](auto& asked) {
-    return asked.FScope == scope ? asked.Self() : nullptr;
-  });
+  return FirstOutward([&](auto& asked) { return asked.FScope == scope ? asked.Self() : nullptr; });
 }
 
 Variant TVariableNamespace::GetVariableValue(TextView name) const {
@@ -174,12 +167,22 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
 
 // Any macro may refer to what has changed.
 void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
-  auto isMacro = [](const IVariable& variable) {
-    return variable.GetVariableScope() != TVariableScope::vtSystem && variable.GetIsMacro();
-  };
   for (Ref<IVariableNameSpace> each = Self(); each; each = each->GetParentNamespace())
-    for (const Ref<IVariable>& macro : each->Choose(isMacro))
-      if (ResolveVariable(macro->GetName()) == macro) PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
+    for (const Ref<IVariable>& macro : each->Macros())
+      if (ResolveVariable(macro->GetName()) == macro)
+        PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
+}
+
+// Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
+TVariableList TVariableNamespace::Macros() const {
+  const uint64_t changes = IVariable::MacroChanges();
+  std::lock_guard lock(FLock);
+  if (FWithoutMacros == changes) return {};
+  TVariableList macros = Choose([](const IVariable& variable) {
+    return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
+  });
+  if (macros.empty()) FWithoutMacros = changes;
+  return macros;
 }
 
 Ref<IVariable> TVariableNamespace::GetVariable(TextView name) const {
@@ -194,8 +197,7 @@ int TVariableNamespace::GetCount() const {
 }
 
 // By name.
-template <class IsWanted>
-TVariableList TVariableNamespace::Choose(IsWanted isWanted) const {
+template <class IsWanted> TVariableList TVariableNamespace::Choose(IsWanted isWanted) const {
   std::vector<std::pair<Text, Ref<IVariable>>> chosen;
   {
     std::lock_guard lock(FLock);
@@ -250,6 +252,7 @@ void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
   Ref<IVariable> replaced = variable;  // ends after the lock
   std::lock_guard lock(FLock);
   std::swap(FVariables[name], replaced);
+  FWithoutMacros = 0;
 }
 
 void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {
@@ -280,8 +283,8 @@ void TVariableNamespace::ResetVariables(const TVariableExpansion& expansion, TVa
   ResetChosen(true, expansion, scopeFilter, thisNameSpaceOnly);
 }
 
-void TVariableNamespace::ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter,
-                                                bool thisNameSpaceOnly) {
+void TVariableNamespace::ResetNonProxyVariables(const TVariableExpansion& expansion,
+                                                TVariableScopes scopeFilter, bool thisNameSpaceOnly) {
   ResetChosen(false, expansion, scopeFilter, thisNameSpaceOnly);
 }
 
@@ -302,7 +305,8 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   }
 }
 
-Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope) {
+Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
+                                                 TVariableScope overrideScope) {
   Ref<IVariableNameSpace> target = ResolveNamespace(overrideScope);
   if (!target) throw Exception(u"Invalid namespace was choosen for overriding proxy variable into.");
   const Text name = variable->GetName();
@@ -339,9 +343,8 @@ bool TVariableNamespace::IsVariableOverridden(const Ref<IVariableNameSpace>& roo
 
 Ref<IVariable> TVariableNamespace::TryFindOverridden(const Ref<IVariable>& variable) const {
   const Text name = variable->GetName();
-  Ref<IVariableNameSpace> holder = FirstOutward([&](auto& asked) {
-    return asked.FVariables.contains(name) ? asked.Self() : nullptr;
-  });
+  Ref<IVariableNameSpace> holder =
+      FirstOutward([&](auto& asked) { return asked.FVariables.contains(name) ? asked.Self() : nullptr; });
   Ref<IVariableNameSpace> parent = holder ? holder->GetParentNamespace() : nullptr;
   return parent ? parent->ResolveVariable(name) : nullptr;
 }

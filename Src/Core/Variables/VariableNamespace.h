@@ -26,7 +26,7 @@ public:
   Ref<IVariableNameSpace> GetParentNamespace() const;
   void SetParentNamespace(const Ref<IVariableNameSpace>& value);
   Ref<IVariableNameSpace> GetRootVariableNamespace() const;  // the outermost
-  // These two are those of the parent where the namespace has none of its own. A new parent brings its channel along.
+  // Project and channel are the parent's where the namespace has none. A new parent brings its channel along.
   Ref<ISerializable> GetProject() const;
   void SetProject(const Ref<ISerializable>& value);
   Ref<IMessageChannel> GetMessageChannel() const;  // told of every change of a value
@@ -54,8 +54,7 @@ public:
   TVariableList Variables() const;  // by name
   std::vector<Text> GetVariableGroupNames() const;
 
-  // A variable replaces that of the same name. The value of a new one starts as its default value,
-  // unexpanded.
+  // A variable replaces that of the same name. A new one starts with its default value, unexpanded.
   Ref<IVariable> AddVariable(const TVariableSettings& settings, const Text& objectID = {});
   void AddVariable(const Ref<IVariable>& variable);
   // To the namespace of the system variables, from here outward.
@@ -74,8 +73,7 @@ public:
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
 
-  // Lets a variable from elsewhere stand in the namespace of that scope, and returns the one that had its
-  // place.
+  // Lets a variable from elsewhere stand in the namespace of that scope, and returns what had its place.
   Ref<IVariable> InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
@@ -89,7 +87,7 @@ public:
   Ref<IVariableNameSpace> Copy() const;
   void Assign(const Ref<IVariableNameSpace>& value);  // the same into this one
 
-  // For several steps that no other thread shall see the middle of. Read and write no values meanwhile.
+  // For several steps that no other thread shall see the middle of. Nothing may be expanded meanwhile.
   std::unique_lock<Monitor> Lock() const { return std::unique_lock(FLock); }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
@@ -102,6 +100,7 @@ private:
   Ref<IVariableNameSpace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
+  TVariableList Macros() const;
   Ref<IVariable> Take(TextView name);
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
@@ -116,6 +115,7 @@ private:
   WeakRef<ISerializable> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
+  mutable uint64_t FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

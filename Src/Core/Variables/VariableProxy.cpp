@@ -2,7 +2,8 @@
 
 namespace Orvane {
 
-TVariableProxy::TVariableProxy(const Ref<IVariable>& variable) : IVariable(StateOf(*variable)), FVariable(variable) {
+TVariableProxy::TVariableProxy(const Ref<IVariable>& variable)
+    : IVariable(StateOf(*variable)), FVariable(variable) {
   SetVariableScope(variable->GetVariableScope());
 }
 
@@ -14,8 +15,8 @@ Ref<IVariable> TVariableProxy::Clone() const {
 
 TVariableExpansion TVariableProxy::FromHere(const TVariableExpansion& expansion) const {
   if (expansion.Expander) return expansion;
-  auto expand = [this](bool, const Ref<IVariableNameSpace>&, IVariableAntiRecursion& antiRecursion, const Text& value,
-                       bool raiseExceptions) {
+  auto expand = [this](bool, const Ref<IVariableNameSpace>&, IVariableAntiRecursion& antiRecursion,
+                       const Text& value, bool raiseExceptions) {
     return ExpandInNamespace({antiRecursion, raiseExceptions}, value);
   };
   return {expansion.AntiRecursion, expansion.RaiseExceptions, expand};

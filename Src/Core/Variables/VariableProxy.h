@@ -19,10 +19,14 @@ public:
     return FVariable->GetAsVariant(FromHere(expansion));
   }
   Text GetAsString() const override { return FVariable->GetAsString(); }
-  Text GetAsString(const TVariableExpansion& expansion) const override { return FVariable->GetAsString(expansion); }
+  Text GetAsString(const TVariableExpansion& expansion) const override {
+    return FVariable->GetAsString(expansion);
+  }
   void SetAsVariant(const Variant& value) override { FVariable->SetAsVariant(value); }
   void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
-  Text Append(const Text& separator, const Variant& value) override { return FVariable->Append(separator, value); }
+  Text Append(const Text& separator, const Variant& value) override {
+    return FVariable->Append(separator, value);
+  }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
 

@@ -21,11 +21,14 @@ TDateTime DateOfScript(IScriptObject& date) {
 
 TDateTime ToVariableDate(const Variant& value) {
   if (value.Type() == VariantType::Date) return value.ToDateTime();
-  if (auto date = value.IsObject() ? Cast<IScriptObject>(value.ToObject()) : nullptr) return DateOfScript(*date);
+  if (auto date = value.IsObject() ? Cast<IScriptObject>(value.ToObject()) : nullptr)
+    return DateOfScript(*date);
   return TextToDateTime(value.ToText());  // a bare number is no date
 }
 
-bool IsTextType(TVariableType type) { return type == TVariableType::btString || type == TVariableType::btPassword; }
+bool IsTextType(TVariableType type) {
+  return type == TVariableType::btString || type == TVariableType::btPassword;
+}
 
 }  // namespace
 
@@ -62,7 +65,8 @@ Text ValueToText(const Variant& value, TVariableType type, const Text& formatStr
     case TVariableType::btDateTime: return FormatDateTime(formatString, value.ToDateTime());
     case TVariableType::btString:
     case TVariableType::btInteger:
-    case TVariableType::btDouble: return formatString.empty() ? value.ToText() : Format(formatString, {value});
+    case TVariableType::btDouble:
+      return formatString.empty() ? value.ToText() : Format(formatString, {value});
     case TVariableType::btBoolean:
     case TVariableType::btPassword: break;
   }

@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// What a default value says, where nothing else tells its type: an integer, a number, a Boolean, or else the text
-// itself. "0x1F", "x1" and "$1" stay text.
+// What a default value says, where nothing else tells its type: an integer, a number, a Boolean, or else the
+// text itself. "0x1F", "x1" and "$1" stay text.
 Variant CreateDefaultValue(const Text& value);
 // The same for a variable of a known type: what is declared as text stays as it is written ("007", "1.10").
 Variant CreateDefaultValue(const Text& value, TVariableType type);

@@ -51,7 +51,9 @@ TEST_F(VariablesTest, TheInnermostVariableHasTheName) {
 }
 
 TEST_F(VariablesTest, ANewTextStartsAsItIsWritten) {
-  EXPECT_EQ(Project->AddVariable({.Name = u"T", .VariableType = btString, .DefaultValue = u"007"})->GetAsVariant(), u"007");
+  EXPECT_EQ(
+      Project->AddVariable({.Name = u"T", .VariableType = btString, .DefaultValue = u"007"})->GetAsVariant(),
+      u"007");
   EXPECT_EQ(Project->AddVariable({.Name = u"V", .DefaultValue = u"007"})->GetAsVariant(), 7);
   EXPECT_EQ(Project->AddVariable({.Name = u"V"}, u"{id}")->GetObjectID(), u"{id}");
   EXPECT_EQ(Project->GetCount(), 2);
@@ -100,10 +102,12 @@ TEST_F(VariablesTest, ResetsTellRealCyclesFromManyVariables) {
   // A dollar reference orders like any other; with parentheses in the name, too.
   Project->AddVariable({.Name = u"Files(x86)", .DefaultValue = u"$$(V0) $(Z)"});
   Project->AddVariable({.Name = u"Z", .DefaultValue = u"%%$(Files(x86))"});
-  EXPECT_EQ(ErrorOf<EPMVariableRecursionException>([&] { Reset(Project); }),
-            u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable reference!");
+  EXPECT_EQ(
+      ErrorOf<EPMVariableRecursionException>([&] { Reset(Project); }),
+      u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable reference!");
   Project->GetVariable(u"Z")->SetDefaultValue(u"$(Files(x86) and more text than is shown");
-  EXPECT_EQ(ErrorOf<EVariableException>([&] { Reset(Project); }), u"Missing end ) after : Files(x86) and more ");
+  EXPECT_EQ(ErrorOf<EVariableException>([&] { Reset(Project); }),
+            u"Missing end ) after : Files(x86) and more ");
 }
 
 TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
@@ -228,7 +232,8 @@ TEST_F(VariablesTest, TheGlobalNamespacesTellOfMachineAndHost) {
   EXPECT_EQ(valueOf(u"PMVERSION"), u"1.0.0.0");
   EXPECT_TRUE(FileSystem::DirectoryExists(valueOf(u"PMDIR").ToText()));
   EXPECT_TRUE(FileSystem::DirectoryExists(valueOf(u"SYSDIR").ToText()));
-  EXPECT_EQ(ErrorOf([&] { Local->AddSystemVariable({.Name = u"S"}); }), u"Application Variable Namespace not found");
+  EXPECT_EQ(ErrorOf([&] { Local->AddSystemVariable({.Name = u"S"}); }),
+            u"Application Variable Namespace not found");
   Project->SetParentNamespace(application);
   Local->AddSystemVariable({.Name = u"S"});
   EXPECT_TRUE(application->ContainsVariable(u"S"));

@@ -10,9 +10,9 @@ using enum TVariableType;
 
 TEST_F(VariablesTest, DefaultValuesSayTheirType) {
   const std::pair<Text, Variant> cases[] = {
-      {u"42", 42},       {u"-7", -7},         {u"007", 7},        {u"1.10", 1.1},    {u"3000000000", 3e9},
-      {u"0x1F", u"0x1F"}, {u"X1", u"X1"},     {u"$7", u"$7"},     {u"true", true},   {u"FALSE", false},
-      {u"", u""},        {u"nan", u"nan"},    {u"1,5", u"1,5"},   {u"1.2.3", u"1.2.3"}, {u"word", u"word"}};
+      {u"42", 42},        {u"-7", -7},      {u"007", 7},      {u"1.10", 1.1},       {u"3000000000", 3e9},
+      {u"0x1F", u"0x1F"}, {u"X1", u"X1"},   {u"$7", u"$7"},   {u"true", true},      {u"FALSE", false},
+      {u"", u""},         {u"nan", u"nan"}, {u"1,5", u"1,5"}, {u"1.2.3", u"1.2.3"}, {u"word", u"word"}};
   for (auto& [text, value] : cases) EXPECT_EQ(CreateDefaultValue(text), value) << ToUtf8(text);
 }
 
@@ -47,7 +47,8 @@ TEST_F(VariablesTest, ValuesAreKeptByTheirType) {
 TEST_F(VariablesTest, AValueThatDoesNotFitChangesNothing) {
   auto count = Project->AddVariable({.Name = u"Count", .VariableType = btInteger, .DefaultValue = u"3"});
   EXPECT_EQ(ErrorOf<EVariableTypeException>([&] { count->SetAsVariant(u"three"); }),
-            u"Variable Count Is of Type Integer\r\nFailed to set the value : 'three' is not a valid floating point value");
+            u"Variable Count Is of Type Integer\r\nFailed to set the value : 'three' is not a valid floating "
+            u"point value");
   EXPECT_EQ(count->GetAsVariant(), int64_t(3));
   auto text = Project->AddVariable({.Name = u"T", .VariableType = btString});
   EXPECT_EQ(ErrorOf([&] { text->SetAsVariant(Variant::Items{1}); }),
@@ -58,11 +59,13 @@ namespace {
 
 struct ScriptDate : TObject, IScriptObject {
   int GetIDOfName(TextView name) override {
-    const TextView getters[] = {u"getFullYear", u"getMonth", u"getDate", u"getHours", u"getMinutes", u"getSeconds",
-                                u"getMilliseconds"};
+    const TextView getters[] = {u"getFullYear", u"getMonth",   u"getDate",        u"getHours",
+                                u"getMinutes",  u"getSeconds", u"getMilliseconds"};
     return int(std::ranges::find(getters, name) - getters);
   }
-  Variant Invoke(int id, std::span<const Variant>) override { return std::array{2026, 2, 7, 12, 0, 0, 0}[size_t(id)]; }
+  Variant Invoke(int id, std::span<const Variant>) override {
+    return std::array{2026, 2, 7, 12, 0, 0, 0}[size_t(id)];
+  }
   void Put(int, const Variant&) override {}
 };
 
@@ -115,7 +118,8 @@ TEST_F(VariablesTest, AVariableWithoutNamespaceCannotExpand) {
 }
 
 TEST_F(VariablesTest, PasswordsAreTakenAsTheyAreWritten) {
-  auto password = Project->AddVariable({.Name = u"Pwd", .VariableType = btPassword, .DefaultValue = u"0%Gone%1"});
+  auto password =
+      Project->AddVariable({.Name = u"Pwd", .VariableType = btPassword, .DefaultValue = u"0%Gone%1"});
   password->SetAsString(u"other");
   EXPECT_EQ(password->GetAsVariant(), u"other");
   password->Reset();
@@ -151,7 +155,8 @@ TEST_F(VariablesTest, FilesHoldVariablesUnderTheirNames) {
   auto variable = Project->AddVariable({.Name = u"V", .VariableType = btString, .DefaultValue = u"1"});
   std::vector<Text> stored;
   for (const Property* property : variable->GetClass().Properties())
-    if (property->MustStore(*variable)) stored.push_back(property->Name() + u"=" + property->GetText(*variable));
+    if (property->MustStore(*variable))
+      stored.push_back(property->Name() + u"=" + property->GetText(*variable));
   EXPECT_THAT(stored, testing::ElementsAre(u"DefaultValue=1", u"Name=V", u"VariableScope=vtProject",
                                            u"VariableType=btString"));
   EXPECT_EQ(GetSerializeName(*variable), u"variable");
@@ -160,4 +165,29 @@ TEST_F(VariablesTest, FilesHoldVariablesUnderTheirNames) {
   EXPECT_EQ(Registry::GetClassAlias(u"TPMVariablesCollection"), u"TVariableNamespace");
   EXPECT_EQ(variable->GetRenamedProperty(u"basictype"), u"VariableType");
   EXPECT_TRUE(Registry::GetTypeConvertor(u"TBasicType", u"TVariableType"));
+}
+
+namespace {
+
+struct ProjectWithCipher : TSerializableObject, IVariableProject {
+  TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
+};
+
+}  // namespace
+
+// A reader fills a variable before it has a namespace.
+TEST_F(VariablesTest, FilesHoldPasswordsByTheAlgorithmOfTheProject) {
+  auto project = Make<ProjectWithCipher>();
+  Project->SetProject(project);
+  auto password =
+      Local->AddVariable({.Name = u"Pwd", .VariableType = btPassword, .DefaultValue = u"0123"});
+  const ClassInfo& type = password->GetClass();
+  EXPECT_FALSE(type.FindProperty(u"DefaultValue")->MustStore(*password));
+  Text stored = type.FindProperty(u"EncryptedValue")->GetText(*password);
+  EXPECT_EQ(stored, TCryptoUtils::EncryptString(TCryptoAlgorithm::AES256, u"0123"));
+
+  auto read = Make<TVariable>();
+  read->SetRootObject(project);
+  type.FindProperty(u"EncryptedValue")->SetText(*read, stored);
+  EXPECT_EQ(read->GetDefaultValue(), u"0123");
 }

@@ -21,8 +21,11 @@ inline Text ExpandNames(bool useDefaults, const Ref<IVariableNameSpace>& variabl
     if (start == value.size()) break;
     const Text name = value.substr(start + 1, end - start - 1);
     Ref<IVariable> variable = end == Text::npos ? nullptr : variables->ResolveVariable(name);
-    if (variable) out += useDefaults ? variable->GetDefaultValue() : variable->GetAsString({antiRecursion, raiseExceptions});
-    else if (raiseExceptions) throw Exception(u"Unknown variable " + name);
+    if (variable)
+      out +=
+          useDefaults ? variable->GetDefaultValue() : variable->GetAsString({antiRecursion, raiseExceptions});
+    else if (raiseExceptions)
+      throw Exception(u"Unknown variable " + name);
     at = end == Text::npos ? value.size() : end + 1;
   }
   return out;
