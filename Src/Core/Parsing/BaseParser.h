@@ -47,6 +47,7 @@ protected:
   Kind GetPrevTokenKind() const { return FPrevToken.GetIsNone() ? Kind::tkEOF : FPrevToken.GetTokenKind(); }
   bool Expect(Kind kind) const { return FCurrentToken.IsTokenKind(kind); }
   TTextPosition TextPosition() const { return FLexer->TextPosition(); }  // right behind the current token
+  TextView SubString(int offset, int count) const { return FLexer->SubString(offset, count); }
 
   const Token& AdvanceToNext() {
     if (!FCurrentToken.GetIsNone()) FPrevToken = FCurrentToken;

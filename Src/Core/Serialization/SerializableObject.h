@@ -24,7 +24,8 @@ class TSerializableObject : public TObject {
 public:
   static void Describe(ClassBuilder<TSerializableObject>& c);
 
-  // Called by the readers of old files on an object just made, with the class name in the file.
+  // Called by readers on an object just made, with the object that it will belong to. The class name is that in an old
+  // file; present formats have none.
   virtual void CreateEx(const Ref<ISerializable>& parent, TextView originalClass);
 
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file

@@ -1,0 +1,132 @@
+#include "Core/Project/DSLLexer.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView EscapedCharacters = u"\\\"+=>";
+
+constexpr bool IsDSLBlank(char16_t c) { return c == u' ' || c == u'\t'; }
+constexpr bool IsDSLLineEnd(char16_t c) { return c == u'\r' || c == u'\n' || c == u'\0'; }
+constexpr bool IsInWord(char16_t c) { return c > u' ' || !(IsDSLBlank(c) || IsDSLLineEnd(c)); }
+
+}  // namespace
+
+TDSLTokenKind GetKeyword(TextView word, bool allowProject) {
+  using enum TDSLTokenKind;
+  static constexpr std::pair<TextView, TDSLTokenKind> keywords[] = {
+      {u"begin", tkBegin}, {u"end", tkEnd}, {u"beginscript", tkBeginScript}, {u"endscript", tkEndScript}};
+  for (auto& [keyword, kind] : keywords)
+    if (SameText(word, keyword)) return kind;
+  return allowProject && SameText(word, u"project") ? tkProject : tkText;
+}
+
+Text EscapeString(TextView value) {
+  Text text;
+  text.reserve(value.size());
+  for (size_t special; (special = value.find_first_of(EscapedCharacters)) != TextView::npos;) {
+    text.append(value, 0, special) += u'\\';
+    text += value[special];
+    value.remove_prefix(special + 1);
+  }
+  return text.append(value);
+}
+
+Text UnEscapeString(TextView text) {
+  Text value;
+  value.reserve(text.size());
+  for (size_t slash; (slash = text.find(u'\\')) != TextView::npos;) {
+    value.append(text, 0, slash);
+    text.remove_prefix(slash);
+    size_t slashes = std::min(text.find_first_not_of(u'\\'), text.size());
+    text.remove_prefix(slashes);
+    // Two stand for one, and an odd one for itself; then the last goes if what follows is a character that it escapes.
+    bool escapes = !text.empty() && EscapedCharacters.find(text[0]) != TextView::npos;
+    value.append((slashes + 1) / 2 - escapes, u'\\');
+  }
+  return value.append(text);
+}
+
+TToken<TDSLTokenKind> TDSLLexer::Next() {
+  using enum TDSLTokenKind;
+  switch (Reader().Peek()) {
+    case u'\0': return CreateToken(tkEOF);
+    case u' ':
+    case u'\t': ReadWhile(IsDSLBlank); return CreateToken(tkWhiteSpace, u"White Space");
+    case u'\r':
+    case u'\n': return ReadLineEnd();
+    case u'+': Reader().Read(); return CreateToken(tkPlus, u"+");
+    case u'=': Reader().Read(); return CreateToken(tkEquals, u"=");
+    case u'>': Reader().Read(); return CreateToken(tkGreaterThan, u">");
+    case u'"': return FReadingScript ? ReadWord() : ReadQuotedText();
+    default: return ReadWord();
+  }
+}
+
+TToken<TDSLTokenKind> TDSLLexer::PeekNext() {
+  bool readingScript = FReadingScript;
+  TToken<TDSLTokenKind> token = TBaseLexer::PeekNext();
+  FReadingScript = readingScript;
+  return token;
+}
+
+Text TDSLLexer::ReadScript(int indent) {
+  Text script;
+  const Text margin(size_t(std::max(indent - 1, 0)), u' ');
+  while (Reader().Peek() != u'\0') {
+    int start = GetOffset();
+    TextView line = ReadWhile([](char16_t c) { return !IsDSLLineEnd(c); });
+    if (StartsText(TrimLeft(line), u"endscript")) {
+      Reader().SetOffset(start);
+      break;
+    }
+    if (line.starts_with(margin)) line.remove_prefix(margin.size());
+    if (!script.empty()) script += CrLf;
+    script += line;
+    CreateToken(TDSLTokenKind::tkText);  // what is read counts for the places of later tokens
+    if (Reader().Peek() != u'\0') ReadLineEnd();
+  }
+  return script;
+}
+
+// Reads on as long as the characters pass the test.
+template <class Test>
+TextView TDSLLexer::ReadWhile(Test test) {
+  TextView text = Reader().GetContent();
+  size_t start = size_t(GetOffset()) - 1, end = start;
+  while (end < text.size() && test(text[end])) end++;
+  Reader().SetOffset(int(end) + 1);
+  return text.substr(start, end - start);
+}
+
+TToken<TDSLTokenKind> TDSLLexer::ReadLineEnd() {
+  if (Reader().Read() == u'\r' && Reader().Peek() == u'\n') Reader().Read();
+  return CreateToken(TDSLTokenKind::tkLineEnd, u"CRLF");
+}
+
+TToken<TDSLTokenKind> TDSLLexer::ReadWord() {
+  TextView word = ReadWhile(IsInWord);
+  constexpr int behindFirstProject = 8;
+  TDSLTokenKind kind = GetKeyword(word, GetOffset() <= behindFirstProject);
+  if (kind == TDSLTokenKind::tkBeginScript) FReadingScript = true;
+  if (kind == TDSLTokenKind::tkEndScript) FReadingScript = false;
+  return CreateToken(kind);
+}
+
+TToken<TDSLTokenKind> TDSLLexer::ReadQuotedText() {
+  auto skipQuote = [this] {
+    Reader().Read();
+    IncTokenStart();
+  };
+  skipQuote();
+  bool isEscaped = false;
+  ReadWhile([&](char16_t c) {
+    if (c == u'\0' || (c == u'"' && !isEscaped)) return false;
+    isEscaped = c == u'\\' && !isEscaped;
+    return true;
+  });
+  TToken<TDSLTokenKind> token = CreateToken(TDSLTokenKind::tkQuotedText);
+  if (Reader().Peek() == u'"') skipQuote();
+  return token;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,82 @@
+#include "Core/Project/ProjectFormats.h"
+
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/ProjectZip.h"
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileStream.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+namespace {
+
+std::unique_ptr<IProjectReader> MakeTextReader(TProjectFileVersion version) {
+  return std::make_unique<TDSLProjectReader>(version);
+}
+std::unique_ptr<IProjectWriter> MakeTextWriter() { return std::make_unique<TDSLProjectWriter>(); }
+
+// Filled while the engine starts, and only read from then on.
+TProjectFormat& FormatOf(TProjectFileType type) {
+  static TProjectFormat formats[] = {{MakeTextReader, MakeTextWriter}, {}, {}};
+  return formats[size_t(type)];
+}
+
+Text ProjectExtension(TextView fileName) { return LowerAscii(Path::Extension(fileName)); }
+
+[[noreturn]] void RaiseInvalidFormat() { throw Exception(u"Invalid project file format"); }
+
+std::unique_ptr<IProjectWriter> MakeWriter(TProjectFileType type) {
+  auto create = FormatOf(type).CreateWriter;
+  if (!create) RaiseInvalidFormat();
+  return create();
+}
+
+}  // namespace
+
+TProjectFileInfo GetProjectVersion(TextView extension) {
+  using enum TProjectFileVersion;
+  using enum TProjectFileType;
+  if (extension == u".pmp") return {pm1, ovxml, false};
+  if (extension == u".pmz") return {pm1, ovxml, true};
+  if (extension.size() < 5 || !IsDigit(extension[4])) return {};
+  bool isZipped = extension[3] == u'z';
+  int version = extension[4] - u'0';
+  if (version >= 2 && version <= 7) return {TProjectFileVersion(version), ovxml, isZipped};
+  bool isText = extension == u".pmp8" || extension == u".pmz8";
+  return {pm8, isText ? dsl : extension == u".pmx8" ? xml : ovxml, isZipped};
+}
+
+Ref<TStoredProject> IProjectReader::LoadFromFile(TextView fileName) {
+  return LoadFromStream(*Make<TFileStream>(Text(fileName), FileMode::Read));
+}
+
+bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName, const TEncoding& encoding) {
+  auto stream = Make<TMemoryStream>();
+  if (!WriteToStream(project, *stream, encoding, true)) return false;
+  FileSystem::Save(fileName, stream->Content());
+  return true;
+}
+
+void RegisterProjectFormat(TProjectFileType type, const TProjectFormat& format) { FormatOf(type) = format; }
+
+std::unique_ptr<IProjectReader> TProjectReaderFactory::CreateReader(TextView fileName) {
+  TProjectFileInfo file = GetProjectVersion(ProjectExtension(fileName));
+  // The XML of objects ended with version 7; all that is left of it in version 8 is an export.
+  bool isKnown = file.Type != TProjectFileType::ovxml || file.Version < TProjectFileVersion::pm8;
+  auto create = FormatOf(file.Type).CreateReader;
+  if (file.Version == TProjectFileVersion::pfInvalid || !isKnown || !create) RaiseInvalidFormat();
+  std::unique_ptr<IProjectReader> reader = create(file.Version);
+  if (file.IsZipped) reader = std::make_unique<TZipProjectReader>(std::move(reader));
+  return reader;
+}
+
+std::unique_ptr<IProjectWriter> TProjectWriterFactory::CreateWriter(TextView fileName) {
+  Text extension = ProjectExtension(fileName);
+  if (extension == u".pmx8") return MakeWriter(TProjectFileType::xml);
+  if (extension == u".ovxml") return MakeWriter(TProjectFileType::ovxml);
+  std::unique_ptr<IProjectWriter> writer = MakeWriter(TProjectFileType::dsl);
+  if (extension == u".pmz8") writer = std::make_unique<TCompressedProjectWriter>(std::move(writer));
+  return writer;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Core/Serialization/StoredProject.h"
+#include "Core/Utils/Types.h"
+#include "Runtime/Encoding.h"
+
+namespace Orvane {
+
+class TStream;
+
+enum class TProjectFileType { dsl, xml, ovxml };  // text, XML, and the XML of objects that older versions wrote
+
+// What an extension (in lower case, with its point) says of a file.
+struct TProjectFileInfo {
+  TProjectFileVersion Version = TProjectFileVersion::pfInvalid;
+  TProjectFileType Type = TProjectFileType::ovxml;
+  bool IsZipped = false;
+};
+TProjectFileInfo GetProjectVersion(TextView extension);
+
+// Reads project files of one format and version. What can't be read raises.
+class IProjectReader {
+public:
+  explicit IProjectReader(TProjectFileVersion version) : FVersion(version) {}
+  virtual ~IProjectReader() = default;
+
+  TProjectFileVersion GetProjectVersion() const { return FVersion; }
+  // Whether the project has to be saved to be in the current format.
+  bool GetIsModified() const { return FVersion < cCurrentProjectFileVersion; }
+
+  virtual Ref<TStoredProject> LoadFromFile(TextView fileName);
+  virtual Ref<TStoredProject> LoadFromStream(TStream& stream) = 0;  // from its position on
+
+private:
+  TProjectFileVersion FVersion;
+};
+
+// Writes projects in one format. False or an error means that nothing was written, and that an old file is as it was.
+class IProjectWriter {
+public:
+  virtual ~IProjectWriter() = default;
+  virtual bool WriteToFile(const Ref<TStoredProject>& project, TextView fileName, const TEncoding& encoding);
+  virtual bool WriteToStream(const Ref<TStoredProject>& project, TStream& stream, const TEncoding& encoding,
+                             bool prettyFormat) = 0;
+};
+
+// The formats by type. The text format is always there; others are added while the engine starts.
+struct TProjectFormat {
+  std::unique_ptr<IProjectReader> (*CreateReader)(TProjectFileVersion version) = nullptr;
+  std::unique_ptr<IProjectWriter> (*CreateWriter)() = nullptr;
+};
+void RegisterProjectFormat(TProjectFileType type, const TProjectFormat& format);
+
+struct TProjectReaderFactory {
+  // By the extension of the file; raises for one that no format has.
+  static std::unique_ptr<IProjectReader> CreateReader(TextView fileName);
+};
+
+struct TProjectWriterFactory {
+  // The text format for all extensions but those of other formats.
+  static std::unique_ptr<IProjectWriter> CreateWriter(TextView fileName);
+};
+
+}  // namespace Orvane

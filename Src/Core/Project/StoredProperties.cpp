@@ -1,0 +1,57 @@
+#include "Core/Project/StoredProperties.h"
+
+#include "Core/Utils/PropertyText.h"
+
+#include <cstdio>
+
+namespace Orvane {
+namespace {
+
+Text EncipherStoredText(const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
+  return property.EncryptionKey().empty()
+             ? TCryptoUtils::EncryptString(algorithm, text)
+             : TCryptoUtils::EncryptStringWithKey(algorithm, text, property.EncryptionKey());
+}
+
+// Each with a line break behind it, so that empty ones at the end count too.
+Text LinesOf(const TObject& object, const Property& property) {
+  Text text;
+  if (auto strings = Cast<TStrings>(property.GetValue(object).ToObject()))
+    for (auto& item : *strings) text.append(item.String).append(CrLf);
+  return text;
+}
+
+}  // namespace
+
+std::optional<Text> GetStoredText(const TObject& object, const Property& property, TCryptoAlgorithm algorithm) {
+  if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
+  if (property.Kind() == TypeKind::Class) return LinesOf(object, property);
+  Text text = property.GetText(object);
+  if (IsBoolType(property.Type())) return LowerAscii(text);
+  return IsEnciphered(property) ? EncipherStoredText(property, text, algorithm) : text;
+}
+
+const Property* FindStoredProperty(const TObject& object, TextView name) {
+  const Property* property = object.GetClass().FindProperty(name);
+  return property && property->IsPublished() && property->CanWrite() ? property : nullptr;
+}
+
+void SetStoredText(TObject& object, const Property& property, TextView text) {
+  try {
+    property.SetText(object, text);
+  } catch (const Exception& error) {
+    std::puts(error.what());
+  }
+}
+
+bool IsEnciphered(const Property& property) {
+  return property.IsEncrypted() && property.Kind() == TypeKind::String;
+}
+
+Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
+  return property.EncryptionKey().empty()
+             ? TCryptoUtils::DecryptString(algorithm, text)
+             : TCryptoUtils::DecryptStringWithKey(algorithm, text, property.EncryptionKey());
+}
+
+}  // namespace Orvane

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Core/Utils/CryptoUtils.h"
+#include "Runtime/ClassInfo.h"
+
+namespace Orvane {
+
+// Properties as project files hold them, whatever the format.
+
+// The text that a file must hold for the object to come back as it is, or nothing when it needs none.
+std::optional<Text> GetStoredText(const TObject& object, const Property& property, TCryptoAlgorithm algorithm);
+
+// The property that a file may set under this name, or null.
+const Property* FindStoredProperty(const TObject& object, TextView name);
+// A value that the class refuses is reported on the standard output, and the object keeps what it has.
+void SetStoredText(TObject& object, const Property& property, TextView text);
+
+bool IsEnciphered(const Property& property);  // in files; only texts are
+// Raises when it can't.
+Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgorithm algorithm);
+
+}  // namespace Orvane

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Core/Serialization/SerializableObject.h"
+#include "Core/Utils/CryptoUtils.h"
+
+namespace Orvane {
+
+// What a project is for those who store it and what is in it. It is the root of all objects of its file.
+class TStoredProject : public TSerializableObject {
+public:
+  virtual TCryptoAlgorithm GetCryptoAlgorithm() const = 0;  // of the secrets in its file
+  virtual Text GetEditPassword() const = 0;                 // empty: none is needed
+};
+
+}  // namespace Orvane

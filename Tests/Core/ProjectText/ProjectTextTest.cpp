@@ -1,0 +1,232 @@
+#include "Core/Project/DSLParser.h"
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/DSLWriter.h"
+#include "Core/Utils/StringLines.h"
+#include "Runtime/Streams.h"
+#include "SampleProject.h"
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+using namespace Orvane;
+using namespace SampleProject;
+using testing::ElementsAre;
+
+namespace {
+
+struct ProjectText : testing::Test {
+  static void SetUpTestSuite() { RegisterTypes(); }
+  void TearDown() override { ClassNotFoundProc = nullptr; }
+};
+
+Ref<TSampleProject> Load(TextView text, const TEncoding& encoding = TEncoding::Unicode()) {
+  auto stream = Make<TMemoryStream>(Bytes(encoding.Preamble()) + encoding.GetBytes(text));
+  return Cast<TSampleProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+}
+
+// The same text in a file that an editor of today would write.
+Text SampleFile(TextView name) {
+  return FromUtf8(FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR "/"), name})));
+}
+
+Ref<TSampleAction> ActionOf(const Ref<TSampleProject>& project) {
+  return Cast<TSampleAction>(project->FChildren.at(0));
+}
+
+Ref<TSampleProject> ProjectWith(const Ref<ISerializable>& child) {
+  auto project = Make<TSampleProject>();
+  project->AddChildObject(child);
+  return project;
+}
+
+Ref<TSampleAction> Reload(const Ref<TSampleAction>& action) {
+  return ActionOf(Load(TDSLWriter::Write(ProjectWith(action))));
+}
+
+// The errors of a text as "line,character message", without the text around them.
+std::vector<Text> ErrorsIn(TextView text) {
+  std::vector<Text> errors;
+  for (auto& error : TDSLParser().Parse(text).Errors) {
+    const TTextPosition& start = error.TextPositionRange.Start;
+    TextView description = error.ErrorDescription;
+    description.remove_prefix(TextView(u"[Expression Error]: ").size());
+    errors.push_back(Concat({IntToText(start.Line), u",", IntToText(start.Character), u" ",
+                             description.substr(0, description.rfind(u" ["))}));
+  }
+  return errors;
+}
+
+}  // namespace
+
+TEST_F(ProjectText, ProjectsWrittenByHandComeBackInOneForm) {
+  Text written = TDSLWriter::Write(Load(SampleFile(u"ByHand.pmp8"), TEncoding::Utf8()));
+  EXPECT_EQ(ToUtf8(written), ToUtf8(ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf)));
+  EXPECT_EQ(TDSLWriter::Write(Load(written)), written);
+}
+
+TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
+  struct { TextView text; std::vector<Text> errors; } cases[] = {
+      {u"", {u"1,1 Expected project but got \"\"."}},
+      {u"\nproject\nbegin\nend", {u"4,4 Expected project but got \"\"."}},
+      {u"project x\nbegin\nend", {u"1,9 Expected begin but got \"x\"."}},
+      {u"project\nbegin\n  \"name\" = x\nend", {u"3,4 Expected end but got \"name\"."}},
+      {u"project\nbegin\n  name \"x\"\nend",
+       {u"3,9 Expected = or > or CRLF but got \"x\"."}},
+      {u"project\nbegin\n  name = end\nend", {u"3,10 Expected Text but got \"end\"."}},
+      {u"project\nbegin\n  name =\nend", {u"3,9 Expected Text but got \"CRLF\"."}},
+      {u"project\nbegin\n  name = one two\nend", {u"4,1 Expected begin but got \"end\"."}},
+      {u"project\nbegin\nend end", {u"3,5 Expected CRLF but got \"end\"."}},
+      {u"project\nbegin\n  target\n  name = x\nend", {u"4,3 Expected begin but got \"name\"."}},
+      {u"project\nbegin\n  script >\n    a\n  endscript\nend",
+       {u"4,5 Expected beginscript but got \"a\".", u"5,3 Expected begin but got \"endscript\"."}},
+      {u"project\nbegin\n  script >\n  beginscript\n    a\nend",
+       {u"6,4 Expected endscript but got \"\"."}},
+      // A name that nobody knows needs no value.
+      {u"project\nbegin\n  gone = begin\nend", {u"3,10 Expected Text but got \"begin\"."}},
+      {u"project\nbegin\n  a >\n  x = 1\n  b >\n  y = 1\nend",
+       {u"4,3 Expected beginscript but got \"x\".", u"6,3 Expected beginscript but got \"y\"."}},
+  };
+  for (auto& [text, errors] : cases) EXPECT_EQ(ErrorsIn(text), errors) << ToUtf8(text);
+
+  EXPECT_EQ(ErrorOf([] { Load(u"project\na"); }),
+            u"Error parsing project. Errors Reported: "
+            u"Error 1 [2],[1] [Expression Error]: Expected begin but got \"a\". [project\n\u2038a]\r\n");
+}
+
+TEST_F(ProjectText, ATextMayEndBehindAnyMember) {
+  Text text = ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf);
+  testing::internal::CaptureStdout();
+  for (size_t length = 0; length <= text.size(); length++) {
+    Text start = text.substr(0, length);
+    Text error = ErrorOf([&] { TDSLWriter::Write(Load(start)); });
+    EXPECT_TRUE(error == u"(no error)" || error.starts_with(u"Error parsing project.")) << ToUtf8(start);
+  }
+  // Half the name of a member is none; such values are reported and passed over.
+  EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::StartsWith("Invalid Enum Value!\n"));
+  EXPECT_EQ(ActionOf(Load(u"project\nbegin\naction.sample\nbegin\ncount = 3\n"))->FCount, 3);
+  EXPECT_EQ(ErrorsIn(u"project\nbegin\n  "), std::vector<Text>{u"3,3 Expected end but got \"\"."});
+
+  Text deep = u"project\nbegin\n";
+  for (int i = 0; i < 100'000; i++) deep += u"target\nbegin\n";
+  EXPECT_EQ(ErrorsIn(deep), std::vector<Text>{u"2002,1 The objects are nested too deeply."});
+}
+
+namespace {
+
+// What can be mistaken for a part of the format, or of others.
+Text HostileText(std::mt19937& random) {
+  static const Text pieces[] = {
+      u"end", u"endscript", u"beginscript", u"Begin", u"project", u"\"", u"\\", u"+", u"=", u">", u" ", u"\t", u"\r\n",
+      u"\r\n", u"\n", u"\r", u"]]>", u"&lt;", u"é", u"\u6F22\u5B57", u"\U0001F600", Text(1, char16_t(0xD800)),
+      Text(1, u'\0'), u"\uFEFF", u"\v", u"a"};
+  Text text;
+  while (random() % 5) text += pieces[random() % std::size(pieces)];
+  return text;
+}
+
+Ref<TSampleAction> HostileAction(std::mt19937& random, int depth) {
+  auto action = Make<TSampleAction>();
+  for (Text* text : {&action->FDescription, &action->FSource}) *text = HostileText(random);
+  for (Text* text : {&action->FPassword, &action->FToken}) *text = FromUtf8(ToUtf8(HostileText(random)));
+  static_cast<Text&>(action->FScript) = HostileText(random);
+  for (int i = int(random() % 4); i > 0; i--) action->FArguments.Add(HostileText(random));
+  action->FCount = int32_t(random());
+  action->FRatio = random() / 8.0;
+  action->FEnabled = random() % 2;
+  action->FOptions = TPMLogExportOptions::FromBits(random() % (1 << 14));
+  for (int i = int(random() % 3); depth > 0 && i > 0; i--) action->AddChildObject(HostileAction(random, depth - 1));
+  return action;
+}
+
+// What the format keeps of a text: no characters 0, and CR LF for each line break; a lone CR or LF at the end is none.
+Text Kept(TextView value, const TEncoding& encoding) {
+  Text text = encoding.GetString(encoding.GetBytes(value)), kept;
+  std::erase(text, u'\0');
+  SplitStr(text, [&](TextView line, bool isLast) {
+    kept += line;
+    if (!isLast) kept += CrLf;
+  });
+  return kept;
+}
+
+void ExpectSame(const TSampleAction& before, const TSampleAction& after, const TEncoding& encoding) {
+  auto kept = [&](TextView value) { return Kept(value, encoding); };
+  EXPECT_EQ(after.FDescription, kept(before.FDescription));
+  EXPECT_EQ(after.FSource, kept(before.FSource));
+  EXPECT_EQ(after.FArguments.GetText(), kept(before.FArguments.GetText()));
+  EXPECT_EQ(after.FPassword, before.FPassword);
+  EXPECT_EQ(after.FToken, before.FToken);
+  EXPECT_EQ(after.FCount, before.FCount);
+  EXPECT_EQ(after.FRatio, before.FRatio);
+  EXPECT_EQ(after.FEnabled, before.FEnabled);
+  EXPECT_EQ(after.FOptions, before.FOptions);
+  // A script loses the blanks around it, and ends with a line break.
+  EXPECT_EQ(Trim(after.FScript), Trim(kept(Trim(before.FScript))));
+  ASSERT_EQ(after.FChildren.size(), before.FChildren.size());
+  for (size_t i = 0; i < after.FChildren.size(); i++)
+    ExpectSame(*Cast<TSampleAction>(before.FChildren[i]), *Cast<TSampleAction>(after.FChildren[i]), encoding);
+}
+
+}  // namespace
+
+TEST_F(ProjectText, NoTextIsTakenForSyntax) {
+  std::mt19937 random(1);
+  for (int i = 0; i < 300 && !HasFailure(); i++) {
+    const TEncoding& encoding = i % 2 ? TEncoding::Utf8() : TEncoding::Unicode();
+    auto action = HostileAction(random, 4);
+    auto project = ProjectWith(action);
+    project->FCryptoLevel = i % 3 == 0;
+    Text text = TDSLWriter::Write(project);
+    auto loaded = Load(text, encoding);
+    ExpectSame(*action, *ActionOf(loaded), encoding);
+    Text again = TDSLWriter::Write(loaded);
+    EXPECT_EQ(TDSLWriter::Write(Load(again)), again);
+    if (HasFailure()) ADD_FAILURE() << ToUtf8(text);
+  }
+}
+
+TEST_F(ProjectText, ScriptsMayHoldTheWordThatEndsThem) {
+  struct { TextView script, loaded; } cases[] = {
+      {u"  a\r\n    b\r\n", u"a\r\n    b\r\n"},
+      {u"endscripts \"endscript", u"endscripts \"endscript\r\n"},
+      {u"' the EndScript\r\n", u"' the EndScript\r\n"},
+      {u" =endscript", u" =endscript"},  // as a quoted text it keeps its blanks
+      {u" a=endscript", u"a=endscript\r\n"},
+      {u"a\nendscript", u"a\r\nendscript"},
+      {u" ", u"\r\n"},
+  };
+  for (auto& [script, loaded] : cases) {
+    auto action = Make<TSampleAction>();
+    action->FScript.assign(script);
+    EXPECT_EQ(TextView(Reload(action)->FScript), loaded);
+  }
+}
+
+TEST_F(ProjectText, WhatWasEmptiedStaysEmpty) {
+  auto action = Make<TSampleAction>();
+  action->FSource.clear();  // "*.*" in a new one
+  EXPECT_EQ(Reload(action)->FSource, u"");
+  action->FArguments.SetLineBreak(u"\n");
+  for (TextView line : {u"a", u"", u""}) action->FArguments.Add(Text(line));
+  EXPECT_EQ(Reload(action)->FArguments.GetCount(), 3);
+}
+
+TEST_F(ProjectText, SecretsAreReadByTheAlgorithmTheyWereWrittenWith) {
+  auto action = Make<TSampleAction>();
+  action->FPassword = action->FToken = u"secret";
+  Text text = TDSLWriter::Write(ProjectWith(action));
+  EXPECT_EQ(text.find(u"secret"), Text::npos);
+  // Whoever changes the algorithm in the file keeps the values that have a key of their own.
+  auto changed = ActionOf(Load(ReplaceAll(text, u"begin\r\n  action", u"begin\r\n  cryptolevel = 1\r\n  action")));
+  EXPECT_EQ(changed->FPassword, u"");
+  EXPECT_EQ(changed->FToken, u"secret");
+}
+
+TEST_F(ProjectText, TheHostDecidesAboutUnknownClasses) {
+  constexpr TextView text = u"project\nbegin\n  Action.Gone\n  begin\n  end\nend";
+  EXPECT_TRUE(Load(text)->FChildren.empty());
+  ClassNotFoundProc = [](const Text&) { return true; };
+  EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([&] { Load(text); }), u"class : action.gone not registered");
+}
