@@ -6,6 +6,8 @@
 #include <unicode/ucnv.h>
 
 #include <atomic>
+#include <bit>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -51,17 +53,12 @@ public:
   BytesView Preamble() const override { return FHigh ? "\xFF\xFE" : "\xFE\xFF"; }
   Text GetString(BytesView bytes) const override {
     Text text(bytes.size() / 2, u'\0');
-    for (size_t i = 0; i < text.size(); i++)
-      text[i] = char16_t((unsigned char)bytes[2 * i + FHigh] << 8 | (unsigned char)bytes[2 * i + 1 - FHigh]);
-    return text;
+    std::memcpy(text.data(), bytes.data(), text.size() * 2);
+    return Reordered(std::move(text));
   }
   Bytes GetBytes(TextView text) const override {
-    Bytes bytes(text.size() * 2, '\0');
-    for (size_t i = 0; i < text.size(); i++) {
-      bytes[2 * i + FHigh] = char(text[i] >> 8);
-      bytes[2 * i + 1 - FHigh] = char(text[i] & 0xFF);
-    }
-    return bytes;
+    Text units = Reordered(Text(text));
+    return Bytes(reinterpret_cast<const char*>(units.data()), units.size() * 2);
   }
   size_t IncompleteEnd(BytesView bytes) const override {
     size_t odd = bytes.size() % 2;
@@ -71,6 +68,13 @@ public:
   }
 
 private:
+  // Changes between the order of bytes in memory and that in files.
+  Text Reordered(Text text) const {
+    if ((FHigh == 1) != (std::endian::native == std::endian::little))
+      for (char16_t& unit : text) unit = char16_t(unit << 8 | unit >> 8);
+    return text;
+  }
+
   size_t FHigh;  // where the high byte of a unit stands
 };
 

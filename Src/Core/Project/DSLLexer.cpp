@@ -39,7 +39,7 @@ Text UnEscapeString(TextView text) {
     text.remove_prefix(slash);
     size_t slashes = std::min(text.find_first_not_of(u'\\'), text.size());
     text.remove_prefix(slashes);
-    // Two stand for one, and an odd one for itself; then the last goes if what follows is a character that it escapes.
+    // Two stand for one, and an odd one for itself. Then the last one goes if it escapes what follows.
     bool escapes = !text.empty() && EscapedCharacters.find(text[0]) != TextView::npos;
     value.append((slashes + 1) / 2 - escapes, u'\\');
   }

@@ -6,8 +6,8 @@ namespace Orvane {
 
 // The tokens of the project text format: lines of names, values and keywords, and embedded scripts.
 enum class TDSLTokenKind {
-  tkProject, tkEquals, tkText, tkQuotedText, tkBegin, tkBeginScript, tkEnd, tkEndScript, tkWhiteSpace, tkLineEnd,
-  tkGreaterThan, tkPlus, tkEOF
+  tkProject, tkEquals, tkText, tkQuotedText, tkBegin, tkBeginScript, tkEnd, tkEndScript, tkWhiteSpace,
+  tkLineEnd, tkGreaterThan, tkPlus, tkEOF
 };
 
 // What a word is: one of the keywords, in any case, or text.
@@ -17,8 +17,8 @@ TDSLTokenKind GetKeyword(TextView word, bool allowProject);
 Text EscapeString(TextView value);
 Text UnEscapeString(TextView text);
 
-// Cuts a project text into tokens. The text of a quoted token is what is between the quotes, still escaped; "project"
-// is a keyword only as the first word. A character 0 ends the text.
+// Cuts a project text into tokens. The text of a quoted token is what is between the quotes, still escaped;
+// "project" is a keyword only as the first word. A character 0 ends the text.
 class TDSLLexer final : public TBaseLexer<TDSLTokenKind> {
 public:
   using TBaseLexer::TBaseLexer;

@@ -21,8 +21,9 @@ private:
 };
 
 enum class TDSLParserErrorType {
-  ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, ExpectedScriptEnd, ExpectedEquals, ExpectedLineEnd,
-  ExpectedEqualsOrGreaterThanOrLineEnd, ExpectedText, ExpectedPropertyName, ProjectClassNotFound, NestedTooDeeply
+  ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, ExpectedScriptEnd, ExpectedEquals,
+  ExpectedLineEnd, ExpectedEqualsOrGreaterThanOrLineEnd, ExpectedText, ExpectedPropertyName,
+  ProjectClassNotFound, NestedTooDeeply
 };
 
 // Reads the project text format, and makes the objects while it reads:

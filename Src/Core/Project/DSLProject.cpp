@@ -22,8 +22,8 @@ Ref<TStoredProject> TDSLProjectReader::LoadFromStream(TStream& stream) {
   throw Exception(std::move(message));
 }
 
-bool TDSLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream, const TEncoding& encoding,
-                                      bool) {
+bool TDSLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream,
+                                      const TEncoding& encoding, bool) {
   Bytes text = encoding.GetBytes(TDSLWriter::Write(project));
   stream.WriteAll(encoding.Preamble());
   stream.WriteAll(text);

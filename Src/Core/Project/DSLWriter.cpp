@@ -22,12 +22,12 @@ bool HoldsScriptEnd(TextView script) {
 }
 
 // For as long as it lives, the object knows that it is being written.
-class WritingState {
+class DSLWritingScope {
 public:
-  explicit WritingState(TSerializableObject& object) : FObject(object) {
+  explicit DSLWritingScope(TSerializableObject& object) : FObject(object) {
     FObject.SetObjectStates({TObjectState::osWriting});
   }
-  ~WritingState() { FObject.SetObjectStates({}); }
+  ~DSLWritingScope() { FObject.SetObjectStates({}); }
 
 private:
   TSerializableObject& FObject;
@@ -44,7 +44,7 @@ Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
 
 void TDSLWriter::WriteObject(const Ref<ISerializable>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
-  WritingState state(*object);
+  DSLWritingScope state(*object);
   Text typeName = GetSerializeName(*object);
   if (typeName.empty()) throw Exception(Concat({u"No serializationType for ", object->GetClass().Name()}));
   try {
@@ -65,8 +65,8 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
     std::optional<Text> value = GetStoredText(object, *property, FAlgorithm);
     if (!value) continue;
     std::erase(*value, u'\0');  // would end the whole text for its reader
-    bool isScript = property->Type().Name == u"TScriptProperty" && !value->empty() && !HoldsScriptEnd(Trim(*value));
-    if (isScript) WriteScript(property->Name(), *value);
+    bool isScript = property->Type().Name == u"TScriptProperty" && !value->empty();
+    if (isScript && !HoldsScriptEnd(Trim(*value))) WriteScript(property->Name(), *value);
     else WriteValue(property->Name(), *value);
   }
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);

@@ -10,24 +10,24 @@
 namespace Orvane {
 namespace {
 
-std::unique_ptr<IProjectReader> MakeTextReader(TProjectFileVersion version) {
+std::unique_ptr<IProjectReader> MakeDSLReader(TProjectFileVersion version) {
   return std::make_unique<TDSLProjectReader>(version);
 }
-std::unique_ptr<IProjectWriter> MakeTextWriter() { return std::make_unique<TDSLProjectWriter>(); }
+std::unique_ptr<IProjectWriter> MakeDSLWriter() { return std::make_unique<TDSLProjectWriter>(); }
 
 // Filled while the engine starts, and only read from then on.
-TProjectFormat& FormatOf(TProjectFileType type) {
-  static TProjectFormat formats[] = {{MakeTextReader, MakeTextWriter}, {}, {}};
+TProjectFormat& RegisteredFormat(TProjectFileType type) {
+  static TProjectFormat formats[] = {{MakeDSLReader, MakeDSLWriter}, {}, {}};
   return formats[size_t(type)];
 }
 
 Text ProjectExtension(TextView fileName) { return LowerAscii(Path::Extension(fileName)); }
 
-[[noreturn]] void RaiseInvalidFormat() { throw Exception(u"Invalid project file format"); }
+[[noreturn]] void RaiseInvalidProjectFormat() { throw Exception(u"Invalid project file format"); }
 
-std::unique_ptr<IProjectWriter> MakeWriter(TProjectFileType type) {
-  auto create = FormatOf(type).CreateWriter;
-  if (!create) RaiseInvalidFormat();
+std::unique_ptr<IProjectWriter> MakeProjectWriter(TProjectFileType type) {
+  auto create = RegisteredFormat(type).CreateWriter;
+  if (!create) RaiseInvalidProjectFormat();
   return create();
 }
 
@@ -50,21 +50,24 @@ Ref<TStoredProject> IProjectReader::LoadFromFile(TextView fileName) {
   return LoadFromStream(*Make<TFileStream>(Text(fileName), FileMode::Read));
 }
 
-bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName, const TEncoding& encoding) {
+bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,
+                                 const TEncoding& encoding) {
   auto stream = Make<TMemoryStream>();
   if (!WriteToStream(project, *stream, encoding, true)) return false;
   FileSystem::Save(fileName, stream->Content());
   return true;
 }
 
-void RegisterProjectFormat(TProjectFileType type, const TProjectFormat& format) { FormatOf(type) = format; }
+void RegisterProjectFormat(TProjectFileType type, const TProjectFormat& format) {
+  RegisteredFormat(type) = format;
+}
 
 std::unique_ptr<IProjectReader> TProjectReaderFactory::CreateReader(TextView fileName) {
   TProjectFileInfo file = GetProjectVersion(ProjectExtension(fileName));
   // The XML of objects ended with version 7; all that is left of it in version 8 is an export.
   bool isKnown = file.Type != TProjectFileType::ovxml || file.Version < TProjectFileVersion::pm8;
-  auto create = FormatOf(file.Type).CreateReader;
-  if (file.Version == TProjectFileVersion::pfInvalid || !isKnown || !create) RaiseInvalidFormat();
+  auto create = RegisteredFormat(file.Type).CreateReader;
+  if (file.Version == TProjectFileVersion::pfInvalid || !isKnown || !create) RaiseInvalidProjectFormat();
   std::unique_ptr<IProjectReader> reader = create(file.Version);
   if (file.IsZipped) reader = std::make_unique<TZipProjectReader>(std::move(reader));
   return reader;
@@ -72,9 +75,9 @@ std::unique_ptr<IProjectReader> TProjectReaderFactory::CreateReader(TextView fil
 
 std::unique_ptr<IProjectWriter> TProjectWriterFactory::CreateWriter(TextView fileName) {
   Text extension = ProjectExtension(fileName);
-  if (extension == u".pmx8") return MakeWriter(TProjectFileType::xml);
-  if (extension == u".ovxml") return MakeWriter(TProjectFileType::ovxml);
-  std::unique_ptr<IProjectWriter> writer = MakeWriter(TProjectFileType::dsl);
+  if (extension == u".pmx8") return MakeProjectWriter(TProjectFileType::xml);
+  if (extension == u".ovxml") return MakeProjectWriter(TProjectFileType::ovxml);
+  std::unique_ptr<IProjectWriter> writer = MakeProjectWriter(TProjectFileType::dsl);
   if (extension == u".pmz8") writer = std::make_unique<TCompressedProjectWriter>(std::move(writer));
   return writer;
 }

@@ -8,7 +8,8 @@ namespace Orvane {
 
 class TStream;
 
-enum class TProjectFileType { dsl, xml, ovxml };  // text, XML, and the XML of objects that older versions wrote
+// The text format, the XML format, and the XML of objects that older versions wrote.
+enum class TProjectFileType { dsl, xml, ovxml };
 
 // What an extension (in lower case, with its point) says of a file.
 struct TProjectFileInfo {
@@ -35,7 +36,7 @@ private:
   TProjectFileVersion FVersion;
 };
 
-// Writes projects in one format. False or an error means that nothing was written, and that an old file is as it was.
+// Writes projects in one format. After false or an error, nothing was written and an old file is as it was.
 class IProjectWriter {
 public:
   virtual ~IProjectWriter() = default;

@@ -41,7 +41,7 @@ ZipHandle<zip_t> OpenArchive(const ZipHandle<zip_source_t>& file, int flags) {
   RaiseZipError(&error);
 }
 
-Bytes ReadEntry(zip_t* archive, uint64_t index) {
+Bytes ReadZipEntry(zip_t* archive, uint64_t index) {
   ZipHandle<zip_file_t> entry(zip_fopen_index(archive, index, 0));
   CheckZip(archive, entry != nullptr);
   Bytes content;
@@ -94,8 +94,8 @@ Bytes UnzipProject(TextView zipFileName, TProjectFileVersion version) {
   CheckZip(archive.get(), zip_set_default_password(archive.get(), ZipPassword().c_str()) == 0);
   Bytes project;
   int64_t index = zip_name_locate(archive.get(), ProjectEntryName(version).c_str(), 0);
-  if (index >= 0) project = ReadEntry(archive.get(), uint64_t(index));
-  if (project.empty() && zip_get_num_entries(archive.get(), 0) > 0) project = ReadEntry(archive.get(), 0);
+  if (index >= 0) project = ReadZipEntry(archive.get(), uint64_t(index));
+  if (project.empty() && zip_get_num_entries(archive.get(), 0) > 0) project = ReadZipEntry(archive.get(), 0);
   return project;
 }
 

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// A project file as the one entry of a zip archive. With a password the entry is enciphered as every zip tool knows it;
-// that keeps honest people out, no more.
+// A project file as the one entry of a zip archive. With a password the entry is enciphered as every zip tool
+// knows it; that keeps honest people out, no more.
 void ZipProject(TextView zipFileName, BytesView project, bool usePassword);
 // The entry that is named for the version, else the first one; empty when there is none.
 Bytes UnzipProject(TextView zipFileName, TProjectFileVersion version);

@@ -14,7 +14,7 @@ Text EncipherStoredText(const Property& property, const Text& text, TCryptoAlgor
 }
 
 // Each with a line break behind it, so that empty ones at the end count too.
-Text LinesOf(const TObject& object, const Property& property) {
+Text StoredLines(const TObject& object, const Property& property) {
   Text text;
   if (auto strings = Cast<TStrings>(property.GetValue(object).ToObject()))
     for (auto& item : *strings) text.append(item.String).append(CrLf);
@@ -23,9 +23,10 @@ Text LinesOf(const TObject& object, const Property& property) {
 
 }  // namespace
 
-std::optional<Text> GetStoredText(const TObject& object, const Property& property, TCryptoAlgorithm algorithm) {
+std::optional<Text> GetStoredText(const TObject& object, const Property& property,
+                                  TCryptoAlgorithm algorithm) {
   if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
-  if (property.Kind() == TypeKind::Class) return LinesOf(object, property);
+  if (property.Kind() == TypeKind::Class) return StoredLines(object, property);
   Text text = property.GetText(object);
   if (IsBoolType(property.Type())) return LowerAscii(text);
   return IsEnciphered(property) ? EncipherStoredText(property, text, algorithm) : text;

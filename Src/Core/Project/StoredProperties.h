@@ -8,7 +8,8 @@ namespace Orvane {
 // Properties as project files hold them, whatever the format.
 
 // The text that a file must hold for the object to come back as it is, or nothing when it needs none.
-std::optional<Text> GetStoredText(const TObject& object, const Property& property, TCryptoAlgorithm algorithm);
+std::optional<Text> GetStoredText(const TObject& object, const Property& property,
+                                  TCryptoAlgorithm algorithm);
 
 // The property that a file may set under this name, or null.
 const Property* FindStoredProperty(const TObject& object, TextView name);

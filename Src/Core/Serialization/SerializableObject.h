@@ -24,7 +24,7 @@ class TSerializableObject : public TObject {
 public:
   static void Describe(ClassBuilder<TSerializableObject>& c);
 
-  // Called by readers on an object just made, with the object that it will belong to. The class name is that in an old
+  // Called by readers on an object just made, with the one that it will belong to. The class name is that in an old
   // file; present formats have none.
   virtual void CreateEx(const Ref<ISerializable>& parent, TextView originalClass);
 

@@ -33,10 +33,11 @@ public:
 struct ProjectFormats : testing::Test {
   static void SetUpTestSuite() {
     RegisterTypes();
-    TProjectFormat other{[](TProjectFileVersion version) -> std::unique_ptr<IProjectReader> {
-                           return std::make_unique<OtherReader>(version);
-                         },
-                         [] () -> std::unique_ptr<IProjectWriter> { return std::make_unique<OtherWriter>(); }};
+    TProjectFormat other;
+    other.CreateReader = [](TProjectFileVersion version) -> std::unique_ptr<IProjectReader> {
+      return std::make_unique<OtherReader>(version);
+    };
+    other.CreateWriter = []() -> std::unique_ptr<IProjectWriter> { return std::make_unique<OtherWriter>(); };
     RegisterProjectFormat(xml, other);
     RegisterProjectFormat(ovxml, other);
   }
@@ -45,7 +46,8 @@ struct ProjectFormats : testing::Test {
     return Cast<TSampleProject>(TProjectReaderFactory::CreateReader(fileName)->LoadFromFile(fileName));
   }
   bool Save(TextView fileName) {
-    return TProjectWriterFactory::CreateWriter(fileName)->WriteToFile(FProject, fileName, GetDefaultFileEncoding());
+    auto writer = TProjectWriterFactory::CreateWriter(fileName);
+    return writer->WriteToFile(FProject, fileName, GetDefaultFileEncoding());
   }
 
   TemporaryFolder FFolder;

@@ -11,6 +11,7 @@ using testing::ElementsAre;
 namespace {
 
 using Tokens = std::vector<std::pair<Kind, Text>>;
+const Tokens::value_type Blank{Kind::tkWhiteSpace, u"White Space"};
 
 Tokens TokensOf(TextView text) {
   TTextReader reader(text);
@@ -30,8 +31,8 @@ TEST(DSLLexer, CutsWordsAndQuotedTexts) {
   struct { TextView text; Tokens tokens; } cases[] = {
       {u"", {}},
       {u"PROJECT", {{Kind::tkProject, u"PROJECT"}}},
-      {u" project", {{Kind::tkWhiteSpace, u"White Space"}, {Kind::tkText, u"project"}}},
-      {u"BEGIN beginx", {{Kind::tkBegin, u"BEGIN"}, {Kind::tkWhiteSpace, u"White Space"}, {Kind::tkText, u"beginx"}}},
+      {u" project", {Blank, {Kind::tkText, u"project"}}},
+      {u"BEGIN beginx", {{Kind::tkBegin, u"BEGIN"}, Blank, {Kind::tkText, u"beginx"}}},
       {u"\n\r\n", {{Kind::tkLineEnd, u"CRLF"}, {Kind::tkLineEnd, u"CRLF"}}},
       {u"a=b+\">", {{Kind::tkText, u"a=b+\">"}}},
       {u"=a", {{Kind::tkEquals, u"="}, {Kind::tkText, u"a"}}},
@@ -40,9 +41,8 @@ TEST(DSLLexer, CutsWordsAndQuotedTexts) {
       {u"\"\"\"a\nb", {{Kind::tkQuotedText, u""}, {Kind::tkQuotedText, u"a\nb"}}},
       {TextView(u"\"a\0b", 4), {{Kind::tkQuotedText, u"a"}}},
       {u"beginscript \"a endscript \"a",
-       {{Kind::tkBeginScript, u"beginscript"}, {Kind::tkWhiteSpace, u"White Space"}, {Kind::tkText, u"\"a"},
-        {Kind::tkWhiteSpace, u"White Space"}, {Kind::tkEndScript, u"endscript"}, {Kind::tkWhiteSpace, u"White Space"},
-        {Kind::tkQuotedText, u"a"}}},
+       {{Kind::tkBeginScript, u"beginscript"}, Blank, {Kind::tkText, u"\"a"}, Blank,
+        {Kind::tkEndScript, u"endscript"}, Blank, {Kind::tkQuotedText, u"a"}}},
   };
   for (auto& [text, tokens] : cases) EXPECT_EQ(TokensOf(text), tokens) << ToUtf8(text);
 }

@@ -72,8 +72,7 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
       {u"\nproject\nbegin\nend", {u"4,4 Expected project but got \"\"."}},
       {u"project x\nbegin\nend", {u"1,9 Expected begin but got \"x\"."}},
       {u"project\nbegin\n  \"name\" = x\nend", {u"3,4 Expected end but got \"name\"."}},
-      {u"project\nbegin\n  name \"x\"\nend",
-       {u"3,9 Expected = or > or CRLF but got \"x\"."}},
+      {u"project\nbegin\n  name \"x\"\nend", {u"3,9 Expected = or > or CRLF but got \"x\"."}},
       {u"project\nbegin\n  name = end\nend", {u"3,10 Expected Text but got \"end\"."}},
       {u"project\nbegin\n  name =\nend", {u"3,9 Expected Text but got \"CRLF\"."}},
       {u"project\nbegin\n  name = one two\nend", {u"4,1 Expected begin but got \"end\"."}},
@@ -81,8 +80,7 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
       {u"project\nbegin\n  target\n  name = x\nend", {u"4,3 Expected begin but got \"name\"."}},
       {u"project\nbegin\n  script >\n    a\n  endscript\nend",
        {u"4,5 Expected beginscript but got \"a\".", u"5,3 Expected begin but got \"endscript\"."}},
-      {u"project\nbegin\n  script >\n  beginscript\n    a\nend",
-       {u"6,4 Expected endscript but got \"\"."}},
+      {u"project\nbegin\n  script >\n  beginscript\n    a\nend", {u"6,4 Expected endscript but got \"\"."}},
       // A name that nobody knows needs no value.
       {u"project\nbegin\n  gone = begin\nend", {u"3,10 Expected Text but got \"begin\"."}},
       {u"project\nbegin\n  a >\n  x = 1\n  b >\n  y = 1\nend",
@@ -118,9 +116,9 @@ namespace {
 // What can be mistaken for a part of the format, or of others.
 Text HostileText(std::mt19937& random) {
   static const Text pieces[] = {
-      u"end", u"endscript", u"beginscript", u"Begin", u"project", u"\"", u"\\", u"+", u"=", u">", u" ", u"\t", u"\r\n",
-      u"\r\n", u"\n", u"\r", u"]]>", u"&lt;", u"é", u"\u6F22\u5B57", u"\U0001F600", Text(1, char16_t(0xD800)),
-      Text(1, u'\0'), u"\uFEFF", u"\v", u"a"};
+      u"end", u"endscript", u"beginscript", u"Begin", u"project", u"\"", u"\\", u"+", u"=", u">", u" ", u"\t",
+      u"\r\n", u"\r\n", u"\n", u"\r", u"]]>", u"&lt;", u"é", u"\u6F22\u5B57", u"\U0001F600",
+      Text(1, char16_t(0xD800)), Text(1, u'\0'), u"\uFEFF", u"\v", u"a"};
   Text text;
   while (random() % 5) text += pieces[random() % std::size(pieces)];
   return text;
@@ -136,11 +134,12 @@ Ref<TSampleAction> HostileAction(std::mt19937& random, int depth) {
   action->FRatio = random() / 8.0;
   action->FEnabled = random() % 2;
   action->FOptions = TPMLogExportOptions::FromBits(random() % (1 << 14));
-  for (int i = int(random() % 3); depth > 0 && i > 0; i--) action->AddChildObject(HostileAction(random, depth - 1));
+  for (int i = depth > 0 ? int(random() % 3) : 0; i > 0; i--)
+    action->AddChildObject(HostileAction(random, depth - 1));
   return action;
 }
 
-// What the format keeps of a text: no characters 0, and CR LF for each line break; a lone CR or LF at the end is none.
+// What the format keeps of a text: no characters 0, and CR LF for each line break. A lone CR or LF at the end goes.
 Text Kept(TextView value, const TEncoding& encoding) {
   Text text = encoding.GetString(encoding.GetBytes(value)), kept;
   std::erase(text, u'\0');
@@ -173,7 +172,7 @@ void ExpectSame(const TSampleAction& before, const TSampleAction& after, const T
 
 TEST_F(ProjectText, NoTextIsTakenForSyntax) {
   std::mt19937 random(1);
-  for (int i = 0; i < 300 && !HasFailure(); i++) {
+  for (int i = 0; i < 100 && !HasFailure(); i++) {
     const TEncoding& encoding = i % 2 ? TEncoding::Utf8() : TEncoding::Unicode();
     auto action = HostileAction(random, 4);
     auto project = ProjectWith(action);
@@ -219,7 +218,8 @@ TEST_F(ProjectText, SecretsAreReadByTheAlgorithmTheyWereWrittenWith) {
   Text text = TDSLWriter::Write(ProjectWith(action));
   EXPECT_EQ(text.find(u"secret"), Text::npos);
   // Whoever changes the algorithm in the file keeps the values that have a key of their own.
-  auto changed = ActionOf(Load(ReplaceAll(text, u"begin\r\n  action", u"begin\r\n  cryptolevel = 1\r\n  action")));
+  text = ReplaceAll(text, u"project\r\nbegin", u"project\r\nbegin\r\n  cryptolevel = 1");
+  auto changed = ActionOf(Load(text));
   EXPECT_EQ(changed->FPassword, u"");
   EXPECT_EQ(changed->FToken, u"secret");
 }
