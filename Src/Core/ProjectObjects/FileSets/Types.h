@@ -1,21 +1,8 @@
 #pragma once
 
-#include "Runtime/Enumeration.h"
+#include "Core/Utils/Types.h"
 
 namespace Orvane {
-
-// How the files of a set are written as one text.
-enum class TFileSetSepType {
-  spCRLF, spCR, spLF, spComma, spSpace, spTab, spColon, spSemiColon,
-  spOther,  // given with the call
-  spNone
-};
-inline void Describe(EnumBuilder<TFileSetSepType>& e) {
-  e.Members(u"spCRLF spCR spLF spComma spSpace spTab spColon spSemiColon spOther spNone");
-}
-
-enum class TFileSetQuoteType { qtDouble, qtSingle, qtNone };
-inline void Describe(EnumBuilder<TFileSetQuoteType>& e) { e.Members(u"qtDouble qtSingle qtNone"); }
 
 enum class TFileSetSorting { fsNone, fsNameNatural, fsNameASCII, fsSize, fsDate };
 inline void Describe(EnumBuilder<TFileSetSorting>& e) {
