@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/TargetReference.h"
+#include "Core/Stepping/TargetCollection.h"
 #include "Core/Stepping/TargetDependencies.h"
 #include "Core/Stepping/TargetParameters.h"
 #include "Runtime/Guid.h"
@@ -23,7 +24,7 @@ template <class Matches> Ref<TPMAction> FindActionFrom(TPMAction& action, const 
 void TTarget::Describe(ClassBuilder<TTarget>& c) {
   c.Base<TSerializableObject>().StoredAs(u"target").OldStoredName(u"actionlist").OldClassName(u"TPMActionList");
   c.Published(u"TargetID", &TTarget::FTargetID);
-  c.Published(u"Name", &TTarget::FName);
+  c.Published(u"Name", &TTarget::FName, &TTarget::SetListName);
   c.Published(u"UniqueID", &TTarget::FTargetID).NotStored();
   c.OldPropertyName(u"ListID", u"TargetID");
 }
@@ -41,13 +42,19 @@ TTarget::TTarget(const Text& targetID, const Ref<IVariableNameSpace>& variables)
   FRootAction->SetRunCount(1);
 }
 
+void TTarget::SetListName(const Text& value) {
+  FName = value;
+  if (auto collection = FCollection.Data()) collection->FixUpIds();
+}
+
 void TTarget::GenerateNewID() {
   FTargetID = NewGUIDString();
   SetObjectID(FTargetID);
 }
 
 void TTarget::SetProject(const Ref<IActionProject>& value) {
-  SetTreeRoot(Cast<ISerializable>(value));
+  auto root = Cast<ISerializable>(value);
+  if (root != FRootAction->GetRootObject()) SetTreeRoot(root);  // what was read has it already
   FParameters->SetParentNamespace(value ? value->GetVariables() : nullptr);
 }
 

@@ -24,7 +24,7 @@ public:
   void SetTargetID(const Text& value) { FTargetID = value; }
   void GenerateNewID();  // for both; the collection finds it only after its FixUpIds
   const Text& GetListName() const { return FName; }
-  void SetListName(const Text& value) { FName = value; }
+  void SetListName(const Text& value);
   bool GetIsMain() const { return FIsMain; }  // a run starts with it unless another one is named
   void SetIsMain(bool value) { FIsMain = value; }
   bool GetIsPseudoActionList() const { return FIsPseudo; }
@@ -75,11 +75,13 @@ public:
   void Loaded() override;
 
 private:
+  friend class TTargetCollection;
   void SetParameters(const Ref<ITargetParametersCollection>& value);
   void SetRootAction(const Ref<TRootAction>& value);
 
   Text FTargetID = GetObjectID(), FName;
-  Ref<ISerializable> FCopyRoot;  // kept alive for a copy
+  WeakRef<ITargetCollection> FCollection;  // finds it by name, so it is told of a new one
+  Ref<ISerializable> FCopyRoot;            // kept alive for a copy
   Ref<TRootAction> FRootAction;
   Ref<TPMAction> FOldRoot;  // in old files the actions are below a plain one
   Ref<ITargetParametersCollection> FParameters;

@@ -21,24 +21,26 @@ Ref<ITarget> TTargetCollection::GetListByIndex(int32_t index) const {
 }
 
 Ref<ITarget> TTargetCollection::GetListByName(TextView name) const {
-  auto found = std::ranges::find_if(FTargets, [&](auto& target) { return SameText(target->GetListName(), name); });
-  return found == FTargets.end() ? nullptr : *found;
+  auto found = FPlacesByName.find(name);
+  return found == FPlacesByName.end() ? nullptr : FTargets[found->second];
 }
 
 Ref<ITarget> TTargetCollection::GetListByTargetID(TextView targetID) const {
-  size_t place = PlaceOf(targetID);
-  bool isFound = place < FTargets.size() && SameText(FTargets[place]->GetTargetID(), targetID);
-  return isFound ? FTargets[place] : nullptr;
-}
-
-size_t TTargetCollection::PlaceOf(TextView targetID) const {
-  auto found = FPlaces.find(targetID);
-  return found == FPlaces.end() ? FTargets.size() : found->second;
+  auto found = FPlacesByID.find(targetID);
+  if (found == FPlacesByID.end()) return nullptr;
+  const Ref<ITarget>& target = FTargets[found->second];
+  return SameText(target->GetTargetID(), targetID) ? target : nullptr;  // it may have another one by now
 }
 
 void TTargetCollection::FixUpIds() {
-  FPlaces.clear();
-  for (size_t place = 0; place < FTargets.size(); place++) FPlaces.emplace(FTargets[place]->GetTargetID(), place);
+  FPlacesByID.clear();
+  FPlacesByName.clear();
+  for (size_t place = 0; place < FTargets.size(); place++) Remember(place);
+}
+
+void TTargetCollection::Remember(size_t place) {
+  FPlacesByID.emplace(FTargets[place]->GetTargetID(), place);
+  FPlacesByName.emplace(FTargets[place]->GetListName(), place);
 }
 
 // ---- Changing ----
@@ -53,18 +55,17 @@ Ref<ITarget> TTargetCollection::AddNewActionList(const Text& name) {
 
 void TTargetCollection::Insert(const Ref<ITarget>& target, int32_t index) {
   if (auto project = FProject.Data()) target->SetProject(project);
-  if (index >= GetCount()) {
-    FPlaces.emplace(target->GetTargetID(), FTargets.size());
-    FTargets.push_back(target);
-  } else {
-    FTargets.insert(FTargets.begin() + std::max(index, 0), target);
-    FixUpIds();
-  }
+  target->FCollection = this;
+  const bool isLast = index >= GetCount();
+  FTargets.insert(isLast ? FTargets.end() : FTargets.begin() + std::max(index, 0), target);
+  if (isLast) Remember(FTargets.size() - 1);
+  else FixUpIds();
 }
 
 void TTargetCollection::RemoveActionList(const ITarget& target) {
   auto found = std::ranges::find(FTargets, &target, &Ref<ITarget>::Get);
   if (found == FTargets.end()) return;
+  (*found)->FCollection = nullptr;
   FTargets.erase(found);
   FixUpIds();
 }
@@ -75,10 +76,13 @@ void TTargetCollection::Swap(int32_t index1, int32_t index2) {
 }
 
 void TTargetCollection::Reset() {
-  for (auto& target : FTargets) target->Clear();
+  for (auto& target : FTargets) {
+    target->Clear();
+    target->FCollection = nullptr;
+  }
   FTargets.clear();
-  FPlaces.clear();
   FReplaced.clear();
+  FixUpIds();
   AddNewActionList(Text(cDefaultTargetName))->SetIsMain(true);
 }
 
@@ -88,9 +92,10 @@ void TTargetCollection::SetProject(const Ref<IActionProject>& value) {
 }
 
 void TTargetCollection::PushTarget(const Ref<ITarget>& target) {
-  size_t place = PlaceOf(target->GetTargetID());
-  Assert(place < FTargets.size(), u"There is no target for the copy to stand for");
-  FReplaced[target.Get()] = std::exchange(FTargets[place], target);
+  auto found = FPlacesByID.find(target->GetTargetID());
+  Assert(found != FPlacesByID.end(), u"There is no target for the copy to stand for");
+  FReplaced[target.Get()] = std::exchange(FTargets[found->second], target);
+  FixUpIds();
 }
 
 void TTargetCollection::PopTarget(const ITarget& target) {
@@ -99,6 +104,7 @@ void TTargetCollection::PopTarget(const ITarget& target) {
   Assert(replaced != FReplaced.end() && place != FTargets.end(), u"The target was not pushed");
   *place = replaced->second;
   FReplaced.erase(replaced);
+  FixUpIds();
 }
 
 // ---- Storing ----

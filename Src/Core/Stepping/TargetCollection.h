@@ -6,8 +6,7 @@ namespace Orvane {
 
 inline constexpr TextView cDefaultTargetName = u"Default";
 
-// The targets of a project, in the order that users give them. IDs are looked up at once; names, which can change at
-// any time, one by one.
+// The targets of a project, in the order that users give them.
 class TTargetCollection : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TTargetCollection>& c);
@@ -36,10 +35,10 @@ public:
   void AddChildObject(const Ref<ISerializable>& child) override;
 
 private:
-  size_t PlaceOf(TextView targetID) const;  // beyond the end when there is none
+  void Remember(size_t place);
 
   std::vector<Ref<ITarget>> FTargets;
-  NameMap<size_t> FPlaces;  // by ID
+  NameMap<size_t> FPlacesByID, FPlacesByName;  // of the first of each
   std::unordered_map<const ITarget*, Ref<ITarget>> FReplaced;  // by the copies that have their places
   WeakRef<IActionProject> FProject;
 };

@@ -107,6 +107,16 @@ TEST_F(Targets, NamesAreTakenIgnoringCase) {
   EXPECT_EQ(List->GetCount(), 1);
 }
 
+TEST_F(Targets, RenamedTargetsAreFoundByTheirNewNames) {
+  auto build = AddTarget(Project, u"Build");
+  build->SetListName(u"Make");
+  EXPECT_EQ(List->GetListByName(u"MAKE"), build);
+  EXPECT_EQ(List->GetListByName(u"Build"), nullptr);
+  List->RemoveActionList(*build);
+  build->SetListName(u"Build");
+  EXPECT_EQ(List->GetListByName(u"Build"), nullptr);
+}
+
 TEST_F(Targets, TargetsAreFoundByTheIDsOfTheLastFixUp) {
   AddTarget(Project, u"Build", u"{b}");
   auto test = AddTarget(Project, u"Test", u"{t}");
