@@ -29,7 +29,7 @@ Variant EnvironmentValue(const Text& name) {
   return text;
 }
 
-// Nothing is written where the text is there already, so that an empty entry stays: programs tell it from none.
+// Nothing is written where the text is there already: an empty entry stays, since programs tell it from none.
 void SetEnvironment(const Text& name, const Variant& value) {
   Text text = value.CanConvertToText() ? value.ToText() : Text();
   if (Environment::Has(name) && Environment::Get(name) == text) return;

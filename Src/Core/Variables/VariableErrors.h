@@ -6,7 +6,9 @@ namespace Orvane {
 
 class EVariableException : public Exception { using Exception::Exception; };
 class EVariableDoesNotExist : public EVariableException { using EVariableException::EVariableException; };
-class EVariableRecursionException : public EVariableException { using EVariableException::EVariableException; };
+class EVariableRecursionException : public EVariableException {
+  using EVariableException::EVariableException;
+};
 class EVariableFormatException : public EVariableException { using EVariableException::EVariableException; };
 class EVariableTypeException : public EVariableException { using EVariableException::EVariableException; };
 
