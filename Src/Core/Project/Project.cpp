@@ -29,7 +29,8 @@ void TPMProject::Describe(ClassBuilder<TPMProject>& c) {
       .StoredIf(&TPMProject::HasCryptoLevel);
   c.Published(u"ProjectID", &TPMProject::GetProjectID, &TPMProject::SetProjectID);
   c.Computed<Text>(
-      u"EncryptedEditPassword", [](const TPMProject& project) { return project.FContent->EncryptedEditPassword; },
+      u"EncryptedEditPassword",
+      [](const TPMProject& project) { return project.FContent->EncryptedEditPassword; },
       [](TPMProject& project, const Text& value) { project.FContent->EncryptedEditPassword = value; });
   c.Published(u"ProjectAuthor", &TPMProject::GetProjectAuthor, &TPMProject::SetProjectAuthor);
   c.Published(u"ProjectNotes", &TPMProject::GetProjectNotes, &TPMProject::SetProjectNotes);
@@ -130,8 +131,9 @@ Ref<IPMActionValidateErrorList> TPMProject::ValidateProject(const Ref<TObject>& 
   for (auto& object : GetProjectObjectList()->GetObjects()) {
     if (targets.empty() || !GetVariables()->IsVariableDefined(object->GetName())) continue;
     const Text name = Concat({u"\"", object->GetName(), u"\""});
-    errors->AddActionValidationError(*targets.front()->GetRootAction())
-        ->AddError(name, Concat({object->GetCategory(), u" ", name, u"  has the same name as a Pellmar variable."}));
+    auto error = errors->AddActionValidationError(*targets.front()->GetRootAction());
+    error->AddError(
+        name, Concat({object->GetCategory(), u" ", name, u"  has the same name as a Pellmar variable."}));
   }
   for (auto& target : targets) {
     errors->SetActionList(target->GetTargetID(), target->GetListName());
@@ -140,15 +142,20 @@ Ref<IPMActionValidateErrorList> TPMProject::ValidateProject(const Ref<TObject>& 
   return errors;
 }
 
-Ref<IPMActionValidateErrorList> TPMProject::ValidateSelectedActions(const Ref<TObject>& applicationInstance,
-                                                                    const std::vector<Ref<TPMAction>>& actions,
-                                                                    bool includeChildActions) {
+Ref<IPMActionValidateErrorList> TPMProject::ValidateSelectedActions(
+    const Ref<TObject>& applicationInstance, const std::vector<Ref<TPMAction>>& actions,
+    bool includeChildActions) {
   auto errors = Make<TPMActionValidateErrorList>();
   for (auto& action : actions) action->InternalValidate(applicationInstance, *errors, includeChildActions);
   return errors;
 }
 
 // ---- Its objects ----
+
+Ref<IProjectObject> TPMProject::FindObject(TextView name, TextView category) const {
+  auto object = FProjObjList->GetObjectByName(name, category);
+  return object || !FRoot ? object : FRoot->FindObject(name, category);
+}
 
 // Those of a proxy stand in front.
 std::vector<Ref<IProjectObject>> TPMProject::GetObjectsInSight() const {
@@ -173,7 +180,7 @@ Ref<IPMFileSetList> TPMProject::GetFileSetList() const {
 }
 
 Ref<IPMFileSet> TPMProject::GetFileSetByName(TextView name) const {
-  return Cast<IPMFileSet>(FProjectObjectService->GetRegisteredObject(Text(name), Text(cFileSetCategory)));
+  return Cast<IPMFileSet>(FindObject(name, cFileSetCategory));
 }
 
 int32_t TPMProject::GetFileSetIndex(TextView name) const {
@@ -189,7 +196,7 @@ Ref<IPMFileSet> TPMProject::GetFileSetByIndex(int32_t index) const {
 }
 
 Ref<IReferablePropertySet> TPMProject::FindPropertySet(TextView name) const {
-  return Cast<IPropertySet>(FProjectObjectService->GetRegisteredObject(Text(name), Text(cPropertySetObject)));
+  return Cast<IPropertySet>(FindObject(name, cPropertySetObject));
 }
 
 Ref<IReferableFileSet> TPMProject::FindFileSet(TextView name) const { return GetFileSetByName(name); }

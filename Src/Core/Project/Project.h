@@ -28,13 +28,12 @@ private:
   TScriptProperty FScript;
 };
 
-// A project: targets with their actions, variables, global scripts, and the objects that its actions and scripts find
-// by name. It is the root of all that is in its file.
+// A project: targets with their actions, variables, global scripts, and the objects that actions and scripts
+// find by name. It is the root of all that is in its file.
 class TPMProject : public TStoredProject,
                    public IActionProject,
                    public IProjectObjectsOwner,
-                   public IReferableProject,
-                   public IVariableProject {
+                   public IReferableProject {
 public:
   static void Describe(ClassBuilder<TPMProject>& c);
   TPMProject();  // with an empty default target
@@ -69,7 +68,7 @@ public:
   Ref<IPMProjectGlobalScript> GetProjectGlobalScript(TextView scriptLanguage);
   std::vector<Ref<IPMProjectGlobalScript>> GetProjectGlobalScripts() const;
 
-  // Gives new IDs to targets and objects that have one of another, and says so in the messages that it returns.
+  // Gives new IDs to targets and objects that have that of another one, and returns messages that say so.
   // References to a doubled target lead to its copy from then on.
   std::vector<Text> ValidateProjectIDs();
   Ref<IPMActionValidateErrorList> ValidateProject(const Ref<TObject>& applicationInstance);
@@ -85,9 +84,9 @@ public:
   const Ref<IPropertySetService>& GetPropertySetService() const { return FPropertySetService; }
   const Ref<IFileSetService>& GetFileSetService() const { return FFileSetService; }
 
-  // File sets as actions use them, by their places among all objects. Null, or -1, where there is none.
-  Ref<IPMFileSetList> GetFileSetList() const;
-  Ref<IPMFileSet> GetFileSetByName(TextView name) const;
+  Ref<IPMFileSetList> GetFileSetList() const;             // of a proxy, its own alone
+  Ref<IPMFileSet> GetFileSetByName(TextView name) const;  // null, or -1, where there is none
+  // By their places among all objects, those of a proxy first.
   int32_t GetFileSetIndex(TextView name) const;
   Ref<IPMFileSet> GetFileSetByIndex(int32_t index) const;
 
@@ -101,7 +100,7 @@ public:
   bool GetIsIncluded() const { return FContent->IsIncluded; }  // runs as a part of another project
   void SetIsIncluded(bool value) { FContent->IsIncluded = value; }
   // What an included project hands to the one that includes it.
-  const Ref<IVariableNameSpace>& GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }
+  Ref<IVariableNameSpace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }
   void AddRuntimeDefinedVariable(TVariableSettings settings);  // raises unless the project is included
   void AddRuntimeDefinedVariable(const Ref<IVariable>& variable);
 
@@ -123,6 +122,7 @@ protected:
 
 private:
   bool HasCryptoLevel() const { return GetCryptoAlgorithm() != TCryptoAlgorithm::Blowfish; }
+  Ref<IProjectObject> FindObject(TextView name, TextView category) const;
   std::vector<Ref<IProjectObject>> GetObjectsInSight() const;
 
   // What a project shares with its proxies.
@@ -144,8 +144,8 @@ private:
   const Ref<IFileSetService> FFileSetService;
 };
 
-// Takes the place of a project for one branch or one run: all is shared but the objects. Those that actions make
-// during the run are the proxy's own, and stand in front of those of the project.
+// Takes the place of a project for one branch or one run: all is shared but the objects. Those that actions
+// make during the run are the proxy's own, and stand in front of those of the project.
 class TProjectProxy : public TPMProject {
 public:
   explicit TProjectProxy(const Ref<IPMProject>& project) : TPMProject(project) {}

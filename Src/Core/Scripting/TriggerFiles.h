@@ -36,7 +36,8 @@ public:
   Text ToString() const;  // a line for each file
 
   void Clear() { FItems.clear(); }
-  void Add(const Text& fileName, const Text& version, const Text& userName, const Text& action, const Text& comment);
+  void Add(const Text& fileName, const Text& version, const Text& userName, const Text& action,
+           const Text& comment);
   // In place of what there is. False when the file can't be read.
   bool LoadFromFile(const Text& fileName);
 

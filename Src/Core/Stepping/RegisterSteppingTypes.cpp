@@ -9,8 +9,9 @@
 namespace Orvane {
 
 void RegisterSteppingTypes() {
-  TSerializationRegistry::RegisterClasses<TTarget, TTargetCollection, TTargetParameter, TTargetParametersCollection,
-                                          TTargetDependency, TTargetDependencies>();
+  TSerializationRegistry::RegisterClasses<TTarget, TTargetCollection, TTargetParameter,
+                                          TTargetParametersCollection, TTargetDependency,
+                                          TTargetDependencies>();
   // Only the name of this type has changed.
   TSerializationRegistry::RegisterTypeConversion(u"TPMActionListParamType", u"TTargetParamType",
                                                  [](const Text& value) { return value; });

@@ -22,11 +22,11 @@ template <class Matches> Ref<TPMAction> FindActionFrom(TPMAction& action, const 
 }  // namespace
 
 void TTarget::Describe(ClassBuilder<TTarget>& c) {
-  c.Base<TSerializableObject>().StoredAs(u"target").OldStoredName(u"actionlist").OldClassName(u"TPMActionList");
+  c.Base<TSerializableObject>().StoredAs(u"target");
+  c.OldStoredName(u"actionlist").OldClassName(u"TPMActionList").OldPropertyName(u"ListID", u"TargetID");
   c.Published(u"TargetID", &TTarget::FTargetID);
   c.Published(u"Name", &TTarget::FName, &TTarget::SetListName);
   c.Published(u"UniqueID", &TTarget::FTargetID).NotStored();
-  c.OldPropertyName(u"ListID", u"TargetID");
 }
 
 TTarget::TTarget() : FRootAction(Make<TRootAction>()), FDependencies(Make<TTargetDependencies>()) {
@@ -93,10 +93,12 @@ Ref<TPMAction> TTarget::FindActionByOriginalID(TextView id) const {
 }
 
 Ref<TPMAction> TTarget::FindActionByDescription(TextView description) const {
-  return FindActionFrom(*FRootAction, [&](TPMAction& action) { return action.GetDescription() == description; });
+  return FindActionFrom(*FRootAction,
+                        [&](TPMAction& action) { return action.GetDescription() == description; });
 }
 
-bool TTarget::ValidateActionList(const Ref<TObject>& applicationInstance, TPMActionValidateErrorList& errorList) {
+bool TTarget::ValidateActionList(const Ref<TObject>& applicationInstance,
+                                 TPMActionValidateErrorList& errorList) {
   return FRootAction->InternalValidate(applicationInstance, errorList, true);
 }
 
@@ -122,7 +124,8 @@ void TTarget::ChangeTargetReferences(const NameMap<Text>& newIDs) {
 
 // ---- Runs ----
 
-Ref<ITarget> TTarget::Clone(const Ref<ISerializable>& newRoot, const Ref<IVariableNameSpace>& variables) const {
+Ref<ITarget> TTarget::Clone(const Ref<ISerializable>& newRoot,
+                            const Ref<IVariableNameSpace>& variables) const {
   auto copy = Make<TTarget>();
   copy->FCopyRoot = newRoot ? newRoot : FRootAction->GetRootObject();
   Assert(bool(copy->FCopyRoot), u"The copy of a target needs a root");
@@ -162,7 +165,8 @@ void TTarget::AddChildObject(const Ref<ISerializable>& child) {
 }
 
 void TTarget::Loaded() {
-  if (auto project = Cast<IActionProject>(GetRootObject())) FParameters->SetParentNamespace(project->GetVariables());
+  if (auto project = Cast<IActionProject>(GetRootObject()))
+    FParameters->SetParentNamespace(project->GetVariables());
   if (!FOldRoot) return;
   for (auto& action : TPMAction::TChildren(FOldRoot->GetChildActions())) action->SetParent(FRootAction);
   FOldRoot = nullptr;

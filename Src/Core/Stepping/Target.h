@@ -7,16 +7,16 @@
 
 namespace Orvane {
 
-// A named list of actions that can be run, with its parameters and the targets that must have run before it. Its
-// actions find their variables among the parameters, and from there outward in the project.
+// A named list of actions that can be run, with its parameters and the targets that must have run before it.
+// Its actions find their variables among the parameters, and from there outward in the project.
 //
-// The host changes it while nothing runs; what it has of its run may be asked by any thread.
+// It is changed while nothing runs, but for what it knows of its run.
 class TTarget : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TTarget>& c);
 
   TTarget();
-  // For actions that run as a part of the target with that ID, such as a parallel branch. It is in no project.
+  // For actions that run as a part of the target with that ID, such as those of a parallel branch.
   TTarget(const Text& targetID, const Ref<IVariableNameSpace>& variables);
 
   // What others call it by; copies have it too. The object ID is that of this object alone.
@@ -31,7 +31,7 @@ public:
   bool GetIsIncluded() const { return FIsIncluded; }  // its project runs as a part of another one
   void SetIsIncluded(bool value) { FIsIncluded = value; }
 
-  // The project becomes the root of all that is in the target, and its variables are outside of the parameters.
+  // The project becomes the root of all that is in the target, and its variables lie around the parameters.
   void SetProject(const Ref<IActionProject>& value);
   const Ref<ITargetParametersCollection>& GetParameters() const { return FParameters; }
   const Ref<ITargetDependencies>& GetDependencies() const { return FDependencies; }
@@ -53,8 +53,8 @@ public:
   // Makes dependencies and actions that refer to a target by one of these IDs refer to it by the new one.
   void ChangeTargetReferences(const NameMap<Text>& newIDs);
 
-  // For a run beside that of this target: the same actions with new IDs, the same parameters, below `variables`. The
-  // root, by default the project, is held by the copy; the variables are not.
+  // For a run beside that of this target: the same actions with new IDs, and the same parameters within
+  // `variables`. The copy holds its root, which is the project unless another one is given, but not these.
   Ref<ITarget> Clone(const Ref<ISerializable>& newRoot, const Ref<IVariableNameSpace>& variables) const;
 
   // ---- Its run ----

@@ -42,7 +42,8 @@ void TTargetDependencies::Describe(ClassBuilder<TTargetDependencies>& c) {
 }
 
 int32_t TTargetDependencies::IndexOf(TextView targetID) const {
-  auto found = std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetTargetID(), targetID); });
+  auto found =
+      std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetTargetID(), targetID); });
   return found == FItems.end() ? -1 : int32_t(found - FItems.begin());
 }
 

@@ -18,7 +18,8 @@ public:
   void SetTargetID(const Text& value) { FTargetID = value; }
   const Ref<ITargetParamValueList>& GetParams() const { return FParams; }
   void SetParams(const Ref<ITargetParamValueList>& value);  // takes its values over
-  bool GetResetDependencyChain() const { return FResetDependencyChain; }  // even targets that have run run again
+  // Before it, no target counts as run already.
+  bool GetResetDependencyChain() const { return FResetDependencyChain; }
   void SetResetDependencyChain(bool value) { FResetDependencyChain = value; }
   bool GetEnabled() const { return FEnabled; }
   void SetEnabled(bool value) { FEnabled = value; }

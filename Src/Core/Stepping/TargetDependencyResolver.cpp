@@ -24,7 +24,9 @@ public:
 private:
   void CheckForCycle(TTreeNode<ITargetDependency>& node) const {
     auto keyOf = [](const ITargetDependency& dependency) { return LowerAscii(dependency.GetTargetID()); };
-    auto nameOf = [this](const ITargetDependency& dependency) { return NeedTarget(dependency).GetListName(); };
+    auto nameOf = [this](const ITargetDependency& dependency) {
+      return NeedTarget(dependency).GetListName();
+    };
     node.CheckForDuplicates(keyOf, nameOf, TVisitorDirection::VisitParents);
   }
 

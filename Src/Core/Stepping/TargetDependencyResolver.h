@@ -13,8 +13,8 @@ class EDependencyCircularReference : public Exception { using Exception::Excepti
 struct TTargetDependencyResolver {
   using TNode = Ref<TTreeNode<ITargetDependency>>;
 
-  // The target itself is the root. Disabled dependencies are in the tree too. Raises for a target that isn't in the
-  // list, and for targets that depend on themselves.
+  // The target itself is the root. Disabled dependencies are in the tree too. Raises for a target that isn't
+  // in the list, and for targets that depend on themselves.
   static TNode ResolveDependenciesFor(const ITarget& target, const ITargetCollection& targetList);
 
   static bool TargetHasCircularDependencies(const ITarget& target, const ITargetCollection& targetList);

@@ -11,7 +11,7 @@
 namespace Orvane {
 
 enum class TVisitorDirection { VisitChildren, VisitParents };
-enum class TRecursionMethod { HeadRecursion, TailRecursion };  // a node before or after those that it leads to
+enum class TRecursionMethod { HeadRecursion, TailRecursion };  // a node before or after where it leads to
 enum class TFlatternOption { Unique, ExcludeRoot };
 using TFlatternOptions = TSet<TFlatternOption>;
 
@@ -63,8 +63,8 @@ public:
     Accept(
         [&](TTreeNode& node) {
           if (!keys.insert(keyOf(*node.FData)).second)
-            throw ETreeNodeAlreadyExists(Concat({u"Item [", nameOf(*node.FData), u"] and [", nameOf(*previous),
-                                                 u"] reference each other."}));
+            throw ETreeNodeAlreadyExists(Concat({u"Item [", nameOf(*node.FData), u"] and [",
+                                                 nameOf(*previous), u"] reference each other."}));
           previous = node.FData.Get();
           return true;
         },
@@ -80,7 +80,8 @@ public:
   }
 
 private:
-  void FlatternInto(std::vector<Ref<T>>& flat, TFlatternOptions options, std::unordered_set<const void*>& seen) const {
+  void FlatternInto(std::vector<Ref<T>>& flat, TFlatternOptions options,
+                    std::unordered_set<const void*>& seen) const {
     const bool unique = options.Contains(TFlatternOption::Unique);
     // Shared children bring nothing new the second time.
     if (!unique || seen.insert(FChildren.get()).second)

@@ -4,7 +4,6 @@ namespace Orvane {
 
 class IOwnsVariableNamespace;
 class IVariable;
-class IVariableProject;
 class TCustomVariable;
 class TGlobalVariablesNamespaceManager;
 class TTargetParamValue;

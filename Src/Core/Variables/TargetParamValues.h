@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// What a caller gives to one parameter of a target, and the variable of its own that gets the parameter's value after
-// the run, if any.
+// What a caller gives to one parameter of a target, and the variable of its own, if any, that gets the value
+// of the parameter after the run.
 class TTargetParamValue : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TTargetParamValue>& c);

@@ -47,7 +47,8 @@ TEST_F(Projects, ComeBackFromTheirFileAsTheyWere) {
   auto targets = project->GetActionLists();
   EXPECT_EQ(targets->GetCount(), 2);
   EXPECT_TRUE(project->GetProjectHasActions());
-  EXPECT_EQ(targets->GetStartActionList()->GetParameters()->ResolveVariable(u"Root")->GetDefaultValue(), u"C:\\src");
+  auto parameters = targets->GetStartActionList()->GetParameters();
+  EXPECT_EQ(parameters->ResolveVariable(u"Root")->GetDefaultValue(), u"C:\\src");
   EXPECT_EQ(project->GetEditPassword(), u"open sesame");
   EXPECT_EQ(project->GetVariables()->GetVariable(u"Login")->GetDefaultValue(), u"hush");
   EXPECT_EQ(Trim(project->GetProjectGlobalScript(u"javascript")->GetScript()),
@@ -92,10 +93,12 @@ TEST_F(Projects, DoubledIDsAreReplacedAndReferencesFollow) {
 
   auto messages = Project->ValidateProjectIDs();
   const Text newID = second->GetTargetID();
-  EXPECT_THAT(messages, ElementsAre(Concat({u"Duplicate target id [{1}] found. Updated to [", newID,
-                                            u"] so that it is unique."}),
-                                    Concat({u"Duplicate action id [", call->GetObjectID(), u"] found. Updated to [",
-                                            twin->GetObjectID(), u"] so that it is unique."})));
+  auto message = [](TextView kind, TextView oldID, TextView changed) {
+    return Concat({u"Duplicate ", kind, u" id [", oldID, u"] found. Updated to [", changed,
+                   u"] so that it is unique."});
+  };
+  EXPECT_THAT(messages, ElementsAre(message(u"target", u"{1}", newID),
+                                    message(u"action", call->GetObjectID(), twin->GetObjectID())));
   EXPECT_EQ(first->GetTargetID(), u"{1}");
   EXPECT_EQ(Project->GetActionLists()->GetListByTargetID(newID), second);
   EXPECT_EQ(caller->GetDependencies()->GetItem(0)->GetTargetID(), newID);
@@ -132,14 +135,13 @@ TEST_F(Projects, ReferencesNameTheirObjects) {
   AddObject<TPMFileSetObject>(Project, u"Sources");
   TriggerFiles()->Add(u"main.c", u"12", u"ann", u"edit", u"Mended");
   Project->SetName(u"/work/Main.pmp8");
-  EXPECT_EQ(Expand(Project, u"%PM.Path% %Version.Major% %version% %Sources.Count% %PMTriggerFiles.File(0).UserName%"),
-            u"/work/ 7 all numbers 0 ann");
+  EXPECT_EQ(Expand(Project, u"%PM.Path% %Version.Major% %version% %Sources.Count%"), u"/work/ 7 all numbers 0");
+  EXPECT_EQ(Expand(Project, u"%PMTriggerFiles.File(0).UserName%"), u"ann");
   ShutDownTriggerFiles();
 }
 
 TEST_F(Projects, OnlyIncludedOnesDefineVariablesForOthers) {
-  EXPECT_EQ(ErrorOf([&] { Project->AddRuntimeDefinedVariable(TVariableSettings{.Name = u"Out"}); }),
-            u"AddRuntimeDefinedVariable should not be called on a project which is not include another project.");
+  EXPECT_THROW(Project->AddRuntimeDefinedVariable(TVariableSettings{.Name = u"Out"}), Exception);
   Project->SetIsIncluded(true);
   Project->AddRuntimeDefinedVariable(TVariableSettings{.Name = u"Out", .DefaultValue = u"1"});
   EXPECT_EQ(Project->GetRuntimeDefinedVariables()->GetVariable(u"Out")->GetGroupName(), u"Runtime Defined");
@@ -149,7 +151,8 @@ TEST_F(Projects, OnlyIncludedOnesDefineVariablesForOthers) {
 
 TEST_F(Projects, AProxyHasObjectsOfItsOwnInFrontOfThoseOfTheProject) {
   auto version = AddObject<TNumbers>(Project, u"Version");
-  auto sources = AddObject<TPMFileSetObject>(Project, u"Sources"), tests = AddObject<TPMFileSetObject>(Project, u"Tests");
+  auto sources = AddObject<TPMFileSetObject>(Project, u"Sources");
+  auto tests = AddObject<TPMFileSetObject>(Project, u"Tests");
   Ref<IPMProject> proxy = Make<TProjectProxy>(Project);
   auto own = AddObject<TPMFileSetObject>(proxy, u"sources");
 

@@ -11,7 +11,9 @@ namespace {
 
 constexpr const char* TwoChanges = R"(<TriggerOutput TriggerName="Nightly"><ArrayOfModifications>
   <FileModificationItem name="/src/a &amp; b.c">
-    <values><value type="Version">12</value><value type="User">ann</value><value type="Action">edit</value></values>
+    <values>
+      <value type="Version">12</value><value type="User">ann</value><value type="Action">edit</value>
+    </values>
   </FileModificationItem>
   <FileModificationItem name="/src/new.c"/>
 </ArrayOfModifications></TriggerOutput>)";
@@ -41,8 +43,9 @@ TEST(TriggerFiles, AreReadFromTheFileOfTheTrigger) {
 TEST(TriggerFiles, AreWrittenAsTheyAreRead) {
   auto file = Make<TPMTriggerFileInfo>(u"a \"b\" & c.c", u"12", u"", u"edit", u"1 < 2");
   EXPECT_EQ(file->ToXMLString(),
-            u"<FileModificationItem name=\"a &quot;b&quot; &amp; c.c\"><values><value type=\"Version\">12</value>"
-            u"<value type=\"Action\">edit</value><value type=\"Comment\">1 &lt; 2</value></values>"
+            u"<FileModificationItem name=\"a &quot;b&quot; &amp; c.c\"><values>"
+            u"<value type=\"Version\">12</value><value type=\"Action\">edit</value>"
+            u"<value type=\"Comment\">1 &lt; 2</value></values>"
             u"</FileModificationItem>");
 }
 

@@ -14,8 +14,11 @@ struct Dependencies : ProjectTest {
       added.emplace_back(AddTarget(Project, parts[0], parts[0]), parts.size() > 1 ? parts[1] : Text());
     }
     for (auto& [target, dependencies] : added)
-      for (const Text& id : Split(dependencies, u' '))
-        if (!id.empty()) target->GetDependencies()->Add(LowerAscii(id.substr(id[0] == u'!')), nullptr, false, id[0] != u'!');
+      for (const Text& id : Split(dependencies, u' ')) {
+        bool isEnabled = !id.starts_with(u'!');
+        if (!id.empty())
+          target->GetDependencies()->Add(LowerAscii(id.substr(!isEnabled)), nullptr, false, isEnabled);
+      }
   }
   const ITarget& Find(TextView name) { return *Project->GetActionLists()->GetListByName(name); }
   auto Resolve(TextView name) {
@@ -83,7 +86,8 @@ TEST_F(Dependencies, ManyWaysToTheSameTargetCostNothing) {
   Text targets = u"A0, B0";
   for (int i = 1; i <= 40; i++) {
     const Text number = IntToText(i), below = IntToText(i - 1);
-    for (TextView letter : {u"A", u"B"}) targets += Concat({u", ", letter, number, u":A", below, u" B", below});
+    for (TextView letter : {u"A", u"B"})
+      targets += Concat({u", ", letter, number, u":A", below, u" B", below});
   }
   AddTargets(targets);
   EXPECT_EQ(Resolve(u"A40")->Flattern({TFlatternOption::Unique}).size(), 2 * 2 * 39 + 2 + 1u);

@@ -98,7 +98,8 @@ end)");
   auto root = target->GetRootAction();
   EXPECT_EQ(DescriptionsIn(*root), u"first second third");
   EXPECT_EQ(root->GetChildAction(0)->GetNextSibling(), root->GetChildAction(1));
-  EXPECT_EQ(root->GetChildAction(2)->GetVariableNameSpace()->GetVariableType(u"Config"), TVariableType::btInteger);
+  EXPECT_EQ(root->GetChildAction(2)->GetVariableNameSpace()->GetVariableType(u"Config"),
+            TVariableType::btInteger);
   EXPECT_EQ(target->GetRenamedProperty(u"ListID"), u"TargetID");
 }
 
