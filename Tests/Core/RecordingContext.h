@@ -29,6 +29,19 @@ public:
     action.EndAction(result);
     return result;
   }
+  // Runs all that is below it, as far as no action fails: without conditions, Try blocks and breakpoints.
+  bool RunChildren(TPMAction& root) {
+    root.SetActionStatus(TPMActionStatus::bsReady);
+    for (auto action = root.GetFirstExcutableChildAction(); action;) {
+      action->StartAction(this);
+      bool result = action->DoExecute();
+      auto next = action->GetNextAction(this, *action);
+      action->EndAction(result);
+      if (!result && !action->GetIgnoreFailure()) return false;
+      action = next;
+    }
+    return true;
+  }
 
   // Stands in for the script engine.
   std::function<bool(TPMAction& action, const Text& scriptName, Variant& result)> OnExecuteScript;

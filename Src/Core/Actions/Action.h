@@ -10,11 +10,14 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <span>
 
 namespace Orvane {
 
 class StopSignal;
+enum class TCryptoAlgorithm;
+struct TExpressionExpanderOptions;
 
 // Raised in Execute: the action fails, and the message is all that the log says of it.
 class EFailAction : public Exception { using Exception::Exception; };
@@ -211,18 +214,13 @@ public:
 
   // A group closes with the heaviest tag in it, unless another is given. TMessageGroup closes it by itself.
   void StartMessageGroup(const Text& name, TMessageGroupType type, TStatusTag tag);
-  void EndMessageGroup();
-  void EndMessageGroup(TStatusTag tag);
+  void EndMessageGroup(std::optional<TStatusTag> tag = {});
   bool IsInMessageGroup() const;
 
   void SendProgress(const Text& statusText, int32_t progress);  // in percent
   void SendMetricInt(const Text& category, const Text& metric, int32_t value, bool singleton);
   void SendMetricString(const Text& category, const Text& metric, const Text& value, bool singleton);
   void SetLogTitle(const Text& value);  // of the whole run
-
-  // Between these two the output monitors see nothing of what this thread says, and other threads wait with theirs.
-  void SuspendMonitoring();
-  void ResumeMonitoring();
 
   // ---- Variables, as the action sees them ----
 
@@ -237,7 +235,7 @@ public:
 
   void GetVariablesList(TStrings& list, bool updatableOnly, TVariableScopes updatableScopes = {},
                         bool includeTypeInfo = false, TVariableTypes typeFilter = {}) override;
-  void GetDateTimeVariables(TStrings& list, bool updatableOnly);  // adds them
+  void GetDateTimeVariables(TStrings& list, bool updatableOnly) const;  // adds them
   void GetVariablesNameDefaultValuePairs(TStrings& list) override;
 
   // Texts with their references expanded. Without `raise`, what can't be expanded stays as it is.
@@ -292,7 +290,7 @@ public:
   void SetCanTerminateChanged(TCanTerminateChangedCallback callback);  // for this run
 
   // For Execute. False when the action was stopped or terminated before the time was up.
-  bool Sleep(int64_t milliseconds);
+  bool Sleep(int64_t milliseconds) const;
   // Set when it is terminated. It outlives the run for those who hold it.
   std::shared_ptr<StopSignal> GetTerminateSignal() const;
 
@@ -348,6 +346,12 @@ public:
   void RestoreID() override;
 
 protected:
+  const Ref<TPMAction>& GetInjected() const { return FInjected; }
+
+  // Variables that only this action sees, and what it makes of a text before its references are expanded.
+  virtual std::optional<Variant> GetLocalVariableValue(TextView /*name*/) const { return std::nullopt; }
+  virtual Text ActionExpandExpression(const Text& value) const { return value; }
+
   // A branch, a block or a loop sends the walk elsewhere than proposed.
   virtual TPMNextAction GetNextActionSource(TPMNextActionSourceState /*state*/, TPMNextAction proposed) {
     return proposed;
@@ -362,6 +366,7 @@ protected:
   }
 
 private:
+  friend class TActionRun;
   using TScripts = std::vector<Ref<TBuildScript>>;
 
   bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
@@ -379,7 +384,15 @@ private:
   Ref<TPMAction> GetParentGetNextSiblingAction();
 
   std::shared_ptr<TActionRun> Run() const;
-  std::shared_ptr<TActionRun> ExchangeRun(std::shared_ptr<TActionRun> run);
+  void SetRun(std::shared_ptr<TActionRun> run);
+  void CountError(TextView text);
+  void ClearErrors();
+  void SendOrder(TextView text);
+
+  Ref<IVariable> ResolveVariable(TextView name) const;
+  std::vector<Ref<IVariable>> VisibleVariables() const;
+  Text Expand(const TExpressionExpanderOptions& options, const Text& value, bool raise) const;
+  TCryptoAlgorithm GetProjectCryptoAlgorithm() const;
 
   TScripts& Scripts() const;
   void AddChildScript(const Ref<TBuildScript>& script);

@@ -2,6 +2,8 @@
 
 #include "Core/Scripting/ScriptEngineProvider.h"
 
+#include <functional>
+
 namespace Orvane {
 
 // Runs the scripts of actions for the one who runs the actions. Blank scripts count as run. What goes wrong is told in
@@ -22,6 +24,10 @@ public:
   bool DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn, Text& error) const;
 
 private:
+  // `readBack` takes the values that the script has left.
+  bool Run(TPMAction& action, TBuildScript& script, Variant& result, Text& error,
+           const std::function<void()>& readBack = {}) const;
+
   bool FScriptDebuggerEnable = false;
 };
 

@@ -20,10 +20,10 @@ public:
   virtual void InterruptScript() = 0;  // returns at once; the script ends with an error
 
   virtual void EngineAllocated() {}
-  virtual void EngineReleased() {}  // forgets all that the last script has left
+  virtual void EngineReleased() {}  // forgets all that the last script has left, and interruptions that came too late
 
   Ref<TPMAction> GetAction() const;
-  virtual void SetAction(const Ref<TPMAction>& value);
+  virtual void SetAction(Ref<TPMAction> value);
   bool GetDisableDebugger() const { return FDisableDebugger; }
   void SetDisableDebugger(bool value) { FDisableDebugger = value; }
   bool GetDisableVariables() const { return FDisableVariables; }

@@ -30,6 +30,8 @@ private:
     const TScriptLanguage* Language;
     Ref<TPMScriptEngine> Engine;
   };
+  Ref<TPMScriptEngine> TakeIdle(const TScriptLanguage& language);
+
   static constexpr size_t MaxIdle = 4;  // of all languages together
 
   mutable std::mutex FLock;  // guards all below
