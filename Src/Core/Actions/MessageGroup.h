@@ -15,10 +15,7 @@ public:
     action.StartMessageGroup(name, type, tag);
   }
   TMessageGroup(const TMessageGroup&) = delete;
-  ~TMessageGroup() {
-    if (FClosingTag) FAction.EndMessageGroup(*FClosingTag);
-    else FAction.EndMessageGroup();
-  }
+  ~TMessageGroup() { FAction.EndMessageGroup(FClosingTag); }
   // Else it closes with the heaviest tag in it.
   void CloseWith(TStatusTag tag) { FClosingTag = tag; }
 
