@@ -39,7 +39,8 @@ public:
 
 private:
   static void Add(TVariableNamespace& to, const Text& name, const Text& value, bool isMacro = false) {
-    to.AddVariable({.Name = name, .VariableType = TVariableType::btString, .DefaultValue = value, .IsMacro = isMacro});
+    to.AddVariable(
+        {.Name = name, .VariableType = TVariableType::btString, .DefaultValue = value, .IsMacro = isMacro});
   }
 
   std::vector<Ref<IVariableNameSpace>> FNamespaces;
@@ -50,10 +51,12 @@ void ExpandText(benchmark::State& state, const Text& text) {
   for (auto _ : state) benchmark::DoNotOptimize(chain.Expand(text));
 }
 
-BENCHMARK_CAPTURE(ExpandText, Plain, u"gcc -O2 -Wall -c source.c -o source.o, and what else a command line has");
+BENCHMARK_CAPTURE(ExpandText, Plain,
+                  u"gcc -O2 -Wall -c source.c -o source.o, and what else a command line has");
 BENCHMARK_CAPTURE(ExpandText, OneReference, u"gcc -c %Local500%");
-BENCHMARK_CAPTURE(ExpandText, TenReferences,
-                  u"%Local1% %Local2% %Local3% %Local4% %Local5% $(Local6) $(Local7) $(Local8) $(Local9) $(Local10)");
+BENCHMARK_CAPTURE(
+    ExpandText, TenReferences,
+    u"%Local1% %Local2% %Local3% %Local4% %Local5% $(Local6) $(Local7) $(Local8) $(Local9) $(Local10)");
 BENCHMARK_CAPTURE(ExpandText, OutermostOfFour, u"%Application500%");
 BENCHMARK_CAPTURE(ExpandText, OneMacro, u"%Macro1%");
 BENCHMARK_CAPTURE(ExpandText, FiveNestedMacros, u"%Macro5%");

@@ -157,13 +157,14 @@ public:
 
 private:
   Variant Invoke(TObject& object, const Variant* arguments) const override {
-    return Invoke(static_cast<T&>(object), arguments, std::index_sequence_for<A...>());
+    auto& target = static_cast<T&>(object);
+    std::index_sequence_for<A...> all;
+    if constexpr (std::is_void_v<R>) return Invoke(target, arguments, all), Variant();
+    else return ValueType<std::remove_cvref_t<R>>::ToVariant(Invoke(target, arguments, all));
   }
   template <size_t... I>
-  Variant Invoke(T& object, [[maybe_unused]] const Variant* arguments, std::index_sequence<I...>) const {
-    auto call = [&]() -> R { return (object.*FFunction)(ValueType<std::remove_cvref_t<A>>::FromVariant(arguments[I])...); };
-    if constexpr (std::is_void_v<R>) return call(), Variant();
-    else return ValueType<std::remove_cvref_t<R>>::ToVariant(call());
+  R Invoke(T& object, [[maybe_unused]] const Variant* arguments, std::index_sequence<I...>) const {
+    return (object.*FFunction)(ValueType<std::remove_cvref_t<A>>::FromVariant(arguments[I])...);
   }
 
   Function FFunction;

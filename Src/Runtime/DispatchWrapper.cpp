@@ -29,7 +29,8 @@ Variant TPMInterfacedDispatchWrapper::Invoke(int id, std::span<const Variant> ar
   size_t member = size_t(id);
   if (member >= properties.size())
     return object.GetClass().Methods().at(member - properties.size())->Call(object, arguments);
-  if (!arguments.empty()) throw EArgumentException(Concat({properties[member]->Name(), u" takes no arguments"}));
+  if (!arguments.empty())
+    throw EArgumentException(Concat({properties[member]->Name(), u" takes no arguments"}));
   return properties[member]->GetValue(object);
 }
 

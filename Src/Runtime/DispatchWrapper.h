@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// The base of objects that scripts use directly. What scripts see is what the class describes: its properties, also
-// those that aren't published, and its methods, by name ignoring case.
+// The base of objects that scripts use directly. What scripts see is what the class describes: its
+// properties, also those that aren't published, and its methods, by name ignoring case.
 class TPMInterfacedDispatchWrapper : public TObject, public IScriptObject {
 public:
   int GetIDOfName(TextView name) override;

@@ -18,7 +18,9 @@ uint16_t WordAt(BytesView bytes, size_t at) {
   BytesView word = Part(bytes, at, 2);
   return uint16_t(uint8_t(word[0]) | uint8_t(word[1]) << 8);
 }
-uint32_t LongAt(BytesView bytes, size_t at) { return WordAt(bytes, at) | uint32_t(WordAt(bytes, at + 2)) << 16; }
+uint32_t LongAt(BytesView bytes, size_t at) {
+  return WordAt(bytes, at) | uint32_t(WordAt(bytes, at + 2)) << 16;
+}
 
 // ---- The way to the resource ----
 
@@ -87,10 +89,11 @@ private:
 
 // ---- The resource itself ----
 
-// A named block of it, with a value and further blocks. It begins with its length, the length of its value, and its
-// name; all that follows is aligned to four bytes.
+// A named block of it, with a value and further blocks. It begins with its length, the length of its value,
+// and its name; all that follows is aligned to four bytes.
 struct VersionBlock {
-  VersionBlock(BytesView resource, size_t at) : Resource(resource), End(at + WordAt(resource, at)), Value(at + 6) {
+  VersionBlock(BytesView resource, size_t at)
+      : Resource(resource), End(at + WordAt(resource, at)), Value(at + 6) {
     if (End < Value) throw EStreamError(u"The file is damaged");
     Part(resource, at, End - at);
     for (; char16_t c = WordAt(resource, Value); Value += 2) Name += c;
@@ -124,7 +127,8 @@ struct VersionBlock {
 std::optional<VersionResource::FixedInfo> ReadFixedInfo(const VersionBlock& root) {
   if (root.FirstBlock - root.Value < 52) return std::nullopt;
   auto word = [&](size_t at) { return WordAt(root.Resource, root.Value + at); };
-  return VersionResource::FixedInfo{LongAt(root.Resource, root.Value), {word(10), word(8), word(14), word(12)}};
+  return VersionResource::FixedInfo{LongAt(root.Resource, root.Value),
+                                    {word(10), word(8), word(14), word(12)}};
 }
 
 std::vector<std::pair<Text, Text>> ReadVersionStrings(const VersionBlock& root) {

@@ -25,7 +25,8 @@ void TPMCustomPropertySetObject::Setup(const TPropertySetDef& definition) {
 
 void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
   FTypeName = value;
-  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value)) Setup(*definition);
+  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value))
+    Setup(*definition);
 }
 
 TStoreProperty* TPMCustomPropertySetObject::FindProperty(const Text& name, bool raiseExceptions) const {
@@ -40,7 +41,8 @@ Text TPMCustomPropertySetObject::GetPropertyAsString(const Text& name, bool rais
   return property ? property->GetText() : Text();
 }
 
-void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions) {
+void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
+                                                     bool raiseExceptions) {
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
 }
 

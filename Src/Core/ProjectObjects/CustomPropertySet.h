@@ -15,7 +15,9 @@ struct TPropertySetDef {
 };
 
 // A property set of such a type. Its values are in a store, not in published properties.
-class TPMCustomPropertySetObject : public TPMPropertySetObject, public ISerializeAs, public ICustomPropertyObject {
+class TPMCustomPropertySetObject : public TPMPropertySetObject,
+                                   public ISerializeAs,
+                                   public ICustomPropertyObject {
 public:
   static void Describe(ClassBuilder<TPMCustomPropertySetObject>& c);
 

@@ -20,4 +20,6 @@ private:
   Text FName;
 };
 
+[[noreturn]] void RaiseNoSuchObject(int index);  // EListError, for lists of them
+
 }  // namespace Orvane

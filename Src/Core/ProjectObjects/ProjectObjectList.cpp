@@ -1,8 +1,5 @@
 #include "Core/ProjectObjects/ProjectObjectList.h"
 
-#include "Runtime/ClassInfo.h"
-#include "Runtime/Exceptions.h"
-#include "Runtime/Numbers.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>
@@ -65,8 +62,7 @@ int TPMProjectObjectList::GetCount() const {
 
 Ref<IProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
   std::lock_guard lock(FLock);
-  if (size_t(index) >= FObjects.size())
-    throw EListError(Concat({u"There is no project object ", IntToText(index)}));
+  if (size_t(index) >= FObjects.size()) RaiseNoSuchObject(index);
   return FObjects[size_t(index)];
 }
 
@@ -110,7 +106,8 @@ Ref<IProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView c
 }
 
 // Nothing once the object is ours; else the other thread's hold of it.
-std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(const Ref<IProjectObject>& object) {
+std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(
+    const Ref<IProjectObject>& object) {
   std::lock_guard lock(FLock);
   auto found = std::ranges::find(FHolds, object, &Hold::Object);
   if (found == FHolds.end()) {

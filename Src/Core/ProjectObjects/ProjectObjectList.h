@@ -23,11 +23,11 @@ public:
   std::vector<Ref<IProjectObject>> GetObjects() const;
   std::vector<Ref<IProjectObject>> GetObjects(TextView category) const;
   Ref<IProjectObject> GetObjectByName(TextView name, TextView category) const;
-  Ref<IProjectObject> FindObjectByName(const Text& name) const;  // the first, of whatever category
+  Ref<IProjectObject> FindObjectByName(const Text& name) const;    // the first, of whatever category
   bool IsDuplicateObject(TextView name, TextView category) const;  // no name at all is never taken
 
-  // Takes an object for this thread alone, after waiting for the thread that has it. Each time needs a release on the
-  // same thread. An object that isn't there is neither waited for nor taken.
+  // Takes an object for this thread alone, after waiting for the thread that has it. Each time needs a
+  // release on the same thread. An object that isn't there is neither waited for nor taken.
   Ref<IProjectObject> AquireObject(TextView name, TextView category);
   void ReleaseObject(const Ref<IProjectObject>& object);  // one that this thread hasn't taken is passed over
 
@@ -38,7 +38,7 @@ private:
 
   mutable std::mutex FLock;  // guards both lists; never held while waiting for an object
   std::vector<Ref<IProjectObject>> FObjects;
-  std::vector<std::shared_ptr<Hold>> FHolds;  // one for each object that is taken, even when it has left the list
+  std::vector<std::shared_ptr<Hold>> FHolds;  // of every object that is taken, also of those that have left
 };
 
 }  // namespace Orvane

@@ -17,7 +17,8 @@ void TPMProjectObjectServiceImpl::UnRegisterObject(const Ref<IProjectObject>& ob
   FObjects->DeleteObject(object->GetName(), object->GetCategory());
 }
 
-Ref<IProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name, const Text& category) const {
+Ref<IProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name,
+                                                                     const Text& category) const {
   Ref<IProjectObject> object = FObjects->GetObjectByName(name, category);
   if (object || !FRootProject) return object;
   return FRootProject->GetProjectObjectService()->GetRegisteredObject(name, category);

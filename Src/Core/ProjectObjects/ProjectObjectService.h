@@ -12,13 +12,14 @@ public:
   virtual Ref<IProjectObjectList> GetProjectObjectList() const = 0;
 };
 
-// How actions and scripts reach the objects of their project. A run that has objects of its own sees them in front of
-// those of its root project, which it never changes.
+// How actions and scripts reach the objects of their project. A run that has objects of its own sees them in
+// front of those of its root project, which it never changes.
 class TPMProjectObjectServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMProjectObjectServiceImpl>& c);
 
-  explicit TPMProjectObjectServiceImpl(Ref<IProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject = {})
+  explicit TPMProjectObjectServiceImpl(Ref<IProjectObjectList> objects,
+                                       Ref<IProjectObjectsOwner> rootProject = {})
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
 
   void RegisterObject(const Ref<IProjectObject>& object) { FObjects->AddObject(object); }

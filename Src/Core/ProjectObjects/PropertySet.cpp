@@ -8,7 +8,7 @@
 namespace Orvane {
 namespace {
 
-enum ScriptOperation { opHasProperty, opGetPropertyAsString, opSetPropertyAsString, opGetPropertyList, opTypeName };
+enum { opHasProperty, opGetPropertyAsString, opSetPropertyAsString, opGetPropertyList, opTypeName };
 constexpr TextView ScriptOperations[] = {u"HasProperty", u"GetPropertyAsString", u"SetPropertyAsString",
                                          u"GetPropertyList", u"TypeName"};
 constexpr int FirstValue = int(std::size(ScriptOperations));
@@ -27,7 +27,8 @@ Text TPMPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExcep
   if (FExcluded.Contains(name))
     throw EPropertySetException(Concat({u"Property ", name, u" is excluded from this property set."}));
   if (HasProperty(name)) return GetPropAsString(*this, GetClass().FindProperty(name));
-  if (raiseExceptions) throw EPropertySetException(Concat({u"Object does not have a property named : ", name}));
+  if (raiseExceptions)
+    throw EPropertySetException(Concat({u"Object does not have a property named : ", name}));
   return {};
 }
 
@@ -51,7 +52,8 @@ bool TPMPropertySetObject::CanAcceptValue(const Text& name, const Text& value, T
     case TypeKind::Char: return answer(u"Char", StrIsChr(value));
     case TypeKind::Float: return answer(u"Float", StrIsFloat(value));
     case TypeKind::String: return answer(u"String", true);
-    case TypeKind::Enumeration: return IsBoolType(type) && answer(u"Boolean", value.empty() || StrIsBool(value));
+    case TypeKind::Enumeration:
+      return IsBoolType(type) && answer(u"Boolean", value.empty() || StrIsBool(value));
     case TypeKind::Variant: return true;
     default: return false;
   }
@@ -60,7 +62,8 @@ bool TPMPropertySetObject::CanAcceptValue(const Text& name, const Text& value, T
 std::vector<Text> TPMPropertySetObject::GetMemberNames() const {
   std::vector<Text> names;
   for (const Property* property : ::Orvane::GetPropertyList(*this, true))
-    if (HasProperty(property->Name()) && !FHidden.Contains(property->Name())) names.push_back(property->Name());
+    if (HasProperty(property->Name()) && !FHidden.Contains(property->Name()))
+      names.push_back(property->Name());
   return names;
 }
 
@@ -92,7 +95,8 @@ void TPMPropertySetObject::SetValue(int number, const Variant& value) {
 int TPMPropertySetObject::GetIDOfName(TextView name) {
   TextView operation = name;
   if (EndsText(name, u"ForScripting")) operation.remove_suffix(12);  // the operations have two names each
-  auto known = std::ranges::find_if(ScriptOperations, [&](TextView each) { return SameText(each, operation); });
+  auto known =
+      std::ranges::find_if(ScriptOperations, [&](TextView each) { return SameText(each, operation); });
   if (known != std::end(ScriptOperations)) return int(known - ScriptOperations);
   int value = FindValue(name);
   return value < 0 ? UnknownName : FirstValue + value;
@@ -100,7 +104,8 @@ int TPMPropertySetObject::GetIDOfName(TextView name) {
 
 Variant TPMPropertySetObject::Invoke(int id, std::span<const Variant> arguments) {
   auto argument = [&](size_t number) {
-    if (number >= arguments.size()) throw EArgumentException(Concat({ScriptOperations[id], u" takes more arguments"}));
+    if (number >= arguments.size())
+      throw EArgumentException(Concat({ScriptOperations[id], u" takes more arguments"}));
     return arguments[number].ToText();
   };
   switch (id) {
@@ -114,7 +119,7 @@ Variant TPMPropertySetObject::Invoke(int id, std::span<const Variant> arguments)
 }
 
 void TPMPropertySetObject::Put(int id, const Variant& value) {
-  if (id < FirstValue) throw EArgumentException(Concat({ScriptOperations[id], u" cannot be assigned to"}));
+  if (id < FirstValue) throw EArgumentException(u"The member cannot be assigned to");
   SetValue(id - FirstValue, value);
 }
 

@@ -11,8 +11,8 @@ class EPropertySetException : public Exception { using Exception::Exception; };
 
 inline constexpr TextView cPropertySetObject = u"PropertySetObject";  // the category
 
-// A named group of values that actions, references and scripts read and write by name, such as the version of a
-// program. The values of this class are its published properties; what a user must not see of them is excluded.
+// A group of values that actions, references and scripts read and write by name, such as the version of a
+// program. They are the published properties of the class, save for what a project excludes.
 class TPMPropertySetObject : public TProjectObject, public IScriptObject, public IReferablePropertySet {
 public:
   static void Describe(ClassBuilder<TPMPropertySetObject>& c);

@@ -1,27 +1,15 @@
 #pragma once
 
+#include "Core/ProjectObjects/ObjectsOfKind.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/ProjectObjects/PropertySet.h"
 
 namespace Orvane {
 
-// Property sets as scripts get them.
-class TPMPropertySetList : public TPMInterfacedDispatchWrapper {
+class TPMPropertySetList : public TObjectsOfKind<IPropertySet> {
 public:
   static void Describe(ClassBuilder<TPMPropertySetList>& c);
-
-  TPMPropertySetList() = default;
-  // Those among the objects whose type is one of the names, which stand between commas. No name at all takes every type.
-  TPMPropertySetList(const IProjectObjectList& objects, TextView types);
-
-  void Add(const Ref<IPropertySet>& set) { FSets.push_back(set); }
-  int GetCount() const { return int(FSets.size()); }
-  Ref<IPropertySet> PropertySets(int index) const;  // raises EListError outside the list
-  Ref<IPropertySet> FindPropertySetByName(const Text& name) const;
-  int IndexOfName(const Text& name) const;  // -1: there is none
-
-private:
-  std::vector<Ref<IPropertySet>> FSets;
+  using TObjectsOfKind::TObjectsOfKind;
 };
 
 // The property sets of a project. Those of a run come before those of its root project.
@@ -29,7 +17,8 @@ class TPMPropertySetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMPropertySetServiceImpl>& c);
 
-  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject = {})
+  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects,
+                                     Ref<IProjectObjectsOwner> rootProject = {})
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
 
   Ref<IPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project

@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// The types of property sets: those of the engine, and those that packages define. Of two with one name the first
-// counts. Registration belongs to the start of the engine and of its packages; later, any thread may look things up.
+// The types of property sets: those of the engine, and those that packages define. Of two with one name the
+// first counts. All are registered before projects are loaded; later, any thread may look them up.
 class TPMPropertySetTypeRegistry : public TObject {
 public:
   void RegisterPropertySetClass(const ClassInfo& type);
@@ -22,7 +22,7 @@ public:
 private:
   struct Type {
     Text Name;
-    const ClassInfo* Class;                     // null: defined by a package
+    const ClassInfo* Class;  // null: defined by a package
     std::unique_ptr<TPropertySetDef> Definition;
   };
   const Type* Find(TextView typeName) const;

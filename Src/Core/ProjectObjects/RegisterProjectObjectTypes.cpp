@@ -3,6 +3,7 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/ProjectObjects/XMLObject.h"
 #include "Core/Utils/CoreIoC.h"
 
 namespace Orvane {
@@ -18,11 +19,14 @@ template <class... T> void DescribeForScripts() { (ClassInfo::Of<T>(), ...); }
 }  // namespace
 
 void RegisterProjectObjectTypes() {
-  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(
+      TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<IPropertySetDesignService, TPropertySetDesignService>(TLifetime::Singleton);
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,
                        TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();
+  TSerializationRegistry::RegisterClass<TPMXMLObject>();
+  TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TPMXMLObject>());
   DescribeForScripts<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
                      TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();
 }

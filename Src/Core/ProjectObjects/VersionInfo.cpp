@@ -31,7 +31,7 @@ TVersionRec TVersionInfo::GetVersion(TextView fileName, IPMActionInternal* actio
     version.MinorVersion = minor;
     version.ReleaseVersion = release;
     version.BuildVersion = build;
-    version.FileVersion = Join({IntToText(major), IntToText(minor), IntToText(release), IntToText(build)}, u".");
+    version.FileVersion = Format(u"%d.%d.%d.%d", {major, minor, release, build});
     version.Signature = HexText(fixed->Signature, 8);
   } else report(u"Can't read fixed file information (VerQueryValue returned false)");
 
@@ -120,7 +120,7 @@ Text QuotedForScript(TextView text) {
   Text quoted = u"\"";
   for (size_t i = 0; i < text.size(); ++i) {
     TextView pair = text.substr(i, 2);
-    if (pair == u"\"\"" || (pair[0] == u'\\' && pair.size() == 2)) {
+    if (pair == u"\"\"" || (pair[0] == u'\\' && pair.size() == 2 && pair[1] >= u' ')) {
       quoted += pair;
       ++i;
     } else if (text[i] == u'\r') quoted += u"\\r";
@@ -135,8 +135,10 @@ void AddToScript(TStrings& lines, TextView text) {
   for (TextView line : SplitLines(text)) lines.Add(Text(line));
 }
 
-Text ScriptHeader(const TVersionInfoContainer& information, const Text& fileVersion, const Text& productVersion) {
-  static constexpr TextView pattern = uR"(FILEVERSION %s
+Text ScriptHeader(const TVersionInfoContainer& information, const Text& fileVersion,
+                  const Text& productVersion) {
+  static constexpr TextView pattern =
+      uR"(FILEVERSION %s
 PRODUCTVERSION %s
 FILEFLAGSMASK 0x3FL
 FILEFLAGS %s
@@ -155,7 +157,8 @@ BEGIN
 }
 
 Text ScriptEnd(const TVersionInfoContainer& information) {
-  static constexpr TextView pattern = uR"(         END
+  static constexpr TextView pattern =
+      uR"(         END
     END
     BLOCK "VarFileInfo"
     BEGIN
@@ -166,14 +169,14 @@ END)";
 }
 
 // The names with their values, as the script has them; nothing when one can't be expanded.
-std::optional<Text> ScriptKeys(const TVersionInfoContainer& information, const TStrings& keys, TextView moduleName,
-                               const Text& fileVersion, const Text& productVersion) {
+std::optional<Text> ScriptKeys(const TVersionInfoContainer& information, const TStrings& keys,
+                               TextView moduleName, const Text& fileVersion, const Text& productVersion) {
   Text script;
   for (int i = 0; i < keys.GetCount(); ++i) {
     Text name = keys.GetName(i), value = keys.GetValue(name), expanded;
     for (TextView reference : {u"$(ModuleName)", u"$(MSBuildProjectName)"})
       value = FastReplace(value, reference, moduleName);
-    if (!information.TryExpandExpression(name, value, expanded, false)) return std::nullopt;
+    if (!information.TryExpandExpression(name, value, expanded)) return std::nullopt;
     bool isVersion = true;
     if (SameText(name, u"FileVersion")) {
       if (information.AutoUpdateFileVersionString) expanded = fileVersion;
@@ -188,8 +191,9 @@ std::optional<Text> ScriptKeys(const TVersionInfoContainer& information, const T
 
 }  // namespace
 
-bool TVersionInfo::GenerateVersionInfoRC(TVersionInfoContainer& information, TStrings& lines, TextView moduleName,
-                                         bool withHeader, const TBeforeWriting& beforeWriting) {
+bool TVersionInfo::GenerateVersionInfoRC(TVersionInfoContainer& information, TStrings& lines,
+                                         TextView moduleName, bool withHeader,
+                                         const TBeforeWriting& beforeWriting) {
   if (!information.IsSpecial) information.VersionInfoKeys.SetValue(u"SpecialBuildDetails", {});
   TStrings keys;
   keys.Assign(information.VersionInfoKeys);
@@ -197,7 +201,7 @@ bool TVersionInfo::GenerateVersionInfoRC(TVersionInfoContainer& information, TSt
   if (withHeader) lines.Add(u"1 VERSIONINFO");
 
   Text fileVersion = information.GetFileVersion(), productVersion;
-  if (!information.TryExpandExpression(u"ProductVersion", information.GetProductVersion(), productVersion, false))
+  if (!information.TryExpandExpression(u"ProductVersion", information.GetProductVersion(), productVersion))
     return false;
   if (information.LinkFileAndProductVersion || productVersion.empty()) productVersion = fileVersion;
   if (fileVersion == u"0.0.0.0") fileVersion = FindVersionNumbers(productVersion).value_or(fileVersion);

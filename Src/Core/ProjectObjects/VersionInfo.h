@@ -16,8 +16,8 @@ struct TVersionRec {
   Text FileVersion;  // "1.2.0.17"
   Text Signature;    // of the version block, in hexadecimal
   uint16_t MajorVersion = 0, MinorVersion = 0, ReleaseVersion = 0, BuildVersion = 0;
-  Text CompanyName, FileDescription, InternalName, LegalCopyright, LegalTrademarks, OriginalFilename, ProductName;
-  Text ProductVersion, Comments;
+  Text CompanyName, FileDescription, InternalName, LegalCopyright, LegalTrademarks, OriginalFilename;
+  Text ProductName, ProductVersion, Comments;
   bool Loaded = false;
 };
 
@@ -30,7 +30,7 @@ struct TVersionInfo {
 
   static void LoadFromPropertySet(const IPropertySet& set, TVersionInfoContainer& information);
 
-  // Called with the version texts before they are written. It may change them, or answer true to stop the script.
+  // Gets the versions before they are written. It may change them, or answer true to stop the script.
   using TBeforeWriting = std::function<bool(Text& fileVersion, Text& productVersion)>;
   // Appends the script of a version resource. False when it stops early; the lines up to there remain.
   static bool GenerateVersionInfoRC(TVersionInfoContainer& information, TStrings& lines, TextView moduleName,

@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/VersionInfoContainer.h"
 
 #include "Runtime/DateTime.h"
-#include "Runtime/Numbers.h"
+#include "Runtime/Format.h"
 
 namespace Orvane {
 
@@ -11,8 +11,7 @@ void TVersionInfoContainer::SetFileType(TVersionFileType type, bool isOfType) {
 }
 
 Text TVersionInfoContainer::GetFileVersion() const {
-  return Join({IntToText(MajorVersion), IntToText(MinorVersion), IntToText(ReleaseVersion), IntToText(BuildVersion)},
-              u".");
+  return Format(u"%d.%d.%d.%d", {MajorVersion, MinorVersion, ReleaseVersion, BuildVersion});
 }
 
 Text TVersionInfoContainer::GetProductVersion() const {

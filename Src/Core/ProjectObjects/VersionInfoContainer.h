@@ -9,7 +9,7 @@ namespace Orvane {
 // What kind of program a version resource belongs to, by the numbers that it has there.
 enum class TVersionFileType { Application = 1, DLL = 2, Driver = 3, VXD = 5 };
 
-// The version information of a program that is going to be built, to be read, changed and written as a resource script.
+// The version of a program that is going to be built, for its resource script.
 class TVersionInfoContainer {
 public:
   // Fills `result` with the expanded value; false when that can't be done.
@@ -38,7 +38,8 @@ public:
   Text GetProductVersionString() const;
   Text GetCompileDate() const;  // now
 
-  bool TryExpandExpression(const Text& name, const Text& value, Text& result, bool raiseErrors) const {
+  bool TryExpandExpression(const Text& name, const Text& value, Text& result,
+                           bool raiseErrors = false) const {
     return FExpand && FExpand(name, value, result, raiseErrors);
   }
 

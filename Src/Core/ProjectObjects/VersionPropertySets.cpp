@@ -1,13 +1,9 @@
 #include "Core/ProjectObjects/VersionPropertySets.h"
 
-#include "Runtime/Numbers.h"
+#include "Runtime/Format.h"
 
 namespace Orvane {
 namespace {
-
-Text DottedVersion(int32_t a, int32_t b, int32_t c, int32_t d) {
-  return Join({IntToText(a), IntToText(b), IntToText(c), IntToText(d)}, u".");
-}
 
 template <class First, class Second> Text QuotedTypeNames() {
   return Concat({u"\"", ClassInfo::Of<First>().Title(), u"\",\"", ClassInfo::Of<Second>().Title(), u"\""});
@@ -17,7 +13,8 @@ template <class First, class Second> Text QuotedTypeNames() {
 
 // ---- Programs for Windows ----
 
-void TPMWin32VersionNumberPropertySetObject::Describe(ClassBuilder<TPMWin32VersionNumberPropertySetObject>& c) {
+void TPMWin32VersionNumberPropertySetObject::Describe(
+    ClassBuilder<TPMWin32VersionNumberPropertySetObject>& c) {
   using T = TPMWin32VersionNumberPropertySetObject;
   c.Base<TPMPropertySetObject>().StoredAs(u"propertyset.win32.numbers").Title(u"Win32 Version Numbers");
   c.Published(u"MajorVersion", &T::FMajorVersion);
@@ -30,7 +27,7 @@ void TPMWin32VersionNumberPropertySetObject::Describe(ClassBuilder<TPMWin32Versi
 }
 
 Text TPMWin32VersionNumberPropertySetObject::ToString() const {
-  return DottedVersion(FMajorVersion, FMinorVersion, FReleaseVersion, FBuildVersion);
+  return Format(u"%d.%d.%d.%d", {FMajorVersion, FMinorVersion, FReleaseVersion, FBuildVersion});
 }
 
 bool TPMWin32VersionNumberPropertySetObject::IsOption(TextView name) const {
@@ -40,7 +37,9 @@ bool TPMWin32VersionNumberPropertySetObject::IsOption(TextView name) const {
 
 void TPMWin32VersionInfoPropertySet::Describe(ClassBuilder<TPMWin32VersionInfoPropertySet>& c) {
   using T = TPMWin32VersionInfoPropertySet;
-  c.Base<TPMWin32VersionNumberPropertySetObject>().StoredAs(u"propertyset.win32.info").Title(u"Win32 Version Info");
+  c.Base<TPMWin32VersionNumberPropertySetObject>()
+      .StoredAs(u"propertyset.win32.info")
+      .Title(u"Win32 Version Info");
   c.Published(u"ProductVersion", &T::GetProductVersion, &T::SetProductVersion);
   c.Published(u"CompanyName", &T::FCompanyName);
   c.Published(u"FileDescription", &T::FFileDescription);
@@ -84,7 +83,8 @@ Text TPMWin32VersionInfoPropertySet::GetPropertyAlias(const Text& name) const {
 
 // ---- .NET assemblies ----
 
-void TPMDotNetVersionNumberPropertySetObject::Describe(ClassBuilder<TPMDotNetVersionNumberPropertySetObject>& c) {
+void TPMDotNetVersionNumberPropertySetObject::Describe(
+    ClassBuilder<TPMDotNetVersionNumberPropertySetObject>& c) {
   using T = TPMDotNetVersionNumberPropertySetObject;
   c.Base<TPMPropertySetObject>().StoredAs(u"propertyset.dotnet.numbers").Title(u".Net Assembly Numbers");
   c.Published(u"MajorVersion", &T::FMajorVersion, &T::SetNumber<&T::FMajorVersion, &T::FFileMajorVersion>);
@@ -100,12 +100,14 @@ void TPMDotNetVersionNumberPropertySetObject::Describe(ClassBuilder<TPMDotNetVer
 }
 
 Text TPMDotNetVersionNumberPropertySetObject::ToString() const {
-  return DottedVersion(FMajorVersion, FMinorVersion, FBuildVersion, FRevisionVersion);
+  return Format(u"%d.%d.%d.%d", {FMajorVersion, FMinorVersion, FBuildVersion, FRevisionVersion});
 }
 
 void TPMDotNetVersionInfoPropertySetObject::Describe(ClassBuilder<TPMDotNetVersionInfoPropertySetObject>& c) {
   using T = TPMDotNetVersionInfoPropertySetObject;
-  c.Base<TPMDotNetVersionNumberPropertySetObject>().StoredAs(u"propertyset.dotnet.info").Title(u".Net Assembly Info");
+  c.Base<TPMDotNetVersionNumberPropertySetObject>()
+      .StoredAs(u"propertyset.dotnet.info")
+      .Title(u".Net Assembly Info");
   c.Published(u"Title", &T::FTitle);
   c.Published(u"Description", &T::FDescription);
   c.Published(u"Company", &T::FCompany);

@@ -33,7 +33,8 @@ private:
   Text FProductVersion, FCompanyName, FFileDescription, FInternalName, FLegalCopyright, FLegalTrademarks;
   Text FOriginalFilename, FProductName, FCompileDate, FFileVersionString, FProductVersionString;
   Text FSpecialBuildDetails;
-  bool FFileFlagDebug = false, FFileFlagSpecial = false, FFileFlagPrivate = false, FFileFlagPreRelease = false;
+  bool FFileFlagDebug = false, FFileFlagPreRelease = false;
+  bool FFileFlagPrivate = false, FFileFlagSpecial = false;
   bool FFileTypeDRV = false, FFileTypeDLL = false, FFileTypeVXD = false;
   uint32_t FFileSubType = 0;
   bool FIncludeCompileDate = true;

@@ -40,8 +40,8 @@ private:
   Variant FValue;
 };
 
-// The properties of an object whose type is data: a custom action, a property set or an options set of a package.
-// Scripts use them by their names.
+// The properties of an object whose type is data: a custom action, a property set or an options set of a
+// package. Scripts use them by their names.
 class TPropertyStore : public TObject, public IScriptObject {
 public:
   int GetCount() const { return int(FProperties.size()); }

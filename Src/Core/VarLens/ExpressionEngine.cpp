@@ -1,8 +1,8 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
-#include "Core/Variables/Variable.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
+#include "Core/Variables/Variable.h"
 
 namespace Orvane {
 namespace {
@@ -25,15 +25,9 @@ TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableName
     : FVariableNamespace(variableNamespace),
       FRootDescriptor(root),
       FOptions(options),
-      // A macro is made anew: by an engine of its own, since what is plain text here needn't be so there.
-      FExpansion{.AntiRecursion = antiRecursion,
-                 .Expander =
-                     [this](bool, auto&, IVariableAntiRecursion& guard, const Text& value, bool) {
-                       return TExpressionEngine(FVariableNamespace, FRootDescriptor, guard,
-                                                {.UseDefaults = FOptions.UseDefaults,
-                                                 .MaskPasswords = FOptions.MaskPasswords})
-                           .ExpandOrRaise(value);
-                     }},
+      FExpansion{
+          .AntiRecursion = antiRecursion,
+          .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
       FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
@@ -59,6 +53,14 @@ Text TExpressionEngine::ExpandOrRaise(const Text& text) {
   return std::move(result.Value);
 }
 
+// A form of references that is switched off is still one where the macro is made: by an engine of its own.
+Text TExpressionEngine::ExpandMacro(const Text& value) const {
+  TExpressionExpanderOptions options = FOptions;
+  options.References = {};
+  return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
+      .ExpandOrRaise(value);
+}
+
 // Of an escape, a literal or a reference.
 Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
@@ -66,7 +68,7 @@ Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   if (node.IsType(Literal)) return static_cast<const TLiteralNode&>(node).GetStringLiteral();
 
   SetParameters(node);
-  const TVarLensASTNodeBase& last = *node.GetChildNodes().back();
+  const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
   if (last.IsType(FunctionExpression))
     return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
   if (!last.IsType(VariableName))

@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// Turns a text with references into what it stands for. It lives for one expansion. The references in the values
-// that it meets are its work too, so that a name means the same at every depth.
+// Turns a text with references into what it stands for. It lives for one expansion. The references in the
+// values that it meets are its work too, so that a name means the same at every depth.
 class TExpressionEngine {
 public:
   TExpressionEngine(const Ref<IVariableNameSpace>& variableNamespace, const Ref<TRootDescriptor>& root,
@@ -22,6 +22,7 @@ public:
   Text ExpandOrRaise(const Text& text);
 
 private:
+  Text ExpandMacro(const Text& value) const;
   Text ValueOf(const TVarLensASTNodeBase& node);
   Text ValueOf(IVariable& variable, bool useDefault, bool expands);
   Text ExpandValue(const IVariable& variable, const Text& value);

@@ -34,8 +34,8 @@ void InstallExpressionExpander() {
                         IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
     if (!TVarLensParser::MayHoldReferences(value)) return value;  // before the project is looked for
     auto project = Cast<IReferableProject>(variableNamespace->GetProject());
-    return TExpressionExpander::ExpandExpressionWithOptions({.UseDefaults = useDefaults}, project, variableNamespace,
-                                                            value, raiseExceptions, &antiRecursion);
+    return TExpressionExpander::ExpandExpressionWithOptions(
+        {.UseDefaults = useDefaults}, project, variableNamespace, value, raiseExceptions, &antiRecursion);
   };
 }
 

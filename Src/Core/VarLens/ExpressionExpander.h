@@ -15,11 +15,12 @@ struct TExpressionExpanderOptions {
   TVarLensParserOptions References = {};
 };
 
-// Expands the references in a text: "%Name%", "$(Name)". The project may be null: then there are only variables and
-// namespaces to refer to.
+// Expands the references in a text: "%Name%", "$(Name)". The project may be null: then there are only
+// variables and namespaces to refer to.
 //
-// A reference that can't be read raises EInvalidExpressionException; without `raise` an unknown name stands for itself,
-// and all behind it stays as it is written. What goes wrong in a value raises too, or else makes the result empty.
+// A reference that can't be read raises EInvalidExpressionException; without `raise` an unknown name stands
+// for itself, and all behind it stays as it is written. What goes wrong in a value raises too, or else makes
+// the result empty.
 //
 // Who expands on behalf of a variable passes on the guard that came with the request.
 struct TExpressionExpander {
@@ -28,19 +29,22 @@ struct TExpressionExpander {
                                           const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
                                           bool raise, IVariableAntiRecursion* antiRecursion = nullptr);
 
-  static Text ExpandExpression(const Ref<IReferableProject>& project, const Ref<IVariableNameSpace>& variableNamespace,
-                               const Text& text, bool raise, IVariableAntiRecursion* antiRecursion = nullptr) {
+  static Text ExpandExpression(const Ref<IReferableProject>& project,
+                               const Ref<IVariableNameSpace>& variableNamespace, const Text& text, bool raise,
+                               IVariableAntiRecursion* antiRecursion = nullptr) {
     return ExpandExpressionWithOptions({}, project, variableNamespace, text, raise, antiRecursion);
   }
   static Text SafeExpandExpression(const Ref<IReferableProject>& project,
-                                   const Ref<IVariableNameSpace>& variableNamespace, const Text& text, bool raise,
-                                   IVariableAntiRecursion* antiRecursion = nullptr) {
-    return ExpandExpressionWithOptions({.MaskPasswords = true}, project, variableNamespace, text, raise, antiRecursion);
+                                   const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
+                                   bool raise, IVariableAntiRecursion* antiRecursion = nullptr) {
+    return ExpandExpressionWithOptions({.MaskPasswords = true}, project, variableNamespace, text, raise,
+                                       antiRecursion);
   }
   static Text ExpandExpressionDefault(const Ref<IReferableProject>& project,
-                                      const Ref<IVariableNameSpace>& variableNamespace, const Text& text, bool raise,
-                                      IVariableAntiRecursion* antiRecursion = nullptr) {
-    return ExpandExpressionWithOptions({.UseDefaults = true}, project, variableNamespace, text, raise, antiRecursion);
+                                      const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
+                                      bool raise, IVariableAntiRecursion* antiRecursion = nullptr) {
+    return ExpandExpressionWithOptions({.UseDefaults = true}, project, variableNamespace, text, raise,
+                                       antiRecursion);
   }
 };
 

@@ -21,7 +21,7 @@ struct TMember {
   enum TKind { Function, UnlistedFunction, Property };  // editors don't offer the second
   TextView Name;
   const TReferenceType& Type;  // of what it gives
-  // It gets its owner, not the owner's value: that may be a call whose parameters aren't known before the end.
+  // It gets its owner, not the owner's value: that may be a call whose parameters aren't known yet.
   Variant (*Read)(const IDescriptor& owner, const TParameters& parameters);
   TKind Kind = Function;
 };

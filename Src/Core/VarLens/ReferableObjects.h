@@ -46,7 +46,7 @@ public:
   // The first set of that name, ignoring case, or nothing.
   virtual Ref<IReferablePropertySet> FindPropertySet(TextView name) const = 0;
   virtual Ref<IReferableFileSet> FindFileSet(TextView name) const = 0;
-  virtual std::vector<Text> GetReferableNames() const = 0;  // of all these sets
+  virtual std::vector<Text> GetReferableNames() const = 0;          // of all these sets
   virtual Ref<IReferableTriggerFiles> GetTriggerFiles() const = 0;  // those of the process
 };
 

@@ -35,7 +35,8 @@ Ref<IDescriptor> TVarLensResolver::ResolveNamespace(TextView name) {
 }
 
 Ref<IVariableDescriptor> TVarLensResolver::ResolveVariable(TextView name) {
-  const Ref<IVariableNameSpace>& start = FState.ResolvedNamespace ? FState.ResolvedNamespace : FVariableNamespace;
+  const Ref<IVariableNameSpace>& start =
+      FState.ResolvedNamespace ? FState.ResolvedNamespace : FVariableNamespace;
   Ref<IVariable> variable = start->ResolveVariable(name);
   if (!variable) return nullptr;
   auto found = Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords);

@@ -44,10 +44,10 @@ std::vector<Text> TRootDescriptor::GetMemberNames() const {
 Ref<IDescriptor> TRootDescriptor::TryGetMember(TextView name) {
   if (Ref<IDescriptor> registered = TDynamicDescriptor::TryGetMember(name)) return registered;
   if (!FProject) return nullptr;
-  if (SameText(name, u"PM")) return Make<TProjectDescriptor>(FProject);
-  if (auto propertySet = FProject->FindPropertySet(name)) return Make<TPropertySetDescriptor>(propertySet);
-  if (auto fileSet = FProject->FindFileSet(name)) return Make<TFileSetDescriptor>(fileSet);
-  if (SameText(name, u"PMTriggerFiles")) return Make<TTriggerFilesDescriptor>(FProject->GetTriggerFiles());
+  if (SameText(name, u"PM")) return DescribeProject(FProject);
+  if (auto propertySet = FProject->FindPropertySet(name)) return DescribePropertySet(propertySet);
+  if (auto fileSet = FProject->FindFileSet(name)) return DescribeFileSet(fileSet);
+  if (SameText(name, u"PMTriggerFiles")) return DescribeTriggerFiles(FProject->GetTriggerFiles());
   return nullptr;
 }
 

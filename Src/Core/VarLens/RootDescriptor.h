@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/VarLens/ReferableObjects.h"
 #include "Core/VarLens/Descriptor.h"
+#include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/NameMap.h"
 
 namespace Orvane {
@@ -12,8 +12,8 @@ public:
   explicit TDynamicDescriptor(TextView defaultMember = {}) : FDefaultMember(defaultMember) {}
 
   void RegisterMember(TextView name, const Ref<IDescriptor>& member) { FMembers[Text(name)] = member; }
-  // For hosts, which bring whole trees: where there is such a member already, it gets the parts of the new one,
-  // if it can take any.
+  // For hosts, which bring whole trees: where there is such a member already, it gets the parts of the new
+  // one, if it can take any.
   void AddInHierarchy(TextView name, const Ref<IDescriptor>& added);
 
   Text GetObjectTypeName() const override { return u"object"; }
@@ -26,11 +26,12 @@ private:
   const Text FDefaultMember;
 };
 
-// All that a reference can begin with, beside namespaces and variables: "PM", which is the project, its property
-// sets, its file sets, and "PMTriggerFiles". Of two with one name, the first in this order counts.
+// All that a reference can begin with, beside namespaces and variables: "PM", which is the project, its
+// property sets, its file sets, and "PMTriggerFiles". Of two with one name, the first in this order counts.
 class TRootDescriptor : public TDynamicDescriptor {
 public:
-  explicit TRootDescriptor(const Ref<IReferableProject>& project) : TDynamicDescriptor(u"name"), FProject(project) {}
+  explicit TRootDescriptor(const Ref<IReferableProject>& project)
+      : TDynamicDescriptor(u"name"), FProject(project) {}
   std::vector<Text> GetMemberNames() const override;
   Ref<IDescriptor> TryGetMember(TextView name) override;
 

@@ -38,9 +38,7 @@ Variant Dummy(Owner owner, Parameters parameters) {
 }
 
 // As an integer, where there is one so large.
-Variant ToWhole(double value) {
-  return std::fabs(value) < 0x1p63 ? Variant(int64_t(value)) : Variant(value);
-}
+Variant ToWhole(double value) { return std::fabs(value) < 0x1p63 ? Variant(int64_t(value)) : Variant(value); }
 Variant Round(Owner owner, Parameters) { return ToWhole(std::nearbyint(owner.GetValue().ToDouble())); }
 Variant Floor(Owner owner, Parameters) { return ToWhole(std::floor(owner.GetValue().ToDouble())); }
 Variant Ceil(Owner owner, Parameters) { return ToWhole(std::ceil(owner.GetValue().ToDouble())); }

@@ -15,13 +15,14 @@ extern const TReferenceType DateTimeType;
 // Parameters are texts. This reads one as a whole number, decimal or "0x1F" or "$1F".
 int ParameterToInt(TextView parameter, int fallback);
 
-class TTextDescriptor : public TTypedDescriptor<> {
+class TValueDescriptor : public TTypedDescriptor<> {
 public:
-  explicit TTextDescriptor(Text value) : TTypedDescriptor(TextType), FValue(std::move(value)) {}
+  TValueDescriptor(const TReferenceType& type, Variant value)
+      : TTypedDescriptor(type), FValue(std::move(value)) {}
   Variant GetValue() const override { return FValue; }
 
 private:
-  const Text FValue;
+  const Variant FValue;
 };
 
 }  // namespace Orvane

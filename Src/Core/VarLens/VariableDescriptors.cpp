@@ -13,8 +13,9 @@ struct TVariableTypeInReferences {
 
 // In the order of TVariableType.
 constexpr TVariableTypeInReferences VariableTypesInReferences[] = {
-    {u"variant", TextType},      {u"string", TextType},     {u"integer", NumericType}, {u"float", NumericType},
-    {u"datetime", DateTimeType}, {u"boolean", BooleanType}, {u"password", TextType},
+    {u"variant", TextType},  {u"string", TextType},       {u"integer", NumericType},
+    {u"float", NumericType}, {u"datetime", DateTimeType}, {u"boolean", BooleanType},
+    {u"password", TextType},
 };
 
 const TVariableTypeInReferences& TypeInReferences(const IVariable& variable) {
@@ -59,6 +60,8 @@ Ref<IDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
   return variable ? Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords) : nullptr;
 }
 
-Variant TVariableNamespaceDescriptor::GetValue() const { throw Exception(u"Namespace does not have a value."); }
+Variant TVariableNamespaceDescriptor::GetValue() const {
+  throw Exception(u"Namespace does not have a value.");
+}
 
 }  // namespace Orvane

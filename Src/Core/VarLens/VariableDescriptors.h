@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// A variable as the owner of what follows its name. A reference to it alone is for the engine, which also knows
-// formats, defaults and references in the value.
+// A variable as the owner of what follows its name. A reference to it alone is for the engine, which also
+// knows formats, defaults and references in the value.
 class TVariableDescriptor : public IVariableDescriptor {
 public:
   // The expansion has to outlive it.
@@ -35,8 +35,8 @@ private:
 
 class TVariableNamespaceDescriptor : public TBaseDescriptor {
 public:
-  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace, const TVariableExpansion& expansion,
-                               bool maskPasswords)
+  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace,
+                               const TVariableExpansion& expansion, bool maskPasswords)
       : FVariableNamespace(variableNamespace), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
 
   const Ref<IVariableNameSpace>& VariableNamespace() const { return FVariableNamespace; }

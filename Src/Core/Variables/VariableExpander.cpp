@@ -25,7 +25,7 @@ TVariableInExpansion::TVariableInExpansion(IVariableAntiRecursion& antiRecursion
                                            TextView complaint)
     : FAntiRecursion(antiRecursion), FKey(LowerAscii(variable.GetFullName())) {
   constexpr int deepest = 500;  // each takes room on the stack
-  if (antiRecursion.GetDepth() == deepest)
+  if (antiRecursion.GetDepth() >= deepest)
     throw EVariableRecursionException(u"Variables refer to each other too deeply");
   if (!antiRecursion.TryPushVariable(FKey))
     throw EVariableRecursionException(Concat({complaint, variable.GetName()}));

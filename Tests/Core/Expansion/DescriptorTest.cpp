@@ -26,7 +26,10 @@ TEST(Descriptors, TellEditorsWhatMayFollow) {
   EXPECT_EQ(text->TryGetMember(u"Contains"), nullptr);
 
   auto variables = Make<TVariableNamespace>();
-  variables->AddVariable({.Name = u"Count", .VariableType = TVariableType::btInteger, .DefaultValue = u"1", .Comment = u"how many"});
+  variables->AddVariable({.Name = u"Count",
+                          .VariableType = TVariableType::btInteger,
+                          .DefaultValue = u"1",
+                          .Comment = u"how many"});
   TVariableAntiRecursion antiRecursion;
   TVariableExpansion expansion{antiRecursion};
   auto known = Make<TVariableNamespaceDescriptor>(variables, expansion, false);
@@ -39,7 +42,7 @@ TEST(Descriptors, TellEditorsWhatMayFollow) {
 }
 
 TEST(Descriptors, HostsAddTheirOwn) {
-  auto text = [](TextView value) { return Make<TTextDescriptor>(Text(value)); };
+  auto text = [](TextView value) { return Make<TValueDescriptor>(TextType, value); };
   auto tools = Make<TDynamicDescriptor>(u"first"), more = Make<TDynamicDescriptor>();
   EXPECT_EQ(tools->ToString(), u"Empty TDynamicDescriptor descriptor");
   tools->RegisterMember(u"First", text(u"1"));

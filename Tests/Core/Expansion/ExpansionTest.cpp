@@ -1,11 +1,8 @@
 #include "Core/VarLens/ExpressionExpander.h"
-#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Environment.h"
 
+#include "Core/Variables/VariablesSupport.h"
 #include "ReferableFakes.h"
-#include "Support.h"
-
-#include <gmock/gmock.h>
 
 #include <thread>
 
@@ -15,23 +12,18 @@ using enum TVariableType;
 namespace {
 
 // Environment, Application, Project and Local, each inside the one before.
-struct Expansion : testing::Test {
+struct Expansion : VariablesTest {
   static void SetUpTestSuite() { InstallExpressionExpander(); }
 
-  static Ref<IVariableNameSpace> MakeNamespace(TextView name, TVariableScope scope,
-                                               const Ref<IVariableNameSpace>& parent = nullptr) {
-    auto made = Make<TVariableNamespace>();
-    made->SetName(Text(name));
-    made->SetNameSpaceScope(scope);
-    made->SetParentNamespace(parent);
-    return made;
-  }
-
   void SetUp() override {
+    Project->SetParentNamespace(Application);
     auto add = [](const Ref<IVariableNameSpace>& to, TextView name, TVariableType type, TextView value,
                   bool isMacro = false, TextView format = {}) {
-      to->AddVariable({.Name = Text(name), .VariableType = type, .FormatString = Text(format),
-                       .DefaultValue = Text(value), .IsMacro = isMacro});
+      to->AddVariable({.Name = Text(name),
+                       .VariableType = type,
+                       .FormatString = Text(format),
+                       .DefaultValue = Text(value),
+                       .IsMacro = isMacro});
     };
     Environment::Set(u"EXPANSION", u"at start");
     add(Environs, u"EXPANSION", btString, u"at start");
@@ -71,8 +63,6 @@ struct Expansion : testing::Test {
   Ref<FakeProject> References = Make<FakeProject>();
   Ref<IVariableNameSpace> Environs = MakeNamespace(u"Environment", TVariableScope::vtEnvironment);
   Ref<IVariableNameSpace> Application = MakeNamespace(u"Application", TVariableScope::vtSystem, Environs);
-  Ref<IVariableNameSpace> Project = MakeNamespace(u"Project", TVariableScope::vtProject, Application);
-  Ref<IVariableNameSpace> Local = MakeNamespace(u"Local", TVariableScope::vtLocal, Project);
 };
 
 }  // namespace
@@ -85,7 +75,8 @@ TEST_F(Expansion, Texts) {
       // escapes
       {u"50%% of %Name%, $$(Name) $$Name", u"50% of World, $(Name) $$Name"},
       // types
-      {u"%Version% %Count% %Percent% %Ratio% %Date% %Done% %Pwd%", u"1.1 5 7% 2.5 2024-03-05 14:07:09 True secret"},
+      {u"%Version% %Count% %Percent% %Ratio% %Date% %Done% %Pwd%",
+       u"1.1 5 7% 2.5 2024-03-05 14:07:09 True secret"},
       // names
       {u"%Name.Long% $(Length) %Length% %ProgramFiles(x86)% $(ProgramFiles(x86))",
        u"a longer name named like a member named like a member /opt /opt"},
@@ -95,7 +86,7 @@ TEST_F(Expansion, Texts) {
       {u"%EXPANSION% %Environment.EXPANSION% $(Environment.EXPANSION)", u"now at start at start"},
       // references in values
       {u"%Twice% %!Twice% $(!Twice)", u"World World %Name% %Name% %Name% %Name%"},
-      {u"%!Bad%", u"100%"},
+      {u"%Escaped% %!Bad%", u"100% 100%"},
       {u"%Macro% %Macro.ToUpper%", u"<local> <LOCAL>"},
       // members of variables
       {u"%Name.ToUpper% %name.tolower% $(Name.SubString(2, 3).ToUpper)", u"WORLD world ORL"},
@@ -110,7 +101,8 @@ TEST_F(Expansion, Texts) {
       {u"%Src.File(0).ToUpper% %Src.File(0).Length%", u"A.CS 4"},
       {u"%Src.AllFiles% %Src.AllFiles(double, semicolon)% %Src.AllFiles[none]%",
        u"qtSingle spComma qtDouble spSemiColon qtNone spComma"},
-      {u"%Src.AllFiles:quote=single:sep=tab% %Src.allfiles:% %Src.TheAllFiles% %Src.File2% %Src.File2:quote=double%",
+      {u"%Src.AllFiles:quote=single:sep=tab% %Src.allfiles:% %Src.TheAllFiles% %Src.File2% "
+       u"%Src.File2:quote=double%",
        u"qtSingle spTab qtNone spNone qtSingle spComma 'c.cs' \"c.cs\""},
       {u"%PMTriggerFiles.Count% %PMTriggerFiles.FileName% %PMTriggerFiles.File(1).UserName%",
        u"2 /ci/triggers.xml bob"},
@@ -125,11 +117,14 @@ TEST_F(Expansion, Texts) {
 TEST_F(Expansion, Errors) {
   const std::pair<Text, Text> cases[] = {
       // names
-      {u"%Nope% and %Name%", u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
-      {u"$(Project.Nope)", u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [$(Project.Nope‸)]"},
+      {u"%Nope% and %Name%",
+       u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
+      {u"$(Project.Nope)",
+       u"[Expression Error]: Variable\\Object \"Nope\" does not exist! [$(Project.Nope‸)]"},
       {u"%Application.Where%",
        u"[Expression Error]: Variable\\Object \"Where\" does not exist! [%Application.Where‸%]"},
-      {u"%Name.Length%", u"[Expression Error]: Variable\\Object \"Name.Length\" does not exist! [%Name.Length‸%]"},
+      {u"%Name.Length%",
+       u"[Expression Error]: Variable\\Object \"Name.Length\" does not exist! [%Name.Length‸%]"},
       {u"%PM.Nope%", u"[Expression Error]: Property \"Nope\" does not exist! [%PM.‸Nope%]"},
       {u"%Src.File9:quote=none%",
        u"[Expression Error]: Property \"File9:quote=none\" does not exist! [%Src.‸File9:quote=none%]"},
@@ -137,27 +132,35 @@ TEST_F(Expansion, Errors) {
       // forms
       {u"100%", u"[Expression Error]: Empty Variable Reference. [100‸%]"},
       {u"50% done", u"[Expression Error]: Variable\\Object \" \" does not exist! [50%‸ done]"},
-      {u"$(Name", u"[Expression Error]: Expected . or ) but got \"EOF\". [$(Name‸]|"
-                  u"[Expression Error]: Expected ) but got \"EOF\". [$(Name‸]"},
+      {u"$(Name",
+       u"[Expression Error]: Expected . or ) but got \"EOF\". [$(Name‸]|"
+       u"[Expression Error]: Expected ) but got \"EOF\". [$(Name‸]"},
       // calls
-      {u"%Src.File()%", u"No known definition of File takes [0] argument(s). File function is defined as "
-                        u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
-      {u"%Src.File(,double)%", u"No known definition of File takes [0] argument(s). File function is defined as "
-                               u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
-      {u"%Src.File(3)%", u"Invalid FileSet index. The fileset contains [3] items, the requested index [3] is invalid."},
-      {u"%Src.File(x)%", u"Invalid FileSet index. The fileset contains [3] items, the requested index [x] is invalid."},
-      {u"%Src.File(0, Double)%", u"Invalid FileSet quote type. Files accepts 'double, single, or none', the requested "
-                                 u"quote type [Double] is invalid."},
-      {u"%Src.AllFiles(triple)%", u"Invalid FileSet quote type. AllFiles accepts 'double, single, or none', the "
-                                  u"requested quote type [triple] is invalid."},
+      {u"%Src.File()%",
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
+      {u"%Src.File(,double)%",
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(fileIndex : integer; quoteChr : TFileSetQuoteType = None)."},
+      {u"%Src.File(3)%",
+       u"Invalid FileSet index. The fileset contains [3] items, the requested index [3] is invalid."},
+      {u"%Src.File(x)%",
+       u"Invalid FileSet index. The fileset contains [3] items, the requested index [x] is invalid."},
+      {u"%Src.File(0, Double)%",
+       u"Invalid FileSet quote type. Files accepts 'double, single, or none', the requested "
+       u"quote type [Double] is invalid."},
+      {u"%Src.AllFiles(triple)%",
+       u"Invalid FileSet quote type. AllFiles accepts 'double, single, or none', the "
+       u"requested quote type [triple] is invalid."},
       {u"%Src.AllFiles(double, pipe)%",
-       u"Invalid FileSet seperator type. AllFiles accepts 'CRLF, CR, LF, Comma, Space, Tab, Colon, SemiColon, or "
-       u"None', the requested seperator type [pipe] is invalid."},
+       u"Invalid FileSet seperator type. AllFiles accepts 'CRLF, CR, LF, Comma, Space, Tab, Colon, SemiColon, "
+       u"or None', the requested seperator type [pipe] is invalid."},
       {u"%Src.AllFiles(none, none, none)%",
        u"No known definition of AllFiles takes [3] argument(s). AllFiles function is defined as "
        u"AllFiles(quoteChr : TFileSetQuoteType = None; sepType: TFileSetSepType = None)."},
       {u"%PMTriggerFiles.File.UserName%",
-       u"No known definition of File takes [0] argument(s). File function is defined as File(index : integer)."},
+       u"No known definition of File takes [0] argument(s). File function is defined as "
+       u"File(index : integer)."},
       {u"%PMTriggerFiles.File(2)%",
        u"Invalid File index. The trigger files contains [2] items, the requested index [2] is invalid."},
       // in values
@@ -178,7 +181,8 @@ TEST_F(Expansion, WithoutRaisingWhatCantBeReadStays) {
       {u"all of it is lost for %A%", u""},
       {u"%Src.File(9)%", u""},
   };
-  for (auto& [text, expected] : cases) EXPECT_EQ(ToUtf8(Expand(text, false)), ToUtf8(expected)) << ToUtf8(text);
+  for (auto& [text, expected] : cases)
+    EXPECT_EQ(ToUtf8(Expand(text, false)), ToUtf8(expected)) << ToUtf8(text);
 }
 
 TEST_F(Expansion, PasswordsAreMaskedForShowing) {
@@ -189,7 +193,8 @@ TEST_F(Expansion, PasswordsAreMaskedForShowing) {
       {u"%BadPwd%", u"*****"},
   };
   for (auto& [text, expected] : cases)
-    EXPECT_EQ(ToUtf8(TExpressionExpander::SafeExpandExpression(References, Local, text, true)), ToUtf8(expected));
+    EXPECT_EQ(ToUtf8(TExpressionExpander::SafeExpandExpression(References, Local, text, true)),
+              ToUtf8(expected));
 }
 
 TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
@@ -205,16 +210,24 @@ TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
   EXPECT_EQ(expand(u"%Name% %Version% %Count% %Inner% %OverMacro%"), u"World 1.10 6 <World> <local>");
   EXPECT_EQ(Expand(u"%Name% %Version% %Count% %Inner%"), u"changed two 6 changed");
   EXPECT_EQ(TExpressionExpander::ExpandExpressionDefault(nullptr, nullptr, u"", true), u"");
-  EXPECT_THAT(ToUtf8(ErrorOf<EAssertionFailed>([] { TExpressionExpander::ExpandExpression({}, {}, u"", true); })),
-              testing::StartsWith("Need a variable namespace"));
+  EXPECT_THAT(
+      ToUtf8(ErrorOf<EAssertionFailed>([] { TExpressionExpander::ExpandExpression({}, {}, u"", true); })),
+      testing::StartsWith("Need a variable namespace"));
 }
 
 TEST_F(Expansion, FormsCanBeSwitchedOff) {
   auto expand = [&](const TVarLensParserOptions& options, const Text& text) {
-    return TExpressionExpander::ExpandExpressionWithOptions({.References = options}, References, Local, text, true);
+    return TExpressionExpander::ExpandExpressionWithOptions({.References = options}, References, Local, text,
+                                                            true);
   };
   EXPECT_EQ(expand({.IgnoreDollarExpressions = true}, u"$(Name) %Name%"), u"$(Name) World");
-  EXPECT_EQ(expand({.IgnorePercentExpressions = true}, u"$(Name) %Name% 50% $(Macro)"), u"World %Name% 50% <local>");
+  EXPECT_EQ(expand({.IgnorePercentExpressions = true}, u"$(Name) %Name% 50% $(Macro)"),
+            u"World %Name% 50% <local>");
+}
+
+TEST_F(Expansion, WithoutTriggerFilesTheirNamesAreEmpty) {
+  References->TriggerFiles->Files.clear();
+  EXPECT_EQ(Expand(u"<%PMTriggerFiles.File(5)%%PMTriggerFiles.File(5).UserName%>"), u"<>");
 }
 
 TEST_F(Expansion, TheGuardIsLeftAsItWas) {
@@ -241,14 +254,17 @@ TEST_F(Expansion, VariablesAreResetByTheSameLanguage) {
 TEST_F(Expansion, ANestedMacroIsEvaluatedOnce) {
   Project->AddVariable({.Name = u"M0", .DefaultValue = u"%Build.MajorVersion%", .IsMacro = true});
   for (int i = 1; i <= 10; i++)
-    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"<$(M", IntToText(i - 1), u")"}), .IsMacro = true});
+    Project->AddVariable({.Name = u"M" + IntToText(i),
+                          .DefaultValue = Concat({u"<$(M", IntToText(i - 1), u")"}),
+                          .IsMacro = true});
   EXPECT_EQ(Expand(u"%M10%"), u"<<<<<<<<<<1");
   EXPECT_EQ(References->PropertySet->Reads, 1);
 }
 
 TEST_F(Expansion, HostileDepthIsAnError) {
   for (int i = 0; i < 2000; i++)
-    Project->AddVariable({.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
+    Project->AddVariable(
+        {.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
   EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
 }
 

@@ -35,7 +35,8 @@ struct FakeFileSet : TObject, IReferableFileSet {
 };
 
 struct FakeTriggerFiles : TObject, IReferableTriggerFiles {
-  std::vector<TReferableTriggerFile> Files{{u"x.c", u"ann", u"edit", u"mended"}, {u"y.c", u"bob", u"add", u""}};
+  std::vector<TReferableTriggerFile> Files{{u"x.c", u"ann", u"edit", u"mended"},
+                                           {u"y.c", u"bob", u"add", u""}};
   int GetCount() const override { return int(Files.size()); }
   TReferableTriggerFile GetFile(int index) const override { return Files.at(size_t(index)); }
   Text GetFileName() const override { return u"/ci/triggers.xml"; }

@@ -1,4 +1,5 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/ProjectObjects/XMLObject.h"
 #include "Runtime/Threads.h"
 
 #include "Samples.h"
@@ -23,12 +24,6 @@ Ref<IProjectObject> Object(const Text& name, const Text& category = u"PropertySe
   return Make<TSampleObject>(name, category);
 }
 
-std::vector<Text> NamesOf(const IProjectObjectList& list) {
-  std::vector<Text> names;
-  for (auto& object : list.GetObjects()) names.push_back(object->GetName());
-  return names;
-}
-
 }  // namespace
 
 TEST_F(ProjectObjects, ANameIsTakenOnceInItsCategory) {
@@ -38,7 +33,7 @@ TEST_F(ProjectObjects, ANameIsTakenOnceInItsCategory) {
   list->AddObject(Object(u"VERSION", u"propertysetobject"));
   list->AddObject(Object(u"Version", u"FileSetObject"));
   list->AddObject(nullptr);
-  EXPECT_THAT(NamesOf(*list), ElementsAre(u"Version", u"Version"));
+  EXPECT_THAT(NamesOf(list->GetObjects()), ElementsAre(u"Version", u"Version"));
   EXPECT_EQ(list->FindObjectByName(u"version"), set);
   EXPECT_TRUE(list->IsDuplicateObject(u"version", u"FILESETOBJECT"));
   list->AddObject(Object(u""));
@@ -62,7 +57,8 @@ TEST_F(ProjectObjects, ScriptsUseMembersByName) {
   EXPECT_FALSE(Call(list, u"FindObjectByName", {u"other"}).ToObject());
   EXPECT_EQ(Call(list, u"ProjectObjects", {0}).ToObject(), object);
   EXPECT_EQ(ErrorOf([&] { Call(list, u"ProjectObjects", {1}); }), u"There is no project object 1");
-  EXPECT_EQ(ErrorOf([&] { Call(service, u"RegisterObject", {list}); }), u"The object is not a TProjectObject");
+  EXPECT_EQ(ErrorOf([&] { Call(service, u"RegisterObject", {list}); }),
+            u"The object is not a TProjectObject");
   EXPECT_EQ(list->GetIDOfName(u"AddObject"), IScriptObject::UnknownName);
   EXPECT_THROW(list->Put(list->GetIDOfName(u"Count"), 5), EArgumentException);
 }
@@ -93,9 +89,37 @@ TEST_F(ProjectObjects, TheDesignerGetsAListOfItsOwn) {
   project->FObjects->AddObject(Object(u"Sources", u"FileSetObject"));
   design->SetProject(project);
   auto list = design->GetObjectList(u"filesetobject");
-  EXPECT_THAT(NamesOf(*list), ElementsAre(u"Sources"));
+  EXPECT_THAT(NamesOf(list->GetObjects()), ElementsAre(u"Sources"));
   list->Clear();
   EXPECT_EQ(project->FObjects->GetCount(), 2);
+}
+
+TEST_F(ProjectObjects, XMLObjectsAreFoundByType) {
+  struct TReport : TPMXMLObject {
+    static void Describe(ClassBuilder<TReport>& c) { c.Base<TPMXMLObject>().Title(u"Report"); }
+  };
+  struct TOtherReport : TPMXMLObject {
+    static void Describe(ClassBuilder<TOtherReport>& c) { c.Base<TPMXMLObject>().Title(u"REPORT"); }
+  };
+  TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TReport>());
+  TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TOtherReport>());
+  EXPECT_EQ(TXMLObjectTypeRegistry::GetClassList().size(), 2u);
+  EXPECT_EQ(TXMLObjectTypeRegistry::GetClass(u"report"), &ClassInfo::Of<TReport>());
+
+  auto project = Make<TSampleProject>();
+  auto designer = Make<TPMProjectObjectDesignServiceImpl>();
+  designer->SetProject(project);
+  for (Ref<TPMXMLObject> object : {Make<TPMXMLObject>(), Ref<TPMXMLObject>(Make<TReport>())}) {
+    object->SetName(u"My " + object->TypeName());
+    project->FObjects->AddObject(object);
+  }
+  EXPECT_EQ(TXMLObjectDesignService::GetXMLObjectList({})->GetCount(), 0);
+  SetPMProjectObjectDesignServices(designer);
+  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList({})),
+              ElementsAre(u"My BaseXMLObject", u"My Report"));
+  EXPECT_THAT(NamesOf(*TXMLObjectDesignService::GetXMLObjectList(u"basexmlobject")),
+              ElementsAre(u"My BaseXMLObject"));
+  SetPMProjectObjectDesignServices(nullptr);
 }
 
 TEST(ProjectObjectThreads, AnObjectIsTakenByOneThreadAtATime) {

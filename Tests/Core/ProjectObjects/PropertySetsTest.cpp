@@ -18,19 +18,14 @@ Ref<IPropertySet> NewSet(TextView type, const Text& name = {}) {
   return set;
 }
 
-std::vector<Text> NamesOf(const IPropertySetList& list) {
-  std::vector<Text> names;
-  for (int i = 0; i < list.GetCount(); ++i) names.push_back(list.PropertySets(i)->GetName());
-  return names;
-}
-
 TPropertySetDef PathsType() {
-  return {u"My Build.Paths", {{u"Output", ptString, u"bin"},
-                              {u"Sources", ptStrings},
-                              {u"Depth", ptInteger, u"3"},
-                              {u"Strict", ptBoolean, u"True"},
-                              {u"Since", ptDateTime, u"2024-02-01"},
-                              {u"Ratio", ptDouble, u"0.5"}}};
+  return {u"My Build.Paths",
+          {{u"Output", ptString, u"bin"},
+           {u"Sources", ptStrings},
+           {u"Depth", ptInteger, u"3"},
+           {u"Strict", ptBoolean, u"True"},
+           {u"Since", ptDateTime, u"2024-02-01"},
+           {u"Ratio", ptDouble, u"0.5"}}};
 }
 
 struct StoredValues : ICustomPropertyWriter {
@@ -82,7 +77,8 @@ TEST_F(ProjectObjects, FilesAlwaysHoldTheNumbersOfAVersion) {
   for (auto* property : set->GetClass().Properties())
     if (property->MustStore(*set)) stored.push_back(property->Name());
   EXPECT_EQ(GetSerializeName(*set), u"propertyset.win32.numbers");
-  EXPECT_THAT(stored, ElementsAre(u"BuildVersion", u"MajorVersion", u"MinorVersion", u"Name", u"ReleaseVersion"));
+  EXPECT_THAT(stored,
+              ElementsAre(u"BuildVersion", u"MajorVersion", u"MinorVersion", u"Name", u"ReleaseVersion"));
 }
 
 TEST_F(ProjectObjects, ExcludedPropertiesAreNotThere) {
@@ -90,8 +86,9 @@ TEST_F(ProjectObjects, ExcludedPropertiesAreNotThere) {
   EXPECT_EQ(set->GetPropertyListEx(true), u"BuildVersion,MajorVersion,MinorVersion,Name,ReleaseVersion");
   set->GetExcludedProperties().Add(u"MAJORVERSION");
   set->HideProperty(u"Name");
-  EXPECT_EQ(set->GetPropertyList(), u"AutoUpdateFileVersionString,AutoUpdateProductVersionString,BuildVersion,"
-                                    u"LinkProductVersion,MinorVersion,ReleaseVersion");
+  EXPECT_EQ(set->GetPropertyList(),
+            u"AutoUpdateFileVersionString,AutoUpdateProductVersionString,BuildVersion,"
+            u"LinkProductVersion,MinorVersion,ReleaseVersion");
   EXPECT_FALSE(set->HasProperty(u"MajorVersion"));
   EXPECT_TRUE(set->HasProperty(u"Name"));
   EXPECT_EQ(ErrorOf<EPropertySetException>([&] { set->GetPropertyAsString(u"MajorVersion"); }),
@@ -124,7 +121,8 @@ TEST_F(ProjectObjects, PropertySetsTellWhatTheyAccept) {
   };
   for (auto& each : cases) {
     Text typeName = u"?";
-    EXPECT_EQ(NewSet(each.Type)->CanAcceptValue(each.Name, each.Value, typeName), each.Accepts) << ToUtf8(each.Name);
+    EXPECT_EQ(NewSet(each.Type)->CanAcceptValue(each.Name, each.Value, typeName), each.Accepts)
+        << ToUtf8(each.Name);
     EXPECT_EQ(typeName, each.TypeName) << ToUtf8(each.Name);
   }
 }
@@ -148,8 +146,9 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
   EXPECT_EQ(GetSerializeName(*set), u"propertyset.mybuildpaths");
   StoredValues file;
   dynamic_cast<ICustomPropertyObject&>(*set).WriteProperties(file);
-  EXPECT_THAT(file.Values, ElementsAre(u"Output:ptString=bin", u"Sources:ptStrings=", u"Depth:ptInteger=5",
-                                       u"Strict:ptString=True", u"Since:ptDateTime=2024-02-01", u"Ratio:ptDouble=0.5"));
+  EXPECT_THAT(file.Values,
+              ElementsAre(u"Output:ptString=bin", u"Sources:ptStrings=", u"Depth:ptInteger=5",
+                          u"Strict:ptString=True", u"Since:ptDateTime=2024-02-01", u"Ratio:ptDouble=0.5"));
   auto read = Cast<IPropertySet>(TSerializationRegistry::FindClass(u"propertyset.mybuildpaths")->Create());
   SetPropAsString(*read, read->GetClass().FindProperty(u"CustomPropertySetTypeName"), u"my build.paths");
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"5");
@@ -161,7 +160,8 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
 
 TEST_F(ProjectObjects, ScriptsUseEveryPropertySetAlike) {
   TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(PathsType());
-  for (auto [type, number] : {std::pair(u"Win32 Version Info", u"MajorVersion"), {u"My Build.Paths", u"Depth"}}) {
+  for (auto [type, number] :
+       {std::pair(u"Win32 Version Info", u"MajorVersion"), {u"My Build.Paths", u"Depth"}}) {
     auto set = NewSet(type);
     set->Put(set->GetIDOfName(number), 7);
     EXPECT_EQ(Call(set, number).ToInt(), 7);
@@ -185,14 +185,15 @@ TEST_F(ProjectObjects, TheServiceFindsPropertySetsByTypeNameAndPosition) {
   auto run = Make<TPMPropertySetServiceImpl>(objects, project);
 
   EXPECT_THAT(NamesOf(*run->GetPropertySetList({})), ElementsAre(u"Info", u"Assembly", u"Numbers"));
-  EXPECT_THAT(NamesOf(*run->GetPropertySetList(GetWin32PropertySetsStrs())), ElementsAre(u"Info", u"Numbers"));
+  EXPECT_THAT(NamesOf(*run->GetPropertySetList(GetWin32PropertySetsStrs())),
+              ElementsAre(u"Info", u"Numbers"));
   EXPECT_EQ(run->GetPropertySetIndex(u"SHARED"), 3);
   EXPECT_EQ(run->GetPropertySetByIndex(3), run->GetPropertySetByName(u"shared"));
   EXPECT_EQ(run->GetPropertySetIndex(u"Missing"), -1);
   EXPECT_FALSE(run->GetPropertySetByName(u"Missing"));
   EXPECT_FALSE(run->GetPropertySetByIndex(-1));
   EXPECT_FALSE(run->GetPropertySetByIndex(4));
-  EXPECT_THROW(run->GetPropertySetList({})->PropertySets(-1), EListError);
+  EXPECT_THROW(run->GetPropertySetList({})->GetItem(-1), EListError);
 
   auto designed = TPropertySetServices::DesignService();
   EXPECT_EQ(designed->GetPropertySetList({})->GetCount(), 0);

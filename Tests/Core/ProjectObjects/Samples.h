@@ -24,6 +24,12 @@ struct TSampleProject : TObject, IProjectObjectsOwner {
   Ref<IProjectObjectService> FService = Make<TPMProjectObjectServiceImpl>(FObjects);
 };
 
+template <class Objects> std::vector<Text> NamesOf(const Objects& objects) {
+  std::vector<Text> names;
+  for (auto& object : objects) names.push_back(object->GetName());
+  return names;
+}
+
 // As a script does it.
 template <class T> Variant Call(const Ref<T>& object, TextView name, std::vector<Variant> arguments = {}) {
   return object->Invoke(object->GetIDOfName(name), arguments);

@@ -14,7 +14,9 @@ namespace {
 const Text Library = FromUtf8(TEST_FILES_DIR) + u"/../../Runtime/Versions/Library.dll";
 
 struct TSampleAction : IPMActionInternal {
-  bool TryExpandExpression(TextView, TextView value, Text& expanded, bool) override { return expanded = value, true; }
+  bool TryExpandExpression(TextView, TextView value, Text& expanded, bool) override {
+    return expanded = value, true;
+  }
   void SendMessage(TextView text, TStatusTag tag) override {
     Messages.push_back(Concat({EnumInfo::Of<TStatusTag>().NameOf(int(tag)), u": ", text}));
   }
@@ -29,7 +31,8 @@ bool Expand(const Text&, const Text& value, Text& result, bool) {
   return Pos(u"%", result) == 0;
 }
 
-std::string Script(TVersionInfoContainer& information, const TVersionInfo::TBeforeWriting& beforeWriting = {}) {
+std::string Script(TVersionInfoContainer& information,
+                   const TVersionInfo::TBeforeWriting& beforeWriting = {}) {
   TStrings lines;
   bool done = TVersionInfo::GenerateVersionInfoRC(information, lines, u"Tool", false, beforeWriting);
   return (done ? "" : "stopped\n") + ToUtf8(ReplaceAll(lines.GetText(), u"\r\n", u"\n"));
@@ -59,12 +62,20 @@ TEST_F(ProjectObjects, TheVersionOfAProgramIsRead) {
 
 TEST_F(ProjectObjects, APropertySetBecomesAResourceScript) {
   auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(u"Win32 Version Info");
-  const std::pair<const char16_t*, const char16_t*> values[] = {
-      {u"MajorVersion", u"1"}, {u"MinorVersion", u"2"}, {u"BuildVersion", u"17"}, {u"FileFlagDebug", u"True"},
-      {u"FileFlagSpecial", u"True"}, {u"SpecialBuildDetails", u"For the fair"}, {u"FileTypeDRV", u"True"},
-      {u"FileTypeDLL", u"True"}, {u"CompanyName", u"Mill \"&\" Sons"}, {u"LegalCopyright", u"\\251 %Year%"},
-      {u"InternalName", u"$(modulename).Driver"}, {u"ProductName", u"  "},
-      {u"FileVersionString", u"ignored"}, {u"IncludeCompileDate", u"False"}};
+  const std::pair<const char16_t*, const char16_t*> values[] = {{u"MajorVersion", u"1"},
+                                                                {u"MinorVersion", u"2"},
+                                                                {u"BuildVersion", u"17"},
+                                                                {u"FileFlagDebug", u"True"},
+                                                                {u"FileFlagSpecial", u"True"},
+                                                                {u"SpecialBuildDetails", u"For the fair"},
+                                                                {u"FileTypeDRV", u"True"},
+                                                                {u"FileTypeDLL", u"True"},
+                                                                {u"CompanyName", u"Mill \"&\" Sons"},
+                                                                {u"LegalCopyright", u"\\251 %Year%"},
+                                                                {u"InternalName", u"$(modulename).Driver"},
+                                                                {u"ProductName", u"  "},
+                                                                {u"FileVersionString", u"ignored"},
+                                                                {u"IncludeCompileDate", u"False"}};
   for (auto& [name, value] : values) set->SetPropertyAsString(name, value);
   TVersionInfoContainer information(Expand);
   information.VersionInfoKeys.Add(u"Old=key");
@@ -121,6 +132,8 @@ TEST_F(ProjectObjects, AScriptTakesItsVersionsFromWhereTheyAre) {
   auto change = [](Text& file, Text&) { return file = u"9.9", false; };
   EXPECT_THAT(Script(information, change), HasSubstr("FILEVERSION 9,9\n"));
   EXPECT_EQ(Script(information, [](Text&, Text&) { return true; }), "stopped\n");
+  information.VersionInfoKeys.SetValue(u"Comments", u"C:\\\nEND\\");
+  EXPECT_THAT(Script(information), HasSubstr(R"(VALUE "Comments", "C:\\\nEND\\\0")"));
   information.VersionInfoKeys.SetValue(u"Comments", u"%Unknown%");
   EXPECT_THAT(Script(information), testing::StartsWith("stopped\nFILEVERSION"));
   TVersionInfoContainer unable;

@@ -34,7 +34,8 @@ TEST(VersionResource, DamagedFilesDoNoHarm) {
   Bytes whole = FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR) + u"/Library.dll");
   auto read = [](Bytes content) { return ReadVersionResource(*Make<TMemoryStream>(std::move(content))); };
   ASSERT_TRUE(read(whole));
-  for (size_t size = 0; size < whole.find("n\0i\0g", 0, 5); size += 7) EXPECT_FALSE(read(whole.substr(0, size))) << size;
+  for (size_t size = 0; size < whole.find("n\0i\0g", 0, 5); size += 7)
+    EXPECT_FALSE(read(whole.substr(0, size))) << size;
   for (size_t at = 0; at < whole.size(); ++at)
     for (char value : {'\xFF', '\0'}) {
       Bytes damaged = whole;
