@@ -1,7 +1,6 @@
 #include "Core/Scripting/RegisterScriptingTypes.h"
 
 #include "Core/Scripting/TriggerFiles.h"
-#include "Runtime/ClassInfo.h"
 
 namespace Orvane {
 

@@ -1,7 +1,6 @@
 #include "Core/Scripting/TriggerFiles.h"
 
 #include "Core/Utils/XmlHelper.h"
-#include "Runtime/ClassInfo.h"
 #include "Runtime/FileSystem.h"
 
 #include <mutex>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/VarLens/ReferableObjects.h"
+#include "Runtime/ClassInfo.h"
 #include "Runtime/DispatchWrapper.h"
 
 namespace Orvane {
