@@ -117,7 +117,7 @@ Text TPMAction::GetActionLogTitle() const {
 void TPMAction::SetActionLogTitle(const Text& value) {
   bool isAutomatic = !IsReading() && value == GetDescription();
   FActionLogTitle = isAutomatic ? Text() : value;
-  if (FContext) FContext->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
+  if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
 }
 
 bool TPMAction::CheckForCustomLogTitle() const {
@@ -216,7 +216,8 @@ void TPMAction::ResetBuildStatus() {
   SetRetryCount(0);
   SetActionStatus(TPMActionStatus::bsReady);
   FErrorCount = 0;
-  FErrors.clear();
+  FLastProgress = NoProgress;
+  ClearErrors();
   SetFiltered(false);
   if (FInjected) FInjected->ResetBuildStatus();
   Reset();
