@@ -9,7 +9,7 @@
 namespace Orvane {
 
 // What the run is made of lives further up.
-class TPMApplication;
+class IPMApplicationInstance;
 class TStepper;
 class TTarget;
 class TTargetDependencyChain;
@@ -36,6 +36,7 @@ public:
   virtual void SendSetLogTitleMessage(const Text& title) = 0;
   virtual void SendSetActionLogTitleMessage(TPMAction& action, const Text& title) = 0;
   virtual void SendExportLogMessage() = 0;
+  virtual void CanTerminateChanged(TPMAction& action) = 0;
 
   // False when the script can't be compiled; its errors are raised.
   virtual bool ExecuteScript(TPMAction& action, const Text& scriptName, Variant& result) = 0;
@@ -46,7 +47,7 @@ public:
   virtual void UnLockObject(const Text& name) = 0;
 
   virtual Ref<IActionProject> GetProject() const = 0;
-  virtual Ref<TPMApplication> GetApplicationInstance() const = 0;
+  virtual Ref<IPMApplicationInstance> GetApplicationInstance() const = 0;
   virtual Ref<TStepper> GetStepper() const = 0;
   virtual Ref<TTarget> GetCurrentActionList() const = 0;  // the target that is running
   virtual Text GetCurrentActionListID() const = 0;

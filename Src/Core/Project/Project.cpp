@@ -1,6 +1,7 @@
 #include "Core/Project/Project.h"
 
 #include "Core/Actions/ValidateErrorList.h"
+#include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
 #include "Core/ProjectObjects/PropertySetService.h"
@@ -58,6 +59,16 @@ TPMProject::TPMProject(const Ref<IPMProject>& root)
 
 void TPMProject::SetProjectID(const Text& value) {
   if (!value.empty()) FContent->ProjectID = value;
+}
+
+void TPMProject::SetFileName(const Text& value) {
+  FContent->FileName = value;
+  FContent->Info.SetProjectFilename(value);
+}
+
+bool TPMProject::GetModified() const {
+  return FContent->Modified || FContent->Info.GetModified() ||
+         (FContent->DebuggingInfo && FContent->DebuggingInfo->GetModified());
 }
 
 Text TPMProject::GetEditPassword() const {
@@ -148,6 +159,44 @@ Ref<IPMActionValidateErrorList> TPMProject::ValidateSelectedActions(
   auto errors = Make<TPMActionValidateErrorList>();
   for (auto& action : actions) action->InternalValidate(applicationInstance, *errors, includeChildActions);
   return errors;
+}
+
+// ---- What is kept beside it ----
+
+Ref<IProjectDebuggingInfo> TPMProject::ProjectDebuggingInfo() {
+  auto& info = FContent->DebuggingInfo;
+  if (!info) info = Make<TProjectDebuggingInfo>(GetFileName());
+  return info;
+}
+
+void TPMProject::ProjectInfoLoadPersistentVariables(const Ref<IVariableNameSpace>& variables) {
+  FContent->Info.LoadPersistentVariables(GetCryptoAlgorithm(), variables);
+}
+
+void TPMProject::ProjectInfoSavePersistentVariables(const Ref<IVariableNameSpace>& variables) {
+  FContent->Info.SavePersistentVariables(GetCryptoAlgorithm(), variables);
+}
+
+void TPMProject::ProjectInfoUpdatePersistentVariables(const Ref<IVariableNameSpace>& variables) {
+  FContent->Info.UpdatePersistentVariables(GetCryptoAlgorithm(), variables);
+}
+
+void TPMProject::ProjectInfoApplyProjectProperties(TDateTime lastBuildStart, TDateTime lastBuildRun,
+                                                   bool lastBuildState) {
+  FContent->Info.ApplyProjectProperties(GetProjectAuthor(), GetProjectNotes(), lastBuildStart, lastBuildRun,
+                                        lastBuildState);
+}
+
+void TPMProject::ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) {
+  FContent->Info.ActionPersistValue(actionID, name, value);
+}
+
+Text TPMProject::ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const {
+  return FContent->Info.ActionRetrieveValue(actionID, name);
+}
+
+void TPMProject::ProjectInfoActionClearPersistValues(const Text& actionID) {
+  FContent->Info.ActionClearPersistValues(actionID);
 }
 
 // ---- Its objects ----

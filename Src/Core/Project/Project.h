@@ -3,6 +3,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/Forward.h"
 #include "Core/Project/Forward.h"
+#include "Core/Project/ProjectInfo.h"
 #include "Core/ProjectObjects/FileSets/Forward.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Serialization/StoredProject.h"
@@ -43,12 +44,12 @@ public:
   const Text& GetProjectID() const { return FContent->ProjectID; }
   void SetProjectID(const Text& value);  // an empty one changes nothing
   Text GetFileName() const override { return FContent->FileName; }  // empty until it is saved
-  void SetFileName(const Text& value) { FContent->FileName = value; }
+  void SetFileName(const Text& value);
   const Text& GetProjectAuthor() const { return FContent->ProjectAuthor; }
   void SetProjectAuthor(const Text& value) { FContent->ProjectAuthor = value; }
   const Text& GetProjectNotes() const { return FContent->ProjectNotes; }
   void SetProjectNotes(const Text& value) { FContent->ProjectNotes = value; }
-  bool GetModified() const { return FContent->Modified; }
+  bool GetModified() const;  // or what is kept beside it
   void SetModified(bool value) { FContent->Modified = value; }
 
   // Another algorithm doesn't change what is enciphered already.
@@ -66,6 +67,7 @@ public:
 
   // Always one for a language: where there is none yet, it is an empty one from now on.
   Ref<IPMProjectGlobalScript> GetProjectGlobalScript(TextView scriptLanguage);
+  Text GetGlobalScriptText(TextView language) override { return GetProjectGlobalScript(language)->GetScript(); }
   std::vector<Ref<IPMProjectGlobalScript>> GetProjectGlobalScripts() const;
 
   // Gives new IDs to targets and objects that have that of another one, and returns messages that say so.
@@ -76,6 +78,18 @@ public:
                                                           const std::vector<Ref<TPMAction>>& actions,
                                                           bool includeChildActions);
   void ReloadAllCustomActionsFromPackageDefs();
+
+  // ---- What is kept beside it ----
+
+  TPMProjectInfo& GetProjectInfo() { return FContent->Info; }
+  Ref<IProjectDebuggingInfo> ProjectDebuggingInfo();  // made when it is first asked for
+  void ProjectInfoLoadPersistentVariables(const Ref<IVariableNameSpace>& variables);
+  void ProjectInfoSavePersistentVariables(const Ref<IVariableNameSpace>& variables);
+  void ProjectInfoUpdatePersistentVariables(const Ref<IVariableNameSpace>& variables);
+  void ProjectInfoApplyProjectProperties(TDateTime lastBuildStart, TDateTime lastBuildRun, bool lastBuildState);
+  void ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) override;
+  Text ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const override;
+  void ProjectInfoActionClearPersistValues(const Text& actionID) override;
 
   // ---- Its objects ----
 
@@ -134,6 +148,8 @@ private:
     Ref<IVariableNameSpace> Variables, RuntimeDefinedVariables;
     std::mutex ScriptsLock;  // guards the list
     std::vector<Ref<IPMProjectGlobalScript>> GlobalScripts;
+    TPMProjectInfo Info;
+    Ref<IProjectDebuggingInfo> DebuggingInfo;
   };
   const std::shared_ptr<TContent> FContent;
   const Ref<IPMProject> FRoot;  // of a proxy

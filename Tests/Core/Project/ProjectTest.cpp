@@ -1,4 +1,5 @@
 #include "Core/Project/ProjectSupport.h"
+#include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
@@ -128,6 +129,35 @@ TEST_F(Projects, PasswordsAreHeldEnciphered) {
   Project->SetEditPassword({});
   EXPECT_EQ(Save(Project).find(u"password"), Text::npos);
   EXPECT_EQ(Project->GetEditPassword(), u"");
+}
+
+// The file of the project stays as it is when only these change.
+TEST_F(Projects, WhatIsKeptBesideAProjectLastsFromRunToRun) {
+  TemporaryFolder folder;
+  auto open = [&] {
+    auto project = Make<TPMProject>();
+    project->SetCryptoAlgorithm(TCryptoAlgorithm::AES256);
+    project->SetFileName(folder.File(u"Main.pmp8"));
+    project->GetVariables()->AddVariable(
+        {.Name = u"Token", .VariableType = TVariableType::btPassword, .IsPersistent = true});
+    project->GetProjectInfo().Load(false);
+    project->SetModified(false);
+    return project;
+  };
+  Project = open();
+  Project->GetVariables()->SetVariableValue(u"Token", u"hush");
+  Project->ProjectInfoSavePersistentVariables(Project->GetVariables());
+  Project->ProjectInfoActionPersistValue(u"{a}", u"Last", u"7");
+  EXPECT_TRUE(Project->GetModified());
+  Project->GetProjectInfo().Save();
+  EXPECT_FALSE(Project->GetModified());
+  EXPECT_EQ(FileSystem::ReadFile(folder.File(u"Main.pmpInf")).find("hush"), Bytes::npos);
+
+  Project = open();
+  Project->ProjectInfoLoadPersistentVariables(Project->GetVariables());
+  EXPECT_EQ(Project->GetVariables()->GetVariableValue(u"Token"), u"hush");
+  EXPECT_EQ(Project->ProjectInfoActionRetrieveValue(u"{a}", u"Last"), u"7");
+  EXPECT_FALSE(Project->ProjectDebuggingInfo()->GetModified());
 }
 
 TEST_F(Projects, ReferencesNameTheirObjects) {
