@@ -69,8 +69,9 @@ public:
   void SendActionContinuingMessage(TPMAction&) override { Keep({u"continuing"}); }
   void SendSetLogTitleMessage(const Text& title) override { Keep({u"title ", title}); }
   void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override { Keep({u"action title ", title}); }
-  void SendExportLogMessage() override { Keep({u"export log"}); }
+  void SendExportLogMessage(TPMAction&) override { Keep({u"export log"}); }
   void CanTerminateChanged(TPMAction&) override {}
+  void StopBuild(bool result) override { Keep({u"stop build ", BoolToText(result)}); }
 
   bool ExecuteScript(TPMAction& action, const Text& name, Variant& result) override {
     return OnExecuteScript && OnExecuteScript(action, name, result);

@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
@@ -186,6 +187,11 @@ Ref<IActionProject> TPMAction::GetProject() const { return Cast<IActionProject>(
 Text TPMAction::GetProjectFileName() const {
   auto project = GetProject();
   return project ? project->GetFileName() : Text();
+}
+
+Ref<IProjectObjectService> TPMAction::GetProjectObjectService() const {
+  auto owner = Cast<IProjectObjectsOwner>(GetRootObject());
+  return owner ? owner->GetProjectObjectService() : nullptr;
 }
 
 Ref<IVariableNameSpace> TPMAction::GetVariableNameSpace() const {

@@ -35,8 +35,10 @@ public:
   virtual void SendActionContinuingMessage(TPMAction& action) = 0;
   virtual void SendSetLogTitleMessage(const Text& title) = 0;
   virtual void SendSetActionLogTitleMessage(TPMAction& action, const Text& title) = 0;
-  virtual void SendExportLogMessage() = 0;
+  virtual void SendExportLogMessage(TPMAction& action) = 0;
   virtual void CanTerminateChanged(TPMAction& action) = 0;
+  // The action has run what a stop action has ended: after it, the target ends with this result, too.
+  virtual void StopBuild(bool result) = 0;
 
   // False when the script can't be compiled; its errors are raised.
   virtual bool ExecuteScript(TPMAction& action, const Text& scriptName, Variant& result) = 0;

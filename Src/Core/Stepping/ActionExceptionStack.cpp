@@ -3,6 +3,8 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/FlowControl/BlockActions.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -34,7 +36,7 @@ Ref<TPMAction> HandleFailure(const TPMExceptionFrame& frame, const TWalkExit& ex
     return frame.TryAction;
   }
   if (auto handler = Cast<IPMCatchAction>(frame.CatchAction)) {
-    handler->SetErrors(exit.ErrorActionDescription, exit.Errors);
+    handler->SetErrors(exit.ActionDescription, exit.Errors);
     handler->SetException(true);
   }
   return frame.CatchAction;
@@ -45,7 +47,7 @@ void Hold(TPMExceptionFrame& frame, const TWalkExit& exit) {
   auto& pending = frame.Pending;
   if (!pending || exit.Reason >= pending->Reason) pending = exit;
   else if (exit.Reason == TWalkExit::TReason::Failure) pending->Result = false;
-  if (auto end = Cast<IPMEndAction>(frame.EndAction)) end->StoreErrors(exit.ErrorActionDescription, exit.Errors);
+  if (auto end = Cast<IPMEndAction>(frame.EndAction)) end->StoreErrors(exit.ActionDescription, exit.Errors);
 }
 
 Ref<TPMAction> LeavePart(TPMExceptionFrame& frame, const TWalkExit& exit) {
@@ -66,6 +68,12 @@ TPMExceptionFrame::TPMExceptionFrame(TPMAction& tryAction) : TryAction(&tryActio
   FinallyAction = NextPart(CatchAction ? *CatchAction : tryAction, TPMActionType::atFinallyAction);
   const Ref<TPMAction>& last = FinallyAction ? FinallyAction : CatchAction;
   if (last) EndAction = NextPart(*last, TPMActionType::atEndAction);
+}
+
+bool TPMActionExceptionBlockStack::IsFailurePending() const {
+  return std::ranges::any_of(FStack, [](auto& frame) {
+    return frame.Pending && frame.Pending->Reason == TWalkExit::TReason::Failure;
+  });
 }
 
 void TPMActionExceptionBlockStack::StartBlock(TPMAction& action) {

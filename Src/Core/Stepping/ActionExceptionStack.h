@@ -15,11 +15,13 @@ struct TWalkExit {
   enum class TReason { ExitLoop, ExitTarget, Failure, StopBuild };  // a later one isn't given up for an earlier one
 
   TReason Reason;
-  Ref<TPMAction> Action;  // that has led to it
-  bool Result = false;    // of the build, when that is stopped
+  bool Result = false;  // that a stop action asks for
+  // The action that has led to it.
+  Text ActionID;
   int32_t ActionInstance = 0;
-  Text ErrorActionDescription, Errors;
-  Ref<TPMAction> Loop, NextAction;  // the loop that is left, and what follows it
+  Text ActionDescription, Errors;
+  // The loop that is left, and what follows it.
+  Ref<TPMAction> Loop, NextAction;
 };
 
 enum class TPMExceptionBlockType { ebTry, ebCatch, ebFinally };
@@ -37,7 +39,7 @@ struct TPMExceptionFrame {
 // The Try blocks that a walk is in.
 class TPMActionExceptionBlockStack {
 public:
-  int32_t Depth() const { return int32_t(FStack.size()); }
+  bool IsFailurePending() const;
 
   // To be told of each action before it runs: it may begin a block, or a part of one.
   void StartBlock(TPMAction& action);

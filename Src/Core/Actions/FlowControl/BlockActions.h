@@ -32,12 +32,6 @@ public:
   virtual Ref<TPMAction> GetLoopAction() const = 0;
 };
 
-class IPMAsyncGroupAction {
-public:
-  virtual ~IPMAsyncGroupAction() = default;
-  virtual bool GetBuildStopped() const = 0;  // by a stop action in one of the branches
-};
-
 // Decides whether its children run, and whether those of an Else behind it do.
 class IDecisionAction {
 public:
