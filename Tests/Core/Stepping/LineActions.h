@@ -105,7 +105,7 @@ private:
   bool Call(const Text& argument) {
     auto words = Split(argument, u' ');
     auto settings = TRunSettings::ForCallFrom(*this);
-    auto target = settings.Project->GetActionLists()->GetListByName(words[0]);
+    auto target = settings.Project->GetActionLists()->GetListByName(ExpandExpression(words[0]));
     auto values = Make<TTargetParamValueList>();
     for (size_t i = 1; i < words.size(); i++) {
       const Text& word = words[i];

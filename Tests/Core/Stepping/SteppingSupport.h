@@ -1,6 +1,7 @@
 #pragma once
 
 #include "../TinyScriptEngine.h"
+#include "Core/Actions/BreakPoint.h"
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/Logging/RunMessages.h"
 #include "Core/Messaging/MessageChannel.h"
@@ -28,10 +29,12 @@ namespace Orvane {
 //   build, title NAME, build done|failed      [NAME, ]NAME          of targets
 //   > ACTION, < ACTION, ^ ACTION              its start, its end, the end of its children
 //   I TEXT                                    what it says, behind the letter of the tag
-//   pause, go on, break, end break            and pausing, continuing for the interval after an action
+//   break ACTION, end break ACTION            the run waits before it, and no longer does
+//   pause, go on                              of the run; pausing, continuing: for the interval after an action
 class TRecordingChannel : public IMessageChannel {
 public:
   std::function<void(const Text& line)> OnLine;  // called on the thread of the run
+  Ref<IPMProject> Project;
 
   std::vector<Text> TakeLines() {
     std::lock_guard lock(FLock);
@@ -60,7 +63,11 @@ public:
   void HandleError(const Text&) override {}
 
 private:
-  static Text Describe(const IMessage& message) {
+  Text ActionOf(const Text& originalID) const {
+    auto action = Project->FindActionByOriginalID(originalID);
+    return action ? action->GetDescription() : u"?";
+  }
+  Text Describe(const IMessage& message) const {
     if (message.As<TCoreBuildStartMessage>()) return u"build";
     if (auto end = message.As<TCoreBuildEndMessage>())
       return Concat({u"build ", end->BuildResult ? u"done" : u"failed", end->BuildStopped ? u" by a stop" : u""});
@@ -77,8 +84,9 @@ private:
       return Concat({TextView(u"ISWED").substr(size_t(status->Status), 1), u" ", status->MessageText});
     if (message.As<TCoreBuildPauseMessage>()) return u"pause";
     if (message.As<TCoreBuildContinueMessage>()) return u"go on";
-    if (message.As<TCoreActionBreakPointMessage>()) return u"break";
-    if (message.As<TCoreActionEndBreakPointMessage>()) return u"end break";
+    if (auto stop = message.As<TCoreActionBreakPointMessage>()) return u"break " + ActionOf(stop->OriginalActionID);
+    if (auto stop = message.As<TCoreActionEndBreakPointMessage>())
+      return u"end break " + ActionOf(stop->OriginalActionID);
     if (message.As<TCoreActionPausingMessage>()) return u"pausing";
     if (message.As<TCoreActionContinuingMessage>()) return u"continuing";
     return {};
@@ -124,6 +132,7 @@ protected:
     System = TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace()->ThreadSafeClone();
     Project->GetVariables()->SetParentNamespace(System);
     Application->Variables = Project->GetVariables();
+    Application->Channel->Project = Project;
     Runner.SetProject(Application, Project);
     Runner.SetOnCompleted([this](TProjectRunner&) { IsCompleted = true; });
   }
@@ -171,15 +180,19 @@ protected:
   }
   Text ValueOf(TextView name) const { return Project->GetVariables()->GetVariableValue(name).ToText(); }
 
-  // Does it whenever the run tells this line, before it goes on.
-  void When(const Text& line, std::function<void()> work) {
-    Application->Channel->OnLine = [line, work = std::move(work)](const Text& told) {
-      if (told == line) work();
+  // Gives the commands at the moment when the run tells this line.
+  void When(const Text& line, std::vector<TSteppingCommand> commands) {
+    Application->Channel->OnLine = [this, line, commands = std::move(commands)](const Text& told) {
+      if (told != line) return;
+      for (auto command : commands) Runner.GetStepper()->SendCommand(command);
     };
   }
-  void Command(TSteppingCommand command) { Runner.GetStepper()->SendCommand(command); }
-  void PumpUntilWaiting() {
-    while (!Runner.GetState().IsWaiting) Runner.Pump(Forever);
+  // Lets the run go on with this command, until it waits for another one or has ended.
+  bool GoOn(void (TProjectRunner::*command)()) {
+    (Runner.*command)();
+    do Runner.Pump(Forever);
+    while (!IsCompleted && !Runner.GetState().IsWaiting);
+    return !IsCompleted;
   }
 
   const Ref<IPMProject> Project = Make<TPMProject>();

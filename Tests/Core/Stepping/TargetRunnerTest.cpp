@@ -5,9 +5,9 @@ using testing::ElementsAre;
 
 namespace {
 
-using TargetRunner = TSteppingTest;
+using TargetRunnerThreads = TSteppingTest;
 
-TEST_F(TargetRunner, TellsAllThatHappensInOrder) {
+TEST_F(TargetRunnerThreads, TellsAllThatHappensInOrder) {
   Define(u"Name", u"x");
   EXPECT_THAT(Run(u"group\n"
                   u"  say %Name%\n"
@@ -37,9 +37,9 @@ struct TWalkCase {
 };
 void PrintTo(const TWalkCase& walk, std::ostream* out) { *out << walk.Name; }
 
-class TargetRunnerWalks : public TSteppingTest, public testing::WithParamInterface<TWalkCase> {};
+class WalkThreads : public TSteppingTest, public testing::WithParamInterface<TWalkCase> {};
 
-TEST_P(TargetRunnerWalks, GoWhereTheActionsLead) {
+TEST_P(WalkThreads, GoWhereTheActionsLead) {
   Define(u"E");
   Target(u"Breaks", u"say in\nfail out");
   Target(u"Stops", u"try\n  stop True\nfinally\n  say tidy\nend\nsay never");
@@ -60,7 +60,7 @@ const TWalkCase BlockCases[] = {
     {"CaughtAboveACall", u"try\n  call Breaks\n  say never\ncatch\n  say c\nend", u"in out c"},
     {"Fatal", u"try\n  fatal a\ncatch\n  say never\nfinally\n  say never\nend", u"a !"},
 };
-INSTANTIATE_TEST_SUITE_P(Blocks, TargetRunnerWalks, testing::ValuesIn(BlockCases));
+INSTANTIATE_TEST_SUITE_P(Blocks, WalkThreads, testing::ValuesIn(BlockCases));
 
 const TWalkCase RetryCases[] = {
     {"UsedUp", u"try | retry=1\n  fail a\ncatch\n  say c\nend", u"a again a c"},
@@ -68,7 +68,7 @@ const TWalkCase RetryCases[] = {
     {"Succeeds", u"try | retry=1\n  once a\nfinally\n  say f\nend\nsay z", u"a again f z"},
     {"EachPassAnew", u"loop 2\n  try | retry=1\n    fail a\n  catch\n    say c\n  end", u"a again a c a again a c"},
 };
-INSTANTIATE_TEST_SUITE_P(Retries, TargetRunnerWalks, testing::ValuesIn(RetryCases));
+INSTANTIATE_TEST_SUITE_P(Retries, WalkThreads, testing::ValuesIn(RetryCases));
 
 const TWalkCase LoopCases[] = {
     {"Nested", u"loop 2 E\n  say a%E%\n  loop 2\n    say b", u"a1 b b a2 b b"},
@@ -81,7 +81,7 @@ const TWalkCase LoopCases[] = {
     {"BlockAroundTheLoop", u"try\n  loop 3\n    exitloop\n  say a\n  fail b\ncatch\n  say c\nend", u"a b c"},
     {"BrokenOff", u"loop 2\n  try\n    loop 2\n      fail a\n  catch\n    say c\n  end", u"a c a c"},
 };
-INSTANTIATE_TEST_SUITE_P(Loops, TargetRunnerWalks, testing::ValuesIn(LoopCases));
+INSTANTIATE_TEST_SUITE_P(Loops, WalkThreads, testing::ValuesIn(LoopCases));
 
 const TWalkCase EndCases[] = {
     {"Stop", u"try\n  stop True\ncatch\n  say never\nfinally\n  say f\nend\nsay never", u"f"},
@@ -94,7 +94,7 @@ const TWalkCase EndCases[] = {
      u"f g"},
     {"ExitThenFailure", u"try\n  exit\nfinally\n  fail f\nend", u"f !"},
 };
-INSTANTIATE_TEST_SUITE_P(Ends, TargetRunnerWalks, testing::ValuesIn(EndCases));
+INSTANTIATE_TEST_SUITE_P(Ends, WalkThreads, testing::ValuesIn(EndCases));
 
 const TWalkCase ScriptCases[] = {
     {"SkippedBefore", u"group | before=SkipAction=True\n  say never\nsay z", u"z"},
@@ -102,6 +102,6 @@ const TWalkCase ScriptCases[] = {
     {"GoesOnAfter", u"fail a | after=Continue=True\nsay z", u"a z"},
     {"EndsAfter", u"try\n  say a | after=Continue=False\n  say never\ncatch\n  say c\nend", u"a c"},
 };
-INSTANTIATE_TEST_SUITE_P(Scripts, TargetRunnerWalks, testing::ValuesIn(ScriptCases));
+INSTANTIATE_TEST_SUITE_P(Scripts, WalkThreads, testing::ValuesIn(ScriptCases));
 
 }  // namespace
