@@ -117,7 +117,7 @@ bool TPMAction::TryExpandExpression(TextView propertyName, TextView value, Text&
 
 Text TPMAction::ExpandOrFail(TextView propertyName, TextView value, bool failIfBlank) {
   Text expanded;
-  if (!TryExpandExpression(propertyName, value, expanded, failIfBlank)) throw EFailAction({});
+  if (!TryExpandExpression(propertyName, value, expanded, failIfBlank)) throw EFailAction(u"");
   return expanded;
 }
 

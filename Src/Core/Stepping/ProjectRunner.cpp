@@ -13,7 +13,7 @@ void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application, 
   FTask = Make<TProjectTask>(application, project, FStepper);
   FProject = project;
   FIsListening = std::make_shared<bool>(true);
-  FCommands.emplace("ProjectRunner");
+  FOrders.emplace("ProjectRunner");
   FRun.emplace("CentralProcess");
   ProjectTargetUpdated();
 }
@@ -23,7 +23,7 @@ void TProjectRunner::Shutdown() {
   *FIsListening = false;
   Stop();
   TerminateAction();
-  FCommands.reset();
+  FOrders.reset();
   FRun.reset();
   FTargetsToRun.clear();
   FTask = nullptr;
@@ -46,18 +46,19 @@ void TProjectRunner::ProjectTargetUpdated() {
 
 void TProjectRunner::Send(TSteppingCommand command) {
   if (!FTask) return;
-  FCommands->Post([this, command, targets = FTargetsToRun] {
-    if (!FStepper->GetSummaryState().IsStopped) FStepper->SendCommand(command);
-    else if (command == TSteppingCommand::Run) Start(TSteppingMode::None, targets);
-    else if (command == TSteppingCommand::StepOver) Start(TSteppingMode::SteppingOver, targets);
-    else if (command == TSteppingCommand::StepInto) Start(TSteppingMode::SteppingInto, targets);
-  });
+  const bool isStopped = GetState().IsStopped;
+  if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
+  else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
+  else if (!isStopped) FOrders->Post([this, command] { FStepper->SendCommand(command); });
 }
 
-void TProjectRunner::Start(TSteppingMode mode, const std::vector<Ref<ITarget>>& targets) {
-  if (!FTask->GetSetupDone()) targets.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(targets);
+void TProjectRunner::Start(TSteppingMode mode) {
+  if (!FTask->GetSetupDone()) FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
   FStepper->BeginRun(mode);
-  FRun->Post([this] { RunTask(); });
+  FOrders->Post([this] {
+    FStepper->GetCancellationToken()->Clear();  // what was ordered until now was meant for an earlier run
+    FRun->Post([this] { RunTask(); });
+  });
 }
 
 void TProjectRunner::RunTask() {

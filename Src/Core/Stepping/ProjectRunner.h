@@ -53,7 +53,7 @@ public:
 
 private:
   void Send(TSteppingCommand command);
-  void Start(TSteppingMode mode, const std::vector<Ref<ITarget>>& targets);
+  void Start(TSteppingMode mode);
   void RunTask();
   void Tell(std::function<void()> news);
 
@@ -64,8 +64,8 @@ private:
   std::vector<Ref<ITarget>> FTargetsToRun;
   std::shared_ptr<bool> FIsListening;  // the main thread no longer wants news of a project that it has given up
 
-  // Actions may take their time over a command, so that neither the host nor a run may wait for it.
-  std::optional<WorkerThread> FCommands, FRun;
+  std::optional<WorkerThread> FRun;
+  std::optional<WorkerThread> FOrders;  // gives orders to actions, which may take their time over them
 };
 
 }  // namespace Orvane

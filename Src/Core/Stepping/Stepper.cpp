@@ -26,7 +26,6 @@ TStepper::TStepper(const Ref<TStepper>& run) : FRun(run) {
 void TStepper::BeginRun(TSteppingMode mode) {
   {
     std::lock_guard lock(FLock);
-    FInterrupted->Clear();
     FState = TTargetState::asRunning;
     FStepMode = mode;
     FStepDepth = 0;
@@ -99,15 +98,23 @@ TStepper::TActions TStepper::GetExecuting() const {
 
 // ---- Commands ----
 
-void TStepper::SendCommand(TSteppingCommand command) {
+std::optional<TSteppingMode> StepModeOf(TSteppingCommand command) {
   switch (command) {
-    case TSteppingCommand::Run: return GoOn(TSteppingMode::None);
-    case TSteppingCommand::StepOver: return GoOn(TSteppingMode::SteppingOver);
-    case TSteppingCommand::StepInto: return GoOn(TSteppingMode::SteppingInto);
+    case TSteppingCommand::Run: return TSteppingMode::None;
+    case TSteppingCommand::StepOver: return TSteppingMode::SteppingOver;
+    case TSteppingCommand::StepInto: return TSteppingMode::SteppingInto;
+    default: return std::nullopt;
+  }
+}
+
+void TStepper::SendCommand(TSteppingCommand command) {
+  if (auto mode = StepModeOf(command)) return GoOn(*mode);
+  switch (command) {
     case TSteppingCommand::Pause: return Pause();
     case TSteppingCommand::Stop: return Stop();
     case TSteppingCommand::TerminateAction: return TerminateAction();
     case TSteppingCommand::SkipPauseInterval: return SkipPauseInterval();
+    default: break;
   }
 }
 

@@ -20,6 +20,8 @@ struct TSummaryState {
   bool operator==(const TSummaryState&) const = default;
 };
 
+std::optional<TSteppingMode> StepModeOf(TSteppingCommand command);  // null unless it lets a run go on
+
 // Steers one thread of a run: it passes the commands of the host to the runner of targets, which asks it before each
 // action, and to the actions that are at work. Where actions run further targets, these are steered by it as well.
 class TStepper : public TObject {
