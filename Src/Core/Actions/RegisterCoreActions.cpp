@@ -16,6 +16,7 @@
 #include "Core/Actions/Variables/IfVariableDefined.h"
 #include "Core/Actions/Variables/ResetVariableAction.h"
 #include "Core/Actions/Variables/SetVariableAction.h"
+#include "Core/Stepping/RunActionListAction.h"
 #include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
@@ -27,6 +28,7 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
       {u"Flow Control", ActionClass<TWhileAction>, u"HWHILE"},
       {u"Flow Control", ActionClass<TExitLoopAction>, u"HEXITLOOP"},
+      {u"Flow Control", ActionClass<TRunActionListAction>, u"RUNACTIONLIST"},
       {u"Flow Control", ActionClass<TPMExitActionListAction>, u"EXITACTIONLIST"},
       {u"Flow Control", ActionClass<TPMStopBuildAction>, u"STOPBUILDACTION"},
       {u"Flow Control", ActionClass<TPMTryAction>, u"TRYACTION"},
