@@ -1,9 +1,11 @@
 #include "Core/Actions/RegisterActionTypes.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/ActionService.h"
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Actions/FlowControl/RootAction.h"
 #include "Core/Actions/OutputMonitor.h"
+#include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
@@ -17,6 +19,8 @@ void RegisterActionTypes() {
 
   ClassInfo::Of<TActionBreakPoint>();  // stored too, but beside the project
 
+  TCoreIoCRegister::RegisterType<ICoreActionService, TCoreActionService>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<ICorePackageLoaderService, TCorePackageLoaderService>(TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<IPMActionOutputMonitor, TPMActionOutputMonitor>();
   TCoreIoCRegister::RegisterType<IPMActionValidateErrorList, TPMActionValidateErrorList>();
 }
