@@ -6,6 +6,8 @@
 #include <benchmark/benchmark.h>
 
 #include <dirent.h>
+#include <fcntl.h>
+#include <ftw.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -13,25 +15,30 @@ using namespace Orvane;
 
 namespace {
 
-constexpr int FolderCount = 1000, FilesPerFolder = 100;
-
-// 100,000 files, made once and left for the next run.
-const Text& SourceTree() {
-  static const Text root = [] {
-    Text path = KnownFolders::Temporary() + u"/file-set-benchmark";
-    for (int i = 0; i < FolderCount && !FileSystem::DirectoryExists(path + u"/complete"); i++) {
-      Text folder = Concat({path, u"/module", IntToText(i / 25), u"/part", IntToText(i % 25)});
+// 100,000 files in 1,000 folders; they go when the program ends.
+class SourceTree {
+public:
+  SourceTree() {
+    constexpr TextView extensions[] = {u".cpp", u".h", u".txt", u".o"};
+    for (int i = 0; i < 1000; i++) {
+      Text folder = Concat({Path, u"/module", IntToText(i / 25), u"/part", IntToText(i % 25)});
       FileSystem::CreateDirectories(folder);
-      for (int j = 0; j < FilesPerFolder; j++) {
-        constexpr TextView extensions[] = {u".cpp", u".h", u".txt", u".o"};
+      for (int j = 0; j < 100; j++)
         FileSystem::CreateNew(Concat({folder, u"/SourceFile", IntToText(j), extensions[j % 4]}));
-      }
     }
-    FileSystem::CreateDirectories(path + u"/complete");
-    return path;
-  }();
-  return root;
-}
+  }
+  ~SourceTree() {
+    auto removeItem = [](const char* path, const struct stat*, int, FTW*) { return remove(path); };
+    nftw(ToUtf8(Path).c_str(), removeItem, 16, FTW_DEPTH | FTW_PHYS);
+  }
+  static const Text& Get() {
+    static const SourceTree tree;
+    return tree.Path;
+  }
+
+private:
+  const Text Path = Concat({KnownFolders::Temporary(), u"/file-sets-", IntToText(getpid())});
+};
 
 int64_t StatTree(const std::string& folder) {
   int64_t count = 0;
@@ -39,7 +46,8 @@ int64_t StatTree(const std::string& folder) {
   while (dirent* item = readdir(opened)) {
     std::string name = item->d_name;
     struct stat info;
-    if (name == "." || name == ".." || fstatat(dirfd(opened), item->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
+    if (name == "." || name == ".." || fstatat(dirfd(opened), item->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0)
+      continue;
     count += S_ISDIR(info.st_mode) ? StatTree(folder + "/" + name) : 1;
   }
   closedir(opened);
@@ -48,14 +56,14 @@ int64_t StatTree(const std::string& folder) {
 
 // What the system takes to tell size and time of each file.
 void WalkWithStat(benchmark::State& state) {
-  std::string root = ToUtf8(SourceTree());
+  std::string root = ToUtf8(SourceTree::Get());
   for (auto _ : state) benchmark::DoNotOptimize(StatTree(root));
 }
 BENCHMARK(WalkWithStat)->Unit(benchmark::kMillisecond);
 
 void RefreshFileSet(benchmark::State& state, std::initializer_list<TextView> patterns) {
   auto fileSet = Make<TPMFileSetObject>();
-  fileSet->SetBaseDirectory(SourceTree());
+  fileSet->SetBaseDirectory(SourceTree::Get());
   for (TextView item : patterns) {
     auto pattern = fileSet->GetPatternList()->AddFileSetPattern();
     pattern->SetItem(Text(item));

@@ -58,6 +58,7 @@ bool IsReachable(TextView name, BytesView native) {
   return ToUtf8(name) == native && name.find(u'\\') == TextView::npos;
 }
 
+// Without the full path, what is stored of the attributes is left out.
 std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
   constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
   struct statx info, target;
@@ -68,7 +69,7 @@ std::optional<TFileEntry> Describe(int folder, const char* name, const char* ful
   const char* lastPart = std::max<const char*>(strrchr(name, '/'), name - 1) + 1;
   entry.Name = FromUtf8(lastPart);
   entry.IsReachable = IsReachable(entry.Name, lastPart);
-  entry.Attributes = StoredAttributes(fullPath);
+  if (fullPath) entry.Attributes = StoredAttributes(fullPath);
   if (isLink) entry.Attributes.Include(faLink);
   if (S_ISDIR(info.stx_mode)) entry.Attributes.Include(faDirectory);
   else if ((info.stx_mode & 0222) == 0) entry.Attributes.Include(faReadOnly);
@@ -170,10 +171,10 @@ std::vector<Entry> ReadFolder(TextView folder, Read read) {
 
 }  // namespace
 
-std::optional<TFileEntry> Find(TextView path) {
+std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes) {
   Bytes native = ToNativePath(path);
   while (native.size() > 1 && native.back() == '/') native.pop_back();
-  return Describe(AT_FDCWD, native.c_str(), native.c_str());
+  return Describe(AT_FDCWD, native.c_str(), withStoredAttributes ? native.c_str() : nullptr);
 }
 
 bool FileExists(TextView path) {

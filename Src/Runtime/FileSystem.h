@@ -30,7 +30,8 @@ struct TFileName {
 namespace FileSystem {
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
-std::optional<TFileEntry> Find(TextView path);  // of a link, what it leads to
+// Of a link, what it leads to. The stored attributes (hidden, system and archive) cost as much as all the rest.
+std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes = true);
 // What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case; "*.*" is
 // every name. Links are told as such and as what they lead to: never walk into a folder that is one.
 std::vector<TFileEntry> List(TextView folder, TextView mask = u"*");

@@ -9,16 +9,21 @@ class TActionBreakPointList;
 class TActionMessages;
 class TActionRun;
 class TBuildScript;
+class TCoreActionService;
+class TCorePackageLoaderService;
 class TPMAction;
 class TPMActionOutputMonitor;
 class TPMActionValidateErrorList;
 class TPMActionValidationError;
+class TPackageLoadContext;
 class TRootAction;
 class TScriptParams;
 struct TScriptParam;
 
 using IActionBreakPoint = TActionBreakPoint;
 using IActionBreakPointList = TActionBreakPointList;
+using ICoreActionService = TCoreActionService;
+using ICorePackageLoaderService = TCorePackageLoaderService;
 using IPMAction = TPMAction;
 using IPMActionOutputMonitor = TPMActionOutputMonitor;
 using IPMActionScript = TBuildScript;
@@ -26,6 +31,7 @@ using IPMActionScriptParameter = TScriptParam;
 using IPMActionScriptParams = TScriptParams;
 using IPMActionValidateErrorList = TPMActionValidateErrorList;
 using IPMActionValidationError = TPMActionValidationError;
+using IPackageLoadContext = TPackageLoadContext;
 using IRootAction = TRootAction;
 
 }  // namespace Orvane

@@ -1,3 +1,5 @@
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/DSLWriter.h"
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
@@ -6,7 +8,10 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/FileMask.h"
+#include "Runtime/Streams.h"
 
+#include "Core/ProjectObjects/Samples.h"
+#include "Core/ProjectText/SampleProject.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -298,28 +303,28 @@ TEST_F(FileSets, FilterByDate) {
 
 // ---- For files, scripts and the designer ----
 
-TEST_F(FileSets, ReadersPutTheListsInTheirPlaces) {
-  auto stored = Make<TPMFileSetObject>();
-  stored->GetPatternList()->AddFileSetPattern()->SetItem(u"in");
-  stored->GetExcludePatternList()->AddFileSetPattern()->SetItem(u"out");
-  stored->GetFilterList()->AddFilter(u"size");
-  std::vector<Text> names;
-  stored->GetChildren([&](auto& child) {
-    names.push_back(GetSerializeName(*child));
-    FileSet->AddChildObject(child);
-  });
-  EXPECT_THAT(names, ElementsAre(u"tpmfilesetpatternlist", u"tpmfilesetpatternlist", u"tpmfilesetfilterlist"));
-  EXPECT_EQ((*FileSet->GetPatternList())[0]->GetItem(), u"in");
-  EXPECT_EQ((*FileSet->GetExcludePatternList())[0]->GetItem(), u"out");
-  EXPECT_EQ(FileSet->GetFilterList()->GetCount(), 1);
-  EXPECT_EQ(GetSerializeName(*FileSet), u"fileset");
+TEST_F(FileSets, AreStoredWithTheirPatternsAndFilters) {
+  using SampleProject::TSampleProject;
+  TSerializationRegistry::RegisterClass<TSampleProject>();
+  auto load = [](BytesView text) {
+    auto stream = Make<TMemoryStream>(Bytes(text));
+    return Cast<TSampleProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  };
+  Bytes stored = FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/FileSet.pmp8"));
+  auto project = load(stored);
+  auto fileSet = Cast<IPMFileSet>(project->FChildren.at(0));
+  EXPECT_EQ((*fileSet->GetPatternList())[0]->GetItem(), u"*.cpp");
+  EXPECT_EQ((*fileSet->GetExcludePatternList())[0]->GetItem(), u"obj\\");
+  EXPECT_EQ(fileSet->GetFilterList()->GetCount(), 2);
+  fileSet->SetBaseDirectory(Folder.Path());
+  fileSet->RefreshFileSet(nullptr);  // what is found belongs to the machine, not to the project
+  fileSet->SetBaseDirectory(u"%Sources%");
+  EXPECT_EQ(ToUtf8(ReplaceAll(TDSLWriter::Write(project), CrLf, u"\n")) + "\n", stored);
 
-  // What is found belongs to the machine, not to the project.
-  std::vector<Text> properties;
-  for (const Property* property : FileSet->GetClass().Properties())
-    if (property->MustStore(*FileSet)) properties.push_back(property->Name());
-  EXPECT_THAT(properties, ElementsAre(u"BaseDirectory", u"OutputQuoting", u"OutputSeparator",
-                                      u"RecurseHiddenSystem", u"SortAscending", u"SortBy"));
+  // From the time when a pattern was for files or for folders.
+  stored.replace(stored.find("includedattributes = FilesOnly"), 30, "directoriesonly = true");
+  fileSet = Cast<IPMFileSet>(load(stored)->FChildren.at(0));
+  EXPECT_EQ((*fileSet->GetPatternList())[0]->GetIncludedAttributes(), TIncludedAttributes::DirectoriesOnly);
 }
 
 TEST_F(FileSets, ScriptsChangeTheLists) {
@@ -351,27 +356,14 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
   EXPECT_EQ(constants[u"spNone"], 9);
 }
 
-namespace {
-
-struct TSampleOwner : TObject, IProjectObjectsOwner {
-  Ref<IProjectObjectService> GetProjectObjectService() const override { return Service; }
-  Ref<IProjectObjectList> GetProjectObjectList() const override { return Objects; }
-  Ref<IPMFileSet> Add(const Text& name) {
-    auto fileSet = Make<TPMFileSetObject>();
-    fileSet->SetName(name);
-    Objects->AddObject(fileSet);
-    return fileSet;
-  }
-  Ref<IProjectObjectList> Objects = Make<TPMProjectObjectList>();
-  Ref<IProjectObjectService> Service = Make<TPMProjectObjectServiceImpl>(Objects);
-};
-
-}  // namespace
-
 TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
-  auto root = Make<TSampleOwner>();
-  root->Add(u"Sources");
-  auto rootTests = root->Add(u"Tests");
+  auto root = Make<TSampleProject>();
+  auto rootTests = Make<TPMFileSetObject>();
+  for (auto [fileSet, name] :
+       {std::pair(Make<TPMFileSetObject>(), u"Sources"), std::pair(rootTests, u"Tests")}) {
+    fileSet->SetName(name);
+    root->FObjects->AddObject(fileSet);
+  }
   auto objects = Make<TPMProjectObjectList>();
   objects->AddObject(FileSet);
   FileSet->SetName(u"Sources");
@@ -381,7 +373,7 @@ TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto list = service->GetFileSetList();
   EXPECT_EQ(list->GetCount(), 1);
   EXPECT_FALSE(list->GetFileSet(1));
-  EXPECT_FALSE(list->FindFileSetByName(u"Tests"));
+  EXPECT_FALSE(list->FindByName(u"Tests"));
   EXPECT_EQ(service->GetFileSetByName(u"SOURCES")->GetFileSet(), FileSet);
   EXPECT_EQ(service->GetFileSetIndex(u"tests"), 2);
   EXPECT_EQ(service->GetFileSetByIndex(2)->GetFileSet(), rootTests);
@@ -399,19 +391,16 @@ TEST_F(FileSets, ScriptsUseAFileSetByItsOwnSettings) {
   SetPatterns({u"*"});
   FileSet->RefreshFileSet(nullptr);
   auto script = Make<TPMFileSetWrapperImpl>(FileSet);
-  auto get = [&](TextView name, std::vector<Variant> arguments = {}) {
-    return script->Invoke(script->GetIDOfName(name), arguments);
-  };
   Text a = Folder.File(u"a"), b = Folder.File(u"b");
   script->Put(script->GetIDOfName(u"OutputQuoteType"), int(TFileSetQuoteType::qtNone));
-  EXPECT_EQ(get(u"GetFileList"), Variant(Concat({a, u",", b})));
-  EXPECT_EQ(get(u"GetFileListEx", {1, 4}), Variant(Concat({u"'", a, u"' '", b, u"'"})));
-  EXPECT_EQ(get(u"FileName", {1}), Variant(b));
+  EXPECT_EQ(Call(script, u"GetFileList"), Variant(Concat({a, u",", b})));
+  EXPECT_EQ(Call(script, u"GetFileListEx", {1, 4}), Variant(Concat({u"'", a, u"' '", b, u"'"})));
+  EXPECT_EQ(Call(script, u"FileName", {1}), Variant(b));
   FileSystem::DeleteFile(a);
   FileSystem::DeleteFile(b);
-  get(u"Refresh");
-  EXPECT_TRUE(get(u"IsEmpty").ToBool());
-  EXPECT_EQ(get(u"Count"), Variant(0));
+  Call(script, u"Refresh");
+  EXPECT_TRUE(Call(script, u"IsEmpty").ToBool());
+  EXPECT_EQ(Call(script, u"Count"), Variant(0));
 }
 
 TEST(FileMask, KnowsSets) {

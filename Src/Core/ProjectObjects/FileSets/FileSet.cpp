@@ -37,8 +37,9 @@ bool IsFileBefore(TFileSetSorting sorting, const TStrings::Item& a, const TStrin
     case TFileSetSorting::fsNameASCII: return CompareText(a.String, b.String) < 0;
     case TFileSetSorting::fsSize: return left.Size < right.Size;
     case TFileSetSorting::fsDate: return left.Time < right.Time;
-    default: return left.OriginalOrder < right.OriginalOrder;
+    case TFileSetSorting::fsNone: break;
   }
+  return left.OriginalOrder < right.OriginalOrder;
 }
 
 }  // namespace
@@ -80,8 +81,14 @@ void TPMFileSetObject::Reset() {
 void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
   Reset();
   if (!Prepare(action)) throw Exception(u"Failed to prepare FileSet.");
-  FindFiles(action);
-  if (!action || !action->IsStopSignalled()) SortFileSet();
+  TFiles files = FindFiles(action);
+  if (!action || !action->IsStopSignalled()) SortFileSet(files);
+  SetFiles(std::move(files));
+}
+
+void TPMFileSetObject::Refresh() {
+  Reset();
+  SetFiles(FindFiles(nullptr));
 }
 
 bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
@@ -92,40 +99,44 @@ bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
     return std::ranges::all_of(*patterns, [&](auto& pattern) { return pattern->Prepare(action, use); });
   };
   return std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->Prepare(action); }) &&
-         prepareAll(FPatternList, TPatternUse::Include) && prepareAll(FExcludePatternList, TPatternUse::Exclude);
+         prepareAll(FPatternList, TPatternUse::Include) &&
+         prepareAll(FExcludePatternList, TPatternUse::Exclude);
 }
 
-void TPMFileSetObject::FindFiles(IPMActionInternal* action) {
-  Reset();
+TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) const {
+  TFiles files;
   // Without a folder the patterns would go through all that the machine has.
-  if (Trim(FExpandedBaseDirectory).empty()) return;
+  if (Trim(FExpandedBaseDirectory).empty()) return files;
   std::vector<TFilePattern> excluded;
   for (auto& pattern : *FExcludePatternList)
     excluded.push_back(SplitPattern(pattern->GetExpandedItem(), TPatternUse::Exclude));
   TFileSetWalk walk({FExpandedBaseDirectory, std::move(excluded), FRecurseHiddenSystem, action},
-                    [this](const Text& folder, const Text& name) { AddFile(folder, name); });
+                    [&](const Text& folder, const Text& name) { AddFile(files, folder, name); });
   for (auto& pattern : *FPatternList)
     walk.Find({SplitPattern(pattern->GetExpandedItem(), TPatternUse::Include), pattern->GetRecurse(),
                pattern->GetIncludedAttributes()});
+  return files;
 }
 
-void TPMFileSetObject::AddFile(const Text& folder, const Text& name) {
-  Text path = folder + name;
-  auto file = FileSystem::Find(path);
+void TPMFileSetObject::AddFile(TFiles& files, const Text& folder, const Text& name) const {
+  Text path = Concat({folder, name});  // of just the right size: there may be very many
+  auto file = FileSystem::Find(path, FFilterList->GetCount() > 0);
   if (!file) return;  // gone meanwhile
-  if (!std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->TestMatch(*file, folder); })) return;
-  FFiles.AddObject(std::move(path), Make<TFileRec>(file->Modified, file->Size, GetCount()));
-  FTotalSize += file->Size;
+  if (!std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->TestMatch(*file, folder); }))
+    return;
+  files.push_back({std::move(path), Make<TFileRec>(file->Modified, file->Size, int64_t(files.size()))});
 }
 
-void TPMFileSetObject::SortFileSet() {
-  bool ascending = FSortAscending || FSortBy == TFileSetSorting::fsNone;
-  std::vector<TStrings::Item> files(FFiles.begin(), FFiles.end());
+void TPMFileSetObject::SortFileSet(TFiles& files) const {
+  if (FSortBy == TFileSetSorting::fsNone) return;  // they are as they were found
   std::ranges::stable_sort(files, [&](auto& a, auto& b) {
-    return ascending ? IsFileBefore(FSortBy, a, b) : IsFileBefore(FSortBy, b, a);
+    return FSortAscending ? IsFileBefore(FSortBy, a, b) : IsFileBefore(FSortBy, b, a);
   });
-  FFiles.Clear();
-  for (auto& file : files) FFiles.AddObject(std::move(file.String), std::move(file.Object));
+}
+
+void TPMFileSetObject::SetFiles(TFiles files) {
+  for (auto& [path, file] : files) FTotalSize += static_cast<const TFileRec&>(*file).Size;
+  FFiles.SetItems(std::move(files));
 }
 
 // ---- Answers ----

@@ -17,8 +17,8 @@ struct TFileRec : TObject {
   const int64_t OriginalOrder;  // the place at which it was found
 };
 
-// A named collection of files: those below a folder that patterns include, others don't exclude, and all filters let
-// through. They are looked up on request, and stay as they were found until the next one.
+// A named collection of files: those below a folder that patterns include, others don't exclude, and all
+// filters let through. They are looked up on request, and stay as they were found until the next one.
 class TPMFileSetObject : public TProjectObject, public IReferableFileSet {
 public:
   static void Describe(ClassBuilder<TPMFileSetObject>& c);
@@ -43,11 +43,11 @@ public:
   bool GetSortAscending() const { return FSortAscending; }
   void SetSortAscending(bool ascending) { FSortAscending = ascending; }
 
-  // Expands all texts for the action, finds the files and sorts them. Raises when a text can't be expanded; the action
-  // has logged why. A stop of the run ends it early.
+  // Expands all texts for the action, finds the files and sorts them. Raises when a text can't be expanded;
+  // the action has logged why. A stop of the run ends it early.
   void RefreshFileSet(IPMActionInternal* action);
-  // Finds the files once more, with the texts as they were expanded last; they stay as they were found, unsorted.
-  void Refresh() { FindFiles(nullptr); }
+  // Finds the files once more, with the texts as they were expanded last, and doesn't sort them.
+  void Refresh();
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
   int GetCount() const override { return FFiles.GetCount(); }
@@ -61,9 +61,15 @@ public:
   TFileSetSepType GetOutputSeparator() const override { return FOutputSeparator; }
   void SetOutputSeparator(TFileSetSepType separator) { FOutputSeparator = separator; }
   Text GetFileListAsString() const { return GetFileListAsString(FOutputQuoting, FOutputSeparator); }
-  Text GetFileListAsString(TFileSetQuoteType quoting) const { return GetFileListAsString(quoting, FOutputSeparator); }
-  Text GetFileListAsString(TFileSetSepType separator) const { return GetFileListAsString(FOutputQuoting, separator); }
-  Text GetFileListAsString(TextView separator) const { return GetFileListAsString(FOutputQuoting, separator); }
+  Text GetFileListAsString(TFileSetQuoteType quoting) const {
+    return GetFileListAsString(quoting, FOutputSeparator);
+  }
+  Text GetFileListAsString(TFileSetSepType separator) const {
+    return GetFileListAsString(FOutputQuoting, separator);
+  }
+  Text GetFileListAsString(TextView separator) const {
+    return GetFileListAsString(FOutputQuoting, separator);
+  }
   Text GetFileListAsString(TFileSetQuoteType quoting, TFileSetSepType separator) const override;
   Text GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const;
 
@@ -75,10 +81,13 @@ public:
   void AddChildObject(const Ref<ISerializable>& child) override;
 
 private:
+  using TFiles = std::vector<TStrings::Item>;
+
   bool Prepare(IPMActionInternal* action);
-  void FindFiles(IPMActionInternal* action);
-  void AddFile(const Text& folder, const Text& name);
-  void SortFileSet();
+  TFiles FindFiles(IPMActionInternal* action) const;
+  void AddFile(TFiles& files, const Text& folder, const Text& name) const;
+  void SortFileSet(TFiles& files) const;
+  void SetFiles(TFiles files);
 
   Text FBaseDirectory, FExpandedBaseDirectory;
   Ref<IPMFileSetPatternList> FPatternList = Make<TPMFileSetPatternList>();

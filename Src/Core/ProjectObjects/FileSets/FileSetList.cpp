@@ -5,16 +5,6 @@
 
 namespace Orvane {
 
-const Ref<IPMFileSet>& TPMFileSetList::GetItem(int index) const {
-  if (size_t(index) >= FItems.size()) throw EListError(Concat({u"There is no file set ", IntToText(index)}));
-  return FItems[size_t(index)];
-}
-
-Ref<IPMFileSet> TPMFileSetList::FindByName(TextView name) const {
-  auto found = std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetName(), name); });
-  return found == FItems.end() ? nullptr : *found;
-}
-
 Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   auto list = Make<TPMFileSetList>();
   if (auto designer = PMProjectObjectDesignServices())
@@ -23,11 +13,16 @@ Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   return list;
 }
 
-Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() { return TCoreIoC::Resolve<IPMFileSetDesignServices>(); }
-Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() { return TCoreIoC::Resolve<IPMFileSetFilterRegistry>(); }
+Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() {
+  return TCoreIoC::Resolve<IPMFileSetDesignServices>();
+}
+Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
+  return TCoreIoC::Resolve<IPMFileSetFilterRegistry>();
+}
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
-  static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList", u"FilterList"};
+  static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",
+                                        u"FilterList"};
   return std::ranges::none_of(hidden, [&](TextView name) { return SameText(name, propertyName); });
 }
 

@@ -1,19 +1,11 @@
 #pragma once
 
 #include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/ObjectsOfKind.h"
 
 namespace Orvane {
 
-class TPMFileSetList : public TObject {
-public:
-  void Add(Ref<IPMFileSet> fileSet) { FItems.push_back(std::move(fileSet)); }
-  int GetCount() const { return int(FItems.size()); }
-  const Ref<IPMFileSet>& GetItem(int index) const;      // raises EListError outside the list
-  Ref<IPMFileSet> FindByName(TextView name) const;  // null when there is none
-
-private:
-  std::vector<Ref<IPMFileSet>> FItems;
-};
+class TPMFileSetList : public TObjectsOfKind<IPMFileSet> {};
 
 // The file sets of the project that is being edited; none outside the designer.
 class TPMFileSetDesignServices : public TObject {

@@ -3,11 +3,9 @@
 namespace Orvane {
 namespace {
 
-std::vector<Ref<IPMFileSet>> FileSetsIn(const IProjectObjectList& objects) {
-  std::vector<Ref<IPMFileSet>> fileSets;
+void AddFileSetsOf(const IProjectObjectList& objects, IFileSetList& list) {
   for (auto& object : objects.GetObjects(cFileSetCategory))
-    if (auto fileSet = Cast<IPMFileSet>(object)) fileSets.push_back(std::move(fileSet));
-  return fileSets;
+    if (auto fileSet = Cast<IPMFileSet>(object)) list.Add(Make<TPMFileSetWrapperImpl>(fileSet));
 }
 
 }  // namespace
@@ -33,17 +31,12 @@ void TPMFileSetWrapperImpl::Describe(ClassBuilder<TPMFileSetWrapperImpl>& c) {
 
 void TPMFileSetListImpl::Describe(ClassBuilder<TPMFileSetListImpl>& c) {
   c.Public(u"Count", &TPMFileSetListImpl::GetCount);
-  c.Method(u"FindFileSetByName", &TPMFileSetListImpl::FindFileSetByName);
+  c.Method(u"FindFileSetByName", &TPMFileSetListImpl::FindByName);
   c.Method(u"FileSets", &TPMFileSetListImpl::GetFileSet);
 }
 
-Ref<IFileSet> TPMFileSetListImpl::FindFileSetByName(const Text& name) const {
-  auto found = std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetName(), name); });
-  return found == FItems.end() ? nullptr : *found;
-}
-
-Ref<IFileSet> TPMFileSetListImpl::GetFileSet(int32_t index) const {
-  return size_t(index) < FItems.size() ? FItems[size_t(index)] : nullptr;
+Ref<IFileSet> TPMFileSetListImpl::GetFileSet(int index) const {
+  return index >= 0 && index < GetCount() ? GetItem(index) : nullptr;
 }
 
 // ---- The service ----
@@ -55,33 +48,25 @@ void TPMFileSetServiceImpl::Describe(ClassBuilder<TPMFileSetServiceImpl>& c) {
   c.Method(u"GetFileSetIndex", &TPMFileSetServiceImpl::GetFileSetIndex);
 }
 
-std::vector<Ref<IPMFileSet>> TPMFileSetServiceImpl::GetFileSets() const {
-  auto fileSets = FileSetsIn(*FObjects);
-  if (FRootProject)
-    for (auto& fileSet : FileSetsIn(*FRootProject->GetProjectObjectList())) fileSets.push_back(std::move(fileSet));
-  return fileSets;
-}
-
 Ref<IFileSetList> TPMFileSetServiceImpl::GetFileSetList() const {
   auto list = Make<TPMFileSetListImpl>();
-  for (auto& fileSet : FileSetsIn(*FObjects)) list->Add(Make<TPMFileSetWrapperImpl>(fileSet));
+  AddFileSetsOf(*FObjects, *list);
   return list;
 }
 
+Ref<IFileSetList> TPMFileSetServiceImpl::GetAll() const {
+  auto all = GetFileSetList();
+  if (FRootProject) AddFileSetsOf(*FRootProject->GetProjectObjectList(), *all);
+  return all;
+}
+
 Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
-  return GetFileSetByIndex(GetFileSetIndex(name));
+  return GetAll()->FindByName(name);
 }
-
-Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int32_t index) const {
-  auto fileSets = GetFileSets();
-  return size_t(index) < fileSets.size() ? Make<TPMFileSetWrapperImpl>(fileSets[size_t(index)]) : nullptr;
+Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const {
+  return GetAll()->GetFileSet(index);
 }
-
-int32_t TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const {
-  auto fileSets = GetFileSets();
-  auto found = std::ranges::find_if(fileSets, [&](auto& fileSet) { return SameText(fileSet->GetName(), name); });
-  return found == fileSets.end() ? -1 : int32_t(found - fileSets.begin());
-}
+int TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
 
 Ref<IFileSet> TPMFileSetServiceImpl::Aquire(const Ref<IFileSet>& fileSet) {
   auto service = FObjectService.Data();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/ObjectsOfKind.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 
 namespace Orvane {
@@ -15,10 +16,10 @@ public:
   void Refresh() { FFileSet->Refresh(); }
   Text GetName() const { return FFileSet->GetName(); }
   Text GetExpandedBaseDirectory() const { return FFileSet->GetExpandedBaseDirectory(); }
-  int32_t GetCount() const { return FFileSet->GetCount(); }
+  int GetCount() const { return FFileSet->GetCount(); }
   bool IsEmpty() const { return GetCount() == 0; }
   int64_t GetTotalSize() const { return FFileSet->GetTotalSize(); }
-  Text GetFileName(int32_t index) const { return FFileSet->GetFileName(index); }
+  Text GetFileName(int index) const { return FFileSet->GetFileName(index); }
   Text GetFileList() const { return FFileSet->GetFileListAsString(); }
   Text GetFileListEx(TFileSetQuoteType quoting, TFileSetSepType separator) const {
     return FFileSet->GetFileListAsString(quoting, separator);
@@ -32,21 +33,14 @@ private:
   const Ref<IPMFileSet> FFileSet;
 };
 
-class TPMFileSetListImpl : public TPMInterfacedDispatchWrapper {
+class TPMFileSetListImpl : public TObjectsOfKind<IFileSet> {
 public:
   static void Describe(ClassBuilder<TPMFileSetListImpl>& c);
-
-  void Add(Ref<IFileSet> fileSet) { FItems.push_back(std::move(fileSet)); }
-  int32_t GetCount() const { return int32_t(FItems.size()); }
-  Ref<IFileSet> FindFileSetByName(const Text& name) const;  // these answer with nothing where there is none
-  Ref<IFileSet> GetFileSet(int32_t index) const;
-
-private:
-  std::vector<Ref<IFileSet>> FItems;
+  Ref<IFileSet> GetFileSet(int index) const;  // nothing outside the list
 };
 
-// How scripts and package-defined actions reach the file sets of their project. A run that has file sets of its own
-// sees them in front of those of its root project.
+// How scripts and package-defined actions reach the file sets of their project. A run that has file sets of
+// its own sees them in front of those of its root project.
 class TPMFileSetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMFileSetServiceImpl>& c);
@@ -54,18 +48,18 @@ public:
                         const Ref<IProjectObjectService>& objectService)
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)), FObjectService(objectService) {}
 
-  Ref<IFileSetList> GetFileSetList() const;  // without those of the root project
+  Ref<IFileSetList> GetFileSetList() const;                // without those of the root project
   Ref<IFileSet> GetFileSetByName(const Text& name) const;  // nothing where there is none
-  Ref<IFileSet> GetFileSetByIndex(int32_t index) const;
-  int32_t GetFileSetIndex(const Text& name) const;  // -1 where there is none
+  Ref<IFileSet> GetFileSetByIndex(int index) const;
+  int GetFileSetIndex(const Text& name) const;  // -1 where there is none
 
   // For this thread alone, until it releases the file set.
   Ref<IFileSet> AquireFileSetByName(const Text& name) { return Aquire(GetFileSetByName(name)); }
-  Ref<IFileSet> AquireFileSetByIndex(int32_t index) { return Aquire(GetFileSetByIndex(index)); }
+  Ref<IFileSet> AquireFileSetByIndex(int index) { return Aquire(GetFileSetByIndex(index)); }
   void ReleaseFileSet(const Ref<IFileSet>& fileSet);
 
 private:
-  std::vector<Ref<IPMFileSet>> GetFileSets() const;
+  Ref<IFileSetList> GetAll() const;
   Ref<IFileSet> Aquire(const Ref<IFileSet>& fileSet);
 
   const Ref<IProjectObjectList> FObjects;

@@ -49,7 +49,8 @@ void TFileSetWalk::Collect(const TIncludePattern& include, const Text& folder, c
   for (TItem& item : ItemsOf(folder)) {
     if (IsStopped()) return;
     if (item.IsDone || !IsIncluded(include, item)) continue;
-    if (std::ranges::any_of(excluded, [&](TextView mask) { return MatchesFileMask(item.Name, mask); })) continue;
+    if (std::ranges::any_of(excluded, [&](TextView mask) { return MatchesFileMask(item.Name, mask); }))
+      continue;
     if (!item.IsReachable) {
       ReportUnreachable(folder, item);
       continue;

@@ -16,8 +16,8 @@ struct TIncludePattern {
   TIncludedAttributes Included;
 };
 
-// Finds the files of a set, each once, however many patterns include it. A folder is read once for all patterns, and
-// nothing is asked about files that don't match. Linked folders are found, but not entered.
+// Finds the files of a set, each once, however many patterns include it. A folder is read once for all
+// patterns, and nothing is asked about files that don't match. Linked folders are found, but not entered.
 class TFileSetWalk {
 public:
   using TFoundProc = std::function<void(const Text& folder, const Text& name)>;
@@ -25,7 +25,7 @@ public:
   struct TOptions {
     Text BaseFolder;
     std::vector<TFilePattern> Excluded;
-    bool EntersHiddenFolders = false;   // and those of the system
+    bool EntersHiddenFolders = false;     // and those of the system
     IPMActionInternal* Action = nullptr;  // may stop the walk, and is told of names that can't be used
   };
   TFileSetWalk(TOptions options, TFoundProc found) : FOptions(std::move(options)), FFound(std::move(found)) {}

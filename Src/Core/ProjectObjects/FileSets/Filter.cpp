@@ -52,6 +52,8 @@ void TPMFileSetFilterRegistry::RegisterFrame(const ClassInfo& filterClass, const
   Add(FFrames, filterClass.Title(), frameClass);
 }
 
-const ClassInfo* TPMFileSetFilterRegistry::GetFrameClass(TextView typeName) const { return Find(FFrames, typeName); }
+const ClassInfo* TPMFileSetFilterRegistry::GetFrameClass(TextView typeName) const {
+  return Find(FFrames, typeName);
+}
 
 }  // namespace Orvane

@@ -16,7 +16,8 @@ public:
   virtual Text GetFilterInfo() const = 0;  // what it does, for users
   // Comes before the tests of each refresh, and stops it when it fails. There may be no action.
   virtual bool Prepare(IPMActionInternal*) { return true; }
-  virtual bool TestMatch(const TFileEntry& file, const Text& folder) const = 0;  // the folder ends in a separator
+  // The folder ends in a separator.
+  virtual bool TestMatch(const TFileEntry& file, const Text& folder) const = 0;
 };
 
 class TPMFileSetFilterList : public TFileSetPartList<TPMFileSetFilter> {
@@ -30,9 +31,11 @@ public:
 // The types of filters that users can choose from.
 class TPMFileSetFilterRegistry : public TObject {
 public:
-  template <std::derived_from<TPMFileSetFilter> T> void RegisterFilter() { RegisterFilter(ClassInfo::Of<T>()); }
-  void RegisterFilter(const ClassInfo& filterClass);  // the first of a name stays
-  std::vector<Text> GetFilterTypes() const;           // in the order of their registration
+  template <std::derived_from<TPMFileSetFilter> T> void RegisterFilter() {
+    RegisterFilter(ClassInfo::Of<T>());
+  }
+  void RegisterFilter(const ClassInfo& filterClass);            // the first of a name stays
+  std::vector<Text> GetFilterTypes() const;                     // in the order of their registration
   Ref<IPMFileSetFilter> CreateFilter(TextView typeName) const;  // null when there is no such type
 
   // The designer's editors of the types.

@@ -68,7 +68,8 @@ void TPMFileSetFilterAttribs::Describe(ClassBuilder<TPMFileSetFilterAttribs>& c)
 void TPMFileSetFilterAttribs::SetAttribs(const Text& attribs) {
   FAttribs = u"....";
   for (char16_t letter : attribs)
-    if (size_t place = AttributeLetters.find(UpperAscii(letter)); place != TextView::npos) FAttribs[place] = letter;
+    if (size_t place = AttributeLetters.find(UpperAscii(letter)); place != TextView::npos)
+      FAttribs[place] = letter;
 }
 
 bool TPMFileSetFilterAttribs::TestMatch(const TFileEntry& file, const Text&) const {

@@ -39,7 +39,9 @@ public:
   static void Describe(ClassBuilder<TPMFileSetFilterPathContains>& c);
   bool GetIsRegExp() const { return FIsRegExp; }
   void SetIsRegExp(bool isRegExp) { FIsRegExp = isRegExp; }
-  Text GetFilterInfo() const override { return u"Select files where the path contains a particular text string"; }
+  Text GetFilterInfo() const override {
+    return u"Select files where the path contains a particular text string";
+  }
   bool Prepare(IPMActionInternal* action) override;
   bool TestMatch(const TFileEntry& file, const Text& folder) const override;
 

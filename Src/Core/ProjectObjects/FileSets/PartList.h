@@ -9,8 +9,7 @@
 namespace Orvane {
 
 // The patterns or the filters of a file set, in order; they are what a file holds of the list.
-template <class Part>
-class TFileSetPartList : public TSerializableObject {
+template <class Part> class TFileSetPartList : public TSerializableObject {
 public:
   int GetCount() const { return int(FItems.size()); }
   void Clear() { FItems.clear(); }

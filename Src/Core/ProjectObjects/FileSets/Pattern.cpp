@@ -10,12 +10,15 @@ void TPMFileSetPattern::Describe(ClassBuilder<TPMFileSetPattern>& c) {
   c.Published(u"Comment", &TPMFileSetPattern::FComment);
   c.Published(u"Recurse", &TPMFileSetPattern::FRecurse);
   c.Published(u"IncludedAttributes", &TPMFileSetPattern::FIncludedAttributes);
-  c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly, &TPMFileSetPattern::SetDirectoriesOnly)
+  c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly,
+              &TPMFileSetPattern::SetDirectoriesOnly)
       .NotStored();
+  c.Published(u"AsDispatch", &TPMFileSetPattern::GetDispatch);
 }
 
 void TPMFileSetPattern::SetDirectoriesOnly(bool directoriesOnly) {
-  FIncludedAttributes = directoriesOnly ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
+  FIncludedAttributes =
+      directoriesOnly ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
 }
 
 bool TPMFileSetPattern::Prepare(IPMActionInternal* action, TPatternUse use) {
@@ -28,6 +31,7 @@ void TPMFileSetPatternList::Describe(ClassBuilder<TPMFileSetPatternList>& c) {
   c.Base<TSerializableObject>().StoredAs(u"tpmfilesetpatternlist");
   c.Published(u"Name", &TPMFileSetPatternList::FName);
   c.Published(u"Count", &TPMFileSetPatternList::GetCount);
+  c.Published(u"AsIDispatch", &TPMFileSetPatternList::GetDispatch);
   c.Method(u"AddPattern", &TPMFileSetPatternList::AddFileSetPattern);
   c.Method(u"GetPattern", &TPMFileSetPatternList::GetItem);
   c.Method(u"Clear", &TPMFileSetPatternList::Clear);

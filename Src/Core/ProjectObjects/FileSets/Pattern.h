@@ -29,6 +29,9 @@ public:
   bool Prepare(IPMActionInternal* action, TPatternUse use);
   const Text& GetExpandedItem() const { return FExpandedItem; }
 
+  // Itself, for scripts.
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPattern*>(this); }
+
 private:
   Text FItem, FComment, FExpandedItem;
   bool FRecurse = false;
@@ -41,6 +44,8 @@ public:
 
   const Text& GetName() const { return FName; }
   void SetName(const Text& name) { FName = name; }
+  // Itself, for scripts.
+  Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPatternList*>(this); }
   Ref<IPMFileSetPattern> AddFileSetPattern() { return Append(Make<TPMFileSetPattern>()); }
 
 private:

@@ -13,7 +13,8 @@ enum class TIncludedAttributes { FilesOnly, DirectoriesOnly, FilesAndDirectories
 inline void Describe(EnumBuilder<TIncludedAttributes>& e) {
   e.Members(u"FilesOnly DirectoriesOnly FilesAndDirectories");
 }
-inline constexpr TextView cIncludedAttributesTexts[] = {u"Files only", u"Directories only", u"Files & directories"};
+inline constexpr TextView cIncludedAttributesTexts[] = {u"Files only", u"Directories only",
+                                                        u"Files & directories"};
 
 // What filters compare with.
 enum class TFilterWhen { swBefore, swAfter, swEqual };
