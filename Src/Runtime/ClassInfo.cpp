@@ -80,8 +80,7 @@ Text ClassInfo::CurrentPropertyName(TextView name) const {
 }
 
 const Method* ClassInfo::FindMethod(TextView name) const {
-  if (const Method* own = FindNamed(FMethods, name)) return own;
-  return FBase ? FBase->FindMethod(name) : nullptr;
+  return FindNamed(FAllMethods, name);
 }
 
 std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
@@ -158,6 +157,11 @@ const ClassInfo& ClassDescriber::Finish() {
   if (info.FBase) info.FSorted.insert(info.FSorted.end(), info.FBase->FSorted.begin(), info.FBase->FSorted.end());
   std::ranges::stable_sort(info.FSorted, before);
   info.FSorted.erase(std::unique(info.FSorted.begin(), info.FSorted.end(), same), info.FSorted.end());
+
+  for (auto& method : info.FMethods) info.FAllMethods.push_back(method.get());
+  if (info.FBase)
+    for (const Method* method : info.FBase->FAllMethods)
+      if (!FindNamed(info.FAllMethods, method->Name())) info.FAllMethods.push_back(method);
 
   std::lock_guard lock(Classes().Lock);
   if (!Classes().ByName.emplace(info.FName, &info).second)

@@ -313,4 +313,12 @@ void Save(TextView path, BytesView content, SaveFor who) {
   replacement.MoveInPlace();
 }
 
+bool CanSave(TextView path) {
+  Bytes target = ToNativePath(Canonical(path));
+  if (IsReadOnly(target) || (access(target.c_str(), W_OK) != 0 && errno != ENOENT)) return false;
+  do target.resize(std::max<size_t>(target.rfind('/'), 1));
+  while (access(target.c_str(), F_OK) != 0);
+  return access(target.c_str(), W_OK) == 0;  // the new content is written beside the old
+}
+
 }  // namespace Orvane::FileSystem

@@ -51,6 +51,8 @@ Text Canonical(TextView path);
 // for its owner alone.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
+// Whether the rights for that are there, also for a file and folders that are still to be made.
+bool CanSave(TextView path);
 }  // namespace FileSystem
 
 }  // namespace Orvane

@@ -34,7 +34,7 @@ IniDocument::Line::Line(Text content) : Content(std::move(content)) {
 }
 
 Text IniDocument::Line::Value() const {
-  return Text(WithoutQuotes(TrimRight(TextView(Content).substr(ValueStart))));
+  return Text(WithoutQuotes(Written()));
 }
 
 IniDocument::Section::Section(Text header) : Header(std::move(header)) {
@@ -89,6 +89,11 @@ const IniDocument::Line* IniDocument::Find(TextView section, TextView name) cons
 Text IniDocument::ReadString(TextView section, TextView name, TextView fallback) const {
   const Line* line = Find(section, name);
   return line ? line->Value() : Text(fallback);
+}
+
+Text IniDocument::ReadWritten(TextView section, TextView name) const {
+  const Line* line = Find(section, name);
+  return line ? Text(line->Written()) : Text();
 }
 
 int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallback) const {

@@ -22,6 +22,7 @@ public:
   bool SectionExists(TextView section) const { return Find(section); }
   bool ValueExists(TextView section, TextView name) const { return Find(section, name); }
   Text ReadString(TextView section, TextView name, TextView fallback = {}) const;
+  Text ReadWritten(TextView section, TextView name) const;  // with its quotes
   int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
   bool ReadBool(TextView section, TextView name, bool fallback) const;
 
@@ -43,6 +44,7 @@ private:
     size_t ValueStart = Text::npos;  // as it stays for comments and the like
     bool IsValue() const { return ValueStart != Text::npos; }
     bool Is(TextView name) const { return IsValue() && SameText(Name, Trim(name)); }
+    TextView Written() const { return TrimRight(TextView(Content).substr(ValueStart)); }
     Text Value() const;
   };
   struct Section {

@@ -4,5 +4,7 @@ namespace Orvane {
 
 class TBufferedTextFileBuilder;
 using IBufferedTextFileBuilder = TBufferedTextFileBuilder;
+class TPropertyStore;
+using IPropertyStore = TPropertyStore;
 
 }  // namespace Orvane

@@ -58,6 +58,16 @@ inline void Describe(EnumBuilder<TPMLogExportOption>& e) {
       u"eoIncludeHeading eoExportFromRoot eoExportFromTarget eoIncludeLineNumbers eoIncludeSearch");
 }
 
+enum class TFileSetSepType {
+  spCRLF, spCR, spLF, spComma, spSpace, spTab, spColon, spSemiColon, spOther, spNone
+};
+inline void Describe(EnumBuilder<TFileSetSepType>& e) {
+  e.Members(u"spCRLF spCR spLF spComma spSpace spTab spColon spSemiColon spOther spNone");
+}
+
+enum class TFileSetQuoteType { qtDouble, qtSingle, qtNone };
+inline void Describe(EnumBuilder<TFileSetQuoteType>& e) { e.Members(u"qtDouble qtSingle qtNone"); }
+
 enum class TProjectFileVersion { pfInvalid, pm1, pm2, pm3, pm4, pm5, pm6, pm7, pm8 };
 inline void Describe(EnumBuilder<TProjectFileVersion>& e) {
   e.Members(u"pfInvalid pm1 pm2 pm3 pm4 pm5 pm6 pm7 pm8");

@@ -4,7 +4,6 @@
 #include "Core/Utils/PathUtils.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileMutex.h"
-#include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 #include "Runtime/Strings.h"
@@ -48,14 +47,7 @@ Text GetUserPersistentVarFile() { return UserFile(u"PMPersistentVars.xml"); }
 Text GetBugReportFileName() { return UserFile(u"pellmar BugReport.txt"); }
 
 bool IsPellmarINIWritable() {
-  static const bool isWritable = [] {
-    try {
-      TFileStream(GetProductIniFileName(), FileMode::Write);
-      return true;
-    } catch (const Exception&) {
-      return false;
-    }
-  }();
+  static const bool isWritable = FileSystem::CanSave(GetProductIniFileName());
   return isWritable;
 }
 

@@ -10,8 +10,8 @@ Text GetProductUserIniFileName();  // of the user, as the next two
 Text GetPMUserVariablesIniFileName();
 Text GetUserPersistentVarFile();
 
-// Whether the machine's settings file is there and may be written. The first answer holds for
-// the life of the process.
+// Whether this user may save the machine's settings, be it for the first time. The first answer holds for the
+// life of the process.
 bool IsPellmarINIWritable();
 
 // Where new projects go: the folder is made when it is missing. Empty when that can't be done.

@@ -18,6 +18,12 @@ inline void Describe(EnumBuilder<TVarLensASTNodeType>& e) {
 
 enum class TVariableReferenceScope { Local, Project, User, Application, Environment };
 
+// Forms of references that are plain text; within the arguments of a call both are always read.
+struct TVarLensParserOptions {
+  bool IgnoreDollarExpressions = false;
+  bool IgnorePercentExpressions = false;
+};
+
 // Tells the parser what the names of a reference mean, one step after the other. Each answers with nothing
 // for a name that it doesn't find, and then everything is as it was before.
 class IObjectTypeResolver {

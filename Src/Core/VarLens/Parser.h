@@ -4,6 +4,8 @@
 #include "Core/VarLens/AST.h"
 #include "Core/VarLens/Lexer.h"
 
+#include <algorithm>
+
 namespace Orvane {
 
 enum class TVarLensParserErrorType {
@@ -15,12 +17,6 @@ enum class TVarLensParserErrorType {
   UnknownObject, UnknownProperty, NestedTooDeeply
 };
 
-// Forms of references that are plain text; within the arguments of a call both are always read.
-struct TVarLensParserOptions {
-  bool IgnoreDollarExpressions = false;
-  bool IgnorePercentExpressions = false;
-};
-
 // Reads a text with references, "%Name%" or "$(Name)", and asks the resolver for every name in them: what a
 // name is decides how the rest of its reference is read. The first reference that can't be read ends the
 // work. It is marked invalid; one that is merely the name of an unknown variable is not, but has no variable.
@@ -30,7 +26,9 @@ public:
       : FResolver(resolver), FOptions(options) {}
 
   // Whether there is anything to parse; a text without is its own value.
-  static bool MayHoldReferences(TextView text) { return text.find_first_of(u"%$") != TextView::npos; }
+  static bool MayHoldReferences(TextView text) {
+    return std::ranges::any_of(text, [](char16_t c) { return c == u'%' || c == u'$'; });
+  }
 
 protected:
   void DoParse(ParseResult& result) override;

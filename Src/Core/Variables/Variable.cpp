@@ -49,21 +49,6 @@ void WriteEnvironment(const Text& name, const Variant& value) {
 
 std::atomic<uint64_t> macroChanges = 1;
 
-// Takes the variable off the guard again, however its reset ends.
-class ResetGuard {
-public:
-  ResetGuard(IVariableAntiRecursion& antiRecursion, const IVariable& variable)
-      : FAntiRecursion(antiRecursion), FKey(LowerAscii(variable.GetFullName())) {
-    if (!FAntiRecursion.TryPushVariable(FKey))
-      throw Exception(u"Reset variable caught recursive variable reference " + variable.GetName());
-  }
-  ~ResetGuard() { FAntiRecursion.TryPopVariable(FKey); }
-
-private:
-  IVariableAntiRecursion& FAntiRecursion;
-  const Text FKey;
-};
-
 }  // namespace
 
 IVariable::State::State(const TVariableSettings& settings)
@@ -227,7 +212,8 @@ void TCustomVariable::Reset(const TVariableExpansion& expansion) {
 }
 
 TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion& expansion) const {
-  ResetGuard inReset(expansion.AntiRecursion, *this);
+  TVariableInExpansion inReset(expansion.AntiRecursion, *this,
+                               u"Reset variable caught recursive variable reference ");
   const TVariableSettings settings = GetSettings();
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
   try {

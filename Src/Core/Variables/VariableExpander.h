@@ -14,9 +14,22 @@ class TVariableAntiRecursion {
 public:
   bool TryPushVariable(const Text& variable);  // false: it is being expanded already
   bool TryPopVariable(const Text& variable);   // only the latest comes off
+  int GetDepth() const { return int(FStack.size()); }
 
 private:
   std::vector<Text> FStack;
+};
+
+// Marks a variable as being expanded, for as long as this lives. When it is being expanded already, it raises
+// EVariableRecursionException: the complaint, with the name behind it.
+class TVariableInExpansion {
+public:
+  TVariableInExpansion(IVariableAntiRecursion& antiRecursion, const IVariable& variable, TextView complaint);
+  ~TVariableInExpansion() { FAntiRecursion.TryPopVariable(FKey); }
+
+private:
+  IVariableAntiRecursion& FAntiRecursion;
+  const Text FKey;
 };
 
 // Expands the references in a text; with `useDefaults`, the variables in it count by their default values.

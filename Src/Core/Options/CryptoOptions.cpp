@@ -1,0 +1,25 @@
+#include "Core/Options/CryptoOptions.h"
+
+namespace Orvane {
+
+void TCryptoOptionsObject::Describe(ClassBuilder<TCryptoOptionsObject>& c) {
+  c.Base<TPMOptionsObject>().Title(u"Encryption").StoredAs(u"Pellmar\\Encryption");
+  c.Published(u"DefaultCryptoAlgorithm", &TCryptoOptionsObject::GetDefaultCryptoAlgorithm,
+              &TCryptoOptionsObject::SetDefaultCryptoAlgorithm);
+}
+
+void TCryptoOptionsObject::LoadAlgorithm() {
+  Ref<IPMOptionsReader> reader = NewOptionsReader(TPMOptionType::ktUser);
+  reader->SetKey(ClassInfo::Of<TCryptoOptionsObject>().StoredName());
+  DefaultCryptoAlgorithm = TCryptoAlgorithm(reader->ReadInteger(u"DefaultCryptoAlgorithm", 0));
+}
+
+// There is no value of a new object to fall back to: all objects share the one that is in use.
+void TCryptoOptionsObject::LoadOptions(IPMOptionsReader&) { LoadAlgorithm(); }
+
+void RegisterOptionsCrypto() {
+  OptionsService()->RegisterOption<TCryptoOptionsObject>(
+      {.Category = u"Pellmar", .OptionType = TPMOptionType::ktUser, .Icon = u"LOGOPT"});
+}
+
+}  // namespace Orvane

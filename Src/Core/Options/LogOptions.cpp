@@ -1,0 +1,64 @@
+#include "Core/Options/LogOptions.h"
+
+namespace Orvane {
+namespace {
+
+// As the designer looks.
+TLogExportHtmlTheme DesignersTheme() {
+  Ref<IPMOptionsReader> reader = NewOptionsReader(TPMOptionType::ktUser);
+  reader->SetKey(u"IDEDesignTime");
+  return reader->ReadInteger(u"Theme", 1) == 1 ? TLogExportHtmlTheme::Light : TLogExportHtmlTheme::Dark;
+}
+
+}  // namespace
+
+void TPMLogOptions::Describe(ClassBuilder<TPMLogOptions>& c) {
+  using T = TPMLogOptions;
+  c.Base<TPMOptionsObject>().Title(u"Logging").StoredAs(u"Pellmar\\Logging");
+  c.Published(u"ConfirmClearLogFile", &T::ConfirmClearLogFile);
+  c.Published(u"ConfirmDeleteRunLog", &T::ConfirmDeleteRunLog);
+  c.Published(u"IncludeActionOutput", &T::IncludeActionOutput);
+  c.Published(u"OnlyIncludeErrorAction", &T::OnlyIncludeErrorAction);
+  c.Published(u"LogHistoryCount", &T::LogHistoryCount);
+  c.Published(u"DefExportFormat", &T::DefExportFormat);
+  c.Published(u"DefExportHtmlTheme", &T::DefLogExportHtmlTheme);
+  c.Published(u"DefExportHtmlStyle", &T::DefLogExportHtmlStyle);
+  c.Published(u"DefaultHTMLExportTemplate", &T::DefaultHTMLExportTemplate);
+  c.Published(u"IncludeActionRunTime", &T::IncludeActionRunTime);
+  c.Published(u"IncludeActionStartTime", &T::IncludeActionStartTime);
+  c.Published(u"IncludeActionEndTime", &T::IncludeActionEndTime);
+  c.Published(u"IncludeActionType", &T::IncludeActionType);
+  c.Published(u"IncludeSummary", &T::IncludeSummary);
+  c.Published(u"IncludeHeading", &T::IncludeHeading);
+  c.Published(u"IncludeLineNumbers", &T::IncludeLineNumbers);
+  c.Published(u"IncludeSearch", &T::IncludeSearch);
+  c.Computed<Text>(
+      u"IncludeOtherXMLOptions",
+      [](const T& options) { return options.OtherXMLOptions.GetDelimitedText(u'\t', false); },
+      [](T& options, const Text& value) { options.OtherXMLOptions.SetDelimitedText(value, u'\t', false); });
+  c.Published(u"AutoCollapse", &T::AutoCollapse);
+  c.Published(u"LiveLogging", &T::FLiveLogging, &T::SetLiveLogging);
+  c.Published(u"ShowMessagesError", &T::ShowMessagesError);
+  c.Published(u"ShowMessagesInfo", &T::ShowMessagesInfo);
+  c.Published(u"ShowMessagesSuccess", &T::ShowMessagesSuccess);
+  c.Published(u"ShowMessagesWarning", &T::ShowMessagesWarning);
+  c.Published(u"ShowMessageHierarchy", &T::ShowMessageHierarchy);
+  c.Published(u"ShowHiddenActions", &T::ShowHiddenActions);
+  c.Published(u"SwitchToLiveLoggingTabIfEnabled", &T::SwitchToLiveLoggingTabIfEnabled);
+  c.Method(u"AssignOtherXMLOptions", &T::AssignOtherXMLOptions);
+}
+
+void TPMLogOptions::LoadOptions(IPMOptionsReader& reader) {
+  TPMOptionsObject::LoadOptions(reader);
+  if (DefLogExportHtmlTheme == TLogExportHtmlTheme::Unset) DefLogExportHtmlTheme = DesignersTheme();
+  const Text& style = DefaultHTMLExportTemplate;
+  bool isOurs = style.empty() || SameText(style, u"ConvertLogToHTML.xsl");
+  auto fitting = isOurs ? TLogExportHTMLStyle::Flat : TLogExportHTMLStyle::Custom;
+  DefLogExportHtmlStyle = TLogExportHTMLStyle(reader.ReadInteger(u"DefExportHtmlStyle", int(fitting)));
+}
+
+void RegisterLogOptions() {
+  OptionsService()->RegisterOption<TPMLogOptions>({.Category = u"Pellmar", .Icon = u"LOGOPT"});
+}
+
+}  // namespace Orvane

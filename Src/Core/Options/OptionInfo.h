@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Core/Options/OptionsFile.h"
+#include "Core/Utils/PropertyStore.h"
+
+namespace Orvane {
+
+class ClassInfo;
+using TOptionPageClass = const ClassInfo*;
+
+// What is known of an options set besides its values. A registration states what isn't the default; the rest
+// comes from the description of the class.
+struct TOptionInfo {
+  Text Category;  // together with the name it is the set's identity
+  TPMOptionType OptionType = TPMOptionType::ktMachine;
+  Text OldVersionOptionKey;  // the section of former versions: read while there is no other, gone on saving
+  Text SearchKeyWords;
+  Text Icon;  // a resource of the package; of a package-defined set the picture itself
+
+  Text Name;       // the title of the class
+  Text OptionKey;  // the section with the values: what the class is stored as
+  const ClassInfo* OptionClass = nullptr;
+  std::vector<TOptionPageClass> PageClasses;
+
+  // Of package-defined sets only.
+  Text OptionTypeID;
+  std::vector<TPropertyDef> Properties;
+};
+
+}  // namespace Orvane

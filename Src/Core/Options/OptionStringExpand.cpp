@@ -1,0 +1,45 @@
+#include "Core/Options/OptionStringExpand.h"
+
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/Variables/VariableLists.h"
+
+namespace Orvane {
+namespace {
+
+// Copies, so that no run sees what an expansion does to them.
+struct GlobalVariables {
+  Ref<TGlobalVariablesNamespaceManager> Service = TCoreGlobalVariableNamespaceManager::Service();
+  Ref<IVariableNameSpace> Environment = Service->GetEnvironmentVariableNamespace()->ThreadSafeClone();
+  Ref<IVariableNameSpace> System = Service->GetSystemVariableNamespace()->ThreadSafeClone();
+  GlobalVariables() { System->SetParentNamespace(Environment); }
+};
+
+}  // namespace
+
+Text TOptionStringExpand::ExpandString(const Text& s, bool raiseExceptions) {
+  if (s.empty()) return {};
+  return TExpressionExpander::ExpandExpression(nullptr, GlobalVariables().System, s, raiseExceptions);
+}
+
+Text TOptionStringExpand::ExpandStringWithDefaultValues(const Text& s, bool raiseExceptions) {
+  if (s.empty()) return {};
+  return TExpressionExpander::ExpandExpressionDefault(nullptr, GlobalVariables().System, s, raiseExceptions);
+}
+
+void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly,
+                                           TVariableScopes updatableScopes, bool includeTypeInfo,
+                                           TVariableTypes typeFilter) {
+  AddVariableNames(list, GlobalVariables().System->AllVariables(), {updatableOnly, updatableScopes, typeFilter},
+                   includeTypeInfo);
+}
+
+void TOptionStringExpand::GetVariablesNameDefaultValuePairs(TStrings& list) {
+  TStrings pairs;
+  pairs.SetSorted(true);
+  for (const Ref<IVariable>& variable : GlobalVariables().System->AllVariables())
+    pairs.Add(Concat({variable->GetName(), u"=", variable->GetDefaultValue()}));
+  list.Assign(pairs);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,121 @@
+#include "Core/Options/OptionsObject.h"
+
+namespace Orvane {
+namespace {
+
+std::vector<const Property*> StoredProperties(const TPMOptionsObject& options) {
+  std::vector<const Property*> properties = options.GetClass().PropertiesAsDeclared();
+  std::erase_if(properties, [&](const Property* each) {
+    return !each->IsPublished() || !each->CanWrite() || !each->IsStored(options);
+  });
+  return properties;
+}
+
+// Enumerations are stored by number, sets and lists as texts.
+bool IsStoredAsText(const Property& property) {
+  switch (property.Kind()) {
+    case TypeKind::Integer:
+    case TypeKind::Int64:
+    case TypeKind::Float:
+    case TypeKind::Enumeration: return false;
+    default: return true;
+  }
+}
+
+}  // namespace
+
+std::atomic<TCryptoAlgorithm> TPMOptionsObject::DefaultCryptoAlgorithm = TCryptoAlgorithm::Blowfish;
+
+const TOptionInfo& TPMOptionsObject::GetInfo() const {
+  if (!FInfo) throw Exception(Concat({u"The options of ", GetClass().Name(), u" are not registered"}));
+  return *FInfo;
+}
+
+void TPMOptionsObject::LoadOptions(IPMOptionsReader& reader) {
+  // Loading once more must not take the last values for those of a new object.
+  Ref<TObject> fresh = FKnown ? GetClass().Create() : Ref<TObject>(this);
+  for (const Property* property : StoredProperties(*this)) {
+    const Text& name = property->Name();
+    if (!IsStoredAsText(*property)) {
+      property->SetValue(*this, reader.ReadValue(name, property->GetValue(*fresh)));
+    } else if (!reader.ValueExists(name)) {
+      property->SetText(*this, property->GetText(*fresh));
+    } else {
+      Text text = reader.ReadString(name, {});
+      property->SetText(*this,
+                        property->IsEncrypted() ? DecryptString(text, property->EncryptionKey()) : text);
+    }
+  }
+}
+
+void TPMOptionsObject::SaveOptions(IPMOptionsWriter& writer) const {
+  for (const Property* property : StoredProperties(*this)) {
+    if (!IsStoredAsText(*property)) {
+      writer.WriteValue(property->Name(), property->GetValue(*this));
+    } else {
+      Text text = property->GetText(*this);
+      writer.WriteString(property->Name(),
+                         property->IsEncrypted() ? EncryptString(text, property->EncryptionKey()) : text);
+    }
+  }
+}
+
+bool TPMOptionsObject::IsModified() const {
+  if (!FKnown) return false;
+  try {
+    return Written().ToBytes() != FKnown->ToBytes();
+  } catch (const std::exception&) {
+    return true;  // saving will tell what is wrong
+  }
+}
+
+Text TPMOptionsObject::EncryptString(TextView text, TextView key) {
+  return key.empty() ? TCryptoUtils::EncryptString(DefaultCryptoAlgorithm, text)
+                     : TCryptoUtils::EncryptStringWithKey(DefaultCryptoAlgorithm, text, key);
+}
+
+Text TPMOptionsObject::DecryptString(TextView text, TextView key) {
+  auto decrypt = [&](TCryptoAlgorithm algorithm) {
+    return key.empty() ? TCryptoUtils::DecryptString(algorithm, text)
+                       : TCryptoUtils::DecryptStringWithKey(algorithm, text, key);
+  };
+  try {
+    return decrypt(DefaultCryptoAlgorithm);
+  } catch (const ECryptoError&) {
+    // The user has chosen another algorithm since, without the rights to change the machine's settings.
+    return decrypt(TCryptoAlgorithm::Blowfish);
+  }
+}
+
+IniDocument TPMOptionsObject::Written() const {
+  TOptionsFile written;
+  Ref<IPMOptionsWriter> writer = Make<TPMOptionsStore>(GetInfo().OptionType, written);
+  writer->SetKey(GetInfo().OptionKey);
+  SaveOptions(*writer);
+  return written.Read([](const IniDocument& settings) { return settings; });
+}
+
+void TPMOptionsObject::Load(IPMOptionsReader& store) {
+  const TOptionInfo& info = GetInfo();
+  FWasUpgraded = !store.HasKey(info.OptionKey) && store.HasKey(info.OldVersionOptionKey);
+  store.SetKey(FWasUpgraded ? info.OldVersionOptionKey : info.OptionKey);
+  LoadOptions(store);
+  FKnown = Written();
+}
+
+// Only what was changed here takes the place of what others may have saved meanwhile.
+void TPMOptionsObject::MergeInto(IniDocument& settings, const IniDocument& written) const {
+  const TOptionInfo& info = GetInfo();
+  if (FWasUpgraded) settings.EraseSection(info.OldVersionOptionKey);
+  RepeatChanges(*FKnown, written, settings);
+  ForEachValue(written, [&](const Text& section, const Text& name) {
+    if (!settings.ValueExists(section, name))
+      settings.WriteString(section, name, written.ReadWritten(section, name));
+  });
+  TStrings names;
+  settings.ReadSection(info.OptionKey, names);
+  for (auto& name : names)
+    if (!written.ValueExists(info.OptionKey, name.String)) settings.DeleteKey(info.OptionKey, name.String);
+}
+
+}  // namespace Orvane

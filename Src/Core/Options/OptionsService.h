@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Core/Options/OptionsObject.h"
+#include "Runtime/Threads.h"
+
+namespace Orvane {
+
+class IStringExpand;
+
+// All options sets of the process. Packages register theirs while they load; the first use of any set makes
+// one object of each class and loads it.
+class TOptionsService : public TObject {
+public:
+  // Of two sets with one category and name, the first counts.
+  template <std::derived_from<TPMOptionsObject> T> void RegisterOption(TOptionInfo info) {
+    Register(ClassInfo::Of<T>(), std::move(info));
+  }
+  // A set whose properties are data; it is stored under its name.
+  void RegisterCustomOptions(TOptionInfo info);
+  // Pages for designers to show; passed over for a set that isn't registered.
+  void RegisterOptionPages(TextView category, TextView name, const std::vector<TOptionPageClass>& pages);
+
+  int GetCount() const;
+  std::shared_ptr<const TOptionInfo> GetOptionInfo(int index) const;  // as registered; null behind the last
+
+  // These answer null for what isn't there.
+  template <class T> Ref<T> GetOptions() { return Cast<T>(GetOptions(ClassInfo::Of<T>())); }
+  Ref<IPMOptionsObject> GetOptions(const ClassInfo& type);
+  Ref<IPMOptionsObject> GetOptions(TextView category, TextView name);
+  Ref<IPMOptionsObject> GetOptionsByIndex(int index);
+  Ref<IPMOptionsObject> FindOptions(TextView scriptName);  // by the name, or a part of the section
+
+  bool IsModified();
+  void LoadOptions();  // once more, with what others have saved
+  // Saves all that can be saved, and raises an error that names the other sets. `force` tries the machine's
+  // settings even if the user doesn't seem to have the rights, and is silent about sets of the user.
+  void SaveOptions(bool force, bool writeVersionStamp);
+  void ReleaseOptions();  // the next use makes new objects
+
+  Ref<IStringExpand> GetStringExpander() const;  // for references in options
+
+private:
+  struct OptionsSet {
+    std::shared_ptr<TOptionInfo> Info;
+    Ref<TPMOptionsObject> Object;  // null until options are used
+  };
+
+  void Register(const ClassInfo& type, TOptionInfo info);
+  OptionsSet* Find(TextView category, TextView name);
+  const std::vector<OptionsSet>& LoadedSets();
+  void Load(size_t index);
+  Ref<IPMOptionsObject> FindObject(const std::function<bool(const OptionsSet&)>& isWanted);
+  Text SaveSets(TPMOptionType type, bool isWritable);
+
+  // Guards the sets. It is held while they load and save themselves, and those may ask for other options.
+  mutable Monitor FLock;
+  std::vector<OptionsSet> FSets;
+};
+
+Ref<IOptionsService> OptionsService();
+
+template <class T> Ref<T> Options() { return OptionsService()->GetOptions<T>(); }
+
+}  // namespace Orvane

@@ -1,0 +1,12 @@
+#include "Core/Options/RegisterOptionTypes.h"
+
+#include "Core/Options/OptionsService.h"
+#include "Core/Utils/CoreIoC.h"
+
+namespace Orvane {
+
+void RegisterOptionTypes() {
+  TCoreIoCRegister::RegisterType<IOptionsService, TOptionsService>(TLifetime::Singleton);
+}
+
+}  // namespace Orvane

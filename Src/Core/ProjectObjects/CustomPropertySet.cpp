@@ -1,0 +1,79 @@
+#include "Core/ProjectObjects/CustomPropertySet.h"
+
+#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+#include "Core/Utils/StringChecks.h"
+
+namespace Orvane {
+
+Text TPropertySetDef::SerializeName() const {
+  Text name = LowerAscii(TypeName);
+  std::erase_if(name, [](char16_t c) { return c == u' ' || c == u'.'; });
+  return u"propertyset." + name;
+}
+
+void TPMCustomPropertySetObject::Describe(ClassBuilder<TPMCustomPropertySetObject>& c) {
+  c.Base<TPMPropertySetObject>();
+  c.Published(u"CustomPropertySetTypeName", &TPMCustomPropertySetObject::FTypeName,
+              &TPMCustomPropertySetObject::SetTypeName);
+}
+
+void TPMCustomPropertySetObject::Setup(const TPropertySetDef& definition) {
+  FStore = Make<TPropertyStore>();
+  for (auto& property : definition.Properties) FStore->Add(property);
+  FTypeName = definition.TypeName;
+}
+
+void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
+  FTypeName = value;
+  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value))
+    Setup(*definition);
+}
+
+TStoreProperty* TPMCustomPropertySetObject::FindProperty(const Text& name, bool raiseExceptions) const {
+  TStoreProperty* property = FStore->Find(name);
+  if (!property && raiseExceptions)
+    throw EPropertySetException(Concat({u"Property :", name, u" not found on PropertySet : ", GetName()}));
+  return property;
+}
+
+Text TPMCustomPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExceptions) const {
+  const TStoreProperty* property = FindProperty(name, raiseExceptions);
+  return property ? property->GetText() : Text();
+}
+
+void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
+                                                     bool raiseExceptions) {
+  if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
+}
+
+bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& value, Text& typeName) const {
+  typeName.clear();
+  const TStoreProperty* property = FStore->Find(name);
+  if (!property) return false;
+  auto answer = [&](TextView type, bool accepts) { return typeName = type, accepts; };
+  switch (property->Type()) {
+    case TPMUserActionPropertyType::ptString:
+    case TPMUserActionPropertyType::ptStrings: return answer(u"String", true);
+    case TPMUserActionPropertyType::ptInteger: return answer(u"Integer", StrIsInt(value));
+    case TPMUserActionPropertyType::ptBoolean: return answer(u"Boolean", value.empty() || StrIsBool(value));
+    case TPMUserActionPropertyType::ptDateTime: return answer(u"DateTime", TryDateTime(value).has_value());
+    case TPMUserActionPropertyType::ptDouble: return answer(u"Float", StrIsFloat(value));
+  }
+  return false;
+}
+
+Text TPMCustomPropertySetObject::GetPropertyList() const {
+  std::vector<Text> names;
+  for (auto& property : *FStore) names.push_back(property.Name());
+  return Join(names, u",");
+}
+
+void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) const {
+  static constexpr TCustomPropType types[] = {TCustomPropType::ptString,   TCustomPropType::ptStrings,
+                                              TCustomPropType::ptInteger,  TCustomPropType::ptString,
+                                              TCustomPropType::ptDateTime, TCustomPropType::ptDouble};
+  for (auto& property : *FStore)
+    writer.WriteProperty(property.Name(), types[size_t(property.Type())], property.GetText());
+}
+
+}  // namespace Orvane

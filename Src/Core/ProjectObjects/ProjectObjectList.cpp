@@ -1,0 +1,136 @@
+#include "Core/ProjectObjects/ProjectObjectList.h"
+
+#include "Runtime/Threads.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+auto NamedObject(TextView name, TextView category) {
+  return [=](const Ref<IProjectObject>& object) {
+    return SameText(object->GetCategory(), category) && SameText(object->GetName(), name);
+  };
+}
+
+}  // namespace
+
+// One thread's use of an object, from taking it until its last release.
+struct TPMProjectObjectList::Hold {
+  Ref<IProjectObject> Object;
+  std::thread::id Thread = std::this_thread::get_id();
+  int Depth = 1;
+  Event Released{Event::Reset::Manual};
+};
+
+void TPMProjectObjectList::Describe(ClassBuilder<TPMProjectObjectList>& c) {
+  c.Public(u"Count", &TPMProjectObjectList::GetCount);
+  c.Public(u"Get_Count", &TPMProjectObjectList::GetCount);
+  c.Method(u"FindObjectByName", &TPMProjectObjectList::FindObjectByName);
+  c.Method(u"ProjectObjects", &TPMProjectObjectList::ProjectObjects);
+}
+
+void TPMProjectObjectList::AddObject(const Ref<IProjectObject>& object) {
+  if (!object) return;
+  std::lock_guard lock(FLock);
+  if (!FindLocked(NamedObject(object->GetName(), object->GetCategory()))) FObjects.push_back(object);
+}
+
+void TPMProjectObjectList::DeleteObject(TextView name, TextView category) {
+  Ref<IProjectObject> deleted;  // its end must not come under the lock
+  std::lock_guard lock(FLock);
+  auto found = std::ranges::find_if(FObjects, NamedObject(name, category));
+  if (found == FObjects.end()) return;
+  deleted = std::move(*found);
+  FObjects.erase(found);
+}
+
+void TPMProjectObjectList::Clear() {
+  std::vector<Ref<IProjectObject>> cleared;
+  std::lock_guard lock(FLock);
+  cleared.swap(FObjects);
+}
+
+void TPMProjectObjectList::ResetObjects() {
+  for (auto& object : GetObjects()) object->Reset();
+}
+
+int TPMProjectObjectList::GetCount() const {
+  std::lock_guard lock(FLock);
+  return int(FObjects.size());
+}
+
+Ref<IProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
+  std::lock_guard lock(FLock);
+  if (size_t(index) >= FObjects.size()) RaiseNoSuchObject(index);
+  return FObjects[size_t(index)];
+}
+
+std::vector<Ref<IProjectObject>> TPMProjectObjectList::GetObjects() const {
+  std::lock_guard lock(FLock);
+  return FObjects;
+}
+
+std::vector<Ref<IProjectObject>> TPMProjectObjectList::GetObjects(TextView category) const {
+  auto objects = GetObjects();
+  std::erase_if(objects, [&](auto& object) { return !SameText(object->GetCategory(), category); });
+  return objects;
+}
+
+template <class Condition> Ref<IProjectObject> TPMProjectObjectList::FindLocked(Condition matches) const {
+  auto found = std::ranges::find_if(FObjects, matches);
+  return found == FObjects.end() ? nullptr : *found;
+}
+
+Ref<IProjectObject> TPMProjectObjectList::GetObjectByName(TextView name, TextView category) const {
+  std::lock_guard lock(FLock);
+  return FindLocked(NamedObject(name, category));
+}
+
+Ref<IProjectObject> TPMProjectObjectList::FindObjectByName(const Text& name) const {
+  std::lock_guard lock(FLock);
+  return FindLocked([&](auto& object) { return SameText(object->GetName(), name); });
+}
+
+bool TPMProjectObjectList::IsDuplicateObject(TextView name, TextView category) const {
+  return !name.empty() && GetObjectByName(name, category);
+}
+
+// ---- Objects in use ----
+
+Ref<IProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category) {
+  Ref<IProjectObject> object = GetObjectByName(name, category);
+  if (object)
+    while (auto foreign = TakeOrFindHold(object)) foreign->Released.Wait();
+  return object;
+}
+
+// Nothing once the object is ours; else the other thread's hold of it.
+std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(
+    const Ref<IProjectObject>& object) {
+  std::lock_guard lock(FLock);
+  auto found = std::ranges::find(FHolds, object, &Hold::Object);
+  if (found == FHolds.end()) {
+    FHolds.push_back(std::make_shared<Hold>(object));
+    return nullptr;
+  }
+  if ((*found)->Thread != std::this_thread::get_id()) return *found;
+  ++(*found)->Depth;
+  return nullptr;
+}
+
+void TPMProjectObjectList::ReleaseObject(const Ref<IProjectObject>& object) {
+  std::shared_ptr<Hold> ended;
+  {
+    std::lock_guard lock(FLock);
+    auto found = std::ranges::find_if(FHolds, [&](auto& hold) {
+      return hold->Object == object && hold->Thread == std::this_thread::get_id();
+    });
+    if (found == FHolds.end() || --(*found)->Depth > 0) return;
+    ended = std::move(*found);
+    FHolds.erase(found);
+  }
+  ended->Released.Set();
+}
+
+}  // namespace Orvane

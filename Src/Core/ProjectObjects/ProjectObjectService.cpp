@@ -1,0 +1,42 @@
+#include "Core/ProjectObjects/ProjectObjectService.h"
+
+#include "Runtime/ClassInfo.h"
+
+namespace Orvane {
+
+void TPMProjectObjectServiceImpl::Describe(ClassBuilder<TPMProjectObjectServiceImpl>& c) {
+  c.Method(u"RegisterObject", &TPMProjectObjectServiceImpl::RegisterObject);
+  c.Method(u"UnRegisterObject", &TPMProjectObjectServiceImpl::UnRegisterObject);
+  c.Method(u"GetRegisteredObject", &TPMProjectObjectServiceImpl::GetRegisteredObject);
+  c.Method(u"IsDuplicateObject", &TPMProjectObjectServiceImpl::IsDuplicateObject);
+  c.Method(u"AquireProjectObject", &TPMProjectObjectServiceImpl::AquireProjectObject);
+  c.Method(u"ReleaseObject", &TPMProjectObjectServiceImpl::ReleaseObject);
+}
+
+void TPMProjectObjectServiceImpl::UnRegisterObject(const Ref<IProjectObject>& object) {
+  FObjects->DeleteObject(object->GetName(), object->GetCategory());
+}
+
+Ref<IProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name,
+                                                                     const Text& category) const {
+  Ref<IProjectObject> object = FObjects->GetObjectByName(name, category);
+  if (object || !FRootProject) return object;
+  return FRootProject->GetProjectObjectService()->GetRegisteredObject(name, category);
+}
+
+bool TPMProjectObjectServiceImpl::IsDuplicateObject(const Text& name, const Text& category) const {
+  return FObjects->IsDuplicateObject(name, category);
+}
+
+Ref<IProjectObject> TPMProjectObjectServiceImpl::AquireProjectObject(const Text& name, const Text& category) {
+  Ref<IProjectObject> object = FObjects->AquireObject(name, category);
+  if (object || !FRootProject) return object;
+  return FRootProject->GetProjectObjectService()->AquireProjectObject(name, category);
+}
+
+void TPMProjectObjectServiceImpl::ReleaseObject(const Ref<IProjectObject>& object) {
+  FObjects->ReleaseObject(object);
+  if (FRootProject) FRootProject->GetProjectObjectService()->ReleaseObject(object);
+}
+
+}  // namespace Orvane

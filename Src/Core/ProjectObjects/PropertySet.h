@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Core/ProjectObjects/ProjectObject.h"
+#include "Runtime/Exceptions.h"
+#include "Runtime/ScriptObject.h"
+
+namespace Orvane {
+
+class EPropertySetException : public Exception { using Exception::Exception; };
+
+inline constexpr TextView cPropertySetObject = u"PropertySetObject";  // the category
+
+// A group of values that actions, references and scripts read and write by name, such as the version of a
+// program. They are the published properties of the class, save for what a project excludes.
+class TPMPropertySetObject : public TProjectObject, public IScriptObject {
+public:
+  static void Describe(ClassBuilder<TPMPropertySetObject>& c);
+
+  Text GetCategory() const override { return Text(cPropertySetObject); }
+  virtual Text TypeName() const { return GetClass().Title(); }  // "Win32 Version Info"
+  void Reset() override;                                        // each value to that of a new set
+
+  virtual bool HasProperty(const Text& name) const { return FindValue(name) >= 0; }
+  // What isn't there is an empty text, unless the caller wants an error. What is excluded is always one.
+  virtual Text GetPropertyAsString(const Text& name, bool raiseExceptions = false) const;
+  virtual void SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions = false);
+  // Whether the text could be the property's value; and the kind of its values, where there is a word for it.
+  virtual bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const;
+
+  virtual Text GetPropertyList() const;  // the names, with commas between them
+  Text GetPropertyListEx(bool excludeOptions) const;
+  std::vector<Text> GetMemberNames() const;  // of the published properties
+  virtual Text GetPropertyAlias(const Text& name) const { return name; }
+  virtual Text ToString() const = 0;
+
+  TStrings& GetExcludedProperties() { return FExcluded; }
+  void HideProperty(TextView name) { FHidden.EnsureInList(name); }  // from lists only
+
+  // Scripts use the values by their names, and the operations on them with errors raised.
+  int GetIDOfName(TextView name) override;
+  Variant Invoke(int id, std::span<const Variant> arguments) override;
+  void Put(int id, const Variant& value) override;
+
+protected:
+  // The values as scripts number them; -1 for a name that is none.
+  virtual int FindValue(TextView name) const;
+  virtual Variant GetValue(int number) const;
+  virtual void SetValue(int number, const Variant& value);
+
+  virtual bool IsOption(TextView /*name*/) const { return false; }  // steers other values
+
+private:
+  TStrings FExcluded, FHidden;
+};
+
+}  // namespace Orvane

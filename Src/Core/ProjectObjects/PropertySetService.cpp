@@ -1,0 +1,62 @@
+#include "Core/ProjectObjects/PropertySetService.h"
+
+#include "Core/ProjectObjects/ProjectObjectDesignService.h"
+
+namespace Orvane {
+
+void TPMPropertySetList::Describe(ClassBuilder<TPMPropertySetList>& c) {
+  c.Public(u"Count", &TPMPropertySetList::GetCount);
+  c.Method(u"FindPropertySetByName", &TPMPropertySetList::FindByName);
+  c.Method(u"PropertySets", &TPMPropertySetList::GetItem);
+}
+
+// ---- TPMPropertySetServiceImpl ----
+
+void TPMPropertySetServiceImpl::Describe(ClassBuilder<TPMPropertySetServiceImpl>& c) {
+  c.Method(u"GetPropertySetList", &TPMPropertySetServiceImpl::GetPropertySetList);
+  c.Method(u"GetPropertySetByName", &TPMPropertySetServiceImpl::GetPropertySetByName);
+  c.Method(u"GetPropertySetIndex", &TPMPropertySetServiceImpl::GetPropertySetIndex);
+  c.Method(u"GetPropertySetByIndex", &TPMPropertySetServiceImpl::GetPropertySetByIndex);
+}
+
+Ref<IPropertySetList> TPMPropertySetServiceImpl::GetPropertySetList(const Text& types) const {
+  return Make<TPMPropertySetList>(FObjects->GetObjects(cPropertySetObject), types);
+}
+
+Ref<IPropertySetList> TPMPropertySetServiceImpl::GetAll() const {
+  auto all = GetPropertySetList({});
+  if (FRootProject)
+    for (auto& object : FRootProject->GetProjectObjectList()->GetObjects(cPropertySetObject))
+      if (auto set = Cast<IPropertySet>(object)) all->Add(set);
+  return all;
+}
+
+Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByName(const Text& name) const {
+  Ref<IProjectObject> object = FObjects->GetObjectByName(name, cPropertySetObject);
+  if (!object && FRootProject)
+    object = FRootProject->GetProjectObjectService()->GetRegisteredObject(name, Text(cPropertySetObject));
+  return Cast<IPropertySet>(object);
+}
+
+int TPMPropertySetServiceImpl::GetPropertySetIndex(const Text& name) const {
+  return GetAll()->IndexOfName(name);
+}
+
+Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByIndex(int index) const {
+  auto all = GetAll();
+  return index >= 0 && index < all->GetCount() ? all->GetItem(index) : nullptr;
+}
+
+// ---- TPropertySetDesignService ----
+
+void TPropertySetDesignService::Describe(ClassBuilder<TPropertySetDesignService>& c) {
+  c.Method(u"GetPropertySetList", &TPropertySetDesignService::GetPropertySetList);
+}
+
+Ref<IPropertySetList> TPropertySetDesignService::GetPropertySetList(const Text& types) const {
+  auto designed = PMProjectObjectDesignServices();
+  if (!designed) return Make<TPMPropertySetList>();
+  return Make<TPMPropertySetList>(designed->GetObjectList(Text(cPropertySetObject))->GetObjects(), types);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Core/ProjectObjects/ObjectsOfKind.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
+#include "Core/ProjectObjects/PropertySet.h"
+
+namespace Orvane {
+
+class TPMPropertySetList : public TObjectsOfKind<IPropertySet> {
+public:
+  static void Describe(ClassBuilder<TPMPropertySetList>& c);
+  using TObjectsOfKind::TObjectsOfKind;
+};
+
+// The property sets of a project. Those of a run come before those of its root project.
+class TPMPropertySetServiceImpl : public TPMInterfacedDispatchWrapper {
+public:
+  static void Describe(ClassBuilder<TPMPropertySetServiceImpl>& c);
+
+  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects,
+                                     Ref<IProjectObjectsOwner> rootProject = {})
+      : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
+
+  Ref<IPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project
+  Ref<IPropertySet> GetPropertySetByName(const Text& name) const;
+  int GetPropertySetIndex(const Text& name) const;  // -1: there is none
+  Ref<IPropertySet> GetPropertySetByIndex(int index) const;
+
+private:
+  Ref<IPropertySetList> GetAll() const;
+
+  const Ref<IProjectObjectList> FObjects;
+  const Ref<IProjectObjectsOwner> FRootProject;
+};
+
+// The property sets of the project that is being edited.
+class TPropertySetDesignService : public TPMInterfacedDispatchWrapper {
+public:
+  static void Describe(ClassBuilder<TPropertySetDesignService>& c);
+  Ref<IPropertySetList> GetPropertySetList(const Text& types) const;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,51 @@
+#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+
+#include "Core/Utils/CoreIoC.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+const TPMPropertySetTypeRegistry::Type* TPMPropertySetTypeRegistry::Find(TextView typeName) const {
+  auto found = std::ranges::find_if(FTypes, [&](auto& type) { return SameText(type.Name, typeName); });
+  return found == FTypes.end() ? nullptr : &*found;
+}
+
+void TPMPropertySetTypeRegistry::RegisterPropertySetClass(const ClassInfo& type) {
+  if (!Find(type.Title())) FTypes.push_back({type.Title(), &type, nullptr});
+}
+
+void TPMPropertySetTypeRegistry::RegisterUserPropertySet(const TPropertySetDef& definition) {
+  if (Find(definition.TypeName)) return;
+  FTypes.push_back({definition.TypeName, nullptr, std::make_unique<TPropertySetDef>(definition)});
+  TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>(definition.SerializeName());
+}
+
+std::vector<Text> TPMPropertySetTypeRegistry::GetPropertySetTypes() const {
+  std::vector<Text> names;
+  for (auto& type : FTypes) names.push_back(type.Name);
+  return names;
+}
+
+Ref<IPropertySet> TPMPropertySetTypeRegistry::CreatePropertySet(TextView typeName) const {
+  const Type* type = Find(typeName);
+  if (!type) return nullptr;
+  if (type->Class) return Cast<IPropertySet>(type->Class->Create());
+  auto set = Make<TPMCustomPropertySetObject>();
+  set->Setup(*type->Definition);
+  return set;
+}
+
+const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDef(TextView typeName) const {
+  const Type* type = Find(typeName);
+  return type ? type->Definition.get() : nullptr;
+}
+
+Ref<IPMPropertySetTypeRegistry> TPropertySetServices::TypeRegistry() {
+  return TCoreIoC::Resolve<IPMPropertySetTypeRegistry>();
+}
+Ref<IPropertySetDesignService> TPropertySetServices::DesignService() {
+  return TCoreIoC::Resolve<IPropertySetDesignService>();
+}
+
+}  // namespace Orvane

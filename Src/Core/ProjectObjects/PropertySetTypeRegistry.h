@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/ProjectObjects/CustomPropertySet.h"
+#include "Core/ProjectObjects/PropertySetService.h"
+
+#include <memory>
+
+namespace Orvane {
+
+// The types of property sets: those of the engine, and those that packages define. Of two with one name the
+// first counts. All are registered before projects are loaded; later, any thread may look them up.
+class TPMPropertySetTypeRegistry : public TObject {
+public:
+  void RegisterPropertySetClass(const ClassInfo& type);
+  void RegisterUserPropertySet(const TPropertySetDef& definition);
+
+  std::vector<Text> GetPropertySetTypes() const;
+  // These answer null for what isn't registered.
+  Ref<IPropertySet> CreatePropertySet(TextView typeName) const;
+  const TPropertySetDef* GetUserPropertySetDef(TextView typeName) const;
+
+private:
+  struct Type {
+    Text Name;
+    const ClassInfo* Class;  // null: defined by a package
+    std::unique_ptr<TPropertySetDef> Definition;
+  };
+  const Type* Find(TextView typeName) const;
+
+  std::vector<Type> FTypes;
+};
+
+struct TPropertySetServices {
+  static Ref<IPMPropertySetTypeRegistry> TypeRegistry();
+  static Ref<IPropertySetDesignService> DesignService();
+};
+
+}  // namespace Orvane

@@ -1,0 +1,34 @@
+#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+
+#include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+#include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/ProjectObjects/XMLObject.h"
+#include "Core/Utils/CoreIoC.h"
+
+namespace Orvane {
+namespace {
+
+template <class... T> void RegisterPropertySets() {
+  TSerializationRegistry::RegisterClasses<T...>();
+  (TPropertySetServices::TypeRegistry()->RegisterPropertySetClass(ClassInfo::Of<T>()), ...);
+}
+
+template <class... T> void DescribeForScripts() { (ClassInfo::Of<T>(), ...); }
+
+}  // namespace
+
+void RegisterProjectObjectTypes() {
+  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(
+      TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<IPropertySetDesignService, TPropertySetDesignService>(TLifetime::Singleton);
+  TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
+  RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,
+                       TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();
+  TSerializationRegistry::RegisterClass<TPMXMLObject>();
+  TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TPMXMLObject>());
+  DescribeForScripts<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
+                     TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();
+}
+
+}  // namespace Orvane

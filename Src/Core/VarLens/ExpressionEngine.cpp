@@ -1,0 +1,121 @@
+#include "Core/VarLens/ExpressionEngine.h"
+
+#include "Core/VarLens/Parser.h"
+#include "Core/VarLens/RootDescriptor.h"
+#include "Core/Variables/Variable.h"
+
+namespace Orvane {
+namespace {
+
+// Numbers and dates are formatted texts, in which a "%" is just that.
+bool HoldsText(const IVariable& variable) {
+  switch (variable.GetVariableType()) {
+    case TVariableType::btString:
+    case TVariableType::btPassword: return true;
+    case TVariableType::btVariant: return variable.GetVariantType() == VariantType::Text;
+    default: return false;
+  }
+}
+
+}  // namespace
+
+TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableNamespace,
+                                     const Ref<TRootDescriptor>& root, IVariableAntiRecursion& antiRecursion,
+                                     const TExpressionExpanderOptions& options)
+    : FVariableNamespace(variableNamespace),
+      FRootDescriptor(root),
+      FOptions(options),
+      FExpansion{
+          .AntiRecursion = antiRecursion,
+          .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
+      FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
+
+TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
+  if (!TVarLensParser::MayHoldReferences(text)) return {text, {}};
+  const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
+  TResult result;
+  size_t written = 0;
+  for (const auto& node : parsed.AST->GetChildNodes()) {
+    if (node->GetIsInvalid()) continue;
+    TTextRange range = node->GetTextRange();
+    result.Value.append(text, written, size_t(range.StartOffset) - 1 - written).append(ValueOf(*node));
+    written = size_t(range.EndOffset) - 1;
+  }
+  result.Value.append(text, written);
+  for (const auto& error : parsed.Errors)
+    result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
+  return result;
+}
+
+Text TExpressionEngine::ExpandOrRaise(const Text& text) {
+  TResult result = Expand(text);
+  if (!result.Errors.empty()) throw Exception(result.Errors);
+  return std::move(result.Value);
+}
+
+// A form of references that is switched off is still one where the macro is made: by an engine of its own.
+Text TExpressionEngine::ExpandMacro(const Text& value) const {
+  TExpressionExpanderOptions options = FOptions;
+  options.References = {};
+  return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
+      .ExpandOrRaise(value);
+}
+
+// Of an escape, a literal or a reference.
+Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
+  using enum TVarLensASTNodeType;
+  if (node.IsType(Escaped)) return static_cast<const TEscapedNode&>(node).GetUnEscapedValue();
+  if (node.IsType(Literal)) return static_cast<const TLiteralNode&>(node).GetStringLiteral();
+
+  SetParameters(node);
+  const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
+  if (last.IsType(FunctionExpression))
+    return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
+  if (!last.IsType(VariableName))
+    return static_cast<const TDescribedNameNode<IDescriptor>&>(last).GetDescriptor()->ToString();
+
+  auto& reference = static_cast<const TVariableExpressionNode&>(node);
+  const Ref<IVariableDescriptor>& descriptor = reference.GetDescriptor();
+  if (!descriptor) return reference.GetNameNode()->GetName();
+  return ValueOf(*descriptor->Variable(), descriptor->GetUseDefault(), reference.GetExpandExpression());
+}
+
+Text TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
+  if (FOptions.MaskPasswords && variable.GetIsPassword()) return u"*****";
+  bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
+  Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
+  // A value without references is taken as it is, unless it may itself be what is being expanded.
+  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
+  return expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : value;
+}
+
+Text TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
+  TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
+  try {
+    return ExpandOrRaise(value);
+  } catch (const std::exception&) {
+    if (!variable.GetIsPassword()) throw;
+    // The message may quote it.
+    throw Exception(Concat({u"The value of the password ", variable.GetName(), u" can't be expanded."}));
+  }
+}
+
+void TExpressionEngine::SetParameters(const TVarLensASTNodeBase& reference) {
+  for (const auto& step : reference.GetChildNodes()) {
+    if (!step->IsType(TVarLensASTNodeType::FunctionExpression)) continue;
+    std::vector<Text> parameters;
+    for (const auto& parameter : step->GetChildNodes()) {
+      if (!parameter->GetHasChildren()) break;  // nothing between two commas
+      parameters.push_back(ValueOfPieces(*parameter));
+    }
+    static_cast<const TFunctionExpressionNode&>(*step).GetDescriptor()->SetParameters(std::move(parameters));
+  }
+}
+
+Text TExpressionEngine::ValueOfPieces(const TVarLensASTNodeBase& parameter) {
+  Text value;
+  for (const auto& piece : parameter.GetChildNodes()) value += ValueOf(*piece);
+  return value;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Core/VarLens/Descriptor.h"
+#include "Core/Variables/VariableNamespace.h"
+
+namespace Orvane {
+
+// A variable as the owner of what follows its name. A reference to it alone is for the engine, which also
+// knows formats, defaults and references in the value.
+class TVariableDescriptor : public IVariableDescriptor {
+public:
+  // The expansion has to outlive it.
+  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion, bool maskPasswords)
+      : FVariable(variable), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+
+  Text GetObjectTypeName() const override { return u"variable"; }
+  Text GetReturnTypeName() const override;
+  Text GetDescription() const override { return FVariable->GetComment(); }
+  std::vector<Text> GetMemberNames() const override;
+  Ref<IDescriptor> TryGetMember(TextView name) override;
+  Variant GetValue() const override;
+
+  Ref<IVariable> Variable() const override { return FVariable; }
+  Text GetVariableName() const override { return FVariable->GetName(); }
+  TVariableScope GetVariableScope() const override { return FVariable->GetVariableScope(); }
+  bool GetUseDefault() const override { return FUseDefault; }
+  void SetUseDefault(bool value) override { FUseDefault = value; }
+
+private:
+  const Ref<IVariable> FVariable;
+  const TVariableExpansion& FExpansion;
+  const bool FMaskPasswords;
+  bool FUseDefault = false;
+};
+
+class TVariableNamespaceDescriptor : public TBaseDescriptor {
+public:
+  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace,
+                               const TVariableExpansion& expansion, bool maskPasswords)
+      : FVariableNamespace(variableNamespace), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+
+  const Ref<IVariableNameSpace>& VariableNamespace() const { return FVariableNamespace; }
+  Text GetObjectTypeName() const override { return u"namespace"; }
+  std::vector<Text> GetMemberNames() const override;
+  Ref<IDescriptor> TryGetMember(TextView name) override;  // its own variables alone
+  Variant GetValue() const override;                      // there is none: it raises
+
+private:
+  const Ref<IVariableNameSpace> FVariableNamespace;
+  const TVariableExpansion& FExpansion;
+  const bool FMaskPasswords;
+};
+
+}  // namespace Orvane

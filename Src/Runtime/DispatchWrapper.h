@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Runtime/ScriptObject.h"
+
+namespace Orvane {
+
+// The base of objects that scripts use directly. What scripts see is what the class describes: its
+// properties, also those that aren't published, and its methods, by name ignoring case.
+class TPMInterfacedDispatchWrapper : public TObject, public IScriptObject {
+public:
+  int GetIDOfName(TextView name) override;
+  Variant Invoke(int id, std::span<const Variant> arguments) override;
+  void Put(int id, const Variant& value) override;
+
+  // The object that has the members.
+  virtual TObject& GetImplementation() { return *this; }
+};
+
+}  // namespace Orvane
