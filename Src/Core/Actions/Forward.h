@@ -8,7 +8,9 @@ class TActionBreakPoint;
 class TActionBreakPointList;
 class TActionMessages;
 class TActionRun;
+class TArgument;
 class TBuildScript;
+class TCommandLine;
 class TPMAction;
 class TPMActionOutputMonitor;
 class TPMActionValidateErrorList;
@@ -19,6 +21,8 @@ struct TScriptParam;
 
 using IActionBreakPoint = TActionBreakPoint;
 using IActionBreakPointList = TActionBreakPointList;
+using IArgument = TArgument;
+using ICommandLineBuilder = TCommandLine;
 using IPMAction = TPMAction;
 using IPMActionOutputMonitor = TPMActionOutputMonitor;
 using IPMActionScript = TBuildScript;

@@ -1,6 +1,7 @@
 #include "Core/Process/LineAssembler.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Orvane {
 
