@@ -1,15 +1,14 @@
 #include "../Tests/Core/ProjectText/SampleProject.h"
 #include "Core/Project/DSLProject.h"
-#include "Core/Project/StoredProperties.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Project/XMLProject.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Streams.h"
 
 #include <benchmark/benchmark.h>
 #include <libxml/parser.h>
 
-// Ten times the actions should take about ten times as long, and loading no longer than libxml2 needs to merely
-// parse the same content.
+// Ten times the actions should take about ten times as long. What libxml2 needs to merely parse the same
+// project gives the scale.
 
 namespace {
 
@@ -43,50 +42,47 @@ Ref<TSampleProject> MakeProject(int64_t actions) {
   return project;
 }
 
-void AppendXml(Text& xml, const TSerializableObject& object) {
-  auto element = [&](TextView name, auto content) {
-    xml.append(u"<").append(name).append(u">");
-    content();
-    xml.append(u"</").append(name).append(u">\r\n");
-  };
-  element(GetSerializeName(object), [&] {
-    for (const Property* property : object.GetClass().Properties())
-      if (auto value = GetStoredText(object, *property, TCryptoAlgorithm::Blowfish))
-        element(LowerAscii(property->Name()), [&] { xml += EscapeForXML(*value, true, false); });
-    object.GetChildren([&](const Ref<ISerializable>& child) { AppendXml(xml, *child); });
-  });
+template <class Writer>
+Ref<TMemoryStream> Write(const Ref<TSampleProject>& project, const TEncoding& encoding) {
+  auto file = Make<TMemoryStream>();
+  Writer().WriteToStream(project, *file, encoding, true);
+  return file;
 }
 
+template <class Writer>
 void SaveProject(benchmark::State& state) {
   RegisterTypes();
   auto project = MakeProject(state.range(0));
-  for (auto _ : state)
-    TDSLProjectWriter().WriteToStream(project, *Make<TMemoryStream>(), TEncoding::Unicode(), false);
+  for (auto _ : state) Write<Writer>(project, TEncoding::Unicode());
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+template <class Reader, class Writer>
 void LoadProject(benchmark::State& state) {
   RegisterTypes();
-  auto file = Make<TMemoryStream>();
-  TDSLProjectWriter().WriteToStream(MakeProject(state.range(0)), *file, TEncoding::Unicode(), false);
+  auto file = Write<Writer>(MakeProject(state.range(0)), TEncoding::Unicode());
   for (auto _ : state) {
     file->SetPosition(0);
-    benchmark::DoNotOptimize(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*file));
+    benchmark::DoNotOptimize(Reader(cCurrentProjectFileVersion).LoadFromStream(*file));
   }
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
-void ParseAsXml(benchmark::State& state) {
+void ParseXml(benchmark::State& state) {
   RegisterTypes();
-  Text text;
-  AppendXml(text, *MakeProject(state.range(0)));
-  Bytes xml = ToUtf8(text);
+  const Bytes xml = Write<TXMLProjectWriter>(MakeProject(state.range(0)), TEncoding::Utf8())->Content();
   for (auto _ : state) xmlFreeDoc(xmlReadMemory(xml.data(), int(xml.size()), nullptr, nullptr, 0));
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+void Sizes(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+}
+
 }  // namespace
 
-BENCHMARK(SaveProject)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(LoadProject)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ParseAsXml)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(SaveProject<TDSLProjectWriter>)->Apply(Sizes);
+BENCHMARK(SaveProject<TXMLProjectWriter>)->Apply(Sizes);
+BENCHMARK(LoadProject<TDSLProjectReader, TDSLProjectWriter>)->Apply(Sizes);
+BENCHMARK(LoadProject<TXMLProjectReader, TXMLProjectWriter>)->Apply(Sizes);
+BENCHMARK(ParseXml)->Apply(Sizes);

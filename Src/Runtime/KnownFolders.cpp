@@ -35,6 +35,7 @@ Text OfUser(TextView variable, TextView belowHome) {
 
 Text UserSettings() { return OfUser(u"XDG_CONFIG_HOME", u".config"); }
 Text UserDocuments() { return OfUser(u"XDG_DOCUMENTS_DIR", u"Documents"); }
+Text UserRuntime() { return OfUser(u"XDG_RUNTIME_DIR", u".cache/run"); }
 Text CommonSettings() { return Moved(u"/var/lib"); }
 Text CommonDocuments() { return Moved(u"/usr/share/doc"); }
 Text CommonPrograms() { return Moved(u"/usr/share"); }

@@ -9,6 +9,7 @@ namespace Orvane {
 namespace KnownFolders {
 Text UserSettings();    // XDG_CONFIG_HOME, else ~/.config
 Text UserDocuments();   // XDG_DOCUMENTS_DIR, else ~/Documents
+Text UserRuntime();     // XDG_RUNTIME_DIR, else ~/.cache/run: what lives as long as its process, such as sockets
 Text CommonSettings();  // application data that all users share: /var/lib
 Text CommonDocuments();
 Text CommonPrograms();  // files that programs share: /usr/share

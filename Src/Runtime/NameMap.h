@@ -2,6 +2,7 @@
 
 #include "Runtime/Text.h"
 
+#include <map>
 #include <unordered_map>
 
 namespace Orvane {
@@ -20,8 +21,16 @@ struct SameIgnoringCase {
   bool operator()(TextView a, TextView b) const { return SameText(a, b); }
 };
 
+struct LessIgnoringCase {
+  using is_transparent = void;
+  bool operator()(TextView a, TextView b) const { return CompareText(a, b) < 0; }
+};
+
 // A table whose keys are names: "Build" and "BUILD" are one.
 template <class Value>
 using NameMap = std::unordered_map<Text, Value, HashIgnoringCase, SameIgnoringCase>;
+// The same in the order of the names, for what files hold.
+template <class Value>
+using SortedNameMap = std::map<Text, Value, LessIgnoringCase>;
 
 }  // namespace Orvane

@@ -56,6 +56,7 @@ public:
 
   virtual TPMActionType GetActionType() const { return TPMActionType::atStandardAction; }
   virtual Text GetActionName() const { return GetClass().Title(); }
+  virtual Text GetActionPackage() const;  // that brought the type along
   virtual bool GetCanIgnoreFailure() const { return GetActionType() != TPMActionType::atRunActionListAction; }
   virtual bool GetCanHaveScripts() const { return true; }
   virtual bool GetIsErrorFatal() const { return false; }
@@ -112,7 +113,7 @@ public:
   void SetNodeCollapsed(bool value) { FNodeCollapsed = value; }
   uint32_t GetActionTextColor() const { return FActionTextColor; }
   void SetActionTextColor(uint32_t value) { FActionTextColor = value; }
-  virtual int32_t GetImageIndex() const { return FImageIndex; }
+  virtual int32_t GetImageIndex() const;  // that of its type, unless it has one of its own
   void SetImageIndex(int32_t value) { FImageIndex = value; }
 
   // ---- The tree ----

@@ -1,5 +1,6 @@
 #include "Core/Project/DSLParser.h"
 
+#include "Core/Project/StoredObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
@@ -10,8 +11,6 @@ namespace {
 
 // Far beyond any project, and well within the stack of a thread.
 constexpr int DeepestObject = 1000;
-
-constexpr TextView CustomPropertyPrefix = u"as.";
 
 // The lines of a script without their margin, up to `indent` spaces wide.
 Text WithoutMargin(TextView script, size_t indent) {
@@ -179,10 +178,7 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, TextView name) {
     ReportClassNotFound(typeName, Concat({u"class : ", typeName, u" not registered"}));
   }
   // What is in an unknown object is read too, and goes with it.
-  auto child = type ? Cast<TSerializableObject>(type->Create()) : Make<TSerializableObject>();
-  child->CreateEx(&parent, {});
-  child->SetObjectStates({TObjectState::osReading});
-  child->SetRootObject(FProject);
+  auto child = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), &parent, FProject);
   if (!MatchObject(*child)) return false;
   if (type) parent.AddChildObject(child);
   return true;

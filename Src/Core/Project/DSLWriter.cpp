@@ -1,6 +1,7 @@
 #include "Core/Project/DSLWriter.h"
 
 #include "Core/Project/DSLLexer.h"
+#include "Core/Project/StoredObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/StringLines.h"
@@ -21,18 +22,6 @@ bool HoldsScriptEnd(TextView script) {
   }
 }
 
-// For as long as it lives, the object knows that it is being written.
-class DSLWritingScope {
-public:
-  explicit DSLWritingScope(TSerializableObject& object) : FObject(object) {
-    FObject.SetObjectStates({TObjectState::osWriting});
-  }
-  ~DSLWritingScope() { FObject.SetObjectStates({}); }
-
-private:
-  TSerializableObject& FObject;
-};
-
 }  // namespace
 
 Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
@@ -44,7 +33,7 @@ Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
 
 void TDSLWriter::WriteObject(const Ref<ISerializable>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
-  DSLWritingScope state(*object);
+  WritingScope writing(*object);
   Text typeName = GetSerializeName(*object);
   if (typeName.empty()) throw Exception(Concat({u"No serializationType for ", object->GetClass().Name()}));
   try {
@@ -75,7 +64,7 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
 void TDSLWriter::WriteProperty(const Text& name, TCustomPropType, const Text& value) {
   Text text = value;
   std::erase(text, u'\0');
-  if (!text.empty()) WriteValue(u"as." + name, text);
+  if (!text.empty()) WriteValue(Concat({CustomPropertyPrefix, name}), text);
 }
 
 // name = word, or a quoted text for each line:

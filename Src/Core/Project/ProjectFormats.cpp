@@ -1,7 +1,9 @@
 #include "Core/Project/ProjectFormats.h"
 
 #include "Core/Project/DSLProject.h"
+#include "Core/Project/OVXML.h"
 #include "Core/Project/ProjectZip.h"
+#include "Core/Project/XMLProject.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
@@ -10,14 +12,20 @@
 namespace Orvane {
 namespace {
 
-std::unique_ptr<IProjectReader> MakeDSLReader(TProjectFileVersion version) {
-  return std::make_unique<TDSLProjectReader>(version);
+template <class Reader>
+std::unique_ptr<IProjectReader> MakeReader(TProjectFileVersion version) {
+  return std::make_unique<Reader>(version);
 }
-std::unique_ptr<IProjectWriter> MakeDSLWriter() { return std::make_unique<TDSLProjectWriter>(); }
+template <class Writer>
+std::unique_ptr<IProjectWriter> MakeWriter() {
+  return std::make_unique<Writer>();
+}
 
 // Filled while the engine starts, and only read from then on.
 TProjectFormat& RegisteredFormat(TProjectFileType type) {
-  static TProjectFormat formats[] = {{MakeDSLReader, MakeDSLWriter}, {}, {}};
+  static TProjectFormat formats[] = {{MakeReader<TDSLProjectReader>, MakeWriter<TDSLProjectWriter>},
+                                     {MakeReader<TXMLProjectReader>, MakeWriter<TXMLProjectWriter>},
+                                     {nullptr, MakeWriter<TOVXMLProjectWriter>}};
   return formats[size_t(type)];
 }
 

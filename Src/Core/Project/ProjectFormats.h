@@ -45,7 +45,7 @@ public:
                              bool prettyFormat) = 0;
 };
 
-// The formats by type. The text format is always there; others are added while the engine starts.
+// The formats by type. All present ones are there; readers of older files are added while the engine starts.
 struct TProjectFormat {
   std::unique_ptr<IProjectReader> (*CreateReader)(TProjectFileVersion version) = nullptr;
   std::unique_ptr<IProjectWriter> (*CreateWriter)() = nullptr;

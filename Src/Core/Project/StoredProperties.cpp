@@ -21,15 +21,28 @@ Text StoredLines(const TObject& object, const Property& property) {
   return text;
 }
 
+template <class Work>
+void ReportFailure(Work set) {
+  try {
+    set();
+  } catch (const Exception& error) {
+    std::puts(error.what());
+  }
+}
+
 }  // namespace
 
 std::optional<Text> GetStoredText(const TObject& object, const Property& property,
                                   TCryptoAlgorithm algorithm) {
   if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
+  Text text = GetPlainText(object, property);
+  return IsEnciphered(property) ? EncipherStoredText(property, text, algorithm) : text;
+}
+
+Text GetPlainText(const TObject& object, const Property& property) {
   if (property.Kind() == TypeKind::Class) return StoredLines(object, property);
   Text text = property.GetText(object);
-  if (IsBoolType(property.Type())) return LowerAscii(text);
-  return IsEnciphered(property) ? EncipherStoredText(property, text, algorithm) : text;
+  return IsBoolType(property.Type()) ? LowerAscii(text) : text;
 }
 
 const Property* FindStoredProperty(const TObject& object, TextView name) {
@@ -38,11 +51,13 @@ const Property* FindStoredProperty(const TObject& object, TextView name) {
 }
 
 void SetStoredText(TObject& object, const Property& property, TextView text) {
-  try {
-    property.SetText(object, text);
-  } catch (const Exception& error) {
-    std::puts(error.what());
-  }
+  ReportFailure([&] { property.SetText(object, text); });
+}
+
+void SetStoredText(TObject& object, const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
+  ReportFailure([&] {
+    property.SetText(object, IsEnciphered(property) ? DecipherStoredText(property, text, algorithm) : text);
+  });
 }
 
 bool IsEnciphered(const Property& property) {

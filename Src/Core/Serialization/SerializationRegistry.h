@@ -27,6 +27,9 @@ public:
   template <std::derived_from<TSerializableObject> T> static void RegisterClass(TextView serializeName = {}) {
     Register(ClassInfo::Of<T>(), serializeName, std::derived_from<T, ISerializeAs>);
   }
+  static void RegisterClass(const ClassInfo& type, TextView serializeName = {}) {
+    Register(type, serializeName, false);
+  }
   template <class... T> static void RegisterClasses() { (RegisterClass<T>(), ...); }
   // One class for many stored names: readers get the `id` with it, which says what the objects are to be.
   template <std::derived_from<TSerializableObject> T>

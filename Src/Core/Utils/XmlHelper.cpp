@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Streams.h"
 #include "Runtime/XmlStylesheet.h"
 
@@ -34,6 +35,25 @@ bool TakesLineBreaks(const std::vector<TXmlNode>& children) {
 
 Text LineBreakWith(int indent) { return Concat({CrLf, Text(size_t(indent), u' ')}); }
 
+// Nearly all letters that XML allows in names; the others are escaped, which is no harm.
+bool CanBeInXMLName(char16_t c, bool isFirst) {
+  static constexpr std::pair<char16_t, char16_t> letters[] = {
+      {u'A', u'Z'}, {u'_', u'_'}, {u'a', u'z'}, {0xC0, 0xD6}, {0xD8, 0xF6}, {0xF8, 0x2FF}, {0x370, 0x37D},
+      {0x37F, 0x1FFF}, {0x3001, 0xD7FF}};
+  if (!isFirst && (IsDigit(c) || c == u'-' || c == u'.')) return true;
+  return std::ranges::any_of(letters, [&](auto& range) { return c >= range.first && c <= range.second; });
+}
+
+constexpr size_t XMLNameEscapeLength = 7;  // "_x0020_"
+
+// The character that is escaped there, if one is.
+std::optional<char16_t> XMLNameEscapeAt(TextView name, size_t at) {
+  TextView escape = name.substr(at, XMLNameEscapeLength);
+  bool isEscape = escape.size() == XMLNameEscapeLength && escape.starts_with(u"_x") && escape.ends_with(u'_');
+  auto code = isEscape ? TryHex(escape.substr(2, 4)) : std::nullopt;
+  return code ? std::optional(char16_t(*code)) : std::nullopt;
+}
+
 TXmlFormat StandaloneFormat(TextView encoding, bool writeBOM) {
   return {.Encoding = Text(encoding),
           .Declaration = true,
@@ -49,6 +69,14 @@ Ref<TXmlDocument> GetEmptyXMLDoc() {
   document->Format.Declaration = true;
   document->Format.Encoding = u"UTF-8";
   return document;
+}
+
+Ref<TXmlDocument> ReadXMLDoc(TStream& stream) {
+  auto document = Make<TXmlDocument>();
+  if (document->LoadStream(stream)) return document;
+  const TXmlError& error = document->GetParseError();
+  throw Exception(Concat({error.Reason, CrLf, u"Line : ", IntToText(error.Line), CrLf, u"Char : ",
+                          IntToText(error.Column)}));
 }
 
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
@@ -67,11 +95,33 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
 }
 
 Text UnEscapeForXML(TextView text) {
+  if (text.find_first_of(u"&\n") == TextView::npos) return Text(text);  // as most are
   Text out(text);
   static constexpr std::pair<TextView, TextView> steps[] = {
       {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&gt;", u">"}, {u"&lt;", u"<"},
       {u"&amp;", u"&"},   {CrLf, u"\n"},    {u"\n", CrLf}};
   for (auto& [from, to] : steps) out = ReplaceAll(out, from, to);
+  return out;
+}
+
+Text EscapeXMLName(TextView name) {
+  if (name.empty()) return u"_";
+  Text out;
+  for (size_t i = 0; i < name.size(); i++) {
+    bool canStay = CanBeInXMLName(name[i], i == 0) && !XMLNameEscapeAt(name, i);
+    if (canStay) out += name[i];
+    else out += Concat({u"_x", HexText(name[i], 4), u"_"});
+  }
+  return out;
+}
+
+Text UnEscapeXMLName(TextView name) {
+  Text out;
+  for (size_t i = 0; i < name.size();) {
+    auto escaped = XMLNameEscapeAt(name, i);
+    out += escaped.value_or(name[i]);
+    i += escaped ? XMLNameEscapeLength : 1;
+  }
   return out;
 }
 

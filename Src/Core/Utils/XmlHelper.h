@@ -6,11 +6,17 @@ namespace Orvane {
 
 // A document that is written as UTF-8 and says so.
 Ref<TXmlDocument> GetEmptyXMLDoc();
+// Raises where the stream holds no XML, and says in which line.
+Ref<TXmlDocument> ReadXMLDoc(TStream& stream);
 
 // For text between tags, in an attribute (with its quotes) or in a CDATA section, where "]]>" becomes "]>".
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
 // Takes one level of escaping back; all line breaks become CR LF.
 Text UnEscapeForXML(TextView text);
+
+// For elements that are named by data: "my var" is "my_x0020_var".
+Text EscapeXMLName(TextView name);
+Text UnEscapeXMLName(TextView name);
 
 // Puts every element and CDATA section below a node on a line of its own. An element that has text beside
 // elements stays as it is, for line breaks would become part of the text.

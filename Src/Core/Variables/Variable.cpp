@@ -54,8 +54,13 @@ std::atomic<uint64_t> macroChanges = 1;
 IVariable::State::State(const TVariableSettings& settings)
     : Settings(settings), Values{Variant(), Text(), int64_t(0), 0.0, Now(), false} {}
 
-Variant& IVariable::State::ValueOf(TVariableType type) {
-  return Values[size_t(type == TVariableType::btPassword ? TVariableType::btString : type)];
+size_t IVariable::State::SlotOf(TVariableType type) {
+  return size_t(type == TVariableType::btPassword ? TVariableType::btString : type);
+}
+
+void IVariable::State::Exchange(TVariableType type, Variant& value) {
+  std::swap(ValueOf(type), value);
+  IsGiven[SlotOf(type)] = true;
 }
 
 TVariableSettings IVariable::GetSettings() const {
@@ -107,6 +112,11 @@ bool IVariable::CanConvertToString() const {
   return FState.Value().CanConvertToText();
 }
 
+bool IVariable::HasValue() const {
+  std::lock_guard lock(FState.Lock);
+  return FState.IsGiven[State::SlotOf(FState.Settings.VariableType)];
+}
+
 VariantType IVariable::GetVariantType() const {
   std::lock_guard lock(FState.Lock);
   return FState.ValueOf(TVariableType::btVariant).Type();
@@ -126,6 +136,7 @@ void TCustomVariable::CopyFrom(const TCustomVariable& other) {
   std::scoped_lock lock(FState.Lock, other.FState.Lock);
   FState.Settings = other.FState.Settings;
   FState.Values = other.FState.Values;
+  FState.IsGiven = other.FState.IsGiven;
 }
 
 bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
@@ -134,7 +145,7 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
 
 void TCustomVariable::Keep(TVariableType type, Variant value) const {
   std::lock_guard lock(FState.Lock);
-  std::swap(FState.ValueOf(type), value);  // an object in the old value ends after the lock
+  FState.Exchange(type, value);  // an object in the old value ends after the lock
 }
 
 Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
@@ -195,7 +206,7 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value) {
   if (!text.empty() && !value.IsNull()) text = (text + separator + value).ToText();
   else if (text.empty()) text = value.ToText();
   fitted = FitToVariable(settings, text);
-  std::swap(FState.Value(), fitted);
+  FState.Exchange(settings.VariableType, fitted);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }

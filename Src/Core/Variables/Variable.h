@@ -69,6 +69,7 @@ public:
   virtual Text GetAsString() const = 0;  // of a password: its default value
   virtual Text GetAsString(const TVariableExpansion& expansion) const = 0;
   bool CanConvertToString() const;
+  bool HasValue() const;        // it was reset or written since it was made
   VariantType GetVariantType() const;  // of what a btVariant holds
 
   // A value that doesn't fit the type raises EVariableTypeException. Macros ignore all writes.
@@ -90,11 +91,14 @@ protected:
   struct State {
     explicit State(const TVariableSettings& settings);
     Variant& Value() { return ValueOf(Settings.VariableType); }
-    Variant& ValueOf(TVariableType type);
+    Variant& ValueOf(TVariableType type) { return Values[SlotOf(type)]; }
+    void Exchange(TVariableType type, Variant& value);
+    static size_t SlotOf(TVariableType type);
 
     std::mutex Lock;  // guards all here, and the namespaces of the variable and its proxies
     TVariableSettings Settings;
     std::array<Variant, 6> Values;  // one a type; a password is a string
+    std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
   };
   explicit IVariable(State& state) : FState(state) {}
   static State& StateOf(const IVariable& variable) { return variable.FState; }

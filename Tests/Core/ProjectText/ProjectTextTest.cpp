@@ -2,13 +2,11 @@
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/DSLWriter.h"
 #include "Core/Utils/StringLines.h"
+#include "HostileAction.h"
 #include "Runtime/Streams.h"
-#include "SampleProject.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
-
-#include <random>
 
 using namespace Orvane;
 using namespace SampleProject;
@@ -113,32 +111,6 @@ TEST_F(ProjectText, ATextMayEndBehindAnyMember) {
 
 namespace {
 
-// What can be mistaken for a part of the format, or of others.
-Text HostileText(std::mt19937& random) {
-  static const Text pieces[] = {
-      u"end", u"endscript", u"beginscript", u"Begin", u"project", u"\"", u"\\", u"+", u"=", u">", u" ", u"\t",
-      u"\r\n", u"\r\n", u"\n", u"\r", u"]]>", u"&lt;", u"é", u"\u6F22\u5B57", u"\U0001F600",
-      Text(1, char16_t(0xD800)), Text(1, u'\0'), u"\uFEFF", u"\v", u"a"};
-  Text text;
-  while (random() % 5) text += pieces[random() % std::size(pieces)];
-  return text;
-}
-
-Ref<TSampleAction> HostileAction(std::mt19937& random, int depth) {
-  auto action = Make<TSampleAction>();
-  for (Text* text : {&action->FDescription, &action->FSource}) *text = HostileText(random);
-  for (Text* text : {&action->FPassword, &action->FToken}) *text = FromUtf8(ToUtf8(HostileText(random)));
-  static_cast<Text&>(action->FScript) = HostileText(random);
-  for (int i = int(random() % 4); i > 0; i--) action->FArguments.Add(HostileText(random));
-  action->FCount = int32_t(random());
-  action->FRatio = random() / 8.0;
-  action->FEnabled = random() % 2;
-  action->FOptions = TPMLogExportOptions::FromBits(random() % (1 << 14));
-  for (int i = depth > 0 ? int(random() % 3) : 0; i > 0; i--)
-    action->AddChildObject(HostileAction(random, depth - 1));
-  return action;
-}
-
 // What the format keeps of a text: no characters 0, and CR LF for each line break. A lone CR or LF at the end goes.
 Text Kept(TextView value, const TEncoding& encoding) {
   Text text = encoding.GetString(encoding.GetBytes(value)), kept;
@@ -148,24 +120,6 @@ Text Kept(TextView value, const TEncoding& encoding) {
     if (!isLast) kept += CrLf;
   });
   return kept;
-}
-
-void ExpectSame(const TSampleAction& before, const TSampleAction& after, const TEncoding& encoding) {
-  auto kept = [&](TextView value) { return Kept(value, encoding); };
-  EXPECT_EQ(after.FDescription, kept(before.FDescription));
-  EXPECT_EQ(after.FSource, kept(before.FSource));
-  EXPECT_EQ(after.FArguments.GetText(), kept(before.FArguments.GetText()));
-  EXPECT_EQ(after.FPassword, before.FPassword);
-  EXPECT_EQ(after.FToken, before.FToken);
-  EXPECT_EQ(after.FCount, before.FCount);
-  EXPECT_EQ(after.FRatio, before.FRatio);
-  EXPECT_EQ(after.FEnabled, before.FEnabled);
-  EXPECT_EQ(after.FOptions, before.FOptions);
-  // A script loses the blanks around it, and ends with a line break.
-  EXPECT_EQ(Trim(after.FScript), Trim(kept(Trim(before.FScript))));
-  ASSERT_EQ(after.FChildren.size(), before.FChildren.size());
-  for (size_t i = 0; i < after.FChildren.size(); i++)
-    ExpectSame(*Cast<TSampleAction>(before.FChildren[i]), *Cast<TSampleAction>(after.FChildren[i]), encoding);
 }
 
 }  // namespace
@@ -179,7 +133,7 @@ TEST_F(ProjectText, NoTextIsTakenForSyntax) {
     project->FCryptoLevel = i % 3 == 0;
     Text text = TDSLWriter::Write(project);
     auto loaded = Load(text, encoding);
-    ExpectSame(*action, *ActionOf(loaded), encoding);
+    ExpectSame(*action, *ActionOf(loaded), [&](TextView text) { return Kept(text, encoding); });
     Text again = TDSLWriter::Write(loaded);
     EXPECT_EQ(TDSLWriter::Write(Load(again)), again);
     if (HasFailure()) ADD_FAILURE() << ToUtf8(text);

@@ -64,6 +64,18 @@ TEST(XmlHelper, WritesDocumentsIndented) {
   EXPECT_THROW(TXMLHelper::WriteDocumentToStream(document, nullptr, u"", false), Exception);
 }
 
+TEST(XmlHelper, AnyTextCanNameAnElement) {
+  std::pair<TextView, TextView> cases[] = {
+      {u"as.Name-1", u"as.Name-1"},     {u"größe", u"größe"},       {u"2nd", u"_x0032_nd"},
+      {u"my var:a", u"my_x0020_var_x003A_a"}, {u"a_x0020_b", u"a_x005F_x0020_b"}, {u"a_x_", u"a_x_"},
+      {u"\U0001F600", u"_xD83D__xDE00_"}, {u"", u"_"}};
+  for (auto& [name, escaped] : cases) {
+    EXPECT_EQ(EscapeXMLName(name), escaped);
+    EXPECT_EQ(UnEscapeXMLName(escaped), name.empty() ? u"_" : name);
+    EXPECT_TRUE(Make<TXmlDocument>()->LoadText(Concat({u"<", escaped, u"/>"}))) << ToUtf8(escaped);
+  }
+}
+
 TEST(XmlHelper, TransformsWithIncludedStyleSheets) {
   TemporaryFolder folder;
   folder.File(u"part 1.xsl", StyleSheet("<xsl:strip-space elements='*'/><xsl:template match='b'>"

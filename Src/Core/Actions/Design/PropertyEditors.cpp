@@ -1,0 +1,71 @@
+#include "Core/Actions/Design/PropertyEditors.h"
+
+#include "Core/VarLens/StringExpand.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+struct RegisteredEditor {
+  Text TypeName;
+  const ClassInfo* ObjectClass;
+  Text PropertyName;
+  TPropertyEditorClass Create;
+};
+std::vector<RegisteredEditor>& RegisteredEditors() {
+  static auto& editors = *new std::vector<RegisteredEditor>;
+  return editors;
+}
+
+void AskForPath(TPropertyEditor& editor, const TPathDialog& dialog) {
+  auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt;
+  if (chosen) editor.SetValue(*chosen);
+}
+
+}  // namespace
+
+void TFileNameEdit::Edit() {
+  AskForPath(*this, {GetDialog(), GetTitle(), GetDefaultExtension(), GetFilter(), GetValue()});
+}
+
+void TSelectDirectoryEditor::Edit() {
+  AskForPath(*this, {.Ask = TPathDialog::Kind::Folder, .Title = GetTitle(), .Path = GetValue()});
+}
+
+void TShowActionPropertiesEditor::Edit() {
+  if (PMShowActionPropertiesMethod) PMShowActionPropertiesMethod(GetValue());
+}
+
+std::vector<Text> TVariablesListPropertyEditor::GetValues() const {
+  TStrings names;
+  if (auto expander = Supports<IStringExpand>(FObject)) expander->GetVariablesList(names, true);
+  std::vector<Text> values;
+  for (auto& name : names) values.push_back(name.String);
+  return values;
+}
+
+void TVariablesListPropertyEditor::SetValue(const Text& value) {
+  std::vector<Text> values = GetValues();
+  bool isListed = std::ranges::any_of(values, [&](const Text& name) { return SameText(name, value); });
+  TPropertyEditor::SetValue(isListed ? value : values.empty() ? Text() : values.front());
+}
+
+void RegisterPropertyEditor(const TypeInfo& type, const ClassInfo& objectClass, TextView propertyName,
+                            TPropertyEditorClass editor) {
+  RegisteredEditors().push_back({type.Name, &objectClass, Text(propertyName), editor});
+}
+
+Ref<TPropertyEditor> NewPropertyEditor(const Ref<TObject>& object, const Property& property) {
+  const ClassInfo& objectClass = object->GetClass();
+  auto& editors = RegisteredEditors();
+  auto fits = std::find_if(editors.rbegin(), editors.rend(), [&](const RegisteredEditor& editor) {
+    return (editor.PropertyName.empty() || SameText(editor.PropertyName, property.Name())) &&
+           editor.TypeName == property.Type().Name && objectClass.IsA(*editor.ObjectClass);
+  });
+  if (fits != editors.rend()) return fits->Create(object, property);
+  if (property.Kind() == TypeKind::Class) return Make<TMyClassProperty>(object, property);
+  return Make<TPropertyEditor>(object, property);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "Core/Actions/Design/DesignerHooks.h"
+#include "Runtime/ClassInfo.h"
+
+namespace Orvane {
+
+// How a designer shows and changes one property of an object, in a line of its own. This one shows the value
+// as text.
+class TPropertyEditor : public TObject {
+public:
+  enum class Kind { Text, Dialog, ValueList };
+
+  TPropertyEditor(const Ref<TObject>& object, const Property& property)
+      : FObject(object), FProperty(property) {}
+
+  virtual Kind GetKind() const { return Kind::Text; }
+  virtual Text GetValue() const { return FProperty.GetText(*FObject); }
+  virtual void SetValue(const Text& value) { FProperty.SetText(*FObject, value); }
+  virtual void Edit() {}                                      // opens the dialog
+  virtual std::vector<Text> GetValues() const { return {}; }  // what the list offers
+
+protected:
+  const Ref<TObject> FObject;
+  const Property& FProperty;
+};
+
+// For values that are objects: there is no text to show.
+class TMyClassProperty : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Text GetValue() const override { return {}; }
+};
+
+// The name of a file, which the user picks.
+class TFileNameEdit : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::Dialog; }
+  void Edit() override;
+
+protected:
+  virtual Text GetDefaultExtension() const { return u"*.*"; }
+  virtual Text GetFilter() const { return u"All Files(*.*)"; }
+  virtual Text GetTitle() const { return u"Select File"; }
+  virtual TPathDialog::Kind GetDialog() const { return TPathDialog::Kind::OpenFile; }
+};
+
+class TSaveAsEdit : public TFileNameEdit {
+public:
+  using TFileNameEdit::TFileNameEdit;
+
+protected:
+  TPathDialog::Kind GetDialog() const override { return TPathDialog::Kind::SaveFile; }
+};
+
+class TSelectDirectoryEditor : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::Dialog; }
+  void Edit() override;
+
+protected:
+  virtual Text GetTitle() const { return u"Select Directory"; }
+};
+
+// A value that is edited on a page of its own, whose name it is.
+class TShowActionPropertiesEditor : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::Dialog; }
+  void Edit() override;
+  void SetValue(const Text&) override {}
+};
+
+// The name of a variable that the object can write to.
+class TVariablesListPropertyEditor : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::ValueList; }
+  std::vector<Text> GetValues() const override;
+  void SetValue(const Text& value) override;  // another name becomes the first of the list
+};
+
+// ---- Which property has which ----
+
+using TPropertyEditorClass = Ref<TPropertyEditor> (*)(const Ref<TObject>& object, const Property& property);
+void RegisterPropertyEditor(const TypeInfo& type, const ClassInfo& objectClass, TextView propertyName,
+                            TPropertyEditorClass editor);
+
+// For a property of the class T and of those that derive from it; without a name, for all that hold a V.
+template <class V, class T, std::derived_from<TPropertyEditor> Editor>
+void RegisterPropertyEditor(TextView propertyName = {}) {
+  RegisterPropertyEditor(ValueType<V>::Info(), ClassInfo::Of<T>(), propertyName,
+                         [](const Ref<TObject>& object, const Property& property) {
+                           return Ref<TPropertyEditor>(Make<Editor>(object, property));
+                         });
+}
+
+// The latest that fits.
+Ref<TPropertyEditor> NewPropertyEditor(const Ref<TObject>& object, const Property& property);
+
+}  // namespace Orvane

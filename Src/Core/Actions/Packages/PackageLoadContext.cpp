@@ -1,0 +1,34 @@
+#include "Core/Actions/Packages/PackageLoadContext.h"
+
+#include "Core/Variables/GlobalNamespaceManager.h"
+
+namespace Orvane {
+namespace {
+
+Ref<IVariableNameSpace> SystemVariables() {
+  return TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace();
+}
+
+}  // namespace
+
+void TPackageLoadContext::RegisterActions(std::initializer_list<TActionRegistration> actions) const {
+  auto service = ActionService();
+  for (const TActionRegistration& action : actions) {
+    const ClassInfo& actionClass = action.ActionClass();
+    service->RegisterAction(action.Category, actionClass, action.Icon);
+    if (!FIsIDE) continue;
+    for (TClassReference page : action.PropertyPages) service->RegisterPropertyPages(actionClass, {&page()});
+  }
+}
+
+void TPackageLoadContext::AddSystemVariable(const Text& name, const Text& value,
+                                            const Text& description) const {
+  SystemVariables()->AddVariable(
+      {.Name = name, .GroupName = u"System", .DefaultValue = value, .Comment = description});
+}
+
+bool TPackageLoadContext::IsSystemVariableDefined(TextView name) const {
+  return SystemVariables()->IsVariableDefined(name);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,148 @@
+#include "Core/Project/OVXML.h"
+
+#include "Core/Project/StoredObjects.h"
+#include "Core/Project/StoredProperties.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Utils/XmlHelper.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+constexpr TextView OVXMLRootName = u"OVXML";
+
+// Whether texts of a type that a file names suit a property of today.
+bool IsCompatible(TextView stored, const TypeInfo& declared) {
+  static const std::vector<TextView> families[] = {
+      {u"string", u"UTF8String", u"WideString", u"UnicodeString", u"AnsiString", u"ShortString", u"TStrings",
+       u"TVariableName", u"TScriptProperty"},
+      {u"Boolean", u"WordBool"},
+      {u"Integer", u"Cardinal", u"Int64"},
+      {u"Integer", u"TBuildVariableType"}};
+  bool isText = declared.Kind == TypeKind::String || declared.Kind == TypeKind::Class;
+  TextView type = isText ? TextView(u"string") : declared.Name;
+  if (SameText(stored, declared.Name)) return true;
+  return std::ranges::any_of(families, [&](auto& family) {
+    auto has = [&](TextView name) {
+      return std::ranges::any_of(family, [&](TextView each) { return SameText(each, name); });
+    };
+    return has(stored) && has(type);
+  });
+}
+
+Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<ISerializable>& parent,
+                                           const Ref<ISerializable>& root) {
+  Text className = element.GetAttribute(u"Class");
+  if (const ClassInfo* type = TSerializationRegistry::FindClassByClassName(className))
+    return CreateStoredObject(*type, parent, root, className);
+  ReportClassNotFound(className, Concat({u"class : ", className, u" not registered"}));
+  return nullptr;
+}
+
+void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element) {
+  const Property* property =
+      FindStoredProperty(object, object.GetRenamedProperty(element.GetAttribute(u"name")));
+  if (!property) return;
+  Text value = UnEscapeForXML(element.GetText());
+  Text type = element.GetAttribute(u"type");
+  if (!IsCompatible(type, property->Type())) {
+    auto convert = TSerializationRegistry::GetTypeConvertor(type, property->Type().Name);
+    if (!convert) return;
+    value = convert(value);
+  }
+  SetStoredText(object, *property, value);
+}
+
+void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& element) {
+  auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
+  Text name = element.GetAttribute(u"name");
+  if (custom && custom->HasProperty(name)) custom->UpdateProperty(name, UnEscapeForXML(element.GetText()));
+}
+
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<ISerializable>& root) {
+  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
+    if (!member.IsElement()) throw Exception(u"An \"Object\" may hold elements only");
+    Text kind = member.Name();
+    if (kind == u"Property") {
+      ReadOVXMLProperty(object, member);
+    } else if (kind == u"CustomProperty") {
+      ReadOVXMLCustomProperty(object, member);
+    } else if (kind == u"Object") {
+      auto child = CreateOVXMLObject(member, &object, root);
+      if (!child) continue;
+      ReadOVXMLObject(*child, member, root);
+      object.AddChildObject(child);
+    }
+  }
+  if (element.HasAttribute(u"XMLID")) object.SetObjectID(element.GetAttribute(u"XMLID"));
+  object.Loaded();
+  object.SetObjectStates({});
+}
+
+}  // namespace
+
+Ref<ISerializable> TOVXMLReader::ReadObject(const Ref<ISerializable>& root,
+                                            const Ref<ISerializable>& instance) {
+  TXmlNode element = std::exchange(FNext, FNext.NextSibling());
+  if (element.Name() != u"Object") return nullptr;
+  Ref<TSerializableObject> object = instance;
+  if (!instance) object = CreateOVXMLObject(element, nullptr, root);
+  else if (element.GetAttribute(u"Class") != instance->GetClass().Name()) return nullptr;
+  if (!object) return nullptr;
+  object->SetObjectStates({TObjectState::osReading});
+  object->SetRootObject(root);
+  ReadOVXMLObject(*object, element, root ? root : object);
+  return object;
+}
+
+TOVXMLWriter::TOVXMLWriter(const TEncoding& encoding, bool isIndented) : FXml(encoding, isIndented) {
+  FXml.Open(OVXMLRootName);
+}
+
+Bytes TOVXMLWriter::Finish() {
+  FXml.Close(OVXMLRootName);
+  return FXml.ToBytes();
+}
+
+void TOVXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
+  Ref<TSerializableObject> object = stored->GetImplementation();
+  WritingScope writing(*object);
+  if (object->GetObjectID().empty()) object->SetObjectID(NewGUIDString());
+  const ClassInfo& type = object->GetClass();
+  FXml.Open(u"Object", {{u"Class", type.Name()}, {u"XMLID", object->GetObjectID()}});
+  for (const Property* property : type.Properties()) {
+    bool isForced = property->IsStoredIfForced() && property->CanWrite();
+    if (isForced || property->MustStore(*object))
+      WriteValue(u"Property", property->Name(), property->Type().Name, property->Kind() == TypeKind::String,
+                 GetPlainText(*object, *property));
+  }
+  if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
+  object->GetChildren([this](const Ref<ISerializable>& child) { WriteObject(child); });
+  FXml.Close(u"Object");
+}
+
+void TOVXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value) {
+  bool isText = type == TCustomPropType::ptString || type == TCustomPropType::ptStrings;
+  WriteValue(u"CustomProperty", name, EnumInfo::Of<TCustomPropType>().NameOf(int64_t(type)), isText, value);
+}
+
+void TOVXMLWriter::WriteValue(TextView element, TextView name, TextView type, bool isText, TextView value) {
+  Text escaped = EscapeForXML(value, true, false);
+  bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
+  XmlTextWriter::Attributes attributes{{u"name", name}, {u"type", type}};
+  if (isText) attributes.emplace_back(u"MultiValue", hasBlanks ? u"1" : u"0");
+  if (hasBlanks) FXml.AddCData(element, escaped, attributes);
+  else FXml.AddText(element, escaped, attributes);
+}
+
+bool TOVXMLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream,
+                                        const TEncoding& encoding, bool prettyFormat) {
+  return WriteIfWhole(stream, [&] {
+    TOVXMLWriter writer(encoding, prettyFormat);
+    writer.WriteObject(project);
+    return writer.Finish();
+  });
+}
+
+}  // namespace Orvane

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Core/Project/ProjectFormats.h"
+#include "Core/Serialization/CustomProperties.h"
+#include "Core/Utils/XmlTextWriter.h"
+#include "Runtime/Xml.h"
+
+namespace Orvane {
+
+// The XML of objects, in which projects were kept up to version 7 and can still be exported. It names classes
+// and types, so that values can be converted when the type of a property has changed since:
+//
+//   <OVXML>
+//     <Object Class="TTarget" XMLID="{…}">
+//       <Property name="Name" type="string" MultiValue="0">Build</Property>
+//       <CustomProperty name="Level" type="ptInteger">6</CustomProperty>
+//       <Object …>                              a child
+//     </Object>
+//   </OVXML>
+//
+// Nothing is enciphered here.
+
+// Reads the objects of a document one after the other.
+class TOVXMLReader {
+public:
+  explicit TOVXMLReader(const TXmlDocument& document) : FNext(document.Root().FirstChild()) {}
+
+  // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own.
+  // A given instance is filled, if it is of the class that comes next.
+  Ref<ISerializable> ReadObject(const Ref<ISerializable>& root = nullptr,
+                                const Ref<ISerializable>& instance = nullptr);
+
+private:
+  TXmlNode FNext;
+};
+
+// Writes objects one after the other.
+class TOVXMLWriter : private ICustomPropertyWriter {
+public:
+  TOVXMLWriter(const TEncoding& encoding, bool isIndented);
+  void WriteObject(const Ref<ISerializable>& object);
+  Bytes Finish();  // the document
+
+private:
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override;
+  void WriteValue(TextView element, TextView name, TextView type, bool isText, TextView value);
+
+  XmlTextWriter FXml;
+};
+
+class TOVXMLProjectWriter : public IProjectWriter {
+public:
+  bool WriteToStream(const Ref<TStoredProject>& project, TStream& stream, const TEncoding& encoding,
+                     bool prettyFormat) override;
+};
+
+}  // namespace Orvane

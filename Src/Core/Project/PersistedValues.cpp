@@ -1,0 +1,59 @@
+#include "Core/Project/PersistedValues.h"
+
+#include "Core/Utils/XmlHelper.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+void PersistedValues::Set(const Text& owner, const Text& name, const Text& value) {
+  std::lock_guard lock(FLock);
+  Values& values = FValues[owner];
+  auto found = std::ranges::find_if(values, [&](auto& entry) { return SameText(entry.first, name); });
+  if (found == values.end()) values.emplace_back(name, value);
+  else found->second = value;
+}
+
+Text PersistedValues::Get(TextView owner, TextView name) const {
+  std::lock_guard lock(FLock);
+  auto values = FValues.find(owner);
+  if (values == FValues.end()) return {};
+  for (auto& [each, value] : values->second)
+    if (SameText(each, name)) return value;
+  return {};
+}
+
+bool PersistedValues::Has(TextView owner) const {
+  std::lock_guard lock(FLock);
+  return FValues.contains(owner);
+}
+
+std::vector<Text> PersistedValues::NamesOf(TextView owner) const {
+  std::lock_guard lock(FLock);
+  std::vector<Text> names;
+  if (auto values = FValues.find(owner); values != FValues.end())
+    for (auto& [name, value] : values->second) names.push_back(name);
+  return names;
+}
+
+void PersistedValues::Clear(TextView owner) {
+  std::lock_guard lock(FLock);
+  if (auto values = FValues.find(owner); values != FValues.end()) FValues.erase(values);
+}
+
+void PersistedValues::Read(const std::vector<TXmlNode>& owners, TextView attribute) {
+  for (const TXmlNode& owner : owners)
+    for (const TXmlNode& value : owner.Elements())
+      Set(owner.GetAttribute(attribute), UnEscapeXMLName(value.Name()), value.GetText());
+}
+
+void PersistedValues::Write(XmlTextWriter& xml, TextView element, TextView attribute) const {
+  std::lock_guard lock(FLock);
+  for (auto& [owner, values] : FValues) {
+    xml.Open(element, {{attribute, owner}});
+    for (auto& [name, value] : values) xml.AddText(EscapeXMLName(name), value);
+    xml.Close(element);
+  }
+}
+
+}  // namespace Orvane

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Core/Utils/XmlTextWriter.h"
+#include "Runtime/NameMap.h"
+#include "Runtime/Xml.h"
+
+#include <mutex>
+
+namespace Orvane {
+
+// Named values, each of an owner: what an action or a property set keeps between runs. Any thread may
+// use them.
+class PersistedValues {
+public:
+  void Set(const Text& owner, const Text& name, const Text& value);
+  Text Get(TextView owner, TextView name) const;
+  bool Has(TextView owner) const;
+  std::vector<Text> NamesOf(TextView owner) const;  // in the order in which they came
+  void Clear(TextView owner);
+
+  // In XML an owner is an element, with its own name in an attribute, that has an element for each value.
+  void Read(const std::vector<TXmlNode>& owners, TextView attribute);
+  void Write(XmlTextWriter& xml, TextView element, TextView attribute) const;
+
+private:
+  using Values = std::vector<std::pair<Text, Text>>;
+
+  mutable std::mutex FLock;  // guards the table
+  SortedNameMap<Values> FValues;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,202 @@
+#include "Core/Project/ProjectInfo.h"
+
+#include "Core/Project/SideFile.h"
+#include "Core/Utils/XmlHelper.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/IniDocument.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+namespace {
+
+// A macro has no value of its own to keep.
+bool IsPersistent(const IVariable& variable) {
+  return variable.GetIsPersistent() && !variable.GetIsMacro() && variable.CanConvertToString();
+}
+
+}  // namespace
+
+void TPMProjectInfo::SetProjectFilename(TextView fileName) {
+  FFileName = fileName.empty() ? Text() : Path::ChangeExtension(fileName, u".pmpInf");
+}
+
+void TPMProjectInfo::Load(bool attemptToUpgrade) {
+  if (FFileName.empty()) return;
+  if (FileSystem::FileExists(FFileName)) {
+    Read(LoadSideFile(FFileName, u"project information")->Root());
+    FModified = false;
+  } else if (attemptToUpgrade) {
+    ImportOldVariables(Path::ChangeExtension(FFileName, u".pmv"));
+    ImportOldValues(Path::ChangeExtension(FFileName, u".pmd"));
+  }
+}
+
+void TPMProjectInfo::Read(const TXmlNode& project) {
+  FWatches.Clear();
+  for (const TXmlNode& watch : project.Child(u"watches").Elements(u"watch")) FWatches.Add(watch.GetText());
+  FCollapsedNodes = project.ChildText(u"collapsedNodes");
+  FActions.Read(project.Child(u"actions").Elements(u"action"), u"id");
+  FPropertySets.Read(project.Child(u"propertysets").Elements(u"propertyset"), u"name");
+  ReadVariables(project.Child(u"variables"));
+
+  TXmlNode properties = project.Child(u"properties");
+  FProjectAuthor = properties.ChildText(u"Author");
+  FProjectNotes = ReadXMLSection(properties.Child(u"Notes")).value_or(FProjectNotes);
+  FLastBuildRun = TryDateTime(properties.ChildText(u"LastBuildRun")).value_or(0);
+  FLastBuildStart = TryDateTime(properties.ChildText(u"LastBuildStart")).value_or(0);
+  FLastBuildState = TryBool(properties.ChildText(u"LastBuildState")).value_or(true);
+}
+
+void TPMProjectInfo::ReadVariables(const TXmlNode& variables) {
+  for (const TXmlNode& variable : variables.Elements())
+    if (auto value = ReadXMLSection(variable))
+      SetPersistentVariableValue(UnEscapeXMLName(variable.Name()), *value);
+}
+
+void TPMProjectInfo::ImportOldVariables(TextView fileName) {
+  if (FileSystem::FileExists(fileName)) ReadVariables(LoadSideFile(fileName, u"project information")->Root());
+}
+
+void TPMProjectInfo::ImportOldValues(TextView fileName) {
+  try {
+    IniDocument document = IniDocument::Load(fileName);
+    TStrings owners, lines;
+    document.ReadSections(owners);
+    for (auto& [owner, unused] : owners) {
+      bool isAction = owner.starts_with(u'{');
+      document.ReadSectionValues(owner, lines);
+      for (int i = 0; i < lines.GetCount(); i++)
+        (isAction ? FActions : FPropertySets).Set(owner, lines.GetName(i), lines.GetValueFromIndex(i));
+      FModified = true;
+    }
+  } catch (const Exception&) {
+    // A project can do without what its actions remembered.
+  }
+}
+
+void TPMProjectInfo::Save() {
+  if (FFileName.empty()) return;
+  XmlTextWriter xml(TEncoding::Utf8(), true);
+  xml.Open(u"project");
+  xml.Open(u"watches");
+  for (auto& watch : FWatches) xml.AddText(u"watch", watch.String);
+  xml.Close(u"watches");
+  xml.AddText(u"collapsedNodes", FCollapsedNodes);
+  xml.Open(u"actions");
+  FActions.Write(xml, u"action", u"id");
+  xml.Close(u"actions");
+  xml.Open(u"propertysets");
+  FPropertySets.Write(xml, u"propertyset", u"name");
+  xml.Close(u"propertysets");
+  xml.Open(u"variables");
+  for (auto& [name, value] : FPersistentVariables)
+    xml.AddCData(EscapeXMLName(name), EscapeForXML(value, true, false));
+  xml.Close(u"variables");
+  xml.Open(u"properties");
+  xml.AddText(u"Author", FProjectAuthor);
+  xml.AddCData(u"Notes", EscapeForXML(FProjectNotes, false, false));
+  xml.AddText(u"LastBuildRun", FormatDateTime(u"hh:nn:ss", FLastBuildRun));
+  xml.AddText(u"LastBuildStart", DateTimeToText(FLastBuildStart));
+  xml.AddText(u"LastBuildState", BoolToText(FLastBuildState));
+  xml.Close(u"properties");
+  xml.Close(u"project");
+  SaveSideFile(FFileName, u"project info", xml);
+  FModified = false;
+}
+
+void TPMProjectInfo::SetWatchesList(const TStrings& list) {
+  FWatches.Assign(list);
+  FModified = true;
+}
+
+void TPMProjectInfo::SetCollapsedNodeStates(const TStrings& list) {
+  FCollapsedNodes = list.GetCommaText();
+  FModified = true;
+}
+
+void TPMProjectInfo::ActionPersistValue(const Text& actionID, const Text& valueName, const Text& value) {
+  FActions.Set(actionID, valueName, value);
+  FModified = true;
+}
+
+void TPMProjectInfo::ActionClearPersistValues(TextView actionID) {
+  FActions.Clear(actionID);
+  FModified = true;
+}
+
+void TPMProjectInfo::PropertySetPersistValue(const Text& propSetName, const Text& valueName,
+                                             const Text& value) {
+  FPropertySets.Set(propSetName, valueName, value);
+  FModified = true;
+}
+
+void TPMProjectInfo::PropertySetClearValues(TextView propSetName) {
+  FPropertySets.Clear(propSetName);
+  FModified = true;
+}
+
+void TPMProjectInfo::PropertySetGetNames(TextView propSetName, TStrings& names) const {
+  names.Clear();
+  for (const Text& name : FPropertySets.NamesOf(propSetName)) names.Add(name);
+}
+
+void TPMProjectInfo::SetPersistentVariableValue(const Text& name, const Text& value) {
+  FPersistentVariables[name] = value;
+  FModified = true;
+}
+
+Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
+  auto found = FPersistentVariables.find(name);
+  return found == FPersistentVariables.end() ? Text() : found->second;
+}
+
+void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
+                                             const Ref<IVariableNameSpace>& variables) const {
+  for (const Ref<IVariable>& variable : variables->Variables()) {
+    bool isOwn = variable->GetVariableScope() == TVariableScope::vtProject && !variable->GetIsProxy();
+    auto stored = FPersistentVariables.find(variable->GetName());
+    if (!isOwn || !variable->GetIsPersistent() || stored == FPersistentVariables.end()) continue;
+    try {
+      bool isEnciphered = variable->GetIsPassword();
+      variable->SetAsVariant(isEnciphered ? TCryptoUtils::DecryptString(algorithm, stored->second)
+                                          : stored->second);
+    } catch (const Exception&) {
+      // It was stored for another type or by another algorithm: the variable keeps its default.
+    }
+  }
+}
+
+void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
+                                             const Ref<IVariableNameSpace>& variables) {
+  std::erase_if(FPersistentVariables, [&](auto& stored) {
+    Ref<IVariable> variable = variables->GetVariable(stored.first);
+    return !variable || !IsPersistent(*variable);
+  });
+  UpdatePersistentVariables(algorithm, variables);
+}
+
+void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
+                                               const Ref<IVariableNameSpace>& variables) {
+  for (const Ref<IVariable>& variable : variables->Variables()) {
+    if (!IsPersistent(*variable) || !variable->HasValue()) continue;
+    // Not as users see it: neither a date in their format nor a password's default could be read back.
+    Text value = variable->GetAsVariant().ToText();
+    if (variable->GetIsPassword()) value = TCryptoUtils::EncryptString(algorithm, value);
+    FPersistentVariables[variable->GetName()] = value;
+  }
+  FModified = true;
+}
+
+void TPMProjectInfo::ApplyProjectProperties(const Text& author, const Text& notes, TDateTime lastBuildStart,
+                                            TDateTime lastBuildRun, bool lastBuildState) {
+  FProjectAuthor = author;
+  FProjectNotes = notes;
+  FLastBuildStart = lastBuildStart;
+  FLastBuildRun = lastBuildRun;
+  FLastBuildState = lastBuildState;
+  FModified = true;
+}
+
+}  // namespace Orvane

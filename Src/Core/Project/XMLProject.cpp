@@ -1,0 +1,157 @@
+#include "Core/Project/XMLProject.h"
+
+#include "Core/Project/StoredObjects.h"
+#include "Core/Project/StoredProperties.h"
+#include "Core/Serialization/CustomProperties.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/XmlTextWriter.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView XMLRootName = u"pellmar";
+constexpr TextView XMLExtension = u".pmx8";
+
+// The name of an object or a property.
+Text StoredNameOf(const TXmlNode& element) {
+  if (!element.IsElement())
+    throw Exception(
+        Concat({u"Invalid project file: \"", element.Parent().Name(), u"\" may hold elements only"}));
+  return LowerAscii(UnEscapeXMLName(element.Name()));
+}
+
+class TXMLReader {
+public:
+  Ref<TStoredProject> Deserialize(const TXmlDocument& document);
+
+private:
+  void ReadObject(TSerializableObject& object, const TXmlNode& element);
+  void ReadMember(TSerializableObject& object, const TXmlNode& element);
+  void ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name);
+
+  Ref<TStoredProject> FProject;
+};
+
+Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
+  TXmlNode element = document.Root().FirstChild();
+  if (!SameText(document.Root().Name(), XMLRootName) || !element) throw Exception(u"Invalid project file");
+  Text name = StoredNameOf(element);
+  const ClassInfo* type = TSerializationRegistry::FindClass(name);
+  if (!type) ReportClassNotFound(name, u"class not found for : " + name);
+  FProject = type ? Cast<TStoredProject>(type->Create()) : nullptr;
+  if (!FProject) throw Exception(Concat({u"Invalid project file: \"", name, u"\" is no project"}));
+  FProject->SetObjectStates({TObjectState::osReading});
+  ReadObject(*FProject, element);
+  return FProject;
+}
+
+void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
+  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling())
+    ReadMember(object, member);
+  if (element.FirstChild()) object.Loaded();  // an empty element is an object as it was made
+  object.SetObjectStates({});
+}
+
+void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element) {
+  Text name = StoredNameOf(element);
+  auto value = [&] { return UnEscapeForXML(element.GetText()); };
+  if (name.starts_with(CustomPropertyPrefix)) {
+    name.erase(0, CustomPropertyPrefix.size());
+    auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
+    if (custom && custom->HasProperty(name)) return custom->UpdateProperty(name, value());
+  }
+  if (const Property* property = FindStoredProperty(object, name))
+    return SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm());
+  ReadChild(object, element, name);
+}
+
+void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
+  if (const ClassInfo* type = TSerializationRegistry::FindClass(name)) {
+    auto child = CreateStoredObject(*type, &parent, FProject);
+    ReadObject(*child, element);
+    parent.AddChildObject(child);
+  } else if (name.find(u'.') != Text::npos) {  // else it was a property
+    ReportClassNotFound(name, Concat({u"class : ", name, u" not registered"}));
+  }
+}
+
+class TXMLWriter : private ICustomPropertyWriter {
+public:
+  TXMLWriter(TCryptoAlgorithm algorithm, const TEncoding& encoding, bool isIndented)
+      : FAlgorithm(algorithm), FXml(encoding, isIndented) {}
+  Bytes Write(const Ref<TStoredProject>& project);
+
+private:
+  void WriteObject(const Ref<ISerializable>& stored);
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override;
+  void WriteProperty(const Property& property, TextView value);
+  void WriteValue(TextView name, TextView escaped, bool asCData);
+
+  const TCryptoAlgorithm FAlgorithm;
+  XmlTextWriter FXml;
+};
+
+Bytes TXMLWriter::Write(const Ref<TStoredProject>& project) {
+  FXml.Open(XMLRootName);
+  WriteObject(project);
+  FXml.Close(XMLRootName);
+  return FXml.ToBytes();
+}
+
+void TXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
+  Ref<TSerializableObject> object = stored->GetImplementation();
+  WritingScope writing(*object);
+  Text name = GetSerializeName(*object);
+  if (name.empty()) throw Exception(u"No SerializeName for " + object->GetClass().Name());
+  name = EscapeXMLName(name);
+  FXml.Open(name);
+  for (const Property* property : object->GetClass().Properties())
+    if (auto value = GetStoredText(*object, *property, FAlgorithm)) WriteProperty(*property, *value);
+  if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
+  object->GetChildren([this](const Ref<ISerializable>& child) { WriteObject(child); });
+  FXml.Close(name);
+}
+
+void TXMLWriter::WriteProperty(const Property& property, TextView value) {
+  Text escaped = EscapeForXML(value, true, false);
+  bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
+  WriteValue(property.Name(), escaped, hasBlanks || property.Type().Name == u"TScriptProperty");
+}
+
+void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value) {
+  if (type == TCustomPropType::ptString && value.empty()) return;
+  Text escaped = EscapeForXML(value, true, false);
+  bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
+  WriteValue(Concat({CustomPropertyPrefix, name}), escaped,
+             isBlank || escaped.find_first_of(CrLf) != Text::npos);
+}
+
+void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {
+  Text element = EscapeXMLName(LowerAscii(name));
+  if (asCData) FXml.AddCData(element, escaped);
+  else FXml.AddText(element, escaped);
+}
+
+}  // namespace
+
+Ref<TStoredProject> TXMLProjectReader::LoadFromStream(TStream& stream) {
+  return TXMLReader().Deserialize(*ReadXMLDoc(stream));
+}
+
+bool TXMLProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,
+                                    const TEncoding& encoding) {
+  bool isNamedSo = SameText(Path::Extension(fileName), XMLExtension);
+  return IProjectWriter::WriteToFile(
+      project, isNamedSo ? Text(fileName) : Path::ChangeExtension(fileName, XMLExtension), encoding);
+}
+
+bool TXMLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream,
+                                      const TEncoding& encoding, bool prettyFormat) {
+  return WriteIfWhole(stream, [&] {
+    return TXMLWriter(project->GetCryptoAlgorithm(), encoding, prettyFormat).Write(project);
+  });
+}
+
+}  // namespace Orvane

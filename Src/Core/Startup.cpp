@@ -1,0 +1,36 @@
+#include "Core/Startup.h"
+
+#include "Core/Actions/RegisterActionTypes.h"
+#include "Core/Actions/RegisterCoreActions.h"
+#include "Core/Options/OptionsService.h"
+#include "Core/Options/RegisterOptionTypes.h"
+#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Variables/RegisterVariableTypes.h"
+
+namespace Orvane {
+namespace {
+
+bool CoreIsStarted = false;
+
+// Every area has its line here. The order is fixed: each may use what those above it have registered.
+void RegisterAreas() {
+  RegisterActionTypes();
+  RegisterVariableTypes();
+  RegisterProjectObjectTypes();
+  RegisterOptionTypes();
+  RegisterCoreActions();
+}
+
+}  // namespace
+
+void InitCore() {
+  if (CoreIsStarted) return;
+  RegisterAreas();
+  CoreIsStarted = true;
+}
+
+void ShutDownCore() {
+  if (CoreIsStarted) OptionsService()->ReleaseOptions();
+}
+
+}  // namespace Orvane
