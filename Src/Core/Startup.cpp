@@ -4,7 +4,9 @@
 #include "Core/Actions/RegisterCoreActions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
+#include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/RegisterVariableTypes.h"
 
 namespace Orvane {
@@ -16,7 +18,9 @@ bool CoreIsStarted = false;
 void RegisterAreas() {
   RegisterActionTypes();
   RegisterVariableTypes();
+  InstallExpressionExpander();
   RegisterProjectObjectTypes();
+  RegisterFileSetTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
 }

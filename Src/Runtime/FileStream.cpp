@@ -28,9 +28,10 @@ TFileStream::TFileStream(Text fileName, FileMode mode) : FFileName(std::move(fil
   Text attempt = Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
   FHandle = open(ToNativePath(FFileName).c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
   if (FHandle < 0) RaiseLastOSError(attempt);
-  struct stat info;
+  struct stat info{};
   bool readOnly = fstat(FHandle, &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
-  if (mode != FileMode::Read && mode != FileMode::CreateNew && readOnly) errno = EACCES;
+  if (S_ISDIR(info.st_mode)) errno = EISDIR;  // the system would open it to read
+  else if (mode != FileMode::Read && mode != FileMode::CreateNew && readOnly) errno = EACCES;
   else if (mode != FileMode::Create || !S_ISREG(info.st_mode) || ftruncate(FHandle, 0) == 0) return;
   int error = errno;
   close(FHandle);

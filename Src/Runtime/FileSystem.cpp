@@ -54,17 +54,22 @@ TFileAttributes StoredAttributes(const char* path) {
 
 TDateTime LocalTime(const statx_timestamp& time) { return ToLocal(FromUnixTime(time.tv_sec, time.tv_nsec)); }
 
+bool IsReachable(TextView name, BytesView native) {
+  return ToUtf8(name) == native && name.find(u'\\') == TextView::npos;
+}
+
+// Without the full path, what is stored of the attributes is left out.
 std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
-  struct statx info;
-  bool isLink = statx(folder, name, AT_SYMLINK_NOFOLLOW, STATX_TYPE, &info) == 0 && S_ISLNK(info.stx_mode);
-  if (statx(folder, name, 0, STATX_BASIC_STATS | STATX_BTIME, &info) != 0 &&
-      (!isLink || statx(folder, name, AT_SYMLINK_NOFOLLOW, STATX_BASIC_STATS | STATX_BTIME, &info) != 0))
-    return std::nullopt;
+  constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
+  struct statx info, target;
+  if (statx(folder, name, AT_SYMLINK_NOFOLLOW, wanted, &info) != 0) return std::nullopt;
+  bool isLink = S_ISLNK(info.stx_mode);
+  if (isLink && statx(folder, name, 0, wanted, &target) == 0) info = target;
   TFileEntry entry;
   const char* lastPart = std::max<const char*>(strrchr(name, '/'), name - 1) + 1;
   entry.Name = FromUtf8(lastPart);
-  entry.IsReachable = ToUtf8(entry.Name) == lastPart && entry.Name.find(u'\\') == Text::npos;
-  entry.Attributes = StoredAttributes(fullPath);
+  entry.IsReachable = IsReachable(entry.Name, lastPart);
+  if (fullPath) entry.Attributes = StoredAttributes(fullPath);
   if (isLink) entry.Attributes.Include(faLink);
   if (S_ISDIR(info.stx_mode)) entry.Attributes.Include(faDirectory);
   else if ((info.stx_mode & 0222) == 0) entry.Attributes.Include(faReadOnly);
@@ -144,12 +149,32 @@ struct CloseFolder {
   void operator()(DIR* folder) const { closedir(folder); }
 };
 
+Bytes NativeFolder(TextView folder) { return folder.empty() ? "." : ToNativePath(folder); }
+
+// What `read` makes of each item, sorted by name. One that is gone meanwhile, or not wanted, is nothing.
+template <class Entry, class Read>
+std::vector<Entry> ReadFolder(TextView folder, Read read) {
+  std::unique_ptr<DIR, CloseFolder> opened(opendir(NativeFolder(folder).c_str()));
+  if (!opened) RaiseFor(u"Cannot read folder", folder);
+  std::vector<Entry> entries;
+  while (const dirent* item = readdir(opened.get())) {
+    BytesView name = item->d_name;
+    if (name == "." || name == "..") continue;
+    if (std::optional<Entry> entry = read(dirfd(opened.get()), *item)) entries.push_back(std::move(*entry));
+  }
+  std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
+    int order = CompareText(a.Name, b.Name);
+    return order != 0 ? order < 0 : a.Name < b.Name;
+  });
+  return entries;
+}
+
 }  // namespace
 
-std::optional<TFileEntry> Find(TextView path) {
+std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes) {
   Bytes native = ToNativePath(path);
   while (native.size() > 1 && native.back() == '/') native.pop_back();
-  return Describe(AT_FDCWD, native.c_str(), native.c_str());
+  return Describe(AT_FDCWD, native.c_str(), withStoredAttributes ? native.c_str() : nullptr);
 }
 
 bool FileExists(TextView path) {
@@ -163,22 +188,27 @@ bool DirectoryExists(TextView path) {
 }
 
 std::vector<TFileEntry> List(TextView folder, TextView mask) {
-  Bytes native = folder.empty() ? "." : ToNativePath(folder);
-  std::unique_ptr<DIR, CloseFolder> opened(opendir(native.c_str()));
-  if (!opened) RaiseFor(u"Cannot read folder", folder);
-  std::vector<TFileEntry> entries;
-  while (dirent* item = readdir(opened.get())) {
-    BytesView name = item->d_name;
-    if (name == "." || name == ".." || !MatchesMask(FromUtf8(name), mask)) continue;
-    // One that is gone meanwhile is left out.
-    if (auto entry = Describe(dirfd(opened.get()), item->d_name, (native + "/" + item->d_name).c_str()))
-      entries.push_back(std::move(*entry));
-  }
-  std::ranges::sort(entries, [](const TFileEntry& a, const TFileEntry& b) {
-    int order = CompareText(a.Name, b.Name);
-    return order != 0 ? order < 0 : a.Name < b.Name;
+  Bytes start = NativeFolder(folder) + "/";
+  return ReadFolder<TFileEntry>(folder, [&](int handle, const dirent& item) -> std::optional<TFileEntry> {
+    if (!MatchesMask(FromUtf8(item.d_name), mask)) return std::nullopt;
+    return Describe(handle, item.d_name, (start + item.d_name).c_str());
   });
-  return entries;
+}
+
+std::vector<TFileName> ListNames(TextView folder) {
+  return ReadFolder<TFileName>(folder, [](int handle, const dirent& item) {
+    TFileName name{FromUtf8(item.d_name)};
+    name.IsReachable = IsReachable(name.Name, item.d_name);
+    name.IsDirectory = item.d_type == DT_DIR;
+    name.IsLink = item.d_type == DT_LNK;
+    struct stat info;
+    if (item.d_type == DT_UNKNOWN && fstatat(handle, item.d_name, &info, AT_SYMLINK_NOFOLLOW) == 0) {
+      name.IsDirectory = S_ISDIR(info.st_mode);
+      name.IsLink = S_ISLNK(info.st_mode);
+    }
+    if (name.IsLink) name.IsDirectory = fstatat(handle, item.d_name, &info, 0) == 0 && S_ISDIR(info.st_mode);
+    return std::optional(std::move(name));
+  });
 }
 
 bool MatchesMask(TextView name, TextView mask) {

@@ -20,15 +20,23 @@ struct TFileEntry {
   bool IsLink() const { return Attributes.Contains(TFileAttribute::faLink); }
 };
 
+struct TFileName {
+  Text Name;
+  bool IsDirectory = false, IsLink = false, IsReachable = true;  // as above
+};
+
 // The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody. What
 // fails raises EOSError.
 namespace FileSystem {
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
-std::optional<TFileEntry> Find(TextView path);  // of a link, what it leads to
+// Of a link, what it leads to. The stored attributes (hidden, system and archive) cost as much as all the rest.
+std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes = true);
 // What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case; "*.*" is
 // every name. Links are told as such and as what they lead to: never walk into a folder that is one.
 std::vector<TFileEntry> List(TextView folder, TextView mask = u"*");
+// The same by name alone, and many times quicker: nothing is asked about the files.
+std::vector<TFileName> ListNames(TextView folder);
 bool MatchesMask(TextView name, TextView mask);
 
 void CreateDirectories(TextView path);  // with all that is missing above it

@@ -100,6 +100,11 @@ bool TStrings::Find(TextView value, int& index) const {
   return found != FItems.end() && CompareStrings(found->String, value) == 0;
 }
 
+void TStrings::SetItems(std::vector<Item> items) {
+  FItems = std::move(items);
+  if (FSorted) Sort();
+}
+
 void TStrings::Sort() {
   std::ranges::stable_sort(FItems, [&](auto& a, auto& b) { return CompareStrings(a.String, b.String) < 0; });
 }

@@ -34,6 +34,7 @@ public:
   void Clear() { FItems.clear(); }
   void Exchange(int a, int b);
   void Move(int from, int to);
+  void SetItems(std::vector<Item> items);  // in place of those that there are
   void Assign(const TStrings& other);  // with its objects, but not its settings
 
   int IndexOf(TextView value) const;  // -1 when it isn't there, as for all of these

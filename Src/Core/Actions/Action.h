@@ -150,8 +150,8 @@ public:
   void InternalSetParent(TPMAction& parent);
   void ParentChanged();
   virtual void HandleParentChanged() {}
-  virtual void Clear();             // ends all that is below, for good
-  virtual void BeforeDeletion();    // the user deletes it: what it keeps between runs goes too
+  virtual void Clear();           // ends all that is below, for good
+  virtual void BeforeDeletion();  // the user deletes it: what it keeps between runs goes too
 
   bool IsUnderAsync() const;
   bool IsActionOrKidsBannedUnderAsync() const;

@@ -13,8 +13,7 @@ namespace Orvane {
 
 // ---- The way of a message ----
 
-template <class Work>
-void TActionMessages::InTurn(Work work) {
+template <class Work> void TActionMessages::InTurn(Work work) {
   {
     std::lock_guard turn(FTurn);
     work();
@@ -37,12 +36,12 @@ void TActionMessages::SendWithoutWaiting(TextView text, TStatusTag tag) {
   SendWhatIsLeft();
 }
 
-// Comes after each turn. So nothing stays behind: whoever leaves a message gets a turn himself now, or else its holder
-// comes here later.
+// Comes after each turn. So nothing stays behind: whoever leaves a message gets a turn himself now, or else
+// its holder comes here later.
 void TActionMessages::SendWhatIsLeft() {
   while (!IsNothingLeft() && FTurn.try_lock()) {
     std::lock_guard turn(FTurn, std::adopt_lock);
-    if (FIsInScript || !FIsMonitored) return;  // in the middle of a turn of this thread, which will end here too
+    if (FIsInScript || !FIsMonitored) return;  // an outer turn of this thread will end here too
     for (auto& message : TakeLeftMessages()) Pass(std::move(message.String), message.Tag);
   }
 }
@@ -204,7 +203,8 @@ void TPMAction::SendMetricInt(const Text& category, const Text& metric, int32_t 
   if (auto context = GetActionContext()) context->SendMetricInt(*this, category, metric, value, singleton);
 }
 
-void TPMAction::SendMetricString(const Text& category, const Text& metric, const Text& value, bool singleton) {
+void TPMAction::SendMetricString(const Text& category, const Text& metric, const Text& value,
+                                 bool singleton) {
   if (auto context = GetActionContext()) context->SendMetricString(*this, category, metric, value, singleton);
 }
 

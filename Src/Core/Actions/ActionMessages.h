@@ -7,15 +7,15 @@
 
 namespace Orvane {
 
-// The way from an action to the log, during one run. Messages come from all threads and pass it one after the other;
-// on its way, one may lead to further ones on the same thread.
+// The way from an action to the log, during one run. Messages come from all threads and pass it one after the
+// other; on its way, one may lead to further ones on the same thread.
 class TActionMessages {
 public:
   TActionMessages(TPMAction& action, IPMActionContext& context) : FAction(action), FContext(context) {}
 
   void Send(TextView text, TStatusTag tag);
-  // The script of another message may be running, or the log be slow. Those who give orders don't wait for that: they
-  // leave their message to whoever is sending one.
+  // The script of another message may be running, or the log be slow. Those who give orders don't wait for
+  // that: they leave their message to whoever is sending one.
   void SendWithoutWaiting(TextView text, TStatusTag tag);
 
   void StartGroup(const Text& name, TMessageGroupType type, TStatusTag tag);
@@ -29,7 +29,7 @@ public:
   void CollectOutput();
   std::optional<Text> TakeOutput();
 
-  // The script OnStatusMessage fails on any thread; the action then fails on its own.
+  // Raises what the script OnStatusMessage has failed with, on whatever thread: then the action fails.
   void RaiseScriptError();
 
 private:

@@ -41,8 +41,8 @@ bool TActionRun::Execute() {
     if (!KeepOutput() || FAction.IsStopSignalled()) result = false;
     Messages.RaiseScriptError();
     SetFinalStatus(result);
-    bool hasFailed = FAction.GetActionStatus() == TPMActionStatus::bsError;
-    return hasFailed || FAction.GetPauseInterval() == 0 ? result : Pause() && result;
+    if (FAction.GetActionStatus() == TPMActionStatus::bsError || FAction.GetPauseInterval() == 0) return result;
+    return Pause() && result;
   } catch (const std::exception& error) {
     ReportUnhandled(error);
     return false;
@@ -58,7 +58,7 @@ bool TActionRun::ExecuteWithRetries() {
     FAction.LogWarning(Concat({u"Retrying action (", IntToText(FAction.GetRetryCount()), u" of ",
                                IntToText(FAction.GetMaxRetryAttempts()), u")..."}));
     if (!FAction.Sleep(FAction.GetRetryPauseInterval())) break;
-    for (auto& monitor : FAction.GetOutputMonitors()) monitor->Reset();
+    ForEachMonitor([](auto& monitor) { monitor.Reset(); });
     result = ExecuteOnce();
   }
   return result;
@@ -74,11 +74,15 @@ bool TActionRun::ExecuteOnce() {
   } catch (const EFailAction& failure) {
     FAction.LogError(failure.Message());
   }
-  if (!FAction.GetOutputMonitors().empty())
-    Messages.WithoutMonitoring([&] {
-      for (auto& monitor : FAction.GetOutputMonitors()) result = monitor->GetResult(result, FAction);
-    });
+  ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
   return result;
+}
+
+void TActionRun::ForEachMonitor(const std::function<void(TPMActionOutputMonitor&)>& work) {
+  if (FAction.GetOutputMonitors().empty()) return;
+  Messages.WithoutMonitoring([&] {
+    for (auto& monitor : FAction.GetOutputMonitors()) work(*monitor);
+  });
 }
 
 bool TActionRun::CallExecute() {
@@ -102,7 +106,8 @@ bool TActionRun::IsRetryAllowed() {
   call[u"CurrentRetry"] = int32_t(FAction.GetRetryCount() + 1);
   call[u"AllowRetry"] = true;
   try {
-    if (Variant result; !FAction.ExecuteScript(script->GetName(), result)) throw Exception(u"it doesn't compile");
+    if (Variant result; !FAction.ExecuteScript(script->GetName(), result))
+      throw Exception(u"it doesn't compile");
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
     throw Exception(u"Could not execute OnRetry script : " + FromUtf8(error.what()));
@@ -196,10 +201,10 @@ void TPMAction::SetRun(std::shared_ptr<TActionRun> run) {
 void TPMAction::StartAction(const Ref<IPMActionContext>& context) {
   Assert(bool(context), u"An action needs a context to run in");
   FStopSignalled = FTerminated = false;
+  for (auto& monitor : FOutputMonitors) monitor->Reset();
   SetRun(std::make_shared<TActionRun>(*this, context));
   SetActionStatus(TPMActionStatus::bsReady);
   SetRunCount(GetRunCount() + 1);
-  for (auto& monitor : FOutputMonitors) monitor->Reset();
 }
 
 bool TPMAction::DoExecute() {

@@ -29,6 +29,7 @@ private:
   bool ExecuteOnce();
   bool CallExecute();
   bool IsRetryAllowed();
+  void ForEachMonitor(const std::function<void(TPMActionOutputMonitor&)>& work);
   bool KeepOutput();
   void SetFinalStatus(bool result);
   bool Pause();

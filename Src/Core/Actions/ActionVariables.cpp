@@ -116,11 +116,11 @@ Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) c
 }
 
 TVariableExpanderFunc TPMAction::GetVariableExpander() const {
-  return [this](bool useDefaults, const Ref<IVariableNameSpace>& variables, IVariableAntiRecursion& antiRecursion,
-                const Text& value, bool raise) {
-    return TExpressionExpander::ExpandExpressionWithOptions({.UseDefaults = useDefaults},
-                                                            Cast<IReferableProject>(GetRootObject()), variables,
-                                                            ActionExpandExpression(value), raise, &antiRecursion);
+  return [this](bool useDefaults, const Ref<IVariableNameSpace>& variables,
+                IVariableAntiRecursion& antiRecursion, const Text& value, bool raise) {
+    return TExpressionExpander::ExpandExpressionWithOptions(
+        {.UseDefaults = useDefaults}, Cast<IReferableProject>(GetRootObject()), variables,
+        ActionExpandExpression(value), raise, &antiRecursion);
   };
 }
 
@@ -164,7 +164,8 @@ bool TPMAction::SaveDynamicProperties() {
   for (const Property* property : FDynamicProperties) {
     Text description = property == FDynamicProperties.front() ? GetDescription() : Text();
     if (PersistValue(description, property->Name(), property->GetText(*this))) continue;
-    LogError(Concat({u"Unable to persist property : ", property->Name(), u" : The action has no ID in a project"}));
+    LogError(Concat(
+        {u"Unable to persist property : ", property->Name(), u" : The action has no ID in a project"}));
     return false;
   }
   return true;

@@ -8,7 +8,8 @@ namespace Orvane {
 void TPMBaseIterator::Describe(ClassBuilder<TPMBaseIterator>& c) {
   c.Base<TPMAction>();
   c.Published(u"PMVariable", &TPMBaseIterator::GetPMVariable, &TPMBaseIterator::SetPMVariable);
-  c.Published(u"IterationCount", &TPMBaseIterator::GetIterationCount, &TPMBaseIterator::SetIterationCount).NotStored();
+  c.Published(u"IterationCount", &TPMBaseIterator::GetIterationCount, &TPMBaseIterator::SetIterationCount)
+      .NotStored();
   c.Published(u"CurrentIteration", &TPMBaseIterator::GetCurrentIteration);
   c.Published(u"VariableNotCompulsory", &TPMBaseIterator::FVariableNotCompulsory).NotStored();
   c.Published(u"FailIfNoIterations", &TPMBaseIterator::FFailIfNoIterations);
@@ -20,8 +21,7 @@ void TPMBaseIterator::Describe(ClassBuilder<TPMBaseIterator>& c) {
 
 // ---- State ----
 
-template <class T>
-void TPMBaseIterator::Set(std::atomic<T> TPMBaseIterator::*field, T value) {
+template <class T> void TPMBaseIterator::Set(std::atomic<T> TPMBaseIterator::*field, T value) {
   this->*field = value;
   if (auto shown = Cast<TPMBaseIterator>(GetInjected())) shown->Set(field, value);
 }
@@ -33,8 +33,8 @@ void TPMBaseIterator::SetIterationCount(int32_t value) {
 
 void TPMBaseIterator::Reset() {
   if (!FInitialised) return;
-  for (auto flag : {&TPMBaseIterator::FIsCountKnown, &TPMBaseIterator::FInitialised, &TPMBaseIterator::FLoopFinished,
-                    &TPMBaseIterator::FExitLoopCalled})
+  for (auto flag : {&TPMBaseIterator::FIsCountKnown, &TPMBaseIterator::FInitialised,
+                    &TPMBaseIterator::FLoopFinished, &TPMBaseIterator::FExitLoopCalled})
     Set(flag, false);
 }
 
@@ -46,7 +46,8 @@ bool TPMBaseIterator::NoMoreIterations() {
 Text TPMBaseIterator::GetStatusText() const {
   Text text = TPMAction::GetStatusText();
   if (!text.starts_with(u"Completed")) return text;
-  return GetIteratorStatusText(!FInitialised || FLoopFinished, FPassCount, FIsCountKnown ? FIterationCount.load() : -1);
+  return GetIteratorStatusText(!FInitialised || FLoopFinished, FPassCount,
+                               FIsCountKnown ? FIterationCount.load() : -1);
 }
 
 // ---- Passes ----
@@ -103,7 +104,8 @@ bool TPMBaseIterator::TryAdvance() {
   } catch (const EIteratorException& error) {
     if (!error.Message().empty()) LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(Concat({u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : "}));
+    LogError(
+        Concat({u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : "}));
     LogError(FromUtf8(error.what()));
   }
   return false;
@@ -151,12 +153,14 @@ bool TPMBaseIterator::TryCleanUp() {
 
 // ---- The way through the children ----
 
-TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction /*proposed*/) {
+TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState state,
+                                                   TPMNextAction /*proposed*/) {
   if (!FInitialised) return TPMNextAction::naDelegateToParent;
   TPMNextAction next = TPMNextAction::naSelf;
   bool isFinished = FLoopFinished;
   try {
-    next = GetNextActionSourceEx(*this, state, {FInitialised, NoMoreIterations(), FCurrentIteration}, isFinished);
+    next = GetNextActionSourceEx(*this, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
+                                 isFinished);
   } catch (const std::exception& error) {
     FWalkError = FromUtf8(error.what());
   }
@@ -184,7 +188,8 @@ TPMNextAction GetNextActionSourceEx(TPMAction& action, TPMNextActionSourceState 
 
 Text GetIteratorStatusText(bool isFinished, int32_t iteration, int32_t iterationCount) {
   bool isCountKnown = iterationCount >= 0;
-  if (isFinished) return u"Completed x " + IntToText(isCountKnown ? std::min(iteration, iterationCount) : iteration);
+  if (isFinished)
+    return u"Completed x " + IntToText(isCountKnown ? std::min(iteration, iterationCount) : iteration);
   Text number = IntToText(iteration), count = IntToText(iterationCount);
   Text text = Concat({u"Iteration ", number, isCountKnown ? u" of " + count : Text()});
   constexpr size_t widest = 17;
@@ -204,7 +209,8 @@ void TPMBaseIterator::InitialiseScriptParams(TBuildScript& script) const {
 }
 
 void AddIteratorScriptsInConstructor(TPMAction& action) {
-  for (TextView name : {u"OnFirstRun", u"OnAfterInitialisation", u"OnAfterEachIteration", u"OnBeforeEachIteration"})
+  for (TextView name :
+       {u"OnFirstRun", u"OnAfterInitialisation", u"OnAfterEachIteration", u"OnBeforeEachIteration"})
     InitialiseIteratorScriptParams(*action.AddScript(name));
 }
 

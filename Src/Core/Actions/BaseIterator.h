@@ -15,8 +15,8 @@ public:
   virtual bool IsLoopAction() const = 0;
 };
 
-// The base of actions that run their children once for each item. The walk comes back to such an action after its last
-// child, and each time it takes the next item. A loop says at least whether there is an item, and which.
+// The base of actions that run their children once for each item. The walk comes back to such an action after
+// its last child, and each time it takes the next item. A loop says at least what the item is.
 class TPMBaseIterator : public TPMAction, public IPMIteratorAction {
 public:
   static void Describe(ClassBuilder<TPMBaseIterator>& c);
@@ -65,8 +65,9 @@ private:
   bool FVariableNotCompulsory = false, FFailIfNoIterations = false;
 
   std::atomic<int32_t> FIterationCount = 0, FCurrentIteration = 0, FPassCount = 0;
-  std::atomic<bool> FIsCountKnown = false, FInitialised = false, FLoopFinished = false, FExitLoopCalled = false;
-  std::optional<Text> FWalkError;  // from the way to the next action; the loop fails with it when it runs again
+  std::atomic<bool> FIsCountKnown = false, FInitialised = false;
+  std::atomic<bool> FLoopFinished = false, FExitLoopCalled = false;
+  std::optional<Text> FWalkError;  // from the way to the next action; the loop then runs again and fails with it
 };
 
 // ---- For loops whose type is data: they share the scripts and the way through the children ----

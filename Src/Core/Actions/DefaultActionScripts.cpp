@@ -7,7 +7,8 @@
 namespace Orvane {
 namespace {
 
-std::vector<TXmlNode> ElementsWith(const TXmlNode& parent, TextView name, TextView attribute, TextView value) {
+std::vector<TXmlNode> ElementsWith(const TXmlNode& parent, TextView name, TextView attribute,
+                                   TextView value) {
   auto elements = parent.Elements(name);
   std::erase_if(elements, [&](auto& element) { return element.GetAttribute(attribute) != value; });
   return elements;
@@ -21,7 +22,8 @@ Text FirstCData(const TXmlNode& element) {
 
 }  // namespace
 
-TPMDefaultActionScriptProvider::TPMDefaultActionScriptProvider(TextView fileName) : FDocument(Make<TXmlDocument>()) {
+TPMDefaultActionScriptProvider::TPMDefaultActionScriptProvider(TextView fileName)
+    : FDocument(Make<TXmlDocument>()) {
   if (!FDocument->LoadFile(fileName))
     throw Exception(u"Error loading DefaultActionScripts.xml : " + FDocument->GetParseError().Reason);
 }
@@ -37,8 +39,8 @@ Text TPMDefaultActionScriptProvider::GetDefaultScript(TextView language, TextVie
 }
 
 const TPMDefaultActionScriptProvider& PMDefaultActionScriptProvider() {
-  static const auto& provider =
-      *new TPMDefaultActionScriptProvider(Path::Join(KnownFolders::Application(), u"DefaultActionScripts.xml"));
+  static const auto& provider = *new TPMDefaultActionScriptProvider(
+      Path::Join(KnownFolders::Application(), u"DefaultActionScripts.xml"));
   return provider;
 }
 

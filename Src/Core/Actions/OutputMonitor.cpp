@@ -135,8 +135,10 @@ bool TPMActionOutputMonitor::GetResult(bool result, TPMAction& action) const {
     case mbFirstMatchToVariable:
     case mbLastMatchToVariable:
       return isFound ? keep(FWatch.Captured, {u"Matching string for ", quoted}) : result;
-    case mbAllMatchesToVariable: return isFound ? keep(FWatch.Captured, {count, u" matches for ", quoted}) : result;
-    case mbMatchCountToVariable: return keep(FWatch.MatchCount, {count, u" matches for ", quoted, u". Count"});
+    case mbAllMatchesToVariable:
+      return isFound ? keep(FWatch.Captured, {count, u" matches for ", quoted}) : result;
+    case mbMatchCountToVariable:
+      return keep(FWatch.MatchCount, {count, u" matches for ", quoted, u". Count"});
   }
   return result;
 }

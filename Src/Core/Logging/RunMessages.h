@@ -4,11 +4,11 @@
 #include "Runtime/DateTime.h"
 #include "Runtime/Numbers.h"
 
-// What a run tells on the message channel of its application instance: the build log, and whoever watches. Changes of
-// variables have a record of their own, TCoreVariableChangeMessage.
+// What a run tells on the message channel of its application instance: the build log, and whoever watches.
+// Changes of variables have a record of their own, TCoreVariableChangeMessage.
 //
-// An instance is the run count of an action or a target. TargetCurrentID is the target object that runs, TargetID the
-// target that it is, or is a copy of.
+// An instance is the run count of an action or a target. TargetCurrentID is the target object that runs,
+// TargetID the target that it is, or is a copy of.
 namespace Orvane {
 
 enum class TCoreEndActionMessageSubType { msNone, msEndSwitchList, msExceptionHandled };

@@ -19,4 +19,12 @@ public:
   virtual Variant GetVariableValue(TextView name) const = 0;  // empty when there is no such variable
 };
 
+// The same for objects that also work without an action: the text then stays as it is.
+inline bool TryExpandFor(IPMActionInternal* action, TextView propertyName, const Text& value, Text& expanded,
+                         bool failIfBlank) {
+  if (action) return action->TryExpandExpression(propertyName, value, expanded, failIfBlank);
+  expanded = value;
+  return true;
+}
+
 }  // namespace Orvane

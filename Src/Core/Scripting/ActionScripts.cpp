@@ -72,7 +72,8 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   auto condition = action.GetFilledScript(u"Condition");
   if (!condition) return true;
   const Text& language = condition->GetScriptLanguage();
-  TMessageGroup group(action, Concat({u"Execute Condition (", language, u")"}), TMessageGroupType::gtExecuteCondition);
+  TMessageGroup group(action, Concat({u"Execute Condition (", language, u")"}),
+                      TMessageGroupType::gtExecuteCondition);
   try {
     action.LogInfo(u"Condition : " + condition->GetScript());
     skip = !BoundScriptEngine(action, language, false)->Evaluate(*condition);
@@ -119,9 +120,10 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
   }
   action.LogInfo(ScriptErrorLine);
   action.LogError(u"Error in AfterScript : " + script->GetScriptLanguage());
-  action.LogInfo(hasSucceeded ? u"This Action did execute successfully however an error occurred in the AfterAction "
-                                u"script."
-                              : u"This Action did execute but failed, and an error occurred in the AfterAction Script.");
+  action.LogInfo(
+      hasSucceeded ? u"This Action did execute successfully however an error occurred in the AfterAction "
+                     u"script."
+                   : u"This Action did execute but failed, and an error occurred in the AfterAction Script.");
   action.LogInfo(ScriptErrorLine);
   action.SetActionStatus(TPMActionStatus::bsError);
   actionResult = false;

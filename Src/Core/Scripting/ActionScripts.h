@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// Runs the scripts of actions for the one who runs the actions. Blank scripts count as run. What goes wrong is told in
-// the messages of the action; where there is an `error`, the script's own is put there.
+// Runs the scripts of actions for the one who runs the actions. Blank scripts count as run. What goes wrong
+// is told in the messages of the action; where there is an `error`, the script's own is put there.
 class TActionScripts {
 public:
   bool GetScriptDebuggerEnable() const { return FScriptDebuggerEnable; }
@@ -18,8 +18,8 @@ public:
 
   // Whether the condition could be evaluated; if not, the run has to end. `skip` stays without a condition.
   bool CheckCondition(TPMAction& action, bool& skip) const;
-  // What runs before and after the action, and may change what the runner does. After a failure the status of the
-  // action is bsError.
+  // What runs before and after the action, and may change what the runner does. After a failure the status of
+  // the action is bsError.
   bool DoBeforeScript(TPMAction& action, bool& skip, Text& error) const;
   bool DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn, Text& error) const;
 

@@ -14,7 +14,8 @@ void TPMScriptEngineProvider::RegisterScriptEngine(const TScriptLanguage& langua
 
 const TScriptLanguage* TPMScriptEngineProvider::GetLanguage(TextView name) const {
   std::lock_guard lock(FLock);
-  auto found = std::ranges::find_if(FLanguages, [&](auto& language) { return SameText(language->Name, name); });
+  auto found =
+      std::ranges::find_if(FLanguages, [&](auto& language) { return SameText(language->Name, name); });
   return found == FLanguages.end() ? nullptr : found->get();
 }
 

@@ -42,4 +42,11 @@ bool SetFileTimes(TextView fileName, TFileTimes which, TDateTime time) {
   }
 }
 
+TDateTime ToFileDate(TDateTime time) {
+  DateParts parts = DecodeDateTime(time);
+  parts.Second -= parts.Second % 2;
+  parts.Millisecond = 0;
+  return EncodeDateTime(parts);
+}
+
 }  // namespace Orvane

@@ -21,4 +21,7 @@ std::optional<TDateTime> GetFileTimes(TextView fileName, TFileTimes which);
 bool SetFileTimes(TextView fileName, const TFileStamps& times);
 bool SetFileTimes(TextView fileName, TFileTimes which, TDateTime time);
 
+// To two seconds: so old files and archives keep the times of files.
+TDateTime ToFileDate(TDateTime time);
+
 }  // namespace Orvane

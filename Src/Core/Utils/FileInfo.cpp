@@ -1,5 +1,6 @@
 #include "Core/Utils/FileInfo.h"
 
+#include "Core/Utils/FileDate.h"
 #include "Core/Utils/PathUtils.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
@@ -20,13 +21,6 @@ std::optional<TFileEntry> FindFile(TextView fileName) {
   return FileSystem::FileExists(fileName) ? FileSystem::Find(fileName) : std::nullopt;
 }
 
-TDateTime ToTwoSeconds(TDateTime time) {
-  DateParts parts = DecodeDateTime(time);
-  parts.Second -= parts.Second % 2;
-  parts.Millisecond = 0;
-  return EncodeDateTime(parts);
-}
-
 }  // namespace
 
 TDateTime TFileInfo::GetFileDateTime(TextView fileName) {
@@ -37,8 +31,8 @@ TDateTime TFileInfo::GetFileDateTime(TextView fileName) {
 bool TFileInfo::GetFileInfo(TextView fileName, TDateTime& created, TDateTime& modified, int64_t& size) {
   auto entry = FindFile(fileName);
   if (!entry) return false;
-  created = ToTwoSeconds(entry->Created);
-  modified = ToTwoSeconds(entry->Modified);
+  created = ToFileDate(entry->Created);
+  modified = ToFileDate(entry->Modified);
   size = entry->Size;
   return true;
 }

@@ -7,8 +7,9 @@ bool IsChosen(const IVariable& variable, const TVariableChoice& choice) {
   using enum TVariableScope;
   if (!choice.Types.IsEmpty() && !choice.Types.Contains(variable.GetVariableType())) return false;
   if (!choice.UpdatableOnly) return true;
-  auto scopes = choice.UpdatableScopes.IsEmpty() ? TVariableScopes{vtLocal, vtParameters, vtProject, vtEnvironment}
-                                                 : choice.UpdatableScopes;
+  auto scopes = choice.UpdatableScopes.IsEmpty()
+                    ? TVariableScopes{vtLocal, vtParameters, vtProject, vtEnvironment}
+                    : choice.UpdatableScopes;
   return !variable.GetIsMacro() && scopes.Contains(variable.GetVariableScope());
 }
 
@@ -25,8 +26,9 @@ void AddVariableNames(TStrings& list, const TVariableList& variables, const TVar
   for (auto& variable : variables) {
     if (!IsChosen(*variable, choice)) continue;
     Text name = variable->GetName();
-    list.Add(includeTypeInfo ? Concat({name, u"=", ValueType<TVariableType>::ToText(variable->GetVariableType())})
-                             : name);
+    list.Add(includeTypeInfo
+                 ? Concat({name, u"=", ValueType<TVariableType>::ToText(variable->GetVariableType())})
+                 : name);
   }
 }
 

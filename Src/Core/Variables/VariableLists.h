@@ -6,7 +6,8 @@
 // Lists of variables as editors show them.
 namespace Orvane {
 
-// Which of them: those that can be updated are no macros, and in one of the scopes; an empty set means the usual ones.
+// Which of them. Those that can be updated are no macros, and in one of the scopes; an empty set means the
+// usual ones.
 struct TVariableChoice {
   bool UpdatableOnly = false;
   TVariableScopes UpdatableScopes = {};

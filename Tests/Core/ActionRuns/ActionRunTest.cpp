@@ -49,7 +49,8 @@ TEST(ActionRun, AScriptDecidesAboutRetries) {
   context->OnExecuteScript = [](TPMAction& running, const Text& name, Variant&) {
     auto& params = running.GetScriptByName(name)->GetParams();
     EXPECT_EQ(params.GetParamByName(u"Action")->Value.ToObject(), &running);
-    if (params.GetParamByName(u"CurrentRetry")->Value.ToInt() == 3) params.GetParamByName(u"AllowRetry")->Value = false;
+    if (params.GetParamByName(u"CurrentRetry")->Value.ToInt() == 3)
+      params.GetParamByName(u"AllowRetry")->Value = false;
     return true;
   };
   EXPECT_FALSE(context->Run(*action));
@@ -87,7 +88,8 @@ TEST(ActionRun, AnErrorAfterTheWorkIsNoSuccess) {
   auto context = Make<TRecordingContext>();
   auto project = Make<TTestProject>();
   project->Define(u"Log", u"0", TVariableType::btInteger);
-  auto action = project->Add(Make<TWorkAction>([](TWorkAction& self) { return self.LogInfo(u"no number"), true; }));
+  auto action =
+      project->Add(Make<TWorkAction>([](TWorkAction& self) { return self.LogInfo(u"no number"), true; }));
   action->SetLogToVariable(u"Log");
   EXPECT_FALSE(context->Run(*action));
   EXPECT_THAT(context->TakeLines(), Contains(Starts(u"E Log to Variable failed : ")));
@@ -95,7 +97,8 @@ TEST(ActionRun, AnErrorAfterTheWorkIsNoSuccess) {
 
 TEST(ActionRun, AnActionMayPassItselfOver) {
   auto context = Make<TRecordingContext>();
-  auto action = Make<TWorkAction>([](TWorkAction& self) { return self.SetActionStatus(bsCompletedSkipped), true; });
+  auto action =
+      Make<TWorkAction>([](TWorkAction& self) { return self.SetActionStatus(bsCompletedSkipped), true; });
   EXPECT_TRUE(context->Run(*action));
   EXPECT_EQ(action->GetActionStatus(), bsCompletedSkipped);
 }
@@ -136,7 +139,8 @@ TEST(ActionRun, ATitleThatCantBeExpandedIsAWarning) {
 // ---- From other threads ----
 
 // Runs the action on a thread of its own, and calls `interfere` on this one when it says the line.
-bool RunUntil(TPMAction& action, const Text& awaited, TRecordingContext& context, std::function<void()> interfere) {
+bool RunUntil(TPMAction& action, const Text& awaited, TRecordingContext& context,
+              std::function<void()> interfere) {
   Event said(Event::Reset::Manual);
   context.OnLine = [&](const Text& line) {
     if (line == awaited) said.Set();
@@ -173,8 +177,8 @@ TEST(ActionRunThreads, TerminatingEndsAPauseAndTheSuccess) {
   auto action = Make<TWorkAction>();
   action->SetPauseInterval(TooLong);
   EXPECT_FALSE(RunUntil(*action, u"pausing", *context, [&] { action->TerminateAction(); }));
-  EXPECT_THAT(context->TakeLines(), testing::UnorderedElementsAre(u"pausing", u"E Terminating...", u"continuing",
-                                                                  u"E Action Terminated."));
+  EXPECT_THAT(context->TakeLines(), testing::UnorderedElementsAre(u"pausing", u"E Terminating...",
+                                                                  u"continuing", u"E Action Terminated."));
   EXPECT_EQ(action->GetActionStatus(), bsError);
 }
 

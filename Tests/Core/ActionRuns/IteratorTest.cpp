@@ -20,7 +20,8 @@ public:
     return true;
   }
   bool NoMoreIterations() override {
-    return KnowsCount ? TPMBaseIterator::NoMoreIterations() : GetExitLoopCalled() || GetCurrentIteration() > Count;
+    return KnowsCount ? TPMBaseIterator::NoMoreIterations()
+                      : GetExitLoopCalled() || GetCurrentIteration() > Count;
   }
   Variant GetCurrentValue() override { return GetCurrentIteration(); }
 
@@ -41,11 +42,12 @@ protected:
   }
   // Writes down the values of the loop variables.
   Ref<TWorkAction> AddStep(TPMAction& parent, std::function<void(TWorkAction&)> more = {}) {
-    return AddTo(parent, Make<TWorkAction>([more](TWorkAction& self) {
+    auto step = Make<TWorkAction>([more](TWorkAction& self) {
       self.SetVariable(u"Trace", self.ExpandExpression(u"%Trace%%i%%j% "));
       if (more) more(self);
       return true;
-    }));
+    });
+    return AddTo(parent, step);
   }
   Text TraceOf(bool succeeds = true) {
     Project->Variables->SetVariableValue(u"Trace", u"");
@@ -97,8 +99,8 @@ TEST_F(Iterators, SayWhyTheyDontBegin) {
   loop->SetRetryPauseInterval(0);
   auto expectFailure = [&](const Text& message) {
     EXPECT_EQ(TraceOf(false), u"");
-    auto lines = Context->TakeLines();
-    EXPECT_THAT(lines, ElementsAre(message, u"W Retrying action (1 of 1)...", message));  // no try goes on in the middle
+    // The second try begins anew too.
+    EXPECT_THAT(Context->TakeLines(), ElementsAre(message, u"W Retrying action (1 of 1)...", message));
   };
   AddStep(*loop);
   EXPECT_EQ(TraceOf(), u"");

@@ -33,14 +33,16 @@ TEST(ActionMessages, AGroupClosesWithTheHeaviestTagInIt) {
 }
 
 TEST(ActionMessages, SuppressedErrorsStillCount) {
-  auto lines = LinesOf([](TWorkAction& self) {
+  auto lines = LinesOf(
+      [](TWorkAction& self) {
     TMessageGroup group(self, u"group");
     self.LogError(u"first");
     self.LogError(u"second");
     EXPECT_EQ(self.GetErrorCount(), 2);
     EXPECT_EQ(self.GetErrors(), u"first\r\nsecond");
     return true;
-  }, [&](TWorkAction& self, auto&) { self.SetSuppressStatusMessages(true); });
+      },
+      [&](TWorkAction& self, auto&) { self.SetSuppressStatusMessages(true); });
   EXPECT_THAT(lines, ElementsAre());
 }
 
@@ -62,9 +64,11 @@ TEST(ActionMessages, AScriptMayChangeWhatIsLogged) {
                        [](TWorkAction& self, TRecordingContext& context) {
     SetScript(self, u"OnStatusMessage", u"louder");
     context.OnExecuteScript = [](TPMAction& running, const Text& name, Variant&) {
-      auto message = running.GetScriptByName(name)->GetParams().GetParamByName(u"StatusMessage")->Value.ToObject();
+      auto message =
+          running.GetScriptByName(name)->GetParams().GetParamByName(u"StatusMessage")->Value.ToObject();
       auto& type = message->GetClass();
-      type.FindProperty(u"MessageText")->SetText(*message, UpperCase(type.FindProperty(u"MessageText")->GetText(*message)));
+      type.FindProperty(u"MessageText")
+          ->SetText(*message, UpperCase(type.FindProperty(u"MessageText")->GetText(*message)));
       type.FindProperty(u"StatusTag")->SetText(*message, u"Warning");
       return true;
     };
@@ -146,13 +150,15 @@ protected:
 
 TEST_F(OutputMonitors, JudgeByWhatIsFound) {
   using enum TMonitorBehaviour;
+  const Text failing = u"E Output Monitor : Failing because \"error\"";
+  const Text succeeding = u"S Output Monitor : Succeeding because \"error\"";
   const MonitorCase cases[] = {
-      {mbFailIfFound, true, {u"E an Error", u"E Output Monitor : Failing because \"error\" found."}, false},
+      {mbFailIfFound, true, {u"E an Error", failing + u" found."}, false},
       {mbFailIfFound, false, {u"I fine"}, true},
       {mbFailIfNotFound, true, {u"S an Error"}, false},
-      {mbFailIfNotFound, false, {u"E fine", u"E Output Monitor : Failing because \"error\" not found."}, false},
-      {mbSucceedIfFound, true, {u"S an Error", u"S Output Monitor : Succeeding because \"error\" found"}, true},
-      {mbSucceedIfNotFound, false, {u"S fine", u"S Output Monitor : Succeeding because \"error\" not found"}, true},
+      {mbFailIfNotFound, false, {u"E fine", failing + u" not found."}, false},
+      {mbSucceedIfFound, true, {u"S an Error", succeeding + u" found"}, true},
+      {mbSucceedIfNotFound, false, {u"S fine", succeeding + u" not found"}, true},
       {mbSuppress, true, {}, false},
       {mbSuppress, false, {u"I fine"}, true},
       {mbSuppressNonMatching, true, {u"I an Error"}, false},
@@ -197,9 +203,10 @@ TEST_F(OutputMonitors, TakeLinesOutOfAMessage) {
 
 TEST_F(OutputMonitors, TerminateWhatCanBeTerminated) {
   Add(TMonitorBehaviour::mbTerminateIfFound, u"fatal");
-  EXPECT_THAT(Run({u"fatal", u"fatal again"}),
-              ElementsAre(u"E fatal", u"E Output Monitor Error : Cannot terminate this action.", u"E fatal again",
-                          u"E Output Monitor : Failing because \"fatal\" found. Unable to terminate action."));
+  EXPECT_THAT(
+      Run({u"fatal", u"fatal again"}),
+      ElementsAre(u"E fatal", u"E Output Monitor Error : Cannot terminate this action.", u"E fatal again",
+                  u"E Output Monitor : Failing because \"fatal\" found. Unable to terminate action."));
   EXPECT_FALSE(Action->IsTerminated());
 
   Action->SetCanTerminate(true);

@@ -74,6 +74,8 @@ public:
   Text Source, Cookie;
 };
 
-inline void SetScript(TPMAction& action, TextView name, TextView text) { action.AddScript(name)->SetScript(text); }
+inline void SetScript(TPMAction& action, TextView name, TextView text) {
+  action.AddScript(name)->SetScript(text);
+}
 
 }  // namespace Orvane

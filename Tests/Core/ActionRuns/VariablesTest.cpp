@@ -44,7 +44,8 @@ TEST_F(ActionVariables, WhatCantBeExpandedIsAnErrorOfTheAction) {
     return self.TryExpandExpression(u"Source", u"%Name", text, false);
   };
   EXPECT_FALSE(context->Run(*Action));
-  EXPECT_THAT(context->TakeLines(), ElementsAre(u"E Source is empty", Starts(u"E Error expanding Source : ")));
+  EXPECT_THAT(context->TakeLines(),
+              ElementsAre(u"E Source is empty", Starts(u"E Error expanding Source : ")));
 }
 
 TEST_F(ActionVariables, WithoutAProjectThereAreNone) {

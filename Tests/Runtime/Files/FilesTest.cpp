@@ -61,6 +61,7 @@ TEST_F(Files, AreListedSortedIgnoringCase) {
 TEST_F(Files, TellNamesThatNoPathCanSay) {
   for (const char* name : {"a\\b", "caf\xE9"}) close(creat((ToNativePath(Folder) + "/" + name).c_str(), 0600));
   for (auto& entry : FileSystem::List(Folder)) EXPECT_FALSE(entry.IsReachable) << ToUtf8(entry.Name);
+  for (auto& entry : FileSystem::ListNames(Folder)) EXPECT_FALSE(entry.IsReachable) << ToUtf8(entry.Name);
 }
 
 TEST_F(Files, ReadOnlyOnesAreSafeFromRootToo) {

@@ -1,0 +1,187 @@
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+
+#include "Core/ProjectObjects/ActionInternal.h"
+#include "Core/ProjectObjects/FileSets/FileSetWalk.h"
+#include "Core/Utils/NaturalSort.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView IncludeListName = u"PATTERNLIST";
+constexpr TextView ExcludeListName = u"EXCLUDEPATTERNLIST";
+
+TextView SeparatorText(TFileSetSepType separator) {
+  using enum TFileSetSepType;
+  switch (separator) {
+    case spCRLF: return CrLf;
+    case spCR: return u"\r";
+    case spLF: return u"\n";
+    case spComma: return u",";
+    case spSpace: return u" ";
+    case spTab: return u"\t";
+    case spColon: return u":";
+    case spSemiColon: return u";";
+    default: return {};
+  }
+}
+
+TextView QuoteText(TFileSetQuoteType quoting) {
+  return quoting == TFileSetQuoteType::qtDouble ? u"\"" : quoting == TFileSetQuoteType::qtSingle ? u"'" : u"";
+}
+
+bool IsFileBefore(TFileSetSorting sorting, const TStrings::Item& a, const TStrings::Item& b) {
+  auto& left = static_cast<const TFileRec&>(*a.Object);
+  auto& right = static_cast<const TFileRec&>(*b.Object);
+  switch (sorting) {
+    case TFileSetSorting::fsNameNatural: return XPSortCompareStrings(a.String, b.String) < 0;
+    case TFileSetSorting::fsNameASCII: return CompareText(a.String, b.String) < 0;
+    case TFileSetSorting::fsSize: return left.Size < right.Size;
+    case TFileSetSorting::fsDate: return left.Time < right.Time;
+    case TFileSetSorting::fsNone: break;
+  }
+  return left.OriginalOrder < right.OriginalOrder;
+}
+
+}  // namespace
+
+void TPMFileSetObject::Describe(ClassBuilder<TPMFileSetObject>& c) {
+  using T = TPMFileSetObject;
+  c.Base<TProjectObject>().StoredAs(u"fileset");
+  c.Published(u"BaseDirectory", &T::FBaseDirectory);
+  c.Published(u"ExpandedBaseDirectory", &T::GetExpandedBaseDirectory);
+  c.Published(u"PatternList", &T::FPatternList);
+  c.Published(u"ExcludePatternList", &T::FExcludePatternList);
+  c.Published(u"FilterList", &T::FFilterList);
+  c.Published(u"OutputSeparator", &T::FOutputSeparator);
+  c.Published(u"OutputQuoting", &T::FOutputQuoting);
+  c.Published(u"Count", &T::GetCount);
+  c.Published(u"RecurseHiddenSystem", &T::FRecurseHiddenSystem);
+  c.Published(u"SortBy", &T::FSortBy);
+  c.Published(u"SortAscending", &T::FSortAscending);
+  // The names that scripts know the lists by.
+  c.Published(u"IncludePatterns", &T::GetPatternList);
+  c.Published(u"ExcludePatterns", &T::GetExcludePatternList);
+  c.Published(u"Filters", &T::GetFilterList);
+  c.Method(u"File", &T::GetFile);
+}
+
+void TPMFileSetObject::AfterConstruction() {
+  TProjectObject::AfterConstruction();
+  FPatternList->SetName(Text(IncludeListName));
+  FExcludePatternList->SetName(Text(ExcludeListName));
+}
+
+void TPMFileSetObject::Reset() {
+  FFiles.Clear();
+  FTotalSize = 0;
+}
+
+// ---- Finding files ----
+
+void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
+  Reset();
+  if (!Prepare(action)) throw Exception(u"Failed to prepare FileSet.");
+  TFiles files = FindFiles(action);
+  if (!action || !action->IsStopSignalled()) SortFileSet(files);
+  SetFiles(std::move(files));
+}
+
+void TPMFileSetObject::Refresh() {
+  Reset();
+  SetFiles(FindFiles(nullptr));
+}
+
+bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
+  if (!TryExpandFor(action, u"BaseDirectory", FBaseDirectory, FExpandedBaseDirectory, true)) return false;
+  if (action)
+    action->SendMessage(u"Fileset Base directory is : " + FExpandedBaseDirectory, TStatusTag::Information);
+  auto prepareAll = [&](auto& patterns, TPatternUse use) {
+    return std::ranges::all_of(*patterns, [&](auto& pattern) { return pattern->Prepare(action, use); });
+  };
+  return std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->Prepare(action); }) &&
+         prepareAll(FPatternList, TPatternUse::Include) &&
+         prepareAll(FExcludePatternList, TPatternUse::Exclude);
+}
+
+TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) const {
+  TFiles files;
+  // Without a folder the patterns would go through all that the machine has.
+  if (Trim(FExpandedBaseDirectory).empty()) return files;
+  std::vector<TFilePattern> excluded;
+  for (auto& pattern : *FExcludePatternList)
+    excluded.push_back(SplitPattern(pattern->GetExpandedItem(), TPatternUse::Exclude));
+  TFileSetWalk walk({FExpandedBaseDirectory, std::move(excluded), FRecurseHiddenSystem, action},
+                    [&](const Text& folder, const Text& name) { AddFile(files, folder, name); });
+  for (auto& pattern : *FPatternList)
+    walk.Find({SplitPattern(pattern->GetExpandedItem(), TPatternUse::Include), pattern->GetRecurse(),
+               pattern->GetIncludedAttributes()});
+  return files;
+}
+
+void TPMFileSetObject::AddFile(TFiles& files, const Text& folder, const Text& name) const {
+  Text path = Concat({folder, name});  // of just the right size: there may be very many
+  auto file = FileSystem::Find(path, FFilterList->GetCount() > 0);
+  if (!file) return;  // gone meanwhile
+  if (!std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->TestMatch(*file, folder); }))
+    return;
+  files.push_back({std::move(path), Make<TFileRec>(file->Modified, file->Size, int64_t(files.size()))});
+}
+
+void TPMFileSetObject::SortFileSet(TFiles& files) const {
+  if (FSortBy == TFileSetSorting::fsNone) return;  // they are as they were found
+  std::ranges::stable_sort(files, [&](auto& a, auto& b) {
+    return FSortAscending ? IsFileBefore(FSortBy, a, b) : IsFileBefore(FSortBy, b, a);
+  });
+}
+
+void TPMFileSetObject::SetFiles(TFiles files) {
+  for (auto& [path, file] : files) FTotalSize += static_cast<const TFileRec&>(*file).Size;
+  FFiles.SetItems(std::move(files));
+}
+
+// ---- Answers ----
+
+Text TPMFileSetObject::GetFileName(int index) const {
+  return index >= 0 && index < GetCount() ? FFiles[index] : Text();
+}
+
+Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TFileSetSepType separator) const {
+  return GetFileListAsString(quoting, SeparatorText(separator));
+}
+
+Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const {
+  TextView quote = QuoteText(quoting);
+  Text list;
+  for (auto& [path, file] : FFiles) {
+    if (!list.empty()) list += separator;
+    list.append(quote).append(path).append(quote);
+  }
+  return list;
+}
+
+bool TPMFileSetObject::HasProperty(TextView name) const {
+  const Property* property = GetClass().FindProperty(name);
+  return property && property->IsPublished();
+}
+
+Text TPMFileSetObject::GetPropertyAsString(TextView name, bool raiseErrors) const {
+  if (HasProperty(name)) return GetClass().FindProperty(name)->GetText(*this);
+  if (raiseErrors) throw Exception(Concat({u"Object does not have a property named : ", name}));
+  return {};
+}
+
+// ---- Storing ----
+
+void TPMFileSetObject::GetChildren(const TSerializeChildProc& proc) const {
+  proc(FPatternList);
+  proc(FExcludePatternList);
+  proc(FFilterList);
+}
+
+void TPMFileSetObject::AddChildObject(const Ref<ISerializable>& child) {
+  if (auto patterns = Cast<IPMFileSetPatternList>(child))
+    (SameText(patterns->GetName(), IncludeListName) ? FPatternList : FExcludePatternList) = patterns;
+  else if (auto filters = Cast<IPMFileSetFilterList>(child)) FFilterList = filters;
+}
+
+}  // namespace Orvane

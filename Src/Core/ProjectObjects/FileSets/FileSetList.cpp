@@ -1,0 +1,29 @@
+#include "Core/ProjectObjects/FileSets/FileSetList.h"
+
+#include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/Utils/CoreIoC.h"
+
+namespace Orvane {
+
+Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
+  auto list = Make<TPMFileSetList>();
+  if (auto designer = PMProjectObjectDesignServices())
+    for (auto& object : designer->GetObjectList(Text(cFileSetCategory))->GetObjects())
+      if (auto fileSet = Cast<IPMFileSet>(object)) list->Add(fileSet);
+  return list;
+}
+
+Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() {
+  return TCoreIoC::Resolve<IPMFileSetDesignServices>();
+}
+Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
+  return TCoreIoC::Resolve<IPMFileSetFilterRegistry>();
+}
+
+bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
+  static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",
+                                        u"FilterList"};
+  return std::ranges::none_of(hidden, [&](TextView name) { return SameText(name, propertyName); });
+}
+
+}  // namespace Orvane

@@ -1,0 +1,82 @@
+#include "Core/ProjectObjects/FileSets/FileSetService.h"
+
+namespace Orvane {
+namespace {
+
+void AddFileSetsOf(const IProjectObjectList& objects, IFileSetList& list) {
+  for (auto& object : objects.GetObjects(cFileSetCategory))
+    if (auto fileSet = Cast<IPMFileSet>(object)) list.Add(Make<TPMFileSetWrapperImpl>(fileSet));
+}
+
+}  // namespace
+
+// ---- One file set ----
+
+void TPMFileSetWrapperImpl::Describe(ClassBuilder<TPMFileSetWrapperImpl>& c) {
+  using T = TPMFileSetWrapperImpl;
+  c.Public(u"Name", &T::GetName);
+  c.Public(u"ExpandedBaseDirectory", &T::GetExpandedBaseDirectory);
+  c.Public(u"Count", &T::GetCount);
+  c.Public(u"IsEmpty", &T::IsEmpty);
+  c.Public(u"OutputSeparatorType", &T::GetOutputSeparator, &T::SetOutputSeparator);
+  c.Public(u"OutputQuoteType", &T::GetOutputQuoting, &T::SetOutputQuoting);
+  c.Method(u"FileName", &T::GetFileName);
+  c.Method(u"Refresh", &T::Refresh);
+  c.Method(u"GetTotalSize", &T::GetTotalSize);
+  c.Method(u"GetFileList", &T::GetFileList);
+  c.Method(u"GetFileListEx", &T::GetFileListEx);
+}
+
+// ---- A list of them ----
+
+void TPMFileSetListImpl::Describe(ClassBuilder<TPMFileSetListImpl>& c) {
+  c.Public(u"Count", &TPMFileSetListImpl::GetCount);
+  c.Method(u"FindFileSetByName", &TPMFileSetListImpl::FindByName);
+  c.Method(u"FileSets", &TPMFileSetListImpl::GetFileSet);
+}
+
+Ref<IFileSet> TPMFileSetListImpl::GetFileSet(int index) const {
+  return index >= 0 && index < GetCount() ? GetItem(index) : nullptr;
+}
+
+// ---- The service ----
+
+void TPMFileSetServiceImpl::Describe(ClassBuilder<TPMFileSetServiceImpl>& c) {
+  c.Method(u"GetFileSetList", &TPMFileSetServiceImpl::GetFileSetList);
+  c.Method(u"GetFileSetByName", &TPMFileSetServiceImpl::GetFileSetByName);
+  c.Method(u"GetFileSetByIndex", &TPMFileSetServiceImpl::GetFileSetByIndex);
+  c.Method(u"GetFileSetIndex", &TPMFileSetServiceImpl::GetFileSetIndex);
+}
+
+Ref<IFileSetList> TPMFileSetServiceImpl::GetFileSetList() const {
+  auto list = Make<TPMFileSetListImpl>();
+  AddFileSetsOf(*FObjects, *list);
+  return list;
+}
+
+Ref<IFileSetList> TPMFileSetServiceImpl::GetAll() const {
+  auto all = GetFileSetList();
+  if (FRootProject) AddFileSetsOf(*FRootProject->GetProjectObjectList(), *all);
+  return all;
+}
+
+Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
+  return GetAll()->FindByName(name);
+}
+Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const {
+  return GetAll()->GetFileSet(index);
+}
+int TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
+
+Ref<IFileSet> TPMFileSetServiceImpl::Aquire(const Ref<IFileSet>& fileSet) {
+  auto service = FObjectService.Data();
+  if (!fileSet || !service) return fileSet;
+  auto acquired = Cast<IPMFileSet>(service->AquireProjectObject(fileSet->GetName(), Text(cFileSetCategory)));
+  return acquired ? Make<TPMFileSetWrapperImpl>(acquired) : nullptr;
+}
+
+void TPMFileSetServiceImpl::ReleaseFileSet(const Ref<IFileSet>& fileSet) {
+  if (auto service = FObjectService.Data()) service->ReleaseObject(fileSet->GetFileSet());
+}
+
+}  // namespace Orvane

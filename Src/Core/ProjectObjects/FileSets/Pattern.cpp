@@ -1,0 +1,42 @@
+#include "Core/ProjectObjects/FileSets/Pattern.h"
+
+#include "Core/ProjectObjects/ActionInternal.h"
+
+namespace Orvane {
+
+void TPMFileSetPattern::Describe(ClassBuilder<TPMFileSetPattern>& c) {
+  c.Base<TSerializableObject>().StoredAs(u"tpmfilesetpattern");
+  c.Published(u"Item", &TPMFileSetPattern::FItem);
+  c.Published(u"Comment", &TPMFileSetPattern::FComment);
+  c.Published(u"Recurse", &TPMFileSetPattern::FRecurse);
+  c.Published(u"IncludedAttributes", &TPMFileSetPattern::FIncludedAttributes);
+  c.Published(u"DirectoriesOnly", &TPMFileSetPattern::GetDirectoriesOnly,
+              &TPMFileSetPattern::SetDirectoriesOnly)
+      .NotStored();
+  c.Published(u"AsDispatch", &TPMFileSetPattern::GetDispatch);
+}
+
+void TPMFileSetPattern::SetDirectoriesOnly(bool directoriesOnly) {
+  FIncludedAttributes =
+      directoriesOnly ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
+}
+
+bool TPMFileSetPattern::Prepare(IPMActionInternal* action, TPatternUse use) {
+  TextView kind = use == TPatternUse::Include ? u"Include" : u"Exclude";
+  Text label = Concat({kind, u" pattern \"", FComment.empty() ? FItem : FComment, u"\""});
+  return TryExpandFor(action, label, FItem, FExpandedItem, true);
+}
+
+void TPMFileSetPatternList::Describe(ClassBuilder<TPMFileSetPatternList>& c) {
+  c.Base<TSerializableObject>().StoredAs(u"tpmfilesetpatternlist");
+  c.Published(u"Name", &TPMFileSetPatternList::FName);
+  c.Published(u"Count", &TPMFileSetPatternList::GetCount);
+  c.Published(u"AsIDispatch", &TPMFileSetPatternList::GetDispatch);
+  c.Method(u"AddPattern", &TPMFileSetPatternList::AddFileSetPattern);
+  c.Method(u"GetPattern", &TPMFileSetPatternList::GetItem);
+  c.Method(u"Clear", &TPMFileSetPatternList::Clear);
+  c.Method(u"Delete", &TPMFileSetPatternList::Delete);
+  c.Method(u"IndexOf", &TPMFileSetPatternList::IndexOf);
+}
+
+}  // namespace Orvane
