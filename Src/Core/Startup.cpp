@@ -2,6 +2,7 @@
 
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/Actions/RegisterCoreActions.h"
+#include "Core/BuildContext/RegisterBuildContextTypes.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
@@ -23,6 +24,7 @@ void RegisterAreas() {
   RegisterFileSetTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
+  RegisterBuildContextTypes();
 }
 
 }  // namespace
