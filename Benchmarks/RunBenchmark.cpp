@@ -3,10 +3,10 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/Project.h"
+#include "Core/Startup.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Stepping/TargetCollection.h"
-#include "Core/VarLens/ExpressionExpander.h"
 
 #include <benchmark/benchmark.h>
 
@@ -69,7 +69,7 @@ public:
 // A loop with one action that expands a text, sets a variable and says so; with all messages delivered. One in two
 // steps is that of the loop.
 void RunLoop(benchmark::State& state) {
-  InstallExpressionExpander();
+  InitCore();
   ClassInfo::Of<TCountLoop>();
   ClassInfo::Of<TSetAction>();
   auto application = Make<TBenchmarkApplication>();
