@@ -4,10 +4,10 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/Project.h"
+#include "Core/Startup.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Stepping/TargetCollection.h"
-#include "Core/Startup.h"
 #include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>
