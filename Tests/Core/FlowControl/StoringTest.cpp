@@ -47,8 +47,8 @@ TEST_F(FlowProject, TellsOfBlocksThatArentWhole) {
     auto action = Load<TPMAction>(ReplaceAll(u"action." + ReplaceAll(parts, u" ", u"\naction."), u"/", u" "));
     TPMActionValidateErrorList errors;
     EXPECT_EQ(action->InternalValidate(nullptr, errors, false), fault.empty()) << ToUtf8(parts);
-    if (!fault.empty())
-      EXPECT_EQ(errors.GetValidationErrors(0)->GetErrors()[0], Concat({u"Project Structure=", fault}));
+    if (fault.empty()) continue;
+    EXPECT_EQ(errors.GetValidationErrors(0)->GetErrors()[0], Concat({u"Project Structure=", fault}));
   }
 }
 
