@@ -66,15 +66,16 @@ public:
   const Ref<IMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
 };
 
-// A loop with one action that expands a text, sets a variable and says so; with all messages delivered. One in two
-// steps is that of the loop.
+// A loop with one action that expands a text, sets a variable and says so; with all messages delivered. One
+// in two steps is that of the loop.
 void RunLoop(benchmark::State& state) {
   InitCore();
   ClassInfo::Of<TCountLoop>();
   ClassInfo::Of<TSetAction>();
   auto application = Make<TBenchmarkApplication>();
   auto variables = application->Project->GetVariables();
-  for (TextView name : {u"From", u"To"}) variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
+  for (TextView name : {u"From", u"To"})
+    variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
   variables->SetMessageChannel(application->Channel);
   auto loop = Make<TCountLoop>();
   loop->AddChildAction(Make<TSetAction>());
