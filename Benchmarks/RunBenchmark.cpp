@@ -58,7 +58,8 @@ void RunLoop(benchmark::State& state) {
   InitCore();
   auto application = Make<TBenchmarkApplication>();
   auto variables = application->Project->GetVariables();
-  for (TextView name : {u"From", u"To"}) variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
+  for (TextView name : {u"From", u"To"})
+    variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
   variables->SetMessageChannel(application->Channel);
   auto loop = MakeWith<TPMForLoop>({{u"ToValue", IntToText(Steps / 2 - 1)}});
   loop->AddChildAction(MakeWith<TSetVariableAction>({{u"VariableName", u"To"}, {u"NewValue", u"%From%x"}}));
