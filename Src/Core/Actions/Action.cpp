@@ -104,7 +104,8 @@ Text TPMAction::GetEffectiveLockID() const {
 Text TPMAction::GetActionPackage() const { return TypeOf(*this)->Package; }
 
 int32_t TPMAction::GetImageIndex() const {
-  return FImageIndex >= 0 ? FImageIndex : TypeOf(*this)->ImageIndex;
+  if (FImageIndex < 0) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
+  return FImageIndex;
 }
 
 Text TPMAction::GetCopyRight() const {
@@ -135,6 +136,16 @@ void TPMAction::SetActionLogTitle(const Text& value) {
   bool isAutomatic = !IsReading() && value == GetDescription();
   FActionLogTitle = isAutomatic ? Text() : value;
   if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
+}
+
+Text TPMAction::GetExpandedLogTitle() const {
+  Text title = GetActionLogTitle();
+  if (!FExpandActionLogTitle) return title;
+  try {
+    return SafeExpandExpression(title);
+  } catch (const std::exception&) {
+    return title;  // the action itself tells why, as it begins
+  }
 }
 
 bool TPMAction::CheckForCustomLogTitle() const {

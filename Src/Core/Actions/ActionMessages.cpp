@@ -212,4 +212,9 @@ void TPMAction::SetLogTitle(const Text& value) {
   if (auto context = GetActionContext()) context->SendSetLogTitleMessage(value);
 }
 
+void TPMAction::AddToLogTitle(TextView note) {
+  const Text title = Concat({GetExpandedLogTitle(), u"  [ ", note, u" ]"});
+  if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, title);
+}
+
 }  // namespace Orvane
