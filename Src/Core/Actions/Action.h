@@ -53,6 +53,7 @@ public:
 
   const Text& GetActionTypeID() const { return FActionTypeID; }  // of a type that is data, not a class
   virtual void SetActionTypeID(const Text& value) { FActionTypeID = value; }
+  virtual void ReloadFromActionDef() {}  // what that type says has changed
   // Texts that say the same as the automatic ones are not kept, so that those go on following the settings.
   Text GetDescription() const;
   void SetDescription(const Text& value);
@@ -202,6 +203,7 @@ public:
 
   virtual void ResetBuildStatus();  // of the whole subtree, before a run
   virtual void Reset() {}           // forgets what it has remembered from pass to pass
+  virtual void ResetLocalVariables(bool /*raiseExceptions*/) {}  // to their defaults
   virtual void ResetChildrenAtRuntime(bool resetParentAction);
 
   // Adds an entry for each action that isn't right. Children that are disabled are passed over.

@@ -70,6 +70,7 @@ void TPMAction::SetParent(const Ref<TPMAction>& parent) {
   FParent = parent;
   if (!parent) return;
   parent->InsertChild(parent->FChildren.size(), self);
+  if (auto root = parent->GetRootObject(); root && root != GetRootObject()) SetTreeRoot(root);
   ParentChanged();
 }
 
