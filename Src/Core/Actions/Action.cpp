@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
@@ -133,7 +134,7 @@ Text TPMAction::GetActionLogTitle() const {
 void TPMAction::SetActionLogTitle(const Text& value) {
   bool isAutomatic = !IsReading() && value == GetDescription();
   FActionLogTitle = isAutomatic ? Text() : value;
-  if (FContext) FContext->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
+  if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
 }
 
 bool TPMAction::CheckForCustomLogTitle() const {
@@ -188,6 +189,11 @@ Text TPMAction::GetProjectFileName() const {
   return project ? project->GetFileName() : Text();
 }
 
+Ref<IProjectObjectService> TPMAction::GetProjectObjectService() const {
+  auto owner = Cast<IProjectObjectsOwner>(GetRootObject());
+  return owner ? owner->GetProjectObjectService() : nullptr;
+}
+
 Ref<IVariableNameSpace> TPMAction::GetVariableNameSpace() const {
   auto parent = GetParent();
   if (auto outer = parent ? parent->GetVariableNameSpace() : nullptr) return outer;
@@ -232,7 +238,8 @@ void TPMAction::ResetBuildStatus() {
   SetRetryCount(0);
   SetActionStatus(TPMActionStatus::bsReady);
   FErrorCount = 0;
-  FErrors.clear();
+  FLastProgress = NoProgress;
+  ClearErrors();
   SetFiltered(false);
   if (FInjected) FInjected->ResetBuildStatus();
   Reset();

@@ -8,12 +8,19 @@
 
 namespace Orvane {
 
+// What the run is made of lives further up.
+class TPMApplication;
+class TStepper;
+class TTarget;
+class TTargetDependencyChain;
+class TTargetsRunning;
+
 // What an action has of the run that it is part of, from its start to its end.
 class IPMActionContext {
 public:
   virtual ~IPMActionContext() = default;
 
-  virtual void SendMessage(TPMAction& action, const Text& text, TStatusTag statusTag) = 0;
+  virtual void SendMessage(TPMAction& action, Text text, TStatusTag statusTag) = 0;
   virtual void SendStartMessageGroup(TPMAction& action, const Text& groupName, TMessageGroupType groupType,
                                      TStatusTag statusTag) = 0;
   virtual void SendEndMessageGroup(TPMAction& action, TStatusTag statusTag) = 0;
@@ -38,7 +45,13 @@ public:
   virtual void LockObject(const Text& name) = 0;
   virtual void UnLockObject(const Text& name) = 0;
 
-  virtual Text GetCurrentActionListID() const = 0;  // of the target that is running
+  virtual Ref<IActionProject> GetProject() const = 0;
+  virtual Ref<TPMApplication> GetApplicationInstance() const = 0;
+  virtual Ref<TStepper> GetStepper() const = 0;
+  virtual Ref<TTarget> GetCurrentActionList() const = 0;  // the target that is running
+  virtual Text GetCurrentActionListID() const = 0;
+  virtual Ref<TTargetDependencyChain> GetDependencyChain() const = 0;  // of the targets that led to this one
+  virtual Ref<TTargetsRunning> GetRunningList() const = 0;
   virtual bool GetIsAsync() const = 0;              // whether this is a branch beside others
   virtual bool GetEnableBreakPoints() const = 0;
   virtual bool GetBuildStopped() const = 0;  // by a stop action, which also asked for this result:

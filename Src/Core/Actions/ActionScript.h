@@ -28,6 +28,7 @@ public:
   TScriptParam& AddParam(TextView name, TScriptParamType type, TextView typeName = {});
   void Delete(int32_t index) { FParams.erase(FParams.begin() + index); }
   void Clear() { FParams.clear(); }
+  void ClearValues();
 
   TScriptType GetScriptType() const { return FScriptType; }
   void SetScriptType(TScriptType value) { FScriptType = value; }
@@ -66,6 +67,21 @@ private:
   Text FScriptLanguage = u"JavaScript";
   std::vector<int32_t> FBreakPoints;
   TScriptParams FParams;
+};
+
+// Lends a script its action and the values of its parameters, for one call:
+//
+//   TScriptCall call(*script, action);
+//   call[u"SkipAction"] = false;
+class TScriptCall {
+public:
+  TScriptCall(TBuildScript& script, TPMAction& action);
+  TScriptCall(const TScriptCall&) = delete;
+  ~TScriptCall();  // the script would else hold its own action
+  Variant& operator[](TextView parameter);  // one that the script is declared with
+
+private:
+  TScriptParams& FParams;
 };
 
 }  // namespace Orvane

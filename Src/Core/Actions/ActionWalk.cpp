@@ -1,4 +1,5 @@
 #include "Core/Actions/Action.h"
+#include "Core/Actions/ActionRun.h"
 
 namespace Orvane {
 
@@ -14,11 +15,13 @@ Ref<TPMAction> TPMAction::GetNextAction(TPMAction& from) {
 }
 
 Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TPMAction& from) {
+  if (Run() || !context) return GetNextAction(from);
+  // It has ended, but what it decides by may have to say something.
   struct Binding {
-    Ref<IPMActionContext>& Context;
-    Ref<IPMActionContext> Before;
-    ~Binding() { Context = Before; }
-  } binding{FContext, std::exchange(FContext, context)};
+    TPMAction& Action;
+    ~Binding() { Action.SetRun(nullptr); }
+  } binding{*this};
+  SetRun(std::make_shared<TActionRun>(*this, context));
   return GetNextAction(from);
 }
 
@@ -52,7 +55,7 @@ Ref<TPMAction> TPMAction::GetParentGetNextSiblingAction() {
   auto grandparent = parent ? parent->GetParent() : nullptr;
   if (!grandparent) return nullptr;
   if (auto next = grandparent->GetNextExcutableChildAction(*parent)) return next;
-  return grandparent->GetNextAction(FContext, *parent);
+  return grandparent->GetNextAction(GetActionContext(), *parent);
 }
 
 Ref<TPMAction> TPMAction::GetFirstExcutableChildAction() const { return FirstExcutableFrom(0); }

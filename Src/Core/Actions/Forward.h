@@ -6,6 +6,8 @@ class IActionProject;
 class IPMActionContext;
 class TActionBreakPoint;
 class TActionBreakPointList;
+class TActionMessages;
+class TActionRun;
 class TBuildScript;
 class TCoreActionService;
 class TCorePackageLoaderService;

@@ -2,6 +2,9 @@
 
 #include "Core/Actions/ActionTypes.h"
 #include "Core/Serialization/SerializableObject.h"
+#include "Runtime/RegularExpression.h"
+
+#include <optional>
 
 namespace Orvane {
 
@@ -38,7 +41,30 @@ public:
   const TVariableName& GetVariableName() const { return FVariableName; }
   void SetVariableName(const TVariableName& value) { FVariableName = value; }
 
+  // ---- While the action runs, one call at a time ----
+
+  void Reset() { FWatch = {}; }  // before each try
+  // Sees a message, and may change it. False: it is suppressed. What the message was tagged as before is lost.
+  bool MonitorOutput(TPMAction& action, Text& message, TStatusTag& tag);
+  // After a try: what has been seen may make another result of it.
+  bool GetResult(bool result, TPMAction& action) const;
+
 private:
+  void PreparePattern(const TPMAction& action);
+  bool MonitorLine(TPMAction& action, TextView line, TStatusTag& tag);
+  bool HandleMatch(TPMAction& action, TextView line, const std::vector<TMatch>& matches, TStatusTag& tag);
+  void Terminate(TPMAction& action, TextView line);
+
+  struct TWatch {
+    int32_t MatchCount = 0;
+    Text Captured;
+    Text MatchString;  // expanded, as the pattern was made from it
+    std::optional<TRegularExpression> Pattern;
+    Text Error;  // after one it sees nothing more
+    bool HasTerminateFailed = false;
+  };
+  TWatch FWatch;
+
   TMonitorMatchMode FMatchMode = TMonitorMatchMode::mmString;
   TMonitorBehaviour FBehaviour = TMonitorBehaviour::mbFailIfFound;
   Text FMatchString;

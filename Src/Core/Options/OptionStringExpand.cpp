@@ -2,6 +2,7 @@
 
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/Variables/VariableLists.h"
 
 namespace Orvane {
 namespace {
@@ -29,16 +30,8 @@ Text TOptionStringExpand::ExpandStringWithDefaultValues(const Text& s, bool rais
 void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly,
                                            TVariableScopes updatableScopes, bool includeTypeInfo,
                                            TVariableTypes typeFilter) {
-  using enum TVariableScope;
-  if (updatableScopes.IsEmpty()) updatableScopes = {vtLocal, vtParameters, vtProject, vtEnvironment};
-  for (const Ref<IVariable>& variable : GlobalVariables().System->AllVariables()) {
-    TVariableType type = variable->GetVariableType();
-    if (!typeFilter.IsEmpty() && !typeFilter.Contains(type)) continue;
-    if (updatableOnly && (variable->GetIsMacro() || !updatableScopes.Contains(variable->GetVariableScope())))
-      continue;
-    Text name = variable->GetName();
-    list.Add(includeTypeInfo ? Concat({name, u"=", ValueType<TVariableType>::ToText(type)}) : name);
-  }
+  AddVariableNames(list, GlobalVariables().System->AllVariables(), {updatableOnly, updatableScopes, typeFilter},
+                   includeTypeInfo);
 }
 
 void TOptionStringExpand::GetVariablesNameDefaultValuePairs(TStrings& list) {

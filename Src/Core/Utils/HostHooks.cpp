@@ -7,7 +7,7 @@
 namespace Orvane {
 namespace {
 
-std::atomic<bool> RunsInDesigner{false};
+std::atomic<bool> RunsInDesigner{false}, RunsOnConsole{false};
 std::atomic<TPMErrorHandlingProc> ErrorReporting{nullptr};
 std::atomic<TPMGetStackTraceProc> StackTracing{nullptr};
 
@@ -20,6 +20,9 @@ Text& VersionOfHost() {
 
 void SetIsIDE() { RunsInDesigner = true; }
 bool IsIDE() { return RunsInDesigner; }
+
+void SetIsConsole() { RunsOnConsole = true; }
+bool IsConsole() { return RunsOnConsole; }
 
 void SetHostVersion(const Text& version) { VersionOfHost() = version; }
 Text HostVersion() { return VersionOfHost(); }

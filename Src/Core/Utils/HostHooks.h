@@ -9,6 +9,9 @@ namespace Orvane {
 void SetIsIDE();  // this process is the interactive designer, for good
 bool IsIDE();
 
+void SetIsConsole();  // a command-line host: it shows no progress, and its main thread only waits
+bool IsConsole();
+
 void SetHostVersion(const Text& version);  // four numbers: "10.2.0.15"
 Text HostVersion();                        // the engine's own when the host has set none
 

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Core/Actions/ActionMessages.h"
+
+namespace Orvane {
+
+// What an action has and does only while it runs. Other threads may hold it a moment longer.
+class TActionRun {
+public:
+  TActionRun(TPMAction& action, const Ref<IPMActionContext>& context)
+      : Context(context), Messages(action, *context), FAction(action) {}
+
+  const Ref<IPMActionContext> Context;
+  TActionMessages Messages;
+  StopSignal Terminated;
+  StopSignal Interrupted;  // terminated or stopped: whatever pauses goes on
+  Event PauseSkipped{Event::Reset::Manual};
+  std::atomic<bool> IsPausing = false;
+
+  std::mutex CallbackLock;  // guards the callback, which is called without it
+  std::function<void(bool)> CanTerminateChanged;
+
+  bool Execute();  // the action's work, with all that belongs around it
+
+private:
+  bool CheckLogTitle();
+  void LogProperties();
+  bool ExecuteWithRetries();
+  bool ExecuteOnce();
+  bool CallExecute();
+  bool IsRetryAllowed();
+  void ForEachMonitor(const std::function<void(TPMActionOutputMonitor&)>& work);
+  bool KeepOutput();
+  void SetFinalStatus(bool result);
+  bool Pause();
+  void ReportUnhandled(const std::exception& error);
+
+  TPMAction& FAction;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,198 @@
+#include "Core/Actions/Action.h"
+#include "Core/Actions/ActionProject.h"
+#include "Core/Serialization/StoredProject.h"
+#include "Core/Utils/HostHooks.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/VarLens/Parser.h"
+#include "Core/Variables/VariableLists.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+// ---- Variables ----
+
+Ref<IVariable> TPMAction::ResolveVariable(TextView name) const {
+  auto variables = name.empty() ? nullptr : GetVariableNameSpace();
+  return variables ? variables->ResolveVariable(name) : nullptr;
+}
+
+bool TPMAction::IsVariableDefined(TextView name) const { return bool(ResolveVariable(name)); }
+
+Variant TPMAction::GetVariableValue(TextView name) const {
+  if (auto own = GetLocalVariableValue(name)) return *own;
+  auto variable = ResolveVariable(name);
+  return variable ? variable->GetAsVariant() : Text();
+}
+
+Text TPMAction::GetVariableAsString(TextView name) const {
+  if (auto own = GetLocalVariableValue(name)) return own->ToText();
+  auto variable = ResolveVariable(name);
+  return variable ? variable->GetAsString() : Text();
+}
+
+Text TPMAction::GetVariableDefaultValue(TextView name) const {
+  auto variable = ResolveVariable(name);
+  return variable ? variable->GetDefaultValue() : Text();
+}
+
+void TPMAction::SetVariableDefaultValue(TextView name, const Text& value) {
+  if (auto variable = ResolveVariable(name)) variable->SetDefaultValue(value);
+}
+
+TVariableType TPMAction::GetVariableType(TextView name) const {
+  auto variable = ResolveVariable(name);
+  return variable ? variable->GetVariableType() : TVariableType::btVariant;
+}
+
+void TPMAction::SetVariable(TextView name, const Variant& value) {
+  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value);
+}
+
+bool TPMAction::GetIsInteractive() const {
+  return TryBool(GetVariableAsString(u"ISINTERACTIVEBUILD")).value_or(false);
+}
+
+TVariableList TPMAction::VisibleVariables() const {
+  auto variables = GetVariableNameSpace();
+  return variables ? variables->AllVariables() : TVariableList();
+}
+
+void TPMAction::GetVariablesList(TStrings& list, bool updatableOnly, TVariableScopes updatableScopes,
+                                 bool includeTypeInfo, TVariableTypes typeFilter) {
+  list.Clear();
+  AddVariableNames(list, VisibleVariables(), {updatableOnly, updatableScopes, typeFilter}, includeTypeInfo);
+}
+
+void TPMAction::GetDateTimeVariables(TStrings& list, bool updatableOnly) const {
+  AddVariableNames(list, VisibleVariables(),
+                   {.UpdatableOnly = updatableOnly, .Types = {TVariableType::btDateTime}});
+}
+
+void TPMAction::GetVariablesNameDefaultValuePairs(TStrings& list) {
+  ListVariableValues(list, VisibleVariables());
+}
+
+// ---- Expansion ----
+
+Text TPMAction::Expand(const TExpressionExpanderOptions& options, const Text& value, bool raise) const {
+  if (value.empty()) return {};
+  Text text = ActionExpandExpression(value);
+  if (!TVarLensParser::MayHoldReferences(text)) return text;  // before project and variables are looked for
+  auto variables = GetVariableNameSpace();
+  if (!variables) variables = Make<TVariableNamespace>();
+  return TExpressionExpander::ExpandExpressionWithOptions(options, Cast<IReferableProject>(GetRootObject()),
+                                                          variables, text, raise);
+}
+
+Text TPMAction::ExpandExpression(const Text& value, bool raise) const { return Expand({}, value, raise); }
+
+Text TPMAction::SafeExpandExpression(const Text& value, bool raise) const {
+  return Expand({.MaskPasswords = true}, value, raise);
+}
+
+Text TPMAction::ExpandExpressionDefaults(const Text& value, bool raise) const {
+  return Expand({.UseDefaults = true}, value, raise);
+}
+
+bool TPMAction::TryExpandExpression(TextView propertyName, TextView value, Text& expanded, bool failIfBlank) {
+  try {
+    expanded = ExpandExpression(Text(value));
+  } catch (const std::exception& error) {
+    LogError(Concat({u"Error expanding ", propertyName, u" : ", FromUtf8(error.what())}));
+    bool isOurs = dynamic_cast<const EInvalidPointer*>(&error);
+    if (Text trace = isOurs ? GetStackTrace() : Text(); !trace.empty()) LogError(trace);
+    return false;
+  }
+  bool isMissing = failIfBlank && expanded.empty();
+  if (isMissing) LogError(Concat({propertyName, u" is empty"}));
+  return !isMissing;
+}
+
+Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) const {
+  if (arguments.empty() || arguments.size() > 2) return {};
+  return ExpandExpression(arguments[0].ToText(), arguments.size() == 1 || arguments[1].ToBool());
+}
+
+TVariableExpanderFunc TPMAction::GetVariableExpander() const {
+  return [this](bool useDefaults, const Ref<IVariableNameSpace>& variables,
+                IVariableAntiRecursion& antiRecursion, const Text& value, bool raise) {
+    return TExpressionExpander::ExpandExpressionWithOptions(
+        {.UseDefaults = useDefaults}, Cast<IReferableProject>(GetRootObject()), variables,
+        ActionExpandExpression(value), raise, &antiRecursion);
+  };
+}
+
+// ---- Secrets ----
+
+TCryptoAlgorithm TPMAction::GetProjectCryptoAlgorithm() const {
+  auto project = Cast<TStoredProject>(GetRootObject());
+  if (!project) throw Exception(u"Only a project says how secrets are enciphered");
+  return project->GetCryptoAlgorithm();
+}
+
+Text TPMAction::EncryptString(const Text& value, const Text& key) const {
+  if (value.empty()) return {};
+  auto algorithm = GetProjectCryptoAlgorithm();
+  return key.empty() ? TCryptoUtils::EncryptString(algorithm, value)
+                     : TCryptoUtils::EncryptStringWithKey(algorithm, value, key);
+}
+
+Text TPMAction::DecryptString(const Text& value, const Text& key) const {
+  if (value.empty()) return {};
+  auto algorithm = GetProjectCryptoAlgorithm();
+  return key.empty() ? TCryptoUtils::DecryptString(algorithm, value)
+                     : TCryptoUtils::DecryptStringWithKey(algorithm, value, key);
+}
+
+// ---- Between runs ----
+
+void TPMAction::RegisterDynamicProperty(TextView name) {
+  const Property* property = GetClass().FindProperty(name);
+  if (!property || !property->IsPublished())
+    throw Exception(Concat({u"Cannot register dynamic property ", name, u". Property does not exist."}));
+  if (std::ranges::find(FDynamicProperties, property) == FDynamicProperties.end())
+    FDynamicProperties.push_back(property);
+}
+
+void TPMAction::UnRegisterDynamicProperty(TextView name) {
+  std::erase(FDynamicProperties, GetClass().FindProperty(name));
+}
+
+bool TPMAction::SaveDynamicProperties() {
+  for (const Property* property : FDynamicProperties) {
+    Text description = property == FDynamicProperties.front() ? GetDescription() : Text();
+    if (PersistValue(description, property->Name(), property->GetText(*this))) continue;
+    LogError(Concat(
+        {u"Unable to persist property : ", property->Name(), u" : The action has no ID in a project"}));
+    return false;
+  }
+  return true;
+}
+
+void TPMAction::LoadDynamicProperties() {
+  for (const Property* property : FDynamicProperties)
+    property->SetText(*this, RetrieveValue(property->Name(), property->GetText(*this)));
+}
+
+bool TPMAction::PersistValue(const Text& description, const Text& name, const Text& value) {
+  auto project = GetProject();
+  if (!project || FOriginalActionID.empty()) return false;
+  if (!description.empty())
+    project->ProjectInfoActionPersistValue(FOriginalActionID, u"Description", description);
+  project->ProjectInfoActionPersistValue(FOriginalActionID, name, value);
+  return true;
+}
+
+Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const {
+  auto project = GetProject();
+  Text stored = project ? project->ProjectInfoActionRetrieveValue(FOriginalActionID, name) : Text();
+  return stored.empty() ? defaultValue : stored;
+}
+
+void TPMAction::BeforeDeletion() {
+  if (auto project = GetProject()) project->ProjectInfoActionClearPersistValues(FOriginalActionID);
+}
+
+}  // namespace Orvane

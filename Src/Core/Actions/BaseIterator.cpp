@@ -1,0 +1,264 @@
+#include "Core/Actions/BaseIterator.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Runtime/Numbers.h"
+
+namespace Orvane {
+
+void TPMBaseIterator::Describe(ClassBuilder<TPMBaseIterator>& c) {
+  c.Base<TPMAction>();
+  c.Published(u"PMVariable", &TPMBaseIterator::GetPMVariable, &TPMBaseIterator::SetPMVariable);
+  c.Published(u"IterationCount", &TPMBaseIterator::GetIterationCount, &TPMBaseIterator::SetIterationCount)
+      .NotStored();
+  c.Published(u"CurrentIteration", &TPMBaseIterator::GetCurrentIteration);
+  c.Published(u"VariableNotCompulsory", &TPMBaseIterator::FVariableNotCompulsory).NotStored();
+  c.Published(u"FailIfNoIterations", &TPMBaseIterator::FFailIfNoIterations);
+  c.Captions({u"PMVariable=Loop Value Variable", u"FailIfNoIterations=Fail if no iterations"});
+  c.Help({u"PMVariable=The name of the variable that is set to the loop value for each iteration",
+          u"FailIfNoIterations=Fail the action if no iterations will be performed"});
+  c.Hide({u"IterationCount", u"CurrentIteration", u"VariableNotCompulsory"});
+}
+
+// ---- State ----
+
+template <class T> void TPMBaseIterator::Set(std::atomic<T> TPMBaseIterator::*field, T value) {
+  this->*field = value;
+  if (auto shown = Cast<TPMBaseIterator>(GetInjected())) shown->Set(field, value);
+}
+
+void TPMBaseIterator::SetIterationCount(int32_t value) {
+  Set(&TPMBaseIterator::FIterationCount, value);
+  Set(&TPMBaseIterator::FIsCountKnown, true);
+}
+
+void TPMBaseIterator::Reset() {
+  if (!FInitialised) return;
+  for (auto flag : {&TPMBaseIterator::FIsCountKnown, &TPMBaseIterator::FInitialised,
+                    &TPMBaseIterator::FLoopFinished, &TPMBaseIterator::FExitLoopCalled})
+    Set(flag, false);
+}
+
+bool TPMBaseIterator::NoMoreIterations() {
+  if (FExitLoopCalled) return true;
+  return FInitialised && !(FIsCountKnown && FIterationCount >= FCurrentIteration);
+}
+
+Text TPMBaseIterator::GetStatusText() const {
+  Text text = TPMAction::GetStatusText();
+  if (!text.starts_with(u"Completed")) return text;
+  return GetIteratorStatusText(!FInitialised || FLoopFinished, FPassCount,
+                               FIsCountKnown ? FIterationCount.load() : -1);
+}
+
+// ---- Passes ----
+
+bool TPMBaseIterator::Execute() {
+  if (FLoopFinished) ResetChildrenAtRuntime(true);  // it is entered again
+  bool result = FInitialised ? TryAdvance() : TryInitialise();
+  if (result && NoMoreIterations()) result = TryCleanUp();
+  if (!result && FInitialised) Set(&TPMBaseIterator::FLoopFinished, true);
+  return result;
+}
+
+bool TPMBaseIterator::TryInitialise() {
+  try {
+    Initialise();
+    return true;
+  } catch (const std::exception& error) {
+    Set(&TPMBaseIterator::FInitialised, false);  // or another try would go on with the next item
+    if (!dynamic_cast<const EIteratorException*>(&error)) LogError(u"The iterator could not be initialised.");
+    if (Text message = FromUtf8(error.what()); !message.empty()) LogError(message);
+    return false;
+  }
+}
+
+void TPMBaseIterator::Initialise() {
+  Set(&TPMBaseIterator::FExitLoopCalled, false);
+  Set(&TPMBaseIterator::FPassCount, 0);
+  FWalkError = std::nullopt;
+  CallOnFirstRunScriptEvent(*this);
+  if (!BeforeFirstIteration()) throw Exception({});
+  Set(&TPMBaseIterator::FCurrentIteration, 1);
+  Set(&TPMBaseIterator::FInitialised, true);
+  bool hasItem = !NoMoreIterations();
+  if (FFailIfNoIterations && !hasItem)
+    throw EIteratorException(u"Failing because there are no iterations to perform.");
+  CheckVariable();
+  if (hasItem) TakeValue();
+  CallOnAfterInitialisationEvent(*this, FIterationCount);
+}
+
+void TPMBaseIterator::CheckVariable() const {
+  if (FPMVariable.empty()) {
+    if (!FVariableNotCompulsory) throw EIteratorException(u"No variable has been set for the iterator.");
+  } else if (!IsVariableDefined(FPMVariable)) {
+    throw EIteratorException(Concat({u"Iterator variable ", FPMVariable, u" has not been defined."}));
+  }
+}
+
+bool TPMBaseIterator::TryAdvance() {
+  try {
+    if (FWalkError) throw EIteratorException(*std::exchange(FWalkError, std::nullopt));
+    Advance();
+    return true;
+  } catch (const EIteratorException& error) {
+    if (!error.Message().empty()) LogError(error.Message());
+  } catch (const std::exception& error) {
+    LogError(
+        Concat({u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : "}));
+    LogError(FromUtf8(error.what()));
+  }
+  return false;
+}
+
+void TPMBaseIterator::Advance() {
+  CallOnAfterEachIterationScript(*this, FCurrentIteration);
+  AfterEachIteration();
+  Set(&TPMBaseIterator::FCurrentIteration, FCurrentIteration + 1);
+  if (NoMoreIterations()) {
+    LogSuccess(u"No more items found - iteration ended");
+    ExitLoop();
+    return;
+  }
+  try {
+    TakeValue();
+  } catch (const EIteratorException&) {
+    throw;
+  } catch (const std::exception& error) {
+    throw Exception(u"Error Setting Variable: " + FromUtf8(error.what()));
+  }
+}
+
+void TPMBaseIterator::TakeValue() {
+  Variant value = GetCurrentValue();
+  Set(&TPMBaseIterator::FPassCount, FPassCount + 1);
+  if (FPMVariable.empty()) return;
+  SetVariable(FPMVariable, value);
+  bool isSecret = GetVariableType(FPMVariable) == TVariableType::btPassword;
+  Text shown = isSecret ? u"*****" : value.CanConvertToText() ? value.ToText() : Text();
+  LogInfo(Concat({u"Variable ", FPMVariable, u" set to ", shown}));
+}
+
+bool TPMBaseIterator::TryCleanUp() {
+  try {
+    AfterLastIteration();
+    return true;
+  } catch (const EIteratorException& error) {
+    LogError(error.Message());
+  } catch (const std::exception& error) {
+    LogError(u"Error cleaning up after iterator : " + FromUtf8(error.what()));
+  }
+  return false;
+}
+
+// ---- The way through the children ----
+
+TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState state,
+                                                   TPMNextAction /*proposed*/) {
+  if (!FInitialised) return TPMNextAction::naDelegateToParent;
+  TPMNextAction next = TPMNextAction::naSelf;
+  bool isFinished = FLoopFinished;
+  try {
+    next = GetNextActionSourceEx(*this, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
+                                 isFinished);
+  } catch (const std::exception& error) {
+    FWalkError = FromUtf8(error.what());
+  }
+  // Without children the walk doesn't come back.
+  if (next == TPMNextAction::naFirstChild && !GetFirstExcutableChildAction()) isFinished = true;
+  Set(&TPMBaseIterator::FLoopFinished, isFinished);
+  if (state == TPMNextActionSourceState::nsAfterChildren) Set(&TPMBaseIterator::FExitLoopCalled, false);
+  return next;
+}
+
+TPMNextAction GetNextActionSourceEx(TPMAction& action, TPMNextActionSourceState state,
+                                    const TIteratorProgress& progress, bool& loopFinished) {
+  using enum TPMNextAction;
+  if (!progress.IsInitialised) return naDelegateToParent;
+  bool isBefore = state == TPMNextActionSourceState::nsBeforeChildren;
+  if (progress.NoMoreIterations) {
+    if (!isBefore) action.SetActionStatus(TPMActionStatus::bsCompleted);
+    loopFinished = true;
+    return naDelegateToParent;
+  }
+  if (!isBefore) return naSelf;
+  CallOnBeforeEachIterationScript(action, progress.Iteration);
+  return naFirstChild;
+}
+
+Text GetIteratorStatusText(bool isFinished, int32_t iteration, int32_t iterationCount) {
+  bool isCountKnown = iterationCount >= 0;
+  if (isFinished)
+    return u"Completed x " + IntToText(isCountKnown ? std::min(iteration, iterationCount) : iteration);
+  Text number = IntToText(iteration), count = IntToText(iterationCount);
+  Text text = Concat({u"Iteration ", number, isCountKnown ? u" of " + count : Text()});
+  constexpr size_t widest = 17;
+  return text.size() <= widest ? text : Concat({number, isCountKnown ? u"/" + count : Text()});
+}
+
+// ---- Scripts ----
+
+void TPMBaseIterator::AddActionScripts() {
+  TPMAction::AddActionScripts();
+  AddIteratorScriptsInConstructor(*this);
+}
+
+void TPMBaseIterator::InitialiseScriptParams(TBuildScript& script) const {
+  TPMAction::InitialiseScriptParams(script);
+  InitialiseIteratorScriptParams(script);
+}
+
+void AddIteratorScriptsInConstructor(TPMAction& action) {
+  for (TextView name :
+       {u"OnFirstRun", u"OnAfterInitialisation", u"OnAfterEachIteration", u"OnBeforeEachIteration"})
+    InitialiseIteratorScriptParams(*action.AddScript(name));
+}
+
+void InitialiseIteratorScriptParams(TBuildScript& script) {
+  auto declare = [&](std::initializer_list<TextView> names) {
+    script.GetParams().Clear();
+    for (TextView name : names) script.GetParams().AddParam(name, TScriptParamType::ptConst);
+  };
+  const Text& name = script.GetName();
+  if (SameText(name, u"OnFirstRun")) declare({u"Action"});
+  if (SameText(name, u"OnAfterInitialisation")) declare({u"Action", u"IterationCount"});
+  if (SameText(name, u"OnAfterEachIteration") || SameText(name, u"OnBeforeEachIteration"))
+    declare({u"Action", u"Iteration"});
+}
+
+namespace {
+
+void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {}, int32_t value = 0) {
+  auto script = action.GetFilledScript(name);
+  if (!script) return;
+  TScriptCall call(*script, action);
+  if (!parameter.empty()) call[parameter] = value;
+  Text error;
+  try {
+    if (Variant result; action.ExecuteScript(script->GetName(), result)) return;
+  } catch (const std::exception& raised) {
+    error = FromUtf8(raised.what());
+  }
+  const Text line(54, u'-');
+  action.LogError(line);
+  action.LogError(Concat({u"Error in ", name, u" : ", error}));
+  if (parameter == u"Iteration")
+    action.LogError(Concat({u"Iterator stopped after ", IntToText(value), u" iterations"}));
+  action.LogError(line);
+  throw Exception(u"Script error : ");
+}
+
+}  // namespace
+
+void CallOnFirstRunScriptEvent(TPMAction& action) { CallIteratorScript(action, u"OnFirstRun"); }
+void CallOnAfterInitialisationEvent(TPMAction& action, int32_t iterationCount) {
+  CallIteratorScript(action, u"OnAfterInitialisation", u"IterationCount", iterationCount);
+}
+void CallOnBeforeEachIterationScript(TPMAction& action, int32_t iteration) {
+  CallIteratorScript(action, u"OnBeforeEachIteration", u"Iteration", iteration);
+}
+void CallOnAfterEachIterationScript(TPMAction& action, int32_t iteration) {
+  CallIteratorScript(action, u"OnAfterEachIteration", u"Iteration", iteration);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,47 @@
+#include "Core/Actions/DefaultActionScripts.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+namespace {
+
+std::vector<TXmlNode> ElementsWith(const TXmlNode& parent, TextView name, TextView attribute,
+                                   TextView value) {
+  auto elements = parent.Elements(name);
+  std::erase_if(elements, [&](auto& element) { return element.GetAttribute(attribute) != value; });
+  return elements;
+}
+
+Text FirstCData(const TXmlNode& element) {
+  for (auto& child : element.Children())
+    if (child.Type() == XmlNodeType::CData) return child.GetText();
+  return {};
+}
+
+}  // namespace
+
+TPMDefaultActionScriptProvider::TPMDefaultActionScriptProvider(TextView fileName)
+    : FDocument(Make<TXmlDocument>()) {
+  if (!FDocument->LoadFile(fileName))
+    throw Exception(u"Error loading DefaultActionScripts.xml : " + FDocument->GetParseError().Reason);
+}
+
+Text TPMDefaultActionScriptProvider::GetDefaultScript(TextView language, TextView actionType,
+                                                      TextView scriptName) const {
+  TXmlNode root = FDocument->Root();
+  if (root.Name() != u"defaultscripts") return {};
+  for (auto& scripts : ElementsWith(root, u"scripts", u"language", language))
+    for (auto& action : ElementsWith(scripts, u"action", u"type", actionType))
+      for (auto& script : ElementsWith(action, u"script", u"name", scriptName)) return FirstCData(script);
+  return {};
+}
+
+const TPMDefaultActionScriptProvider& PMDefaultActionScriptProvider() {
+  static const auto& provider = *new TPMDefaultActionScriptProvider(
+      Path::Join(KnownFolders::Application(), u"DefaultActionScripts.xml"));
+  return provider;
+}
+
+}  // namespace Orvane

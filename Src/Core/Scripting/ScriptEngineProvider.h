@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Core/Scripting/ScriptEngine.h"
+
+namespace Orvane {
+
+// A language that scripts can be written in.
+struct TScriptLanguage {
+  Text Name;  // "JavaScript"
+  Ref<TPMScriptEngine> (*Create)();
+  bool CanBeCached = true;  // whether a used engine is as good as a new one
+};
+
+// Hands out script engines. It keeps a few idle ones, since a new one is slow to make. Any thread may use it.
+class TPMScriptEngineProvider {
+public:
+  void RegisterScriptEngine(const TScriptLanguage& language);  // the first of a name counts
+  const TScriptLanguage* GetLanguage(TextView name) const;     // ignoring case; null when there is none
+  std::vector<Text> GetLanguages() const;                      // in the order of their registration
+
+  // Raises when there is no such language. An exclusive engine is always a new one.
+  Ref<TPMScriptEngine> GetScriptEngine(TextView language, bool exclusive = false);
+  void ReleaseScriptEngine(const Ref<TPMScriptEngine>& engine, bool cache = true);
+
+  // Ends the script that an action is running, if there is one.
+  void InterruptScriptOf(const TPMAction& action);
+
+private:
+  struct TEngine {
+    const TScriptLanguage* Language;
+    Ref<TPMScriptEngine> Engine;
+  };
+  Ref<TPMScriptEngine> TakeIdle(const TScriptLanguage& language);
+
+  static constexpr size_t MaxIdle = 4;  // of all languages together
+
+  mutable std::mutex FLock;  // guards all below
+  std::vector<std::unique_ptr<const TScriptLanguage>> FLanguages;
+  std::vector<TEngine> FIdle, FBusy;
+};
+
+struct TCoreScripting {
+  static TPMScriptEngineProvider& Provider();  // the one of the process
+};
+
+}  // namespace Orvane

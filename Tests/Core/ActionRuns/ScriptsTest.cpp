@@ -1,0 +1,189 @@
+#include "Core/Actions/CommentAction.h"
+#include "Core/Actions/DefaultActionScripts.h"
+#include "Core/Scripting/ActionScripts.h"
+#include "TestProject.h"
+
+#include <thread>
+
+using namespace Orvane;
+using testing::ElementsAre;
+
+namespace {
+
+// A language of one statement a line: "Name=True" sets a parameter, "fail WHY" raises, "wait" hangs until it
+// is interrupted. A condition is "True" or "False".
+class TTinyEngine : public TPMScriptEngine {
+public:
+  bool Evaluate(TBuildScript& condition) override { return TextToBool(condition.GetScript()); }
+  bool ExecuteScript(TBuildScript& script, const Text& globalScript, Variant&, Text& error) override {
+    FIsRunning = true;
+    bool result = true;
+    for (TextView line : SplitLines(script.GetScript())) {
+      size_t sign = line.find(u'=');
+      if (line.starts_with(u"fail ")) throw Exception(Text(line.substr(5)));
+      if (line == u"wait") {
+        GetAction()->LogInfo(u"waiting");
+        result = !FInterrupted.Wait(10'000);
+        error = u"interrupted";
+      } else if (line == u"shared") GetAction()->LogInfo(globalScript);
+      else script.GetParams().GetParamByName(line.substr(0, sign))->Value = line.substr(sign + 1);
+    }
+    FIsRunning = false;
+    return result;
+  }
+  bool IsRunning() const override { return FIsRunning; }
+  void InterruptScript() override { FInterrupted.Set(); }
+  void EngineReleased() override { FInterrupted.Clear(); }
+
+private:
+  std::atomic<bool> FIsRunning = false;
+  Event FInterrupted{Event::Reset::Manual};
+};
+
+TScriptLanguage Language(const Text& name, bool canBeCached = true) {
+  return {name, [] { return Ref<TPMScriptEngine>(Make<TTinyEngine>()); }, canBeCached};
+}
+
+TEST(ScriptEngines, AreKeptForTheNextScript) {
+  TPMScriptEngineProvider provider;
+  provider.RegisterScriptEngine(Language(u"Tiny"));
+  provider.RegisterScriptEngine(Language(u"Other"));
+  provider.RegisterScriptEngine(Language(u"Fresh", false));
+  provider.RegisterScriptEngine(Language(u"TINY", false));  // the first counts
+  EXPECT_THAT(provider.GetLanguages(), ElementsAre(u"Tiny", u"Other", u"Fresh"));
+  EXPECT_EQ(ErrorOf([&] { provider.GetScriptEngine(u"Latin"); }),
+            u"No script engine registered for language : Latin");
+
+  std::vector<Ref<TPMScriptEngine>> engines;
+  for (int i = 0; i < 5; i++) engines.push_back(provider.GetScriptEngine(u"tiny"));
+  for (auto& engine : engines) provider.ReleaseScriptEngine(engine);
+  EXPECT_EQ(engines[4]->GetRefCount(), 1);  // four are enough
+  EXPECT_NE(provider.GetScriptEngine(u"Tiny", true), engines[0]);
+  EXPECT_EQ(provider.GetScriptEngine(u"TINY"), engines[0]);
+  auto other = provider.GetScriptEngine(u"Other");
+  EXPECT_EQ(std::ranges::count(engines, other), 0);
+
+  engines.clear();
+  auto fresh = provider.GetScriptEngine(u"Fresh");
+  provider.ReleaseScriptEngine(fresh);
+  EXPECT_EQ(fresh->GetRefCount(), 1);
+}
+
+class ActionScriptRuns : public testing::Test {
+protected:
+  ActionScriptRuns() {
+    TCoreScripting::Provider().RegisterScriptEngine(Language(u"JavaScript"));
+    Context->OnExecuteScript = [this](TPMAction& action, const Text& name, Variant& result) {
+      return Scripts.ExecuteScript(action, name, result, Error);
+    };
+    Project->Add(Action);
+    Action->StartAction(Context);
+  }
+
+  TActionScripts Scripts;
+  Text Error;
+  Ref<TTestProject> Project = Make<TTestProject>();
+  Ref<TRecordingContext> Context = Make<TRecordingContext>();
+  Ref<TWorkAction> Action = Make<TWorkAction>();
+};
+
+TEST_F(ActionScriptRuns, AConditionSkipsTheAction) {
+  bool skip = false;
+  EXPECT_TRUE(Scripts.CheckCondition(*Action, skip));
+  SetScript(*Action, u"Condition", u" \r\n");
+  EXPECT_TRUE(Scripts.CheckCondition(*Action, skip));
+  EXPECT_FALSE(skip);
+  EXPECT_THAT(Context->TakeLines(), ElementsAre());
+
+  SetScript(*Action, u"Condition", u"False");
+  EXPECT_TRUE(Scripts.CheckCondition(*Action, skip));
+  EXPECT_TRUE(skip);
+  EXPECT_THAT(Context->TakeLines(),
+              ElementsAre(u"{I Execute Condition (JavaScript)", u"I Condition : False",
+                          u"I Action Skipped because Condition evaluated to False", u"}I"));
+
+  SetScript(*Action, u"Condition", u"perhaps");
+  EXPECT_FALSE(Scripts.CheckCondition(*Action, skip));
+  auto lines = Context->TakeLines();
+  EXPECT_THAT(lines[2], Starts(u"E Error In Execute Condition (JavaScript) Work : "));
+  EXPECT_EQ(lines.back(), u"}E");
+}
+
+TEST_F(ActionScriptRuns, ChangeWhatTheRunnerDoes) {
+  bool skip = false, result = true, goOn = true;
+  SetScript(*Action, u"BeforeAction", u"SkipAction=True");
+  EXPECT_TRUE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_TRUE(skip);
+  SetScript(*Action, u"AfterAction", u"shared\nActionResult=False");
+  EXPECT_TRUE(Scripts.DoAfterScript(*Action, result, goOn, Error));
+  EXPECT_FALSE(result);
+  EXPECT_TRUE(goOn);
+  EXPECT_EQ(Action->GetActionStatus(), TPMActionStatus::bsError);
+  EXPECT_THAT(Context->TakeLines(), ElementsAre(u"I shared JavaScript"));
+}
+
+TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
+  bool skip = false, result = true, goOn = true;
+  SetScript(*Action, u"BeforeAction", u"SkipAction=maybe");  // no answer
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_FALSE(skip);
+  EXPECT_THAT(Context->TakeLines(),
+              ElementsAre(Starts(u"E Error Executing Script : "),
+                          u"E Error in BeforeScript : JavaScript, This Action did not execute."));
+
+  SetScript(*Action, u"AfterAction", u"fail line 7");
+  EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn, Error));
+  EXPECT_EQ(Error, u"Error Executing Script : line 7");
+  EXPECT_FALSE(result);
+  EXPECT_EQ(Context->TakeLines().size(), 5u);
+
+  Action->GetScriptByName(u"BeforeAction")->SetScriptLanguage(u"Latin");
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_EQ(Context->TakeLines().front(), u"E No script engine was available for language : Latin");
+}
+
+using ActionScriptThreads = ActionScriptRuns;
+TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
+  SetScript(*Action, u"BeforeAction", u"wait");
+  Event isWaiting(Event::Reset::Manual);
+  Context->OnLine = [&](const Text&) { isWaiting.Set(); };
+  bool result = true;
+  std::thread runner([&] {
+    Variant unused;
+    result = Action->ExecuteScript(u"BeforeAction", unused);
+  });
+  EXPECT_TRUE(isWaiting.Wait(10'000));
+  TCoreScripting::Provider().InterruptScriptOf(*Action);
+  runner.join();
+  EXPECT_FALSE(result);
+  EXPECT_EQ(Error, u"interrupted");
+}
+
+TEST(CommentAction, HasNeitherWorkNorScripts) {
+  auto comment = Make<TCommentAction>();
+  EXPECT_FALSE(comment->GetIsRunable());
+  auto script = Make<TBuildScript>();
+  script->SetName(u"OnRetry");
+  comment->AddChildObject(script);
+  EXPECT_EQ(comment->GetScriptCount(), 1);
+  EXPECT_TRUE(Make<TRecordingContext>()->Run(*comment));
+}
+
+TEST(DefaultActionScripts, AreFoundByTheirPlace) {
+  TemporaryFolder folder;
+  TPMDefaultActionScriptProvider provider(folder.File(u"scripts.xml", R"(<defaultscripts>
+    <scripts language="VBScript"><action type="Standard"><script name="OnRetry"><![CDATA[vb]]></script></action></scripts>
+    <scripts language="JavaScript"><action type="Standard">
+      <script name="OnRetry">plain <![CDATA[js]]></script><script name="OnRetry"><![CDATA[later]]></script>
+      <script name="Empty">plain</script>
+    </action></scripts></defaultscripts>)"));
+  EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Standard", u"OnRetry"), u"js");
+  EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Standard", u"Empty"), u"");
+  EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Loop", u"OnRetry"), u"");
+  // A name can't reach out of its place.
+  EXPECT_EQ(provider.GetDefaultScript(u"JavaScript\" or \"1\"=\"1", u"Standard", u"OnRetry"), u"");
+  EXPECT_THAT(ErrorOf([&] { TPMDefaultActionScriptProvider(folder.File(u"missing")); }),
+              Starts(u"Error loading DefaultActionScripts.xml : "));
+}
+
+}  // namespace
