@@ -61,20 +61,17 @@ public:
   void SendMetricInt(TPMAction&, const Text& category, const Text& metric, int32_t value, bool) override {
     Keep({u"metric ", category, u"/", metric, u"=", IntToText(value)});
   }
-  void SendMetricString(TPMAction&, const Text& category, const Text& metric, const Text& value,
-                        bool) override {
+  void SendMetricString(TPMAction&, const Text& category, const Text& metric, const Text& value, bool) override {
     Keep({u"metric ", category, u"/", metric, u"=", value});
   }
-  void SendActionGroupEndMessage(TPMAction&, bool flag) override {
-    Keep({u"children done ", BoolToText(flag)});
-  }
+  void SendActionGroupEndMessage(TPMAction&, bool flag) override { Keep({u"children done ", BoolToText(flag)}); }
   void SendActionPausingMessage(TPMAction&) override { Keep({u"pausing"}); }
   void SendActionContinuingMessage(TPMAction&) override { Keep({u"continuing"}); }
   void SendSetLogTitleMessage(const Text& title) override { Keep({u"title ", title}); }
-  void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override {
-    Keep({u"action title ", title});
-  }
-  void SendExportLogMessage() override { Keep({u"export log"}); }
+  void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override { Keep({u"action title ", title}); }
+  void SendExportLogMessage(TPMAction&) override { Keep({u"export log"}); }
+  void CanTerminateChanged(TPMAction&) override {}
+  void StopBuild(bool result) override { Keep({u"stop build ", BoolToText(result)}); }
 
   bool ExecuteScript(TPMAction& action, const Text& name, Variant& result) override {
     return OnExecuteScript && OnExecuteScript(action, name, result);
@@ -84,7 +81,7 @@ public:
   void UnLockObject(const Text& name) override { LockList().Unlock(name); }
 
   Ref<IActionProject> GetProject() const override { return Project; }
-  Ref<TPMApplication> GetApplicationInstance() const override { return nullptr; }
+  Ref<IPMApplicationInstance> GetApplicationInstance() const override { return nullptr; }
   Ref<TStepper> GetStepper() const override { return nullptr; }
   Ref<TTarget> GetCurrentActionList() const override { return nullptr; }
   Text GetCurrentActionListID() const override { return u"{target}"; }

@@ -289,8 +289,6 @@ public:
   virtual void SkipPause();
   virtual bool GetCanTerminate() const { return FCanTerminate || GetIsPausingAfterRun(); }
   void SetCanTerminate(bool value);  // while it does what can be ended at any moment
-  using TCanTerminateChangedCallback = std::function<void(bool canTerminate)>;
-  void SetCanTerminateChanged(TCanTerminateChangedCallback callback);  // for this run
 
   // For Execute. False when the action was stopped or terminated before the time was up.
   bool Sleep(int64_t milliseconds) const;
@@ -311,7 +309,7 @@ public:
   void SetRetryCount(uint32_t value) { FRetryCount = value; }
   int32_t GetErrorCount() const { return FErrorCount; }
   virtual Text GetErrors() const;  // a line for each error of the latest try
-  Text GetErrorActionDescription() const { return ExpandExpression(GetDescription(), false); }
+  virtual Text GetErrorActionDescription() const { return ExpandExpression(GetDescription(), false); }
   virtual bool GetHasChildErrors() const;
   virtual bool GetTimedOut() const { return false; }
   // The node that shows the status of this one: it runs in its place.

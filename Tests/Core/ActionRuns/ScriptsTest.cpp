@@ -1,3 +1,5 @@
+#include "../TinyScriptEngine.h"
+
 #include "Core/Actions/CommentAction.h"
 #include "Core/Actions/DefaultActionScripts.h"
 #include "Core/Scripting/ActionScripts.h"
@@ -10,36 +12,6 @@ using testing::ElementsAre;
 
 namespace {
 
-// A language of one statement a line: "Name=True" sets a parameter, "fail WHY" raises, "wait" hangs until it
-// is interrupted. A condition is "True" or "False".
-class TTinyEngine : public TPMScriptEngine {
-public:
-  bool Evaluate(TBuildScript& condition) override { return TextToBool(condition.GetScript()); }
-  bool ExecuteScript(TBuildScript& script, const Text& globalScript, Variant&, Text& error) override {
-    FIsRunning = true;
-    bool result = true;
-    for (TextView line : SplitLines(script.GetScript())) {
-      size_t sign = line.find(u'=');
-      if (line.starts_with(u"fail ")) throw Exception(Text(line.substr(5)));
-      if (line == u"wait") {
-        GetAction()->LogInfo(u"waiting");
-        result = !FInterrupted.Wait(10'000);
-        error = u"interrupted";
-      } else if (line == u"shared") GetAction()->LogInfo(globalScript);
-      else script.GetParams().GetParamByName(line.substr(0, sign))->Value = line.substr(sign + 1);
-    }
-    FIsRunning = false;
-    return result;
-  }
-  bool IsRunning() const override { return FIsRunning; }
-  void InterruptScript() override { FInterrupted.Set(); }
-  void EngineReleased() override { FInterrupted.Clear(); }
-
-private:
-  std::atomic<bool> FIsRunning = false;
-  Event FInterrupted{Event::Reset::Manual};
-};
-
 TScriptLanguage Language(const Text& name, bool canBeCached = true) {
   return {name, [] { return Ref<TPMScriptEngine>(Make<TTinyEngine>()); }, canBeCached};
 }
@@ -51,8 +23,7 @@ TEST(ScriptEngines, AreKeptForTheNextScript) {
   provider.RegisterScriptEngine(Language(u"Fresh", false));
   provider.RegisterScriptEngine(Language(u"TINY", false));  // the first counts
   EXPECT_THAT(provider.GetLanguages(), ElementsAre(u"Tiny", u"Other", u"Fresh"));
-  EXPECT_EQ(ErrorOf([&] { provider.GetScriptEngine(u"Latin"); }),
-            u"No script engine registered for language : Latin");
+  EXPECT_EQ(ErrorOf([&] { provider.GetScriptEngine(u"Latin"); }), u"No script engine registered for language : Latin");
 
   std::vector<Ref<TPMScriptEngine>> engines;
   for (int i = 0; i < 5; i++) engines.push_back(provider.GetScriptEngine(u"tiny"));
@@ -127,9 +98,8 @@ TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
   SetScript(*Action, u"BeforeAction", u"SkipAction=maybe");  // no answer
   EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
   EXPECT_FALSE(skip);
-  EXPECT_THAT(Context->TakeLines(),
-              ElementsAre(Starts(u"E Error Executing Script : "),
-                          u"E Error in BeforeScript : JavaScript, This Action did not execute."));
+  EXPECT_THAT(Context->TakeLines(), ElementsAre(Starts(u"E Error Executing Script : "),
+                                                u"E Error in BeforeScript : JavaScript, This Action did not execute."));
 
   SetScript(*Action, u"AfterAction", u"fail line 7");
   EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn, Error));
