@@ -4,8 +4,11 @@
 #include "Core/Actions/RegisterCoreActions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
+#include "Core/Project/RegisterProjectTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Scripting/RegisterScriptingTypes.h"
+#include "Core/Stepping/RegisterSteppingTypes.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/RegisterVariableTypes.h"
 
@@ -22,6 +25,9 @@ void RegisterAreas() {
   RegisterProjectObjectTypes();
   RegisterFileSetTypes();
   RegisterOptionTypes();
+  RegisterProjectTypes();
+  RegisterSteppingTypes();
+  RegisterScriptingTypes();
   RegisterCoreActions();
 }
 
