@@ -1,0 +1,41 @@
+#include "Interruption.h"
+
+#include "Core/ReturnCodes.h"
+#include "Runtime/Process.h"
+
+#include <atomic>
+#include <csignal>
+#include <thread>
+#include <unistd.h>
+
+namespace Orvane::Host {
+namespace {
+
+std::atomic<bool> HasInterruption = false;
+
+}  // namespace
+
+void HoldInterruptions() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&signals, signal);
+  // Threads that are started from now on inherit this, so that the signals come to the one below alone.
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  std::thread([signals] {
+    int signal;
+    sigwait(&signals, &signal);
+    Interrupt();
+    sigwait(&signals, &signal);
+    TProcess::KillAll();
+    _exit(int(TReturnCode::RunAborted));
+  }).detach();
+}
+
+bool IsInterrupted() { return HasInterruption; }
+
+void Interrupt() {
+  HasInterruption = true;
+  MainQueue::WakeUp();
+}
+
+}  // namespace Orvane::Host
