@@ -72,7 +72,7 @@ bool TActionRun::ExecuteOnce() {
     FAction.BeforeActionExecute();
     result = CallExecute();
   } catch (const EFailAction& failure) {
-    FAction.LogError(failure.Message());
+    if (!failure.Message().empty()) FAction.LogError(failure.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
   return result;

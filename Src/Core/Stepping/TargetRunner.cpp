@@ -4,6 +4,7 @@
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Actions/FlowControl/BlockActions.h"
 #include "Core/Stepping/Stepper.h"
+#include "Core/Stepping/Target.h"
 #include "Core/Utils/LockList.h"
 #include "Runtime/Numbers.h"
 
