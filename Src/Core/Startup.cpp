@@ -8,6 +8,7 @@
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"
+#include "Core/Scripting/TriggerFiles.h"
 #include "Core/Stepping/RegisterSteppingTypes.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/RegisterVariableTypes.h"
@@ -24,10 +25,10 @@ void RegisterAreas() {
   InstallExpressionExpander();
   RegisterProjectObjectTypes();
   RegisterFileSetTypes();
-  RegisterOptionTypes();
-  RegisterProjectTypes();
-  RegisterSteppingTypes();
   RegisterScriptingTypes();
+  RegisterSteppingTypes();
+  RegisterProjectTypes();
+  RegisterOptionTypes();
   RegisterCoreActions();
 }
 
@@ -40,7 +41,9 @@ void InitCore() {
 }
 
 void ShutDownCore() {
-  if (CoreIsStarted) OptionsService()->ReleaseOptions();
+  if (!CoreIsStarted) return;
+  ShutDownTriggerFiles();
+  OptionsService()->ReleaseOptions();
 }
 
 }  // namespace Orvane

@@ -3,6 +3,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/TargetParamValues.h"
 
 using namespace Orvane;
