@@ -121,8 +121,8 @@ pid_t Spawn(const ProcessStart& start) {
                             : Concat({u"Cannot start program \"", start.Program, u"\""}));
 }
 
-// Both are settings of the thread that starts a program, so that the program has them from its first moment on.
-// We could not take them back on a thread of ours.
+// Both are settings of the thread that starts a program, so that the program has them from its first moment
+// on. We could not take them back on a thread of ours.
 void PrepareThread(const ProcessStart& start) {
   [[maybe_unused]] int refused = nice(start.Niceness);
   if (start.Processors == 0) return;
@@ -130,7 +130,8 @@ void PrepareThread(const ProcessStart& start) {
   CPU_ZERO(&processors);
   for (size_t i = 0; i < 64; i++)
     if (start.Processors >> i & 1) CPU_SET(i, &processors);
-  if (sched_setaffinity(0, sizeof processors, &processors) != 0) RaiseLastOSError(u"Cannot choose processors");
+  if (sched_setaffinity(0, sizeof processors, &processors) != 0)
+    RaiseLastOSError(u"Cannot choose processors");
 }
 
 // Where the system shares out time by sessions, niceness within one says nothing to the others.

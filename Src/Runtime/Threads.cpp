@@ -12,10 +12,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// A century stands for "for ever", and for all that is longer: the end of time overflows in the library's own sums.
+// A century stands for "for ever" and all that is longer: the end of time overflows in the library's own sums.
 Clock::time_point Deadline(int64_t milliseconds) {
   constexpr int64_t century = int64_t(100) * 366 * 86400 * 1000;
-  return Clock::now() + std::chrono::milliseconds(milliseconds < 0 ? century : std::min(milliseconds, century));
+  return Clock::now() +
+         std::chrono::milliseconds(milliseconds < 0 ? century : std::min(milliseconds, century));
 }
 
 int64_t Remaining(Clock::time_point deadline) {

@@ -77,7 +77,9 @@ Ref<TArgument> TCommandLine::GetArgument(int32_t index) const {
   return index >= 0 && index < GetCount() ? FArguments[size_t(index)] : nullptr;
 }
 
-Ref<TArgument> TCommandLine::GetArgumentByName(const Text& name) const { return GetArgument(int32_t(IndexOf(name))); }
+Ref<TArgument> TCommandLine::GetArgumentByName(const Text& name) const {
+  return GetArgument(int32_t(IndexOf(name)));
+}
 
 size_t TCommandLine::IndexOf(const Ref<TArgument>& argument) const {
   return size_t(std::ranges::find(FArguments, argument) - FArguments.begin());

@@ -75,7 +75,8 @@ public:
 
   // Beside another argument; where that is missing, these do nothing, and answer null or false.
   template <class Anchor>
-  Ref<TArgument> AddArgumentBefore(const Anchor& anchor, const Text& name, const Text& value, TQuoted quoted) {
+  Ref<TArgument> AddArgumentBefore(const Anchor& anchor, const Text& name, const Text& value,
+                                   TQuoted quoted) {
     return Insert(IndexOf(anchor), 0, NewArgument(name, value, quoted));
   }
   template <class Anchor>
@@ -93,7 +94,8 @@ public:
   Text GetAsLogString() const { return Render(&TArgument::GetAsLogString); }
 
 private:
-  Ref<TArgument> NewArgument(const Text& name, const Text& value, TQuoted quoted, bool isPassword = false) const;
+  Ref<TArgument> NewArgument(const Text& name, const Text& value, TQuoted quoted,
+                             bool isPassword = false) const;
   size_t IndexOf(const Ref<TArgument>& argument) const;  // the count when it isn't there
   size_t IndexOf(TextView name) const;
   Ref<TArgument> Insert(size_t anchor, int offset, const Ref<TArgument>& argument);

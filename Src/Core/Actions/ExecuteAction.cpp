@@ -35,11 +35,12 @@ void TPMExecuteAbstractAction::Describe(ClassBuilder<TPMExecuteAbstractAction>& 
               u"DesignTimeShowAllProperties=Design Time Show All Properties",
               u"DisableNodeReuse=Disable Node Reuse", u"MSBuildVersion=MSBuild Version",
               u"WorkingDirectory=Working Directory"});
-  c.Help({u"ExtraCmdLineParamsAtStart=Allows you to specify additional command line parameters - they are added "
-          u"before any other command line parameters that are added by the action",
-          u"ExtraCmdLineParamsAtEnd=Allows you to specify additional command line parameters - they are added "
-          u"after all the other command line parameters that are added by the action",
-          u"LogProcessParameters=Allows you to disable logging the process parameters in the action output."});
+  c.Help(
+      {u"ExtraCmdLineParamsAtStart=Allows you to specify additional command line parameters - they are added "
+       u"before any other command line parameters that are added by the action",
+       u"ExtraCmdLineParamsAtEnd=Allows you to specify additional command line parameters - they are added "
+       u"after all the other command line parameters that are added by the action",
+       u"LogProcessParameters=Allows you to disable logging the process parameters in the action output."});
 }
 
 void TPMExecuteAbstractAction::AfterConstruction() {
@@ -51,15 +52,15 @@ bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;
 
-  TCommandLine commandLine;
+  auto commandLine = Make<ICommandLineBuilder>();
   TProgram program;
-  if (!BuildCommandLine(commandLine) || !FindProgram(program)) return false;
-  auto process = PrepareProcess(program, commandLine);
+  if (!BuildCommandLine(*commandLine) || !FindExecutable(program) || !FindInputFile(program)) return false;
+  auto process = PrepareProcess(program, *commandLine);
   if (!process) return false;
 
   std::optional<TMessageGroup> group;
   if (LogWithGroups()) group.emplace(*this, u"Executing external process: " + program.Executable);
-  if (GetLogProcessParameters()) LogParameters(*process, commandLine);
+  if (GetLogProcessParameters()) LogParameters(*process, *commandLine);
   bool result = RunProcess(*process);
   if (group) group->CloseWith(TagOf(result));
   return result;
@@ -69,7 +70,8 @@ bool TPMExecuteAbstractAction::Execute() {
 
 bool TPMExecuteAbstractAction::BuildCommandLine(ICommandLineBuilder& commandLine) {
   if (!BeforeGetCommandLine()) return false;
-  if (!AddExtraParameters(commandLine, u"ExtraCmdLineParamsAtStart", FExtraCmdLineParamsAtStart)) return false;
+  if (!AddExtraParameters(commandLine, u"ExtraCmdLineParamsAtStart", FExtraCmdLineParamsAtStart))
+    return false;
   try {
     if (!GetCommandLine(commandLine)) return false;
   } catch (const EInvalidExpressionException& error) {
@@ -100,10 +102,6 @@ Text TPMExecuteAbstractAction::GetParametersStrToLog(const ICommandLineBuilder& 
 
 // ---- The program and its files ----
 
-bool TPMExecuteAbstractAction::FindProgram(TProgram& program) {
-  return FindExecutable(program) && FindInputFile(program);
-}
-
 bool TPMExecuteAbstractAction::FindExecutable(TProgram& program) {
   try {
     program.Executable = ExpandExpression(GetExecutable());
@@ -119,10 +117,12 @@ bool TPMExecuteAbstractAction::FindExecutable(TProgram& program) {
 
   Text& executable = program.Executable;
   Text absolute = TPathUtils::ExpandRelativePath(executable, program.StartingDir);
-  if (FileSystem::FileExists(absolute)) executable = absolute;
+  bool isThere = FileSystem::FileExists(absolute);
+  if (isThere) executable = absolute;
   // A mere name is looked for where the system has its programs.
-  else if (std::ranges::any_of(executable, Path::IsSeparator)) return OnExeNotFound(executable), false;
-  return true;
+  if (isThere || std::ranges::none_of(executable, Path::IsSeparator)) return true;
+  OnExeNotFound(executable);
+  return false;
 }
 
 bool TPMExecuteAbstractAction::FindStartingDir(TProgram& program) {
@@ -153,7 +153,8 @@ bool TPMExecuteAbstractAction::FindInputFile(TProgram& program) {
 
 // ---- The run ----
 
-Ref<IProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program, ICommandLineBuilder& commandLine) {
+Ref<IProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program,
+                                                       ICommandLineBuilder& commandLine) {
   try {
     auto process = NewActionProcess();
     if (!AddEnvironmentVariables(*process)) return nullptr;
@@ -189,7 +190,8 @@ bool TPMExecuteAbstractAction::AddEnvironmentVariables(IProcess& process) {
   }
 }
 
-void TPMExecuteAbstractAction::LogParameters(const IProcess& process, const ICommandLineBuilder& commandLine) {
+void TPMExecuteAbstractAction::LogParameters(const IProcess& process,
+                                             const ICommandLineBuilder& commandLine) {
   if (!process.GetStartDir().empty()) LogInfo(u"Starting Directory: " + process.GetStartDir());
   if (Text parameters = GetParametersStrToLog(commandLine); !parameters.empty())
     LogInfo(u"Parameters: " + parameters);
@@ -201,7 +203,8 @@ bool TPMExecuteAbstractAction::RunProcess(IProcess& process) {
   try {
     if (FRedirectOutput && !FLiveOutput) RunAndCollect(process, outcome);
     else RunLive(process, outcome);
-    outcome.Success ? OnSuccess(outcome.RunResult) : OnFailure(outcome.RunResult);
+    if (outcome.Success) OnSuccess(outcome.RunResult);
+    else OnFailure(outcome.RunResult);
   } catch (const Exception& error) {
     outcome.Success = false;
     LogError(error.Message());
@@ -215,7 +218,9 @@ void TPMExecuteAbstractAction::RunLive(IProcess& process, TOutcome& outcome) {
   std::optional<TMessageGroup> output;
   if (FRedirectOutput) {
     process.SetCallBack(this);
-    if (LogWithGroups()) output.emplace(*this, u"Output from " + process.GetExecutable(), TMessageGroupType::gtConsole);
+    if (LogWithGroups())
+      output.emplace(*this, u"Output from " + process.GetExecutable(), TMessageGroupType::gtConsole);
+    if (output) output->CloseWith(TStatusTag::Error);  // also when it can't be started
   }
   outcome.RunResult = process.Execute();
   if (!FWaitForCompletion) FProcessID = process.GetProcessID();
@@ -231,7 +236,8 @@ void TPMExecuteAbstractAction::RunAndCollect(IProcess& process, TOutcome& outcom
   outcome.Success = InterpretProcessResult(process, outcome.Message);
 
   std::optional<TMessageGroup> output;
-  if (LogWithGroups()) output.emplace(*this, u"Output from " + process.GetExecutable(), TMessageGroupType::gtConsole);
+  if (LogWithGroups())
+    output.emplace(*this, u"Output from " + process.GetExecutable(), TMessageGroupType::gtConsole);
   LogInfo(lines.GetText());
   if (output) output->CloseWith(TagOf(outcome.Success));
 }
@@ -242,8 +248,8 @@ void TPMExecuteAbstractAction::OnStdErrData(IProcess&, const Text& text) { LogEr
 // ---- The result ----
 
 bool TPMExecuteAbstractAction::InterpretProcessResult(const IProcess& process, Text& message) {
-  bool isOver = !FWaitForCompletion || CheckProcessCleanExit(process, message);
-  return OnInterpretResultScript(isOver && InterpretResult(uint32_t(process.GetLastReturn())));
+  bool isClean = !FWaitForCompletion || CheckProcessCleanExit(process, message);
+  return OnInterpretResultScript(isClean && InterpretResult(uint32_t(process.GetLastReturn())));
 }
 
 void TPMExecuteAbstractAction::OnFailure(int32_t runResult) {
@@ -277,8 +283,10 @@ bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
   const Text line(54, u'-');
   LogInfo(line);
   LogError(u"Error in OnInterpretResult : " + error);
-  LogInfo(result ? u"This Action did execute successfully however an error occurred in the OnInterpretResult script."
-                 : u"This Action did execute but failed, and an error occurred in the OnInterpretResult Script.");
+  LogInfo(result ? u"This Action did execute successfully however an error occurred in the OnInterpretResult "
+                   u"script."
+                 : u"This Action did execute but failed, and an error occurred in the OnInterpretResult "
+                   u"Script.");
   LogInfo(line);
   return false;
 }

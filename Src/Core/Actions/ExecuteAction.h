@@ -75,7 +75,6 @@ private:
   };
   bool BuildCommandLine(ICommandLineBuilder& commandLine);
   bool AddExtraParameters(ICommandLineBuilder& commandLine, TextView propertyName, const Text& parameters);
-  bool FindProgram(TProgram& program);
   bool FindExecutable(TProgram& program);
   bool FindStartingDir(TProgram& program);
   bool FindInputFile(TProgram& program);

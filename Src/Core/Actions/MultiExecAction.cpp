@@ -19,7 +19,8 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
   c.Published(u"ProcessPriority", &T::FProcessPriority).Default();
   c.Published(u"ProcessorAffinity", &T::GetProcessorAffinity, &T::SetProcessorAffinity).Default();
   c.Published(u"ImpersonateUser", &T::FImpersonateUser).Default();
-  c.Published(u"ImpersonateToken", &T::FImpersonateToken).Encrypted(CryptoSettings::Current().ImpersonationKey);
+  c.Published(u"ImpersonateToken", &T::FImpersonateToken)
+      .Encrypted(CryptoSettings::Current().ImpersonationKey);
   c.Published(u"ImpersonateUserName", &T::FImpersonateUserName);
   c.Published(u"ImpersonateUseNetCredOnly", &T::FImpersonateUseNetCredOnly).Default();
   c.Published(u"ExpandImpersonationToken", &T::FExpandImpersonationToken).Default();
@@ -28,17 +29,18 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
   c.Captions({u"[Timeout]", u"EnableTimeout=Enable Timeout", u"TimeoutLength=Timeout Length", u"[Process]",
               u"ProcessPriority=Priority", u"ProcessorAffinity=Processor Affinity",
               u"UseErrorDialogMonitor=Monitor For Error Dialogs"});
-  c.Help({u"EnableTimeout=Enables a timeout on the executable.",
-          u"TimeoutLength=Timeout length in minutes. The process will be terminated if it has run for this "
-          u"many minutes without exiting.",
-          u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
-          u"out. If false, Pellmar will leave the action to complete on its own.",
-          u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
-          u"ProcessPriority=This specifies the priority at which the child process will run.",
-          u"ImpersonateUser=Enable this option to have the action run as a different user.",
-          u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
-          u"stalled the target process. The dialog will be closed, and if this is not possible the process will "
-          u"be terminated. This option will not work with all applications."});
+  c.Help(
+      {u"EnableTimeout=Enables a timeout on the executable.",
+       u"TimeoutLength=Timeout length in minutes. The process will be terminated if it has run for this "
+       u"many minutes without exiting.",
+       u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
+       u"out. If false, Pellmar will leave the action to complete on its own.",
+       u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
+       u"ProcessPriority=This specifies the priority at which the child process will run.",
+       u"ImpersonateUser=Enable this option to have the action run as a different user.",
+       u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
+       u"stalled the target process. The dialog will be closed, and if this is not possible the process will "
+       u"be terminated. This option will not work with all applications."});
 }
 
 void TPMMultiExecAction::SetProcessorAffinity(uint32_t value) {
@@ -85,7 +87,8 @@ bool TPMMultiExecAction::CheckProcessCleanExit(const IProcess& process, Text& me
   if (isLate) FTimedOut = true;
   message.clear();
   if (process.GetLastReturn() == IProcess::Terminated) message = u"Process was terminated.";
-  else if (isLate) message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
+  else if (isLate)
+    message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
   return message.empty();
 }
 

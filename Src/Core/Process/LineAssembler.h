@@ -5,8 +5,8 @@
 namespace Orvane {
 
 // Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character,
-// or between CR and LF. CR, LF and CR LF end a line. Zeros become blanks; other control characters, but for
-// tabs, are left out, so that colours and cursors don't end up in logs.
+// or between CR and LF. CR, LF and CR LF end a line. Zeros become blanks, and all other control characters but
+// tabs are left out.
 class TLineAssembler {
 public:
   explicit TLineAssembler(const TEncoding& encoding) : FEncoding(encoding) {}

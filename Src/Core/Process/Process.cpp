@@ -121,7 +121,8 @@ Ref<TFileStream> TPMProcess::OpenInputFile() const {
 TProcess TPMProcess::StartProcess(const ProcessStart& start) {
   // To become another user takes the rights of root, and a check of the password that only the system can do.
   if (FImpersonateUser)
-    throw Exception(u"Failed to execute program as user. The CreateProcessWithLogonW function is not available.");
+    throw Exception(
+        u"Failed to execute program as user. The CreateProcessWithLogonW function is not available.");
   try {
     TProcess process(start);
     FProcessID = process.GetId();

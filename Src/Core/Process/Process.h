@@ -29,7 +29,8 @@ public:
   virtual void OnStdErrData(IProcess& process, const Text& data) = 0;
 };
 
-// Runs a program as an action wants it run: is told all about it, and then executes it, once or several times.
+// Runs a program as an action wants it run: is told all about it, and then executes it, once or several
+// times.
 //
 //   auto process = Make<IProcess>();
 //   process->SetExecutable(u"make");

@@ -32,10 +32,10 @@ void TCustomRunProgramAction::Describe(ClassBuilder<TCustomRunProgramAction>& c)
   c.Published(u"ProcessID", &T::FProcessID).NotStored();
 
   c.Hide({u"ReturnCode", u"CaptureOutput", u"SuccessRC"});
-  c.Captions({u"[Program]", u"ProgramName=Program File", u"Params=Parameters", u"StartInDir=Start In Directory",
-              u"WaitForCompletion=Wait For Completion", u"LogOutput=Log Output",
-              u"EnableLiveCapture=Live Output Capture", u"HideWindow=Hide Window", u"[Return Code]",
-              u"EnableReturnCodeCheck=Check Return Code", u"ReturnCodeToCheck=Value",
+  c.Captions({u"[Program]", u"ProgramName=Program File", u"Params=Parameters",
+              u"StartInDir=Start In Directory", u"WaitForCompletion=Wait For Completion",
+              u"LogOutput=Log Output", u"EnableLiveCapture=Live Output Capture", u"HideWindow=Hide Window",
+              u"[Return Code]", u"EnableReturnCodeCheck=Check Return Code", u"ReturnCodeToCheck=Value",
               u"ReturnCodeComparator=Comparator"});
   c.Help({u"ProgramName=Fully qualified path to the Program File",
           u"Params=Command line Parameters to pass to the program", u"StartInDir=Start In Directory",
@@ -63,7 +63,8 @@ void TCustomRunProgramAction::SetSuccessRC(uint32_t value) {
 
 bool TCustomRunProgramAction::GetCommandLine(ICommandLineBuilder& commandLine) {
   if (!FWaitForCompletion && FRedirectOutput)
-    LogWarning(u"WARNING: To Capture Output you must enable Wait For Completion. No output will be captured.");
+    LogWarning(
+        u"WARNING: To Capture Output you must enable Wait For Completion. No output will be captured.");
   FReturnCode = NoReturnCode;
   try {
     AddCommand(commandLine);
@@ -137,7 +138,9 @@ Text TRunProgramAction::GetExecutable() {
   return isQuoted ? Copy(program, 2, program.size() - 2) : program;
 }
 
-void TRunProgramAction::AddCommand(ICommandLineBuilder& commandLine) { AddParameters(commandLine, GetParams()); }
+void TRunProgramAction::AddCommand(ICommandLineBuilder& commandLine) {
+  AddParameters(commandLine, GetParams());
+}
 
 // ---- A command ----
 

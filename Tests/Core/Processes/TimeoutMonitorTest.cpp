@@ -6,7 +6,8 @@ using namespace Orvane;
 
 TEST(TimeoutMonitorThreads, TellTheirTargetUnlessTheyAreEndedBefore) {
   struct Target : TObject, IPMTimeoutTarget {
-    Target(int32_t minutes, Event& timedOut, Event& gone) : Minutes(minutes), TimedOut(timedOut), Gone(gone) {}
+    Target(int32_t minutes, Event& timedOut, Event& gone)
+        : Minutes(minutes), TimedOut(timedOut), Gone(gone) {}
     ~Target() override { Gone.Set(); }
     int32_t GetTimeoutMinutes() override { return Minutes; }
     void OnTimeout() override { TimedOut.Set(); }

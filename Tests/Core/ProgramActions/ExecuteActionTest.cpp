@@ -2,12 +2,9 @@
 #include "Core/Actions/ExecuteAction.h"
 #include "Runtime/CommandLine.h"
 
-#include <csignal>
-
 using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 
@@ -55,15 +52,15 @@ TEST(ExecuteActionThreads, TellWhatTheyRunAndWhatItWrites) {
   auto action = Make<TShellAction>(u"echo out; exit 3");
   EXPECT_THAT(LinesOf(*action, false),
               ElementsAre(u"{I Executing external process: /bin/sh", u"I Starting Directory: /usr",
-                          u"I Parameters: -c \"echo out; exit 3\"", u"{I Output from /bin/sh", u"I out", u"}E", u"E Action Failed\r\n/bin/sh returned : 3", u"}E"));
+                          u"I Parameters: -c \"echo out; exit 3\"", u"{I Output from /bin/sh", u"I out",
+                          u"}E", u"E Action Failed\r\n/bin/sh returned : 3", u"}E"));
   EXPECT_THAT(action->Results, ElementsAre(3));
 
   action = Make<TShellAction>(u"echo a; echo b");
   action->SetFlags(true, true, false);
   action->SetLogProcessParameters(false);
-  EXPECT_THAT(LinesOf(*action, true),
-              ElementsAre(u"{I Executing external process: /bin/sh", u"{I Output from /bin/sh", u"I a\r\nb\r\n",
-                          u"}I", u"}I"));
+  EXPECT_THAT(LinesOf(*action, true), ElementsAre(u"{I Executing external process: /bin/sh",
+                                                  u"{I Output from /bin/sh", u"I a\r\nb\r\n", u"}I", u"}I"));
 }
 
 TEST(ExecuteActionThreads, GiveTheProgramItsSurroundings) {
@@ -97,7 +94,11 @@ TEST(ExecuteActionThreads, SayWhyNothingRan) {
 
   auto action = Make<TShellAction>();
   action->Executable = u"no-such-tool";
-  EXPECT_THAT(LinesOf(*action, false), Contains(u"E Failed to execute program. Error : No such file or directory"));
+  action->SetLogProcessParameters(false);
+  EXPECT_THAT(LinesOf(*action, false),
+              ElementsAre(u"{I Executing external process: no-such-tool", u"{I Output from no-such-tool",
+                          u"}E", u"E Failed to execute program. Error : No such file or directory",
+                          u"E Action Failed\r\nno-such-tool returned : -999", u"}E"));
   EXPECT_THAT(action->Results, ElementsAre(-999));
 }
 

@@ -33,7 +33,7 @@ protected:
   Ref<TPMAction> Program(const Settings& settings) { return New(u"Execute Program", settings); }
   Ref<TPMAction> Command(const Settings& settings) { return New(u"Run DOS Command / Batch File", settings); }
 
-  // What is said between the output group's ends, and whether it succeeded.
+  // What it says, without groups and parameters.
   std::vector<Text> Run(const Ref<TPMAction>& action, bool expected) {
     auto context = Make<TRecordingContext>();
     EXPECT_EQ(context->Run(*action), expected);
@@ -58,7 +58,8 @@ TEST_F(RunProgramThreads, RunsAProgramWithItsParameters) {
   auto action = Program({{u"ProgramName", u"\"printf\""}, {u"Params", u" [%%s] \"%Name%\" c "}});
   EXPECT_THAT(Run(action, true), ElementsAre(u"I [a b][c]"));
   EXPECT_EQ(action->GetDescription(), u"Execute Program [ \"printf\" ]");
-  EXPECT_THAT(Run(Program({{u"ProgramName", u"\""}}), false), ElementsAre(u"E Target executable not specified."));
+  EXPECT_THAT(Run(Program({{u"ProgramName", u"\""}}), false),
+              ElementsAre(u"E Target executable not specified."));
 }
 
 TEST_F(RunProgramThreads, AWholeCommandGoesToTheShell) {
@@ -108,9 +109,10 @@ TEST_F(RunProgramThreads, MayLeaveItsProgramRunning) {
   auto action =
       Program({{u"ProgramName", u"sleep"}, {u"Params", u"600"}, {u"WaitForCompletion", u"False"}});
   auto messages = Run(action, true);
-  EXPECT_THAT(messages, ElementsAre(u"W WARNING: To Capture Output you must enable Wait For Completion. No output "
-                                    u"will be captured.",
-                                    u"I Program started."));
+  EXPECT_THAT(messages,
+              ElementsAre(u"W WARNING: To Capture Output you must enable Wait For Completion. No output "
+                          u"will be captured.",
+                          u"I Program started."));
   EXPECT_EQ(kill(int(TextToInt(ValueOf(action, u"ProcessID"))), SIGKILL), 0);
 }
 
