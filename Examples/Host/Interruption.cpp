@@ -18,7 +18,8 @@ std::atomic<bool> HasInterruption = false;
 void HoldInterruptions() {
   sigset_t signals;
   sigemptyset(&signals);
-  for (int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&signals, signal);
+  for (int signal : {SIGINT, SIGTERM}) sigaddset(&signals, signal);
+  if (signal(SIGHUP, SIG_DFL) != SIG_IGN) sigaddset(&signals, SIGHUP);  // else "nohup" has started us
   // Threads that are started from now on inherit this, so that the signals come to the one below alone.
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   std::thread([signals] {

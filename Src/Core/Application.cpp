@@ -40,9 +40,7 @@ struct TRaisedFlag {
 TPMApplication::TPMApplication()
     : FActionMessageChannel(TMessageChannelFactory::CreateChannel()),
       FVariableMessageChannel(TMessageChannelFactory::CreateChannel()),
-      FLog(FActionMessageChannel) {
-  SetupVariableNameSpaces();
-}
+      FLog(FActionMessageChannel) {}
 
 // ---- The project ----
 
@@ -82,12 +80,14 @@ void TPMApplication::CloseProject() {
   FWantsTemporaryLog = false;
   FProjectIsReadOnly = false;
   FWatchList.Clear();
-  Attach(nullptr, {});
+  FProjectFileName.clear();
+  FProject = nullptr;
+  FApplicationVariables = FEnvironmentVariables = nullptr;
 }
 
 void TPMApplication::Attach(const Ref<IPMProject>& project, const Text& fileName) {
   FProject = project;
-  FVariableMessageChannel->SetOwnerID(project ? project->GetProjectID() : Text());
+  FVariableMessageChannel->SetOwnerID(project->GetProjectID());
   SetupVariableNameSpaces();
   SetProjectFileName(fileName);
 }
@@ -116,10 +116,8 @@ bool TPMApplication::SaveProject(const Text& fileName, bool attachToNewProject) 
 
 void TPMApplication::SetProjectFileName(const Text& fileName) {
   FProjectFileName = fileName;
-  if (FProject) {
-    FProject->SetFileName(fileName);
-    FProject->ProjectDebuggingInfo()->SetProjectFilename(fileName);
-  }
+  FProject->SetFileName(fileName);
+  FProject->ProjectDebuggingInfo()->SetProjectFilename(fileName);
   SetSystemVariables();
 }
 
@@ -230,7 +228,7 @@ void TPMApplication::SetupVariableNameSpaces() {
   FEnvironmentVariables->SetProject(FProject);
   FApplicationVariables = shared->GetSystemVariableNamespace()->ThreadSafeClone();
   FApplicationVariables->SetParentNamespace(FEnvironmentVariables);
-  if (FProject) FProject->GetVariables()->SetParentNamespace(FApplicationVariables);
+  FProject->GetVariables()->SetParentNamespace(FApplicationVariables);
 }
 
 void TPMApplication::SetSystemVariables() {
@@ -254,7 +252,7 @@ void TPMApplication::SetApplicationVariable(TextView name, const Text& value) {
 
 void TPMApplication::SetIsInteractive(bool value) {
   FIsInteractive = value;
-  SetSystemVariables();
+  if (FProject) SetSystemVariables();
 }
 
 void TPMApplication::ReloadSystemVariables() {
@@ -263,13 +261,12 @@ void TPMApplication::ReloadSystemVariables() {
 }
 
 Ref<IVariableNameSpace> TPMApplication::GetVariableNameSpace() const {
-  return FProject ? FProject->GetVariables() : FApplicationVariables;
+  return FProject ? FProject->GetVariables() : nullptr;
 }
 
 void TPMApplication::ResetVariables() {
   TVariableAntiRecursion antiRecursion;
   GetVariableNameSpace()->ResetVariables({.AntiRecursion = antiRecursion, .RaiseExceptions = false});
-  if (!FProject) return;
   FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
   FProject->ResetProjectObjects();
   FProject->ResetLocalVariables();
@@ -278,7 +275,6 @@ void TPMApplication::ResetVariables() {
 void TPMApplication::ResetNonProxyVariables() {
   TVariableAntiRecursion antiRecursion;
   GetVariableNameSpace()->ResetNonProxyVariables({.AntiRecursion = antiRecursion}, {TVariableScope::vtEnvironment});
-  if (!FProject) return;
   FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
   FProject->ResetProjectObjects();
 }

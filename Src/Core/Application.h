@@ -46,7 +46,7 @@ public:
   void LoadWatchList();
   void SaveWatchList();
 
-  // ---- Variables ----
+  // ---- Variables: there are none without a project ----
 
   // Those of the project; around them lie those of the application, and then the environment.
   Ref<IVariableNameSpace> GetVariableNameSpace() const override;
