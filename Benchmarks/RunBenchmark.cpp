@@ -1,4 +1,5 @@
-#include "Core/Actions/BaseIterator.h"
+#include "Core/Actions/FlowControl/ForLoopAction.h"
+#include "Core/Actions/Variables/SetVariableAction.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
@@ -6,7 +7,8 @@
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Stepping/TargetCollection.h"
-#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Startup.h"
+#include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>
 
@@ -18,26 +20,11 @@ namespace {
 
 constexpr int32_t Steps = 100'000;
 
-class TCountLoop : public TPMBaseIterator {
-public:
-  static void Describe(ClassBuilder<TCountLoop>& c) { c.Base<TPMBaseIterator>().Title(u"Loop"); }
-  TCountLoop() { SetVariableNotCompulsory(true); }
-
-protected:
-  bool BeforeFirstIteration() override { return SetIterationCount(Steps / 2), true; }
-  Variant GetCurrentValue() override { return GetCurrentIteration(); }
-};
-
-class TSetAction : public TPMAction {
-public:
-  static void Describe(ClassBuilder<TSetAction>& c) { c.Base<TPMAction>().Title(u"Set"); }
-  bool Execute() override {
-    const Text value = ExpandExpression(u"%From%x");
-    SetVariable(u"To", value);
-    LogInfo(Concat({u"Variable To set to ", value}));
-    return true;
-  }
-};
+template <class T> Ref<T> MakeWith(std::initializer_list<std::pair<TextView, Text>> properties) {
+  auto action = Make<T>();
+  for (auto& [name, value] : properties) ClassInfo::Of<T>().FindProperty(name)->SetText(*action, value);
+  return action;
+}
 
 // Takes what a log would.
 class TSilentLog : public TObject, public IMessageTarget {
@@ -66,18 +53,15 @@ public:
   const Ref<IMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
 };
 
-// A loop with one action that expands a text, sets a variable and says so; with all messages delivered. One in two
-// steps is that of the loop.
+// A loop that sets a variable, with all messages delivered. One in two steps is that of the loop.
 void RunLoop(benchmark::State& state) {
-  InstallExpressionExpander();
-  ClassInfo::Of<TCountLoop>();
-  ClassInfo::Of<TSetAction>();
+  InitCore();
   auto application = Make<TBenchmarkApplication>();
   auto variables = application->Project->GetVariables();
   for (TextView name : {u"From", u"To"}) variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
   variables->SetMessageChannel(application->Channel);
-  auto loop = Make<TCountLoop>();
-  loop->AddChildAction(Make<TSetAction>());
+  auto loop = MakeWith<TPMForLoop>({{u"ToValue", IntToText(Steps / 2 - 1)}});
+  loop->AddChildAction(MakeWith<TSetVariableAction>({{u"VariableName", u"To"}, {u"NewValue", u"%From%x"}}));
   application->Project->GetActionLists()->GetStartActionList()->GetRootAction()->AddChildAction(loop);
 
   TProjectRunner runner;
