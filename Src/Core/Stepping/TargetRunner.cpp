@@ -118,7 +118,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   TStep step{action};
   Ref<TPMAction> next;
   FBlocks.StartBlock(action);
-  action.StartAction(this);
+  action.StartAction(Self());
   FCallStack.push_back(&action);
   SendActionStartMessage(action);
   auto end = [&] {
@@ -185,7 +185,7 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
-  if (step.Skip) return action.GetNextAction(this, action);
+  if (step.Skip) return action.GetNextAction(Self(), action);
 
   if (FStopOrdered && !action.GetIgnoreFailure()) return Leave(ExitBy(StopBuild, action, *FStopOrdered));
   switch (action.GetActionType()) {
@@ -198,9 +198,9 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   }
   if (!step.Continue) return Leave(ExitBy(Failure, action));
 
-  Ref<TPMAction> next = action.GetNextAction(this, action);
-  auto* exitLoop = dynamic_cast<const IPMExitLoopAction*>(&action);
-  Ref<TPMAction> loop = exitLoop ? exitLoop->GetLoopAction() : nullptr;
+  Ref<TPMAction> next = action.GetNextAction(Self(), action);
+  if (action.GetActionType() != TPMActionType::atExitLoop) return next;
+  auto loop = dynamic_cast<IPMExitLoopAction&>(action).GetLoopAction();
   return loop ? Leave({.Reason = ExitLoop, .Loop = loop, .NextAction = next}) : next;
 }
 

@@ -38,6 +38,7 @@ private:
     bool Continue = false;   // it has succeeded, or its failure doesn't matter
   };
 
+  Ref<IPMActionContext> Self() { return Ref<TTargetRunner>(this); }
   void Walk(Ref<TPMAction> next);
   bool PauseIfNeeded(TPMAction& next, bool isFirst);
   bool CheckBreakCondition(TPMAction& action);
