@@ -18,7 +18,7 @@ Each level is indented by two blanks:
   .                 further lines of the same text
   { TITLE  }        a group of messages begins, ends
   < STATUS          the action has ended
-The last line is == Succeeded, == Failed or == Stopped, with NAME=VALUE behind it for each --show.
+At the end: == Succeeded, == Failed or == Stopped, and NAME=VALUE for each --show.
 
 Ctrl+C stops the run and ends the program that it has started. A second one ends everything at once.
 
