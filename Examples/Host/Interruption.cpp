@@ -26,6 +26,10 @@ void HoldInterruptions() {
     int signal;
     sigwait(&signals, &signal);
     Interrupt();
+    // Some send it to us, and then to our group: that is still the first time.
+    const timespec moment{0, 300'000'000};
+    while (sigtimedwait(&signals, nullptr, &moment) > 0) {
+    }
     sigwait(&signals, &signal);
     TProcess::KillAll();
     _exit(int(TReturnCode::RunAborted));
