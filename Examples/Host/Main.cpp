@@ -137,10 +137,17 @@ void ShowVariables(TPMApplication& application, const TOptions& options) {
 }
 
 // What variables and actions keep for the next run.
-void SavePersistentValues(TPMApplication& application) {
+TReturnCode SavePersistentValues(TPMApplication& application) {
   auto& project = *application.GetProject();
   project.ProjectInfoSavePersistentVariables(project.GetVariables());
-  if (project.GetProjectInfo().GetModified()) application.SaveProjectInfo();
+  if (!project.GetProjectInfo().GetModified()) return TReturnCode::OK;
+  try {
+    application.SaveProjectInfo();
+    return TReturnCode::OK;
+  } catch (const Exception& error) {
+    Complain(error.Message());
+    return TReturnCode::ProjectInfoReadOnly;
+  }
 }
 
 TReturnCode Main(const std::vector<Text>& arguments) {
@@ -156,8 +163,8 @@ TReturnCode Main(const std::vector<Text>& arguments) {
   const TReturnCode result = Run(application, FindTargets(*application->GetProject(), options));
   PrintEnd(result);
   ShowVariables(*application, options);
-  SavePersistentValues(*application);
-  return result;
+  const TReturnCode saved = SavePersistentValues(*application);
+  return result == TReturnCode::OK ? saved : result;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "Core/Utils/WindowsUtils.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Path.h"
+#include "Runtime/Xml.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -104,6 +105,17 @@ TEST_F(ApplicationInstance, VariablesKnowTheirProject) {
   other->ReloadSystemVariables();
   EXPECT_EQ(other->ExpandExpression(u"%PMPROJECTFILE% %PMERRORCOUNT%"), u"Other 0");
   EXPECT_EQ(application->ExpandExpression(u"%PMPROJECTFILE%"), u"My small.one");
+}
+
+TEST_F(ApplicationInstance, CanBeExported) {
+  auto application = Load(File);
+  auto document = Make<TXmlDocument>();
+  ASSERT_TRUE(document->LoadBytes(application->ExportProjectAsXML(true, true)));
+  std::vector<Text> names;
+  for (auto& object : document->Root().Elements())
+    names.push_back(object.SelectSingleNode(u"Property[@name='Name']").GetText());
+  EXPECT_THAT(names, ElementsAre(u"My small.one.pmp8", u"Environment", u"Application"));
+  EXPECT_EQ(application->GetProject()->GetName(), u"Small");
 }
 
 TEST_F(ApplicationInstance, WhatCannotBeReadChangesNothing) {
