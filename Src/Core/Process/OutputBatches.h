@@ -5,6 +5,7 @@
 #include <chrono>
 #include <exception>
 #include <functional>
+#include <utility>
 
 namespace Orvane {
 
@@ -23,7 +24,7 @@ public:
   int64_t TimeLeft() const;  // milliseconds until what waits is to be handed on; Forever when nothing waits
   void HandOnIfDue();
   // What the receiver raised. From then on it is left in peace, but the program can still write.
-  std::exception_ptr GetError() const { return FError; }
+  std::exception_ptr TakeError() { return std::exchange(FError, nullptr); }
 
 private:
   using Clock = std::chrono::steady_clock;

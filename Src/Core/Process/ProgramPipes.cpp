@@ -179,7 +179,7 @@ void TProgramPipes::End() {
 
 void TProgramPipes::Finish() {
   End();
-  if (auto error = FState->Batches.GetError()) std::rethrow_exception(error);
+  if (auto error = FState->Batches.TakeError()) std::rethrow_exception(error);
 }
 
 }  // namespace Orvane
