@@ -16,7 +16,9 @@ constexpr int32_t MaxCallDepth = 100;
 // Keeps actions with the same lock ID in parallel branches apart.
 class ActionLock {
 public:
-  explicit ActionLock(const TPMAction& action) : FName(action.GetEffectiveLockID()) { LockList().Lock(FName); }
+  explicit ActionLock(const TPMAction& action) : FName(action.GetEffectiveLockID()) {
+    LockList().Lock(FName);
+  }
   ActionLock(const ActionLock&) = delete;
   ~ActionLock() { LockList().Unlock(FName); }
 
@@ -30,7 +32,8 @@ void Increment(TPMAction& action, TextView name) {
 }
 
 void CountFailure(TPMAction& action, bool isIgnored) {
-  static std::mutex lock;  // guards the counts: parallel branches fail at the same time. No handler of messages needs it.
+  // Guards the counts, as parallel branches fail at the same time. No handler of messages needs it.
+  static std::mutex lock;
   std::lock_guard guard(lock);
   for (TextView name : {u"PMERRORCOUNT", u"PMBUILDERRORS"}) Increment(action, name);
   if (isIgnored)
@@ -102,9 +105,11 @@ bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
   const auto& breakPoint = action.GetBreakPoint();
   if (!FSettings.EnableBreakPoints || !breakPoint || !breakPoint->GetEnabled()) return false;
   try {
-    return breakPoint->Evaluate([&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
+    return breakPoint->Evaluate(
+        [&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
   } catch (const std::exception& error) {
-    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()), TStatusTag::Error);
+    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()),
+                      TStatusTag::Error);
     return true;
   }
 }
@@ -148,7 +153,11 @@ void TTargetRunner::Execute(TStep& step) {
     step.IsFatal = true;
   }
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);
-  if (step.IsFatal) return action.SetActionStatus(TPMActionStatus::bsError);
+  if (step.IsFatal) {
+    CountFailure(action, false);
+    action.SetActionStatus(TPMActionStatus::bsError);
+    return;
+  }
   if (!step.Skip) ExecuteWithScripts(step);
   if (step.Skip) {
     step.Succeeded = step.Continue = true;
@@ -207,9 +216,7 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
 Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
   if (auto next = FBlocks.Leave(exit)) return next;
   switch (exit.Reason) {
-    case TWalkExit::TReason::ExitLoop:
-      exit.Loop->ResetChildrenAtRuntime(true);
-      return exit.NextAction;
+    case TWalkExit::TReason::ExitLoop: exit.Loop->ResetChildrenAtRuntime(true); return exit.NextAction;
     case TWalkExit::TReason::ExitTarget: break;
     case TWalkExit::TReason::Failure: Fail(exit); break;
     case TWalkExit::TReason::StopBuild:

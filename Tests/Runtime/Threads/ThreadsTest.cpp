@@ -1,6 +1,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/Object.h"
 #include "Runtime/Threads.h"
+#include "Runtime/WorkerThread.h"
 
 #include <gtest/gtest.h>
 
@@ -56,4 +57,15 @@ TEST(EventThreads, AnAutoEventLetsOneThrough) {
   for (auto& waiter : waiters) waiter.join();
   event.Clear();
   EXPECT_FALSE(event.Wait(1));
+}
+
+TEST(WorkerThreads, EndWithTheirWork) {
+  std::vector<int> done;
+  {
+    WorkerThread worker("test");
+    worker.Post([&] { MainQueue::RunAndWait([&] { done.push_back(1); }); });
+    worker.Post([&] { worker.Post([&] { done.push_back(3); }); });
+    worker.Post([&] { done.push_back(2); });
+  }
+  EXPECT_EQ(done, (std::vector{1, 2, 3}));
 }
