@@ -2,8 +2,8 @@
 
 namespace Orvane::Host {
 
-// From now on Ctrl+C and its like don't end the process: the first time they only wake the main thread, which has to look
-// here. The second time all programs that run are killed, and the process ends.
+// From now on Ctrl+C and its like don't end the process: the first time they only wake the main thread, which
+// has to look here. The second time all programs that run are killed, and the process ends.
 void HoldInterruptions();
 bool IsInterrupted();
 void Interrupt();  // for another reason

@@ -42,7 +42,8 @@ void StartEngine() {
 }
 
 void LoadPackages(const Text& folder) {
-  if (!FileSystem::DirectoryExists(folder)) throw EHostError(TReturnCode::PackageError, u"No such folder: " + folder);
+  if (!FileSystem::DirectoryExists(folder))
+    throw EHostError(TReturnCode::PackageError, u"No such folder: " + folder);
   std::vector<Text> files;
   for (auto& entry : FileSystem::List(folder, u"*.bpl")) files.push_back(Path::Join(folder, entry.Name));
   if (files.empty()) return;
@@ -125,7 +126,8 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
 }
 
 void PrintEnd(TReturnCode result) {
-  Print(0, u"== ", result == TReturnCode::OK ? u"Succeeded" : result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
+  if (result == TReturnCode::OK) Print(0, u"== ", u"Succeeded");
+  else Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
 }
 
 void ShowVariables(TPMApplication& application, const TOptions& options) {

@@ -42,10 +42,11 @@ TOptions ReadOptions(const std::vector<Text>& arguments) {
     else if (argument == u"--set") {
       const Text setting = value();
       const size_t equals = setting.find(u'=');
-      if (equals == Text::npos || equals == 0) throw EInvalidOption(u"--set needs NAME=VALUE, not " + setting);
+      if (equals == Text::npos || equals == 0)
+        throw EInvalidOption(u"--set needs NAME=VALUE, not " + setting);
       options.Variables.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
     } else if (argument.starts_with(u"-")) throw EInvalidOption(u"Unknown option " + argument);
-    else if (!options.Project.empty()) throw EInvalidOption(u"Only one project can run, not also " + argument);
+    else if (!options.Project.empty()) throw EInvalidOption(u"One project at a time, not also " + argument);
     else options.Project = argument;
   }
   if (options.Project.empty() && !options.Help) throw EInvalidOption(u"Which project?");

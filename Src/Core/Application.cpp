@@ -98,7 +98,8 @@ bool TPMApplication::SaveProject(const Text& fileName, bool attachToNewProject) 
   const Text path = Path::Absolute(fileName);
   TFileMutex lock;
   lock.Acquire(path);
-  if (!TProjectWriterFactory::CreateWriter(path)->WriteToFile(FProject, path, GetDefaultFileEncoding())) return false;
+  auto writer = TProjectWriterFactory::CreateWriter(path);
+  if (!writer->WriteToFile(FProject, path, GetDefaultFileEncoding())) return false;
   FProject->ProjectInfoSavePersistentVariables(FProject->GetVariables());
   if (attachToNewProject) {
     SaveLogFor(path);
@@ -175,8 +176,9 @@ void TPMApplication::SaveProjectInfo() {
   if (FProjectFileName.empty()) return;
   auto& info = FProject->GetProjectInfo();
   // Without a log, what is known stays.
-  TBuildHistoryItem build{
-      .StartTime = info.GetLastBuildStart(), .RunTime = info.GetLastBuildRun(), .Result = info.GetLastBuildState()};
+  TBuildHistoryItem build{.StartTime = info.GetLastBuildStart(),
+                          .RunTime = info.GetLastBuildRun(),
+                          .Result = info.GetLastBuildState()};
   if (FLog.IsOpen()) build = FLog.GetLatestBuild().value_or(TBuildHistoryItem{.Result = true});
   FProject->ProjectInfoApplyProjectProperties(build.StartTime, build.RunTime, build.Result);
   SaveBesideProject(u"project information", FProjectFileName, [&] { info.Save(); });
@@ -274,7 +276,8 @@ void TPMApplication::ResetVariables() {
 
 void TPMApplication::ResetNonProxyVariables() {
   TVariableAntiRecursion antiRecursion;
-  GetVariableNameSpace()->ResetNonProxyVariables({.AntiRecursion = antiRecursion}, {TVariableScope::vtEnvironment});
+  GetVariableNameSpace()->ResetNonProxyVariables({.AntiRecursion = antiRecursion},
+                                                 {TVariableScope::vtEnvironment});
   FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
   FProject->ResetProjectObjects();
 }

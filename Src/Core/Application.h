@@ -8,9 +8,9 @@ namespace Orvane {
 
 class EPMProjectLoadException : public Exception { using Exception::Exception; };
 
-// The host of one project: it loads and saves it with all that is beside its file, and has the variables around those
-// of the project, the message channels and the log. A host makes one, loads a project, and gives both to a
-// TProjectRunner:
+// What one project lives in: it loads and saves the project with all that is beside its file, and has the
+// variables around those of the project, the message channels and the log. A host makes one, loads a project,
+// and gives both to a TProjectRunner:
 //
 //   auto application = Make<TPMApplication>();
 //   application->LoadProject(fileName, TProjectLogMode::Load);
@@ -23,12 +23,12 @@ public:
 
   // ---- The project ----
 
-  // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the log can't
-  // be opened, the new one is loaded all the same.
+  // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
+  // log can't be opened, the new one is loaded all the same.
   void LoadProject(const Text& fileName, TProjectLogMode logMode);
   void NewProject();  // an empty one, with a temporary log
   void CloseProject();
-  // False when another call is saving. Without `attachToNewProject`, the project goes on belonging to its old file.
+  // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
   bool SaveProject(const Text& fileName, bool attachToNewProject = true);
 
   const Ref<IPMProject>& GetProject() const { return FProject; }         // null when there is none
@@ -57,7 +57,8 @@ public:
   void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
   Text ExpandExpression(const Text& value, bool raiseExceptions = true) const;
   // As long as nothing runs: variables count by their default values.
-  Text ExpandExpression(const Text& value, const Ref<IVariableNameSpace>& variables, bool raiseExceptions) const;
+  Text ExpandExpression(const Text& value, const Ref<IVariableNameSpace>& variables,
+                        bool raiseExceptions) const;
 
   // ---- For those who follow a run ----
 

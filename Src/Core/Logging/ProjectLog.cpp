@@ -19,8 +19,10 @@ constexpr TextView cLogExtension = u".pml8";
 // Beside the project, under its name, in which only these characters and letters and digits stay.
 Text LogFileBeside(TextView projectFile, TextView allowed) {
   Text name = Path::ChangeExtension(Path::Name(projectFile), {});
-  for (char16_t& c : name)
-    if (!IsDigit(c) && (LowerAscii(c) < u'a' || LowerAscii(c) > u'z') && allowed.find(c) == TextView::npos) c = u'_';
+  for (char16_t& c : name) {
+    const bool isLetter = LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z';
+    if (!isLetter && !IsDigit(c) && allowed.find(c) == TextView::npos) c = u'_';
+  }
   return Concat({Path::Folder(projectFile), name, cLogExtension});
 }
 Text LogFileBeside(TextView projectFile) { return LogFileBeside(projectFile, u" -_"); }

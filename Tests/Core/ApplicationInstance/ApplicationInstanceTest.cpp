@@ -17,6 +17,7 @@ using testing::ElementsAre;
 
 namespace {
 
+constexpr TextView SmallProjectID = u"{A0000000-0000-4000-8000-000000000001}";
 constexpr BytesView SmallProject = R"(project
 begin
   name = Small
@@ -84,7 +85,8 @@ protected:
     NewLogReceiver = [](const Ref<IMessageChannel>&) { return Make<TRecordingLog>(); };
   }
   static Ref<TPMAction> NoteOf(TPMApplication& application) {
-    return application.GetProject()->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+    auto target = application.GetProject()->GetActionLists()->GetStartActionList();
+    return target->GetRootAction()->GetChildAction(0);
   }
 
   TemporaryFolder Folder;
@@ -98,7 +100,7 @@ TEST_F(ApplicationInstance, VariablesKnowTheirProject) {
             Concat({File, u"|", Folder.Path(), u"|My small.one.pmp8|My small.one|.pmp8|", Folder.Path(),
                     u"/out|1|False"}));
   EXPECT_EQ(application->ExpandExpression(u"%ORVANE_ROOT%"), FromUtf8(getenv("ORVANE_ROOT")));
-  EXPECT_EQ(application->GetVariableMessageChannel()->GetOwnerID(), u"{A0000000-0000-4000-8000-000000000001}");
+  EXPECT_EQ(application->GetVariableMessageChannel()->GetOwnerID(), SmallProjectID);
 
   auto other = Load(Folder.File(u"Other.pmp8", SmallProject));
   other->SetApplicationVariable(u"PMERRORCOUNT", u"7");
@@ -121,9 +123,10 @@ TEST_F(ApplicationInstance, CanBeExported) {
 TEST_F(ApplicationInstance, WhatCannotBeReadChangesNothing) {
   auto application = Load(File);
   auto load = [&](const Text& file) {
-    return ErrorOf<EPMProjectLoadException>([&] { application->LoadProject(file, TProjectLogMode::DontLoad); });
+    return ErrorOf<EPMProjectLoadException>(
+        [&] { application->LoadProject(file, TProjectLogMode::DontLoad); });
   };
-  EXPECT_THAT(ToUtf8(load(Folder.File(u"Bad.pmp8", "project\nbegin\n  name = \n"))), testing::Ne("(no error)"));
+  EXPECT_NE(load(Folder.File(u"Bad.pmp8", "project\nbegin\n  name = \n")), u"(no error)");
   EXPECT_EQ(load(Folder.File(u"Bad.txt", SmallProject)), u"Invalid project file format");
   const Text missing = Folder.File(u"Missing.pmp8");
   EXPECT_EQ(ErrorOf([&] { application->LoadProject(missing, TProjectLogMode::DontLoad); }),
@@ -173,14 +176,16 @@ TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
 
   KeepLogs();
   Folder.File(u"My_small_one.pml8", "log");
-  Folder.File(u"My small.one.pmlcfg", ToUtf8(Concat({u"[default]\r\ndefault=nobody\r\n[", TWindowsUtils::MachineName(),
-                                                     u"]\r\ndefault=$(PMPROJECTDIR)/logs\r\n",
-                                                     TWindowsUtils::WindowsUserID(), u"=", File, u"/no folder\r\n"})));
+  const Text config = Concat({u"[default]\r\ndefault=nobody\r\n",
+                              u"[", TWindowsUtils::MachineName(), u"]\r\ndefault=$(PMPROJECTDIR)/logs\r\n",
+                              TWindowsUtils::WindowsUserID(), u"=", File, u"/no folder\r\n"});
+  Folder.File(u"My small.one.pmlcfg", ToUtf8(config));
   Load(File, TProjectLogMode::Load);
   Load(File, TProjectLogMode::UseConfig);
   Load(File, TProjectLogMode::DontLoad);
   EXPECT_THAT(TRecordingLog::Calls,
-              ElementsAre(u"open " + old, u"close", u"open " + Folder.File(u"logs/My_small_one.pml8"), u"close"));
+              ElementsAre(u"open " + old, u"close",  //
+                          u"open " + Folder.File(u"logs/My_small_one.pml8"), u"close"));
 
   FileSystem::SetAttributes(old, {TFileAttribute::faReadOnly});
   EXPECT_EQ(ErrorOf([&] { Load(File, TProjectLogMode::Load); }), u"Log file is read only: " + old);
