@@ -2,6 +2,7 @@
 #include "Options.h"
 #include "RunPrinter.h"
 
+#include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Application.h"
 #include "Core/Messaging/MessageChannel.h"
@@ -44,17 +45,14 @@ void StartEngine() {
 void LoadPackages(const Text& folder) {
   if (!FileSystem::DirectoryExists(folder))
     throw EHostError(TReturnCode::PackageError, u"No such folder: " + folder);
-  std::vector<Text> files;
-  for (auto& entry : FileSystem::List(folder, u"*.bpl")) files.push_back(Path::Join(folder, entry.Name));
-  if (files.empty()) return;
-  Text errors;
-  auto loader = CorePackageLoaderService();
-  loader->SetErrorCallback([&](TPackageErrorReason, const Text& package, const Text& error) {
-    errors += Concat({errors.empty() ? u"" : u"\n", package, u": ", error});
-  });
-  loader->LoadPackages(false, true, Join(files, u";"));
-  loader->SetErrorCallback({});
-  if (!errors.empty()) throw EHostError(TReturnCode::PackageError, errors);
+  for (auto& entry : FileSystem::List(folder, u"*.bpl")) {
+    const Text file = Path::Join(folder, entry.Name);
+    try {
+      CorePackageLoaderService()->LoadPackage(file, IPackageLoadContext(IsIDE()));
+    } catch (const std::exception& error) {
+      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
+    }
+  }
 }
 
 Ref<TPMApplication> LoadProject(const Text& file) {
@@ -106,9 +104,10 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   runner.SetProject(application, application->GetProject());
   runner.SetTargetsToRun(targets);
   runner.Run();
+  // At the end of the run, some of what it has told is still on its way.
   while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
     try {
-      runner.Pump(Forever);
+      runner.Pump(isCompleted ? 10 : Forever);
     } catch (const Exception& error) {
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
