@@ -61,10 +61,13 @@ public:
   void SendMetricInt(TPMAction&, const Text& category, const Text& metric, int32_t value, bool) override {
     Keep({u"metric ", category, u"/", metric, u"=", IntToText(value)});
   }
-  void SendMetricString(TPMAction&, const Text& category, const Text& metric, const Text& value, bool) override {
+  void SendMetricString(TPMAction&, const Text& category, const Text& metric, const Text& value,
+                        bool) override {
     Keep({u"metric ", category, u"/", metric, u"=", value});
   }
-  void SendActionGroupEndMessage(TPMAction&, bool flag) override { Keep({u"children done ", BoolToText(flag)}); }
+  void SendActionGroupEndMessage(TPMAction&, bool flag) override {
+    Keep({u"children done ", BoolToText(flag)});
+  }
   void SendActionPausingMessage(TPMAction&) override { Keep({u"pausing"}); }
   void SendActionContinuingMessage(TPMAction&) override { Keep({u"continuing"}); }
   void SendSetLogTitleMessage(const Text& title) override { Keep({u"title ", title}); }

@@ -23,7 +23,8 @@ TEST(ScriptEngines, AreKeptForTheNextScript) {
   provider.RegisterScriptEngine(Language(u"Fresh", false));
   provider.RegisterScriptEngine(Language(u"TINY", false));  // the first counts
   EXPECT_THAT(provider.GetLanguages(), ElementsAre(u"Tiny", u"Other", u"Fresh"));
-  EXPECT_EQ(ErrorOf([&] { provider.GetScriptEngine(u"Latin"); }), u"No script engine registered for language : Latin");
+  EXPECT_EQ(ErrorOf([&] { provider.GetScriptEngine(u"Latin"); }),
+            u"No script engine registered for language : Latin");
 
   std::vector<Ref<TPMScriptEngine>> engines;
   for (int i = 0; i < 5; i++) engines.push_back(provider.GetScriptEngine(u"tiny"));
@@ -98,8 +99,9 @@ TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
   SetScript(*Action, u"BeforeAction", u"SkipAction=maybe");  // no answer
   EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
   EXPECT_FALSE(skip);
-  EXPECT_THAT(Context->TakeLines(), ElementsAre(Starts(u"E Error Executing Script : "),
-                                                u"E Error in BeforeScript : JavaScript, This Action did not execute."));
+  EXPECT_THAT(Context->TakeLines(),
+              ElementsAre(Starts(u"E Error Executing Script : "),
+                          u"E Error in BeforeScript : JavaScript, This Action did not execute."));
 
   SetScript(*Action, u"AfterAction", u"fail line 7");
   EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn, Error));
