@@ -167,13 +167,32 @@ void KillSession(pid_t leader) {
   } while (killed.size() > known);  // those may have started more in the meantime
 }
 
+// The programs that run, by what leads their sessions.
+struct ProgramTable {
+  std::mutex Lock;  // guards the numbers
+  std::set<pid_t> Leaders;
+};
+ProgramTable& RunningPrograms() {
+  static auto& table = *new ProgramTable;
+  return table;
+}
+
 }  // namespace
 
 struct TProcess::State {
-  explicit State(pid_t id) : Id(id) {}
+  explicit State(pid_t id) : Id(id) {
+    std::lock_guard lock(RunningPrograms().Lock);
+    RunningPrograms().Leaders.insert(id);
+  }
   // Only now does the system forget the process. Until then nothing else can have its number, so that signals
   // never reach a stranger.
-  ~State() { waitpid(Id, nullptr, 0); }
+  ~State() {
+    {
+      std::lock_guard lock(RunningPrograms().Lock);
+      RunningPrograms().Leaders.erase(Id);
+    }
+    waitpid(Id, nullptr, 0);
+  }
 
   void AwaitEnd() {
     siginfo_t info{};
@@ -225,6 +244,11 @@ void TProcess::Terminate(int64_t patience) const {
   }
   KillSession(FState->Id);
   Wait(5000);  // one that hangs within the system itself may stay
+}
+
+void TProcess::KillAll() {
+  std::lock_guard lock(RunningPrograms().Lock);
+  for (pid_t leader : RunningPrograms().Leaders) KillSession(leader);
 }
 
 }  // namespace Orvane

@@ -40,6 +40,8 @@ public:
   // then, and all that it left behind, is ended by force. Only what has made itself a session of its own
   // escapes.
   void Terminate(int64_t patience = 2000) const;
+  // The same for all programs of ours that run, without asking them: for a process that has to end at once.
+  static void KillAll();
 
 private:
   struct State;

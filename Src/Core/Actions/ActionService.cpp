@@ -32,7 +32,8 @@ Ref<ICoreActionService> ActionService() { return TCoreIoC::Resolve<ICoreActionSe
 
 void TCoreActionService::RegisterAction(TextView category, const ClassInfo& actionClass, TextView icon) {
   if (FByID.contains(actionClass.Name())) return;
-  TSerializationRegistry::RegisterClass(actionClass);
+  const Text& storedName = actionClass.StoredName();
+  TSerializationRegistry::RegisterClass(actionClass, storedName.empty() ? actionClass.Name() : storedName);
   Add({.ActionClass = &actionClass,
        .Name = actionClass.Title(),
        .Category = Text(category),

@@ -170,10 +170,11 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
 
 void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
                                              const Ref<IVariableNameSpace>& variables) {
-  std::erase_if(FPersistentVariables, [&](auto& stored) {
+  const size_t erased = std::erase_if(FPersistentVariables, [&](auto& stored) {
     Ref<IVariable> variable = variables->GetVariable(stored.first);
     return !variable || !IsPersistent(*variable);
   });
+  if (erased > 0) FModified = true;
   UpdatePersistentVariables(algorithm, variables);
 }
 
@@ -184,9 +185,11 @@ void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
     // Not as users see it: neither a date in their format nor a password's default could be read back.
     Text value = variable->GetAsVariant().ToText();
     if (variable->GetIsPassword()) value = TCryptoUtils::EncryptString(algorithm, value);
-    FPersistentVariables[variable->GetName()] = value;
+    if (Text& stored = FPersistentVariables[variable->GetName()]; stored != value) {
+      stored = value;
+      FModified = true;
+    }
   }
-  FModified = true;
 }
 
 void TPMProjectInfo::ApplyProjectProperties(const Text& author, const Text& notes, TDateTime lastBuildStart,

@@ -1,0 +1,194 @@
+#include "Interruption.h"
+#include "Options.h"
+#include "RunPrinter.h"
+
+#include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/Application.h"
+#include "Core/Messaging/MessageChannel.h"
+#include "Core/Messaging/MessageDispatcher.h"
+#include "Core/Messaging/MessagingControl.h"
+#include "Core/ReturnCodes.h"
+#include "Core/Serialization/FileEncoding.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Startup.h"
+#include "Core/Stepping/ProjectRunner.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Core/Utils/HostHooks.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Path.h"
+
+#include <csignal>
+#include <cstdio>
+
+namespace Orvane::Host {
+namespace {
+
+void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
+
+// Ends the host with this code.
+class EHostError : public Exception {
+public:
+  EHostError(TReturnCode code, Text message) : Exception(std::move(message)), Code(code) {}
+  const TReturnCode Code;
+};
+
+void StartEngine() {
+  FileEncoding = u"UTF-8";
+  ClassNotFoundProc = [](const Text&) { return true; };
+  SetIsConsole();
+  InitCore();
+}
+
+void LoadPackages(const Text& folder) {
+  if (!FileSystem::DirectoryExists(folder))
+    throw EHostError(TReturnCode::PackageError, u"No such folder: " + folder);
+  for (auto& entry : FileSystem::List(folder, u"*.bpl")) {
+    const Text file = Path::Join(folder, entry.Name);
+    try {
+      CorePackageLoaderService()->LoadPackage(file, IPackageLoadContext(IsIDE()));
+    } catch (const std::exception& error) {
+      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
+    }
+  }
+}
+
+Ref<TPMApplication> LoadProject(const Text& file) {
+  if (!FileSystem::FileExists(file)) throw EHostError(TReturnCode::FileNotFound, u"No such project: " + file);
+  auto application = Make<TPMApplication>();
+  try {
+    application->LoadProject(file, TProjectLogMode::DontLoad);
+  } catch (const Exception& error) {
+    throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
+  }
+  application->ResetVariables();
+  return application;
+}
+
+void SetVariables(TPMApplication& application, const TOptions& options) {
+  auto variables = application.GetVariableNameSpace();
+  for (auto& [name, value] : options.Variables) {
+    if (!variables->IsVariableDefined(name))
+      throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
+    try {
+      variables->SetVariableValue(name, value);
+    } catch (const Exception& error) {
+      throw EHostError(TReturnCode::ErrorSettingVariable, Concat({name, u": ", error.Message()}));
+    }
+  }
+}
+
+std::vector<Text> FindTargets(const IPMProject& project, const TOptions& options) {
+  std::vector<Text> ids;
+  for (auto& name : options.Targets) {
+    auto target = project.GetActionLists()->GetListByName(name);
+    if (!target) throw EHostError(TReturnCode::InvalidArgs, u"The project has no target " + name);
+    ids.push_back(target->GetTargetID());
+  }
+  return ids;
+}
+
+TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>& targets) {
+  auto printer = Make<TRunPrinter>();
+  auto dispatcher = TMessageDispatcherFactory::CreateUIDispatcher();
+  dispatcher->SetTarget(printer);
+  dispatcher->SetChannel(application->GetActionMessageChannel());
+
+  HoldInterruptions();
+  TProjectRunner runner;
+  bool isCompleted = false, isStopping = false;
+  auto result = TReturnCode::OK;
+  runner.SetOnCompleted([&](TProjectRunner&) { isCompleted = true; });
+  runner.SetProject(application, application->GetProject());
+  runner.SetTargetsToRun(targets);
+  runner.Run();
+  // At the end of the run, some of what it has told is still on its way.
+  while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
+    try {
+      runner.Pump(isCompleted ? 10 : Forever);
+    } catch (const Exception& error) {
+      Complain(error.Message());
+      result = TReturnCode::ProjThreadException;
+    }
+    if (fflush(stdout) != 0) Interrupt();  // nobody reads on
+    if (IsInterrupted() && !std::exchange(isStopping, true)) {
+      runner.Stop();
+      runner.TerminateAction();
+    }
+  }
+  dispatcher->SetChannel(nullptr);
+
+  if (isStopping && runner.GetProjectTask()->GetResult().IsStopped) return TReturnCode::RunAborted;
+  return result == TReturnCode::OK && !runner.GetRunResult() ? TReturnCode::RunFailed : result;
+}
+
+void PrintEnd(TReturnCode result) {
+  if (result == TReturnCode::OK) Print(0, u"== ", u"Succeeded");
+  else Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
+}
+
+void ShowVariables(TPMApplication& application, const TOptions& options) {
+  for (auto& name : options.Shown) {
+    auto variable = application.GetVariableNameSpace()->ResolveVariable(name);
+    if (!variable) Complain(u"There is no variable " + name);
+    else Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
+  }
+}
+
+// What variables and actions keep for the next run.
+TReturnCode SavePersistentValues(TPMApplication& application) {
+  auto& project = *application.GetProject();
+  project.ProjectInfoSavePersistentVariables(project.GetVariables());
+  if (!project.GetProjectInfo().GetModified()) return TReturnCode::OK;
+  try {
+    application.SaveProjectInfo();
+    return TReturnCode::OK;
+  } catch (const Exception& error) {
+    Complain(error.Message());
+    return TReturnCode::ProjectInfoReadOnly;
+  }
+}
+
+TReturnCode Main(const std::vector<Text>& arguments) {
+  const TOptions options = ReadOptions(arguments);
+  if (options.Help) {
+    fputs(Usage, stdout);
+    return TReturnCode::OK;
+  }
+  StartEngine();
+  LoadPackages(options.PackageFolder.value_or(Path::Join(KnownFolders::Application(), u"packages")));
+  auto application = LoadProject(options.Project);
+  SetVariables(*application, options);
+  const TReturnCode result = Run(application, FindTargets(*application->GetProject(), options));
+  PrintEnd(result);
+  ShowVariables(*application, options);
+  const TReturnCode saved = SavePersistentValues(*application);
+  return result == TReturnCode::OK ? saved : result;
+}
+
+}  // namespace
+}  // namespace Orvane::Host
+
+int main(int argc, char** argv) {
+  using namespace Orvane;
+  using namespace Orvane::Host;
+  signal(SIGPIPE, SIG_IGN);
+  auto result = TReturnCode::UnhandledException;
+  try {
+    std::vector<Text> arguments;
+    for (int i = 1; i < argc; i++) arguments.push_back(FromUtf8(argv[i]));
+    result = Main(arguments);
+    ShutDownCore();
+  } catch (const EInvalidOption& error) {
+    Complain(error.Message() + u"\nTry --help.");
+    result = TReturnCode::InvalidArgs;
+  } catch (const EHostError& error) {
+    Complain(error.Message());
+    result = error.Code;
+  } catch (const std::exception& error) {
+    Complain(FromUtf8(error.what()));
+  }
+  return int(result);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Runtime/Exceptions.h"
+
+#include <optional>
+
+namespace Orvane::Host {
+
+// What the command line asks for.
+struct TOptions {
+  bool Help = false;
+  Text Project;
+  std::vector<Text> Targets;
+  std::vector<std::pair<Text, Text>> Variables;
+  std::vector<Text> Shown;  // names of variables
+  std::optional<Text> PackageFolder;
+};
+
+extern const char* const Usage;
+
+class EInvalidOption : public Exception { using Exception::Exception; };
+TOptions ReadOptions(const std::vector<Text>& arguments);  // raises EInvalidOption
+
+}  // namespace Orvane::Host

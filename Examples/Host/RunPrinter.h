@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Core/Logging/RunMessages.h"
+#include "Core/Messaging/MessageTarget.h"
+#include "Runtime/Object.h"
+
+namespace Orvane::Host {
+
+void Print(int level, TextView mark, TextView text);
+
+// Prints what a run tells.
+class TRunPrinter : public TObject, public IMessageTarget {
+public:
+  const TMessageHandlers& GetHandlers() const override;
+
+private:
+  void HandleTargetStart(const TCoreActionListStartMessage& message);
+  void HandleTargetStatus(const TCoreTargetStatusMessage& message);
+  void HandleTargetEnd(const TCoreActionListEndMessage& message);
+  void HandleActionStart(const TCoreActionStartMessage& message);
+  void HandleStatus(const TCoreActionStatusMessage& message);
+  void HandleGroupStart(const TCoreActionStartMessageGroupMessage& message);
+  void HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message);
+  void HandleActionEnd(const TCoreActionEndMessage& message);
+
+  // Where a target or an action stands.
+  struct TNode {
+    int Level = 0;
+    bool IsHidden = false;
+    Text TargetID;        // of the target that it belongs to
+    int OpenGroups = 0;
+  };
+  TNode Below(const Text& parentID) const;
+  void PrintIn(const Text& id, int offset, TextView mark, TextView text = {}) const;
+
+  std::unordered_map<Text, TNode> FNodes;
+};
+
+}  // namespace Orvane::Host

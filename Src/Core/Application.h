@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Core/Logging/ProjectLog.h"
+#include "Core/Project/Project.h"
+#include "Core/Stepping/ApplicationInstance.h"
+
+namespace Orvane {
+
+class EPMProjectLoadException : public Exception { using Exception::Exception; };
+
+// What one project lives in: it loads and saves the project with all that is beside its file, and has the
+// variables around those of the project, the message channels and the log. A host makes one, loads a project,
+// and gives both to a TProjectRunner:
+//
+//   auto application = Make<TPMApplication>();
+//   application->LoadProject(fileName, TProjectLogMode::Load);
+//   application->ResetVariables();  // only this gives variables their values
+//
+// It is for one thread, and not for while the project runs, but for what the run itself asks of it.
+class TPMApplication : public TObject, public IPMApplicationInstance {
+public:
+  TPMApplication();
+
+  // ---- The project ----
+
+  // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
+  // log can't be opened, the new one is loaded all the same.
+  void LoadProject(const Text& fileName, TProjectLogMode logMode);
+  void NewProject();  // an empty one, with a temporary log
+  void CloseProject();
+  // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
+  bool SaveProject(const Text& fileName, bool attachToNewProject = true);
+
+  const Ref<IPMProject>& GetProject() const { return FProject; }         // null when there is none
+  Text GetProjectFileName() const override { return FProjectFileName; }  // empty until it is saved
+  TProjectFileVersion GetProjectFileVersion() const;                     // that its name stands for
+  bool GetProjectIsReadOnly() const { return FProjectIsReadOnly; }       // the file
+  bool GetModified() const { return FProject && FProject->GetModified(); }
+  Bytes ExportProjectAsXML(bool includeEnvirVars, bool includeSystemVars) const;
+
+  // ---- What is beside it, and is saved with it ----
+
+  void LoadProjectInfo();
+  void SaveProjectInfo();  // with the facts of the latest build
+  TStrings& GetWatchList() { return FWatchList; }  // what a debugger shows
+  void LoadWatchList();
+  void SaveWatchList();
+
+  // ---- Variables: there are none without a project ----
+
+  // Those of the project; around them lie those of the application, and then the environment.
+  Ref<IVariableNameSpace> GetVariableNameSpace() const override;
+  void ResetVariables();  // and all else that a run may have changed
+  void ResetNonProxyVariables();
+  void ReloadSystemVariables();  // packages have brought new ones
+  void SetApplicationVariable(TextView name, const Text& value);
+  void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
+  Text ExpandExpression(const Text& value, bool raiseExceptions = true) const;
+  // As long as nothing runs: variables count by their default values.
+  Text ExpandExpression(const Text& value, const Ref<IVariableNameSpace>& variables,
+                        bool raiseExceptions) const;
+
+  // ---- For those who follow a run ----
+
+  Ref<IMessageChannel> GetActionMessageChannel() const override { return FActionMessageChannel; }
+  Ref<IMessageChannel> GetVariableMessageChannel() const { return FVariableMessageChannel; }
+  Text GetEntryActionListID() const;
+  void SetEntryActionListID(const Text& value) override;
+
+private:
+  void Attach(const Ref<IPMProject>& project, const Text& fileName);
+  void SetupVariableNameSpaces();
+  void SetSystemVariables();
+  void SetProjectFileName(const Text& fileName);
+  void OpenLog(TProjectLogMode mode, TProjectFileVersion version);
+  void SaveLogFor(const Text& fileName);
+  void LoadSideFiles(bool attemptToUpgrade);
+  void LoadActionStates();
+  void SaveActionStates();
+  void SaveDebuggingInfo();
+  void ForEachAction(const std::function<void(TPMAction& action)>& visit) const;
+
+  const Ref<IMessageChannel> FActionMessageChannel, FVariableMessageChannel;
+  Ref<IVariableNameSpace> FEnvironmentVariables, FApplicationVariables;
+  Ref<IPMProject> FProject;
+  Text FProjectFileName;
+  TProjectLog FLog;
+  bool FWantsTemporaryLog = false;
+  TStrings FWatchList;
+  bool FProjectIsReadOnly = false, FIsInteractive = false;
+  std::atomic<bool> FIsSaving = false;
+
+  mutable std::mutex FLock;  // guards what a run sets
+  Text FEntryActionListID;
+};
+
+}  // namespace Orvane

@@ -1,0 +1,217 @@
+#include "Core/Actions/BreakPoint.h"
+#include "Core/Actions/CommentAction.h"
+#include "Core/Application.h"
+#include "Core/Messaging/MessageChannel.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Core/Startup.h"
+#include "Core/Utils/WindowsUtils.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/Path.h"
+#include "Runtime/Xml.h"
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+using namespace Orvane;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr TextView SmallProjectID = u"{A0000000-0000-4000-8000-000000000001}";
+constexpr BytesView SmallProject = R"(project
+begin
+  name = Small
+  projectid = {A0000000-0000-4000-8000-000000000001}
+  target
+  begin
+    name = Default
+    trootaction
+    begin
+      action.comment
+      begin
+        description = Note
+        id = {C0000000-0000-4000-8000-000000000001}
+      end
+    end
+  end
+  tvariablenamespace
+  begin
+    name = Project
+    variable
+    begin
+      defaultvalue = $(PMPROJECTDIR)/out
+      name = Output
+    end
+    variable
+    begin
+      defaultvalue = 1
+      ispersistent = true
+      name = Count
+      variabletype = btInteger
+    end
+  end
+end
+)";
+
+// Tells where the log of an application goes.
+class TRecordingLog : public TObject, public IPMLogReceiver {
+public:
+  void Open(const Text& fileName) override {
+    if (Pos(u"broken", fileName)) throw Exception(u"no database");
+    FileSystem::Save(fileName, "log");
+    Calls.push_back(u"open " + fileName);
+  }
+  void SaveAs(const Text& fileName) override { Calls.push_back(u"save as " + fileName); }
+  void Close() override { Calls.push_back(u"close"); }
+  std::optional<TBuildHistoryItem> GetLatestBuildHistoryItem() const override {
+    return TBuildHistoryItem{u"{B}", 45000.5, 0.25, false};
+  }
+  static inline std::vector<Text> Calls;
+};
+
+class ApplicationInstance : public testing::Test {
+protected:
+  static void SetUpTestSuite() { InitCore(); }
+  ~ApplicationInstance() override { NewLogReceiver = nullptr; }
+
+  Ref<TPMApplication> Load(const Text& file, TProjectLogMode logMode = TProjectLogMode::DontLoad) {
+    auto application = Make<TPMApplication>();
+    application->LoadProject(file, logMode);
+    application->ResetVariables();
+    return application;
+  }
+  static void KeepLogs() {
+    TRecordingLog::Calls.clear();
+    NewLogReceiver = [](const Ref<IMessageChannel>&) { return Make<TRecordingLog>(); };
+  }
+  static Ref<TPMAction> NoteOf(TPMApplication& application) {
+    auto target = application.GetProject()->GetActionLists()->GetStartActionList();
+    return target->GetRootAction()->GetChildAction(0);
+  }
+
+  TemporaryFolder Folder;
+  const Text File = Folder.File(u"My small.one.pmp8", SmallProject);
+};
+
+TEST_F(ApplicationInstance, VariablesKnowTheirProject) {
+  auto application = Load(File);
+  EXPECT_EQ(application->ExpandExpression(u"%PMPROJECT%|%PMPROJECTDIR%|%PMPROJECTFILENAME%|%PMPROJECTFILE%|"
+                                          u"%PMPROJECTEXT%|%Output%|%Count%|%ISINTERACTIVEBUILD%"),
+            Concat({File, u"|", Folder.Path(), u"|My small.one.pmp8|My small.one|.pmp8|", Folder.Path(),
+                    u"/out|1|False"}));
+  EXPECT_EQ(application->ExpandExpression(u"%ORVANE_ROOT%"), FromUtf8(getenv("ORVANE_ROOT")));
+  EXPECT_EQ(application->GetVariableMessageChannel()->GetOwnerID(), SmallProjectID);
+
+  auto other = Load(Folder.File(u"Other.pmp8", SmallProject));
+  other->SetApplicationVariable(u"PMERRORCOUNT", u"7");
+  other->ReloadSystemVariables();
+  EXPECT_EQ(other->ExpandExpression(u"%PMPROJECTFILE% %PMERRORCOUNT%"), u"Other 0");
+  EXPECT_EQ(application->ExpandExpression(u"%PMPROJECTFILE%"), u"My small.one");
+}
+
+TEST_F(ApplicationInstance, CanBeExported) {
+  auto application = Load(File);
+  auto document = Make<TXmlDocument>();
+  ASSERT_TRUE(document->LoadBytes(application->ExportProjectAsXML(true, true)));
+  std::vector<Text> names;
+  for (auto& object : document->Root().Elements())
+    names.push_back(object.SelectSingleNode(u"Property[@name='Name']").GetText());
+  EXPECT_THAT(names, ElementsAre(u"My small.one.pmp8", u"Environment", u"Application"));
+  EXPECT_EQ(application->GetProject()->GetName(), u"Small");
+}
+
+TEST_F(ApplicationInstance, WhatCannotBeReadChangesNothing) {
+  auto application = Load(File);
+  auto load = [&](const Text& file) {
+    return ErrorOf<EPMProjectLoadException>(
+        [&] { application->LoadProject(file, TProjectLogMode::DontLoad); });
+  };
+  EXPECT_NE(load(Folder.File(u"Bad.pmp8", "project\nbegin\n  name = \n")), u"(no error)");
+  EXPECT_EQ(load(Folder.File(u"Bad.txt", SmallProject)), u"Invalid project file format");
+  const Text missing = Folder.File(u"Missing.pmp8");
+  EXPECT_EQ(ErrorOf([&] { application->LoadProject(missing, TProjectLogMode::DontLoad); }),
+            Concat({u"File : ", missing, u" - does not exist!"}));
+  EXPECT_EQ(application->ExpandExpression(u"%PMPROJECT% %Count%"), File + u" 1");
+}
+
+TEST_F(ApplicationInstance, ItsWorkIsSavedBesideTheProject) {
+  auto application = Load(File);
+  application->GetVariableNameSpace()->SetVariableValue(u"Count", 5);
+  NoteOf(*application)->SetNodeCollapsed(true);
+  NoteOf(*application)->CreateBreakPoint();
+  application->GetWatchList().Add(u"Count");
+  application->SaveWatchList();
+  EXPECT_TRUE(application->GetModified());
+
+  const Text copy = Folder.File(u"Copy.pmp8"), moved = Folder.File(u"Moved.pmx8");
+  EXPECT_TRUE(application->SaveProject(copy, false));
+  EXPECT_EQ(application->GetProjectFileName(), File);
+  EXPECT_TRUE(application->SaveProject(moved));
+  EXPECT_FALSE(application->GetModified());
+  EXPECT_EQ(application->ExpandExpression(u"%PMPROJECT% %PMPROJECTFILENAME%"), moved + u" Moved.pmx8");
+
+  application = Load(moved);
+  EXPECT_EQ(application->ExpandExpression(u"%Count%"), u"5");
+  EXPECT_TRUE(NoteOf(*application)->GetNodeCollapsed());
+  EXPECT_TRUE(NoteOf(*application)->GetBreakPoint());
+  application->LoadWatchList();
+  EXPECT_EQ(application->GetWatchList().GetCommaText(), u"Count");
+}
+
+TEST_F(ApplicationInstance, AFailedSaveLeavesTheProjectWhereItWas) {
+  auto application = Load(File);
+  const Text readOnly = Folder.File(u"ReadOnly.pmp8", "old");
+  FileSystem::SetAttributes(readOnly, {TFileAttribute::faReadOnly});
+  EXPECT_NE(ErrorOf([&] { application->SaveProject(readOnly); }), u"(no error)");
+  EXPECT_EQ(FileSystem::ReadFile(readOnly), "old");
+  EXPECT_EQ(application->GetProjectFileName(), File);
+  EXPECT_TRUE(application->SaveProject(File));  // it isn't saving any more
+}
+
+TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
+  KeepLogs();
+  const Text log = Folder.File(u"My small_one.pml8"), old = Folder.File(u"My_small_one.pml8");
+  Load(File, TProjectLogMode::Load);
+  EXPECT_THAT(TRecordingLog::Calls, ElementsAre(u"open " + log, u"close"));
+
+  KeepLogs();
+  Folder.File(u"My_small_one.pml8", "log");
+  const Text config = Concat({u"[default]\r\ndefault=nobody\r\n",
+                              u"[", TWindowsUtils::MachineName(), u"]\r\ndefault=$(PMPROJECTDIR)/logs\r\n",
+                              TWindowsUtils::WindowsUserID(), u"=", File, u"/no folder\r\n"});
+  Folder.File(u"My small.one.pmlcfg", ToUtf8(config));
+  Load(File, TProjectLogMode::Load);
+  Load(File, TProjectLogMode::UseConfig);
+  Load(File, TProjectLogMode::DontLoad);
+  EXPECT_THAT(TRecordingLog::Calls,
+              ElementsAre(u"open " + old, u"close",  //
+                          u"open " + Folder.File(u"logs/My_small_one.pml8"), u"close"));
+
+  FileSystem::SetAttributes(old, {TFileAttribute::faReadOnly});
+  EXPECT_EQ(ErrorOf([&] { Load(File, TProjectLogMode::Load); }), u"Log file is read only: " + old);
+  const Text broken = Folder.File(u"broken.pmp8", SmallProject);
+  auto application = Make<TPMApplication>();
+  EXPECT_EQ(ErrorOf([&] { application->LoadProject(broken, TProjectLogMode::Load); }),
+            u"Unable to read log file: no database");
+  EXPECT_EQ(application->GetProjectFileName(), broken);
+}
+
+TEST_F(ApplicationInstance, LogsFollowTheirProjects) {
+  KeepLogs();
+  auto application = Make<TPMApplication>();
+  application->NewProject();
+  const Text temporary = TRecordingLog::Calls.back().substr(5);
+  EXPECT_TRUE(FileSystem::FileExists(temporary));
+  application->SaveProject(File);
+  EXPECT_FALSE(FileSystem::FileExists(temporary));
+  application->SaveProject(Path::ChangeExtension(File, u".pmx8"));  // which has the same log
+  EXPECT_THAT(TRecordingLog::Calls,
+              ElementsAre(u"open " + temporary, u"save as " + Folder.File(u"My small_one.pml8")));
+  EXPECT_EQ(application->GetProject()->GetProjectInfo().GetLastBuildStart(), 45000.5);
+
+  application->LoadProject(File, TProjectLogMode::DontLoad);
+  application->SaveProjectInfo();
+  EXPECT_EQ(application->GetProject()->GetProjectInfo().GetLastBuildStart(), 45000.5);
+}
+
+}  // namespace
