@@ -3,53 +3,24 @@
 #include "Runtime/FileStream.h"
 
 namespace Orvane {
-namespace {
 
-Text DecodeText(BytesView bytes, const TEncoding*& encoding, bool& hasByteOrderMark) {
+TTextFile TFileReader::ReadFile(TextView fileName, const TEncoding* encoding) {
+  TFileStream stream(Text(fileName), FileMode::Read);
+  return ReadStream(stream, encoding);
+}
+
+TTextFile TFileReader::ReadStream(TStream& stream, const TEncoding* encoding) {
+  Bytes bytes = stream.ReadToEnd();
   const TEncoding* marked = TEncoding::OfPreamble(bytes);
-  hasByteOrderMark = marked != nullptr;
-  BytesView content = bytes.substr(marked ? marked->Preamble().size() : 0);
-  if (encoding) return encoding->GetString(content);
+  BytesView content = BytesView(bytes).substr(marked ? marked->Preamble().size() : 0);
+  if (encoding) return {encoding->GetString(content), encoding, marked != nullptr};
 
   encoding = marked ? marked : &TEncoding::OfContent(content);
   Text text = encoding->GetString(content);
-  if (encoding->GetBytes(text) == content) return text;
+  if (encoding->GetBytes(text) == content) return {std::move(text), encoding, marked != nullptr};
   // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI
   // code page has a character for every byte, those of the mark included.
-  encoding = &TEncoding::Ansi();
-  hasByteOrderMark = false;
-  return encoding->GetString(bytes);
-}
-
-}  // namespace
-
-Text TFileReader::LoadFromFile(TextView fileName) {
-  const TEncoding* detected = nullptr;
-  return LoadFromFile(fileName, detected);
-}
-
-Text TFileReader::LoadFromFile(TextView fileName, const TEncoding*& encoding) {
-  bool hasByteOrderMark;
-  return LoadFromFile(fileName, encoding, hasByteOrderMark);
-}
-
-Text TFileReader::LoadFromFile(TextView fileName, const TEncoding*& encoding, bool& hasByteOrderMark) {
-  TFileStream stream(Text(fileName), FileMode::Read);
-  return LoadFromStream(stream, encoding, hasByteOrderMark);
-}
-
-Text TFileReader::LoadFromStream(TStream& stream) {
-  const TEncoding* detected = nullptr;
-  return LoadFromStream(stream, detected);
-}
-
-Text TFileReader::LoadFromStream(TStream& stream, const TEncoding*& encoding) {
-  bool hasByteOrderMark;
-  return LoadFromStream(stream, encoding, hasByteOrderMark);
-}
-
-Text TFileReader::LoadFromStream(TStream& stream, const TEncoding*& encoding, bool& hasByteOrderMark) {
-  return DecodeText(stream.ReadToEnd(), encoding, hasByteOrderMark);
+  return {TEncoding::Ansi().GetString(bytes), &TEncoding::Ansi(), false};
 }
 
 int TByteInfo::DetectUTF8Encoding(BytesView bytes) {

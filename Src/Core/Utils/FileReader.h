@@ -4,16 +4,24 @@
 
 namespace Orvane {
 
-// Whole text files. An encoding that is given (not null) is used as it is; a null one is detected and handed
-// back, so that what TFileWriter writes with it has the bytes that were read.
+// A text with what its file looked like. TFileWriter gives it back the same bytes.
+struct TTextFile {
+  Text Content;
+  const TEncoding* Encoding;
+  bool HasByteOrderMark;
+};
+
+// Whole text files. Without an encoding it is detected; one that is given is used as it is.
 struct TFileReader {
-  static Text LoadFromFile(TextView fileName);
-  static Text LoadFromFile(TextView fileName, const TEncoding*& encoding);
-  static Text LoadFromFile(TextView fileName, const TEncoding*& encoding, bool& hasByteOrderMark);
-  // From the stream's position on.
-  static Text LoadFromStream(TStream& stream);
-  static Text LoadFromStream(TStream& stream, const TEncoding*& encoding);
-  static Text LoadFromStream(TStream& stream, const TEncoding*& encoding, bool& hasByteOrderMark);
+  static TTextFile ReadFile(TextView fileName, const TEncoding* encoding = nullptr);
+  static TTextFile ReadStream(TStream& stream, const TEncoding* encoding = nullptr);  // from its position on
+
+  static Text LoadFromFile(TextView fileName, const TEncoding* encoding = nullptr) {
+    return ReadFile(fileName, encoding).Content;
+  }
+  static Text LoadFromStream(TStream& stream, const TEncoding* encoding = nullptr) {
+    return ReadStream(stream, encoding).Content;
+  }
 };
 
 struct TByteInfo {

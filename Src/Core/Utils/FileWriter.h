@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Runtime/Streams.h"
+#include "Core/Utils/FileReader.h"
 
 namespace Orvane {
 
@@ -10,6 +10,9 @@ struct TFileWriter {
   // gets its first "é".
   static void SaveToFile(TextView fileName, TextView value, bool writeBOM,
                          const TEncoding* encoding = nullptr);
+  static void SaveToFile(TextView fileName, const TTextFile& file) {  // as it was read
+    SaveToFile(fileName, file.Content, file.HasByteOrderMark, file.Encoding);
+  }
   // The bytes that such a file gets.
   static Bytes Encode(TextView value, bool writeBOM, const TEncoding* encoding = nullptr);
   // The stream from its beginning, its bytes as they are; only the mark comes from the encoding.

@@ -5,6 +5,15 @@
 #include "Runtime/FileStream.h"
 
 namespace Orvane {
+namespace {
+
+// Only the mark of the given encoding counts.
+TTextFile ReadIn(const TEncoding& encoding, BytesView bytes) {
+  bool hasMark = !encoding.Preamble().empty() && bytes.starts_with(encoding.Preamble());
+  return {encoding.GetString(bytes.substr(hasMark ? encoding.Preamble().size() : 0)), &encoding, hasMark};
+}
+
+}  // namespace
 
 Text TOrvaneStringList::GetText() const {
   Text text = TStrings::GetText();
@@ -33,16 +42,10 @@ void TOrvaneStringList::LoadFromFile(TextView fileName, const TEncoding* encodin
 }
 
 void TOrvaneStringList::LoadFromStream(TStream& stream, const TEncoding* encoding) {
-  Text text;
-  if (encoding) {
-    Bytes bytes = stream.ReadToEnd();
-    BytesView mark = encoding->Preamble();
-    FHasBOM = !mark.empty() && bytes.starts_with(mark);
-    text = encoding->GetString(BytesView(bytes).substr(FHasBOM ? mark.size() : 0));
-  } else {
-    text = TFileReader::LoadFromStream(stream, encoding, FHasBOM);  // which tells the encoding
-  }
-  FEncoding = encoding;
+  TTextFile file = encoding ? ReadIn(*encoding, stream.ReadToEnd()) : TFileReader::ReadStream(stream);
+  FEncoding = file.Encoding;
+  FHasBOM = file.HasByteOrderMark;
+  const Text& text = file.Content;
   // A file of Linux, such as a script, must not come back with the line breaks of Windows.
   bool isUnix = text.find(u'\n') != Text::npos && text.find(u'\r') == Text::npos;
   if (GetLineBreak() == CrLf || GetLineBreak() == u"\n") SetLineBreak(Text(isUnix ? u"\n" : CrLf));

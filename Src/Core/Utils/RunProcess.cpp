@@ -9,6 +9,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Process.h"
 
+#include <cerrno>
+
 namespace Orvane {
 namespace {
 
@@ -49,6 +51,9 @@ int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, 
   } catch (const EOSError& error) {
     if (output) output->Add(u"Failed to execute program. Error : " + SystemMessage(error.Code()));
     return error.Code();
+  } catch (const EArgumentException& error) {  // no program can be given such parameters
+    if (output) output->Add(u"Failed to execute program. Error : " + error.Message());
+    return EINVAL;
   }
   if (!wait) return 0;
 

@@ -21,8 +21,9 @@ TDateTime StrUTCDateToDateTime(TextView s) {
       *new TRegularExpression(u"(\\d{4})-(\\d{2})-(\\d{2})T(\\d{2}):(\\d{2}):(\\d{2})\\.(\\d+)\\+\\d+:\\d+");
   TMatch match = pattern.Match(s);
   if (!match.GetSuccess()) return 0;
-  return EncodeDateTime({NumberIn(match, 1), NumberIn(match, 2), NumberIn(match, 3), NumberIn(match, 4),
-                         NumberIn(match, 5), NumberIn(match, 6), MillisecondsIn(match, 7)});
+  DateParts parts{NumberIn(match, 1), NumberIn(match, 2), NumberIn(match, 3), NumberIn(match, 4),
+                  NumberIn(match, 5), NumberIn(match, 6), MillisecondsIn(match, 7)};
+  return TryEncodeDateTime(parts).value_or(0);
 }
 
 int StrUTCTimeToTime(TextView s) {

@@ -41,13 +41,11 @@ TEST(TextFiles, KeepTheirBytes) {
   for (const Case& c : cases) {
     SCOPED_TRACE(testing::PrintToString(c.Content));
     Text path = folder.File(u"file", c.Content);
-    const TEncoding* encoding = nullptr;
-    bool hasMark = !c.HasMark;
-    Text text = TFileReader::LoadFromFile(path, encoding, hasMark);
-    EXPECT_EQ(text, c.Read);
-    EXPECT_EQ(encoding, &c.Encoding);
-    EXPECT_EQ(hasMark, c.HasMark);
-    TFileWriter::SaveToFile(path, text, hasMark, encoding);
+    TTextFile file = TFileReader::ReadFile(path);
+    EXPECT_EQ(file.Content, c.Read);
+    EXPECT_EQ(file.Encoding, &c.Encoding);
+    EXPECT_EQ(file.HasByteOrderMark, c.HasMark);
+    TFileWriter::SaveToFile(path, file);
     EXPECT_EQ(FileSystem::ReadFile(path), c.Content);
   }
 }
@@ -55,9 +53,7 @@ TEST(TextFiles, KeepTheirBytes) {
 TEST(TextFiles, AreReadInAGivenEncodingWithoutAnyMark) {
   TMemoryStream stream("-\xEF\xBB\xBF\xC3\xA9");
   stream.SetPosition(1);
-  const TEncoding* encoding = &TEncoding::Ansi();
-  EXPECT_EQ(TFileReader::LoadFromStream(stream, encoding), u"Ã©");
-  EXPECT_EQ(encoding, &TEncoding::Ansi());
+  EXPECT_EQ(TFileReader::LoadFromStream(stream, &TEncoding::Ansi()), u"Ã©");
 }
 
 TEST(TextFiles, TakeWhatTheirEncodingCannotSay) {
