@@ -79,9 +79,19 @@ void TProjectRunner::RunTask() {
 }
 
 void TProjectRunner::Tell(std::function<void()> news) {
-  MainQueue::Post([isListening = FIsListening, news = std::move(news)] {
-    if (*isListening) news();
+  MainQueue::Post([this, isListening = FIsListening, news = std::move(news)] {
+    if (!*isListening) return;
+    try {
+      news();
+    } catch (...) {
+      FError = std::current_exception();
+    }
   });
+}
+
+void TProjectRunner::Pump(int64_t milliseconds) {
+  MainQueue::Pump(milliseconds);
+  if (auto error = std::exchange(FError, nullptr)) std::rethrow_exception(error);
 }
 
 }  // namespace Orvane

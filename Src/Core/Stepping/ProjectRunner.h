@@ -48,7 +48,7 @@ public:
 
   // Waits at most so long until something has happened, such as a change of the state. What has ended a run
   // in place of its actions is raised here.
-  void Pump(int64_t milliseconds = 0) { MainQueue::Pump(milliseconds); }
+  void Pump(int64_t milliseconds = 0);
   void Shutdown();  // ends a run, too
 
 private:
@@ -62,6 +62,7 @@ private:
   Ref<IPMProject> FProject;
   Ref<TProjectTask> FTask;
   std::vector<Ref<ITarget>> FTargetsToRun;
+  std::exception_ptr FError;  // for the next Pump
   std::shared_ptr<bool> FIsListening;  // nobody wants news of a project that was given up
 
   std::optional<WorkerThread> FRunThread;
