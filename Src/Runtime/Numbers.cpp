@@ -119,6 +119,7 @@ Text DoubleToText(double value) {
 }
 
 std::optional<int64_t> TryInt(TextView text) { return ReadInt<int64_t>(WithoutPlus(TrimLeft(text)), 10); }
+std::optional<int32_t> TryInt32(TextView text) { return ReadInt<int32_t>(WithoutPlus(TrimLeft(text)), 10); }
 
 std::optional<uint64_t> TryHex(TextView text) { return ReadInt<uint64_t>(text, 16); }
 
@@ -152,6 +153,11 @@ std::optional<bool> TryBool(TextView text) {
 
 int64_t TextToInt(TextView text) {
   if (auto value = TryInt(text)) return *value;
+  RaiseInvalid(text, u"integer value");
+}
+
+int32_t TextToInt32(TextView text) {
+  if (auto value = TryInt32(text)) return *value;
   RaiseInvalid(text, u"integer value");
 }
 

@@ -15,12 +15,14 @@ Text BytesToHex(BytesView bytes);                     // two digits a byte, uppe
 Text DoubleToText(double value);                      // up to 15 significant digits: "0.1", "1E20", "1E-6"
 
 std::optional<int64_t> TryInt(TextView text);  // decimal, signed; blanks before it are passed over
+std::optional<int32_t> TryInt32(TextView text);  // nothing for a greater one
 std::optional<uint64_t> TryHex(TextView text);
 std::optional<Bytes> TryHexBytes(TextView text);  // of two digits a byte, in any case
 std::optional<double> TryDouble(TextView text);
 std::optional<bool> TryBool(TextView text);  // "True" and "False" in any case, or a number: 0 is false
 
 int64_t TextToInt(TextView text);  // these raise EConvertError
+int32_t TextToInt32(TextView text);
 double TextToDouble(TextView text);
 bool TextToBool(TextView text);
 

@@ -65,6 +65,15 @@ public:
   // Waits for a manual event; false when it was stopped, or the time was up, before that was set.
   bool WaitUnlessStopped(Event& event, int64_t milliseconds = Forever);
 
+  // Stops another one too whenever this one is stopped, for as long as it lives.
+  class Echo {
+  public:
+    Echo(StopSignal& from, StopSignal& to) : FEcho(from.FStopped, to.FStopped) {}
+
+  private:
+    Event::Echo FEcho;
+  };
+
 private:
   Event FStopped{Event::Reset::Manual};
 };

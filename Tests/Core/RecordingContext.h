@@ -74,7 +74,9 @@ public:
   void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override {
     Keep({u"action title ", title});
   }
-  void SendExportLogMessage() override { Keep({u"export log"}); }
+  void SendExportLogMessage(TPMAction&) override { Keep({u"export log"}); }
+  void CanTerminateChanged(TPMAction&) override {}
+  void StopBuild(bool result) override { Keep({u"stop build ", BoolToText(result)}); }
 
   bool ExecuteScript(TPMAction& action, const Text& name, Variant& result) override {
     return OnExecuteScript && OnExecuteScript(action, name, result);
@@ -84,7 +86,7 @@ public:
   void UnLockObject(const Text& name) override { LockList().Unlock(name); }
 
   Ref<IActionProject> GetProject() const override { return Project; }
-  Ref<TPMApplication> GetApplicationInstance() const override { return nullptr; }
+  Ref<IPMApplicationInstance> GetApplicationInstance() const override { return nullptr; }
   Ref<TStepper> GetStepper() const override { return nullptr; }
   Ref<TTarget> GetCurrentActionList() const override { return nullptr; }
   Text GetCurrentActionListID() const override { return u"{target}"; }

@@ -20,8 +20,20 @@ class StopSignal;
 enum class TCryptoAlgorithm;
 struct TExpressionExpanderOptions;
 
-// Raised in Execute: the action fails, and the message is all that the log says of it.
+// Raised in Execute: the action fails, and the message is all that the log says of it. Without one, it knows already.
 class EFailAction : public Exception { using Exception::Exception; };
+
+// Does a part of an action's work. What goes wrong there fails the action, with the complaint in front of the message.
+template <class Work>
+auto TryOrFail(TextView complaint, Work work) {
+  try {
+    return work();
+  } catch (const EFailAction&) {
+    throw;
+  } catch (const std::exception& error) {
+    throw EFailAction(Concat({complaint, FromUtf8(error.what())}));
+  }
+}
 
 // A step of a build, which may have further steps below it. An action says in Describe what it is and has;
 // most override only what comes first here, and the rest follows from the description:
@@ -73,11 +85,13 @@ public:
 
   const Text& GetActionTypeID() const { return FActionTypeID; }  // of a type that is data, not a class
   virtual void SetActionTypeID(const Text& value) { FActionTypeID = value; }
+  virtual void ReloadFromActionDef() {}  // what that type says has changed
   // Texts that say the same as the automatic ones are not kept, so that those go on following the settings.
   Text GetDescription() const;
   void SetDescription(const Text& value);
   virtual Text GetActionLogTitle() const;
   virtual void SetActionLogTitle(const Text& value);  // during a run the log is told
+  Text GetExpandedLogTitle() const;  // as the log shows it: expanded, if it is to be and can be
   const Text& GetActionComment() const { return FActionComment; }
   void SetActionComment(const Text& value) { FActionComment = value; }
 
@@ -126,6 +140,8 @@ public:
   Ref<TPMAction> GetParent() const { return FParent.Data(); }
   Ref<TPMAction> GetNextSibling() const;
   Ref<TPMAction> GetPrevSibling() const;
+  Ref<TPMAction> GetNextEnabledSibling() const;  // these pass over comments, too
+  Ref<TPMAction> GetPrevEnabledSibling() const;
   Ref<TPMAction> GetFirstExcutableChildAction() const;
   Ref<TPMAction> GetNextExcutableChildAction(const TPMAction& child) const;
   // The children first, then what is below each of them; never the action itself.
@@ -223,6 +239,7 @@ public:
   void SendMetricInt(const Text& category, const Text& metric, int32_t value, bool singleton);
   void SendMetricString(const Text& category, const Text& metric, const Text& value, bool singleton);
   void SetLogTitle(const Text& value);  // of the whole run
+  void AddToLogTitle(TextView note);    // of the action, for this run: "If .. Then  [ True ]"
 
   // ---- Variables, as the action sees them ----
 
@@ -233,6 +250,8 @@ public:
   void SetVariableDefaultValue(TextView name, const Text& value);
   TVariableType GetVariableType(TextView name) const;
   virtual void SetVariable(TextView name, const Variant& value);
+  void AppendToVariable(TextView name, const Text& separator, const Text& value);  // no separator before the first
+  virtual std::vector<Text> GetDefinedVariables() const { return {}; }  // by itself, for those below it
   bool GetIsInteractive() const;  // whether somebody sits before this build
 
   void GetVariablesList(TStrings& list, bool updatableOnly, TVariableScopes updatableScopes = {},
@@ -246,6 +265,7 @@ public:
   Text ExpandExpressionDefaults(const Text& value, bool raise = true) const;
   // For settings: what goes wrong is an error of the action, under the name of the property.
   bool TryExpandExpression(TextView propertyName, TextView value, Text& expanded, bool failIfBlank) override;
+  Text ExpandOrFail(TextView propertyName, TextView value, bool failIfBlank = false);  // in Execute
   Text ExpandExpressionFromScript(std::span<const Variant> arguments) const;  // the text, and whether to raise
   TVariableExpanderFunc GetVariableExpander() const;  // for variables that are reset on its behalf
   Text ExpandString(const Text& s, bool raiseExceptions) override { return ExpandExpression(s, raiseExceptions); }
@@ -288,8 +308,6 @@ public:
   virtual void SkipPause();
   virtual bool GetCanTerminate() const { return FCanTerminate || GetIsPausingAfterRun(); }
   void SetCanTerminate(bool value);  // while it does what can be ended at any moment
-  using TCanTerminateChangedCallback = std::function<void(bool canTerminate)>;
-  void SetCanTerminateChanged(TCanTerminateChangedCallback callback);  // for this run
 
   // For Execute. False when the action was stopped or terminated before the time was up.
   bool Sleep(int64_t milliseconds) const;
@@ -310,7 +328,7 @@ public:
   void SetRetryCount(uint32_t value) { FRetryCount = value; }
   int32_t GetErrorCount() const { return FErrorCount; }
   virtual Text GetErrors() const;  // a line for each error of the latest try
-  Text GetErrorActionDescription() const { return ExpandExpression(GetDescription(), false); }
+  virtual Text GetErrorActionDescription() const { return ExpandExpression(GetDescription(), false); }
   virtual bool GetHasChildErrors() const;
   virtual bool GetTimedOut() const { return false; }
   // The node that shows the status of this one: it runs in its place.

@@ -9,7 +9,7 @@
 namespace Orvane {
 
 // What the run is made of lives further up.
-class TPMApplication;
+class IPMApplicationInstance;
 class TStepper;
 class TTarget;
 class TTargetDependencyChain;
@@ -35,7 +35,10 @@ public:
   virtual void SendActionContinuingMessage(TPMAction& action) = 0;
   virtual void SendSetLogTitleMessage(const Text& title) = 0;
   virtual void SendSetActionLogTitleMessage(TPMAction& action, const Text& title) = 0;
-  virtual void SendExportLogMessage() = 0;
+  virtual void SendExportLogMessage(TPMAction& action) = 0;
+  virtual void CanTerminateChanged(TPMAction& action) = 0;
+  // The action has run what a stop action has ended: after it, the target ends with this result, too.
+  virtual void StopBuild(bool result) = 0;
 
   // False when the script can't be compiled; its errors are raised.
   virtual bool ExecuteScript(TPMAction& action, const Text& scriptName, Variant& result) = 0;
@@ -46,7 +49,7 @@ public:
   virtual void UnLockObject(const Text& name) = 0;
 
   virtual Ref<IActionProject> GetProject() const = 0;
-  virtual Ref<TPMApplication> GetApplicationInstance() const = 0;
+  virtual Ref<IPMApplicationInstance> GetApplicationInstance() const = 0;
   virtual Ref<TStepper> GetStepper() const = 0;
   virtual Ref<TTarget> GetCurrentActionList() const = 0;  // the target that is running
   virtual Text GetCurrentActionListID() const = 0;

@@ -212,4 +212,9 @@ void TPMAction::SetLogTitle(const Text& value) {
   if (auto context = GetActionContext()) context->SendSetLogTitleMessage(value);
 }
 
+void TPMAction::AddToLogTitle(TextView note) {
+  auto context = GetActionContext();
+  if (context) context->SendSetActionLogTitleMessage(*this, Concat({GetExpandedLogTitle(), u"  [ ", note, u" ]"}));
+}
+
 }  // namespace Orvane

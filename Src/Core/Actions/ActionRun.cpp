@@ -72,7 +72,7 @@ bool TActionRun::ExecuteOnce() {
     FAction.BeforeActionExecute();
     result = CallExecute();
   } catch (const EFailAction& failure) {
-    FAction.LogError(failure.Message());
+    if (!failure.Message().empty()) FAction.LogError(failure.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
   return result;
@@ -283,19 +283,8 @@ void TPMAction::SkipPause() {
 }
 
 void TPMAction::SetCanTerminate(bool value) {
-  auto run = Run();
-  if (FCanTerminate.exchange(value) == value || !run) return;
-  std::unique_lock lock(run->CallbackLock);
-  auto changed = run->CanTerminateChanged;
-  lock.unlock();
-  if (changed) changed(value);
-}
-
-void TPMAction::SetCanTerminateChanged(TCanTerminateChangedCallback callback) {
-  auto run = Run();
-  if (!run) return;
-  std::lock_guard lock(run->CallbackLock);
-  run->CanTerminateChanged.swap(callback);
+  if (FCanTerminate.exchange(value) == value) return;
+  if (auto context = GetActionContext()) context->CanTerminateChanged(*this);
 }
 
 }  // namespace Orvane

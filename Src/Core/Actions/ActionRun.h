@@ -17,9 +17,6 @@ public:
   Event PauseSkipped{Event::Reset::Manual};
   std::atomic<bool> IsPausing = false;
 
-  std::mutex CallbackLock;  // guards the callback, which is called without it
-  std::function<void(bool)> CanTerminateChanged;
-
   bool Execute();  // the action's work, with all that belongs around it
 
 private:

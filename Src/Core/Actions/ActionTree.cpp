@@ -31,6 +31,18 @@ Ref<TPMAction> TPMAction::GetPrevSibling() const {
   return parent && parent->IsChildAction(*this) ? parent->GetChildAction(FPlace - 1) : nullptr;
 }
 
+Ref<TPMAction> TPMAction::GetNextEnabledSibling() const {
+  auto next = GetNextSibling();
+  while (next && (next->IsComment() || !next->GetEnabled())) next = next->GetNextSibling();
+  return next;
+}
+
+Ref<TPMAction> TPMAction::GetPrevEnabledSibling() const {
+  auto previous = GetPrevSibling();
+  while (previous && (previous->IsComment() || !previous->GetEnabled())) previous = previous->GetPrevSibling();
+  return previous;
+}
+
 Ref<TPMAction> TPMAction::GetActionByOriginalID(TextView originalID) const {
   for (auto& child : FChildren)
     if (SameText(child->FOriginalActionID, originalID)) return child;
@@ -70,6 +82,7 @@ void TPMAction::SetParent(const Ref<TPMAction>& parent) {
   FParent = parent;
   if (!parent) return;
   parent->InsertChild(parent->FChildren.size(), self);
+  if (auto root = parent->GetRootObject(); root && root != GetRootObject()) SetTreeRoot(root);
   ParentChanged();
 }
 

@@ -29,7 +29,8 @@ Variant TPMAction::GetVariableValue(TextView name) const {
 Text TPMAction::GetVariableAsString(TextView name) const {
   if (auto own = GetLocalVariableValue(name)) return own->ToText();
   auto variable = ResolveVariable(name);
-  return variable ? variable->GetAsString() : Text();
+  TVariableAntiRecursion antiRecursion;
+  return variable ? variable->GetAsString({antiRecursion}) : Text();
 }
 
 Text TPMAction::GetVariableDefaultValue(TextView name) const {
@@ -48,6 +49,10 @@ TVariableType TPMAction::GetVariableType(TextView name) const {
 
 void TPMAction::SetVariable(TextView name, const Variant& value) {
   if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value);
+}
+
+void TPMAction::AppendToVariable(TextView name, const Text& separator, const Text& value) {
+  if (auto variables = GetVariableNameSpace()) variables->AppendToVariable(name, separator, value);
 }
 
 bool TPMAction::GetIsInteractive() const {
@@ -108,6 +113,12 @@ bool TPMAction::TryExpandExpression(TextView propertyName, TextView value, Text&
   bool isMissing = failIfBlank && expanded.empty();
   if (isMissing) LogError(Concat({propertyName, u" is empty"}));
   return !isMissing;
+}
+
+Text TPMAction::ExpandOrFail(TextView propertyName, TextView value, bool failIfBlank) {
+  Text expanded;
+  if (!TryExpandExpression(propertyName, value, expanded, failIfBlank)) throw EFailAction(u"");
+  return expanded;
 }
 
 Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) const {

@@ -32,6 +32,11 @@ Text TPMPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExcep
   return {};
 }
 
+std::optional<Text> TPMPropertySetObject::TryGetProperty(TextView name) const {
+  const Text property(name);
+  return HasProperty(property) ? std::optional(GetPropertyAsString(property)) : std::nullopt;
+}
+
 void TPMPropertySetObject::SetPropertyAsString(const Text& name, const Text& value, bool) {
   if (HasProperty(name)) SetPropAsString(*this, GetClass().FindProperty(name), value);
 }

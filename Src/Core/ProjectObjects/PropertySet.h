@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/ProjectObjects/ProjectObject.h"
+#include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/ScriptObject.h"
 
@@ -12,7 +13,7 @@ inline constexpr TextView cPropertySetObject = u"PropertySetObject";  // the cat
 
 // A group of values that actions, references and scripts read and write by name, such as the version of a
 // program. They are the published properties of the class, save for what a project excludes.
-class TPMPropertySetObject : public TProjectObject, public IScriptObject {
+class TPMPropertySetObject : public TProjectObject, public IScriptObject, public IReferablePropertySet {
 public:
   static void Describe(ClassBuilder<TPMPropertySetObject>& c);
 
@@ -29,9 +30,9 @@ public:
 
   virtual Text GetPropertyList() const;  // the names, with commas between them
   Text GetPropertyListEx(bool excludeOptions) const;
-  std::vector<Text> GetMemberNames() const;  // of the published properties
+  std::vector<Text> GetMemberNames() const override;  // of the published properties
   virtual Text GetPropertyAlias(const Text& name) const { return name; }
-  virtual Text ToString() const = 0;
+  std::optional<Text> TryGetProperty(TextView name) const override;  // for references
 
   TStrings& GetExcludedProperties() { return FExcluded; }
   void HideProperty(TextView name) { FHidden.EnsureInList(name); }  // from lists only

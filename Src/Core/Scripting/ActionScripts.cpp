@@ -68,6 +68,10 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
   }
 }
 
+bool TActionScripts::Evaluate(TPMAction& action, TBuildScript& condition) const {
+  return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition);
+}
+
 bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   auto condition = action.GetFilledScript(u"Condition");
   if (!condition) return true;
@@ -76,7 +80,7 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
                       TMessageGroupType::gtExecuteCondition);
   try {
     action.LogInfo(u"Condition : " + condition->GetScript());
-    skip = !BoundScriptEngine(action, language, false)->Evaluate(*condition);
+    skip = !Evaluate(action, *condition);
   } catch (const std::exception& error) {
     skip = true;
     action.LogError(Concat({u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",

@@ -16,6 +16,8 @@ public:
   // The script must be there.
   bool ExecuteScript(TPMAction& action, TextView name, Variant& result, Text& error) const;
 
+  // Whether a condition holds. What goes wrong is raised.
+  bool Evaluate(TPMAction& action, TBuildScript& condition) const;
   // Whether the condition could be evaluated; if not, the run has to end. `skip` stays without a condition.
   bool CheckCondition(TPMAction& action, bool& skip) const;
   // What runs before and after the action, and may change what the runner does. After a failure the status of

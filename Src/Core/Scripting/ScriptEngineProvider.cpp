@@ -66,10 +66,22 @@ void TPMScriptEngineProvider::ReleaseScriptEngine(const Ref<TPMScriptEngine>& en
   if (FIdle.size() < MaxIdle) FIdle.push_back(released);
 }
 
-void TPMScriptEngineProvider::InterruptScriptOf(const TPMAction& action) {
-  std::lock_guard lock(FLock);
+TPMScriptEngine* TPMScriptEngineProvider::FindRunning(const TPMAction& action) const {
   for (auto& busy : FBusy)
-    if (busy.Engine->GetAction() == &action && busy.Engine->IsRunning()) busy.Engine->InterruptScript();
+    if (busy.Engine->GetAction() == &action && busy.Engine->IsRunning()) return busy.Engine.Get();
+  return nullptr;
+}
+
+bool TPMScriptEngineProvider::IsRunningScriptOf(const TPMAction& action) const {
+  std::lock_guard lock(FLock);
+  return FindRunning(action);
+}
+
+bool TPMScriptEngineProvider::InterruptScriptOf(const TPMAction& action) {
+  std::lock_guard lock(FLock);
+  TPMScriptEngine* running = FindRunning(action);
+  if (running) running->InterruptScript();
+  return running;
 }
 
 TPMScriptEngineProvider& TCoreScripting::Provider() {

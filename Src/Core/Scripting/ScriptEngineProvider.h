@@ -22,8 +22,9 @@ public:
   Ref<TPMScriptEngine> GetScriptEngine(TextView language, bool exclusive = false);
   void ReleaseScriptEngine(const Ref<TPMScriptEngine>& engine, bool cache = true);
 
-  // Ends the script that an action is running, if there is one.
-  void InterruptScriptOf(const TPMAction& action);
+  bool IsRunningScriptOf(const TPMAction& action) const;
+  // Ends the script that an action is running; false when there is none.
+  bool InterruptScriptOf(const TPMAction& action);
 
 private:
   struct TEngine {
@@ -31,6 +32,7 @@ private:
     Ref<TPMScriptEngine> Engine;
   };
   Ref<TPMScriptEngine> TakeIdle(const TScriptLanguage& language);
+  TPMScriptEngine* FindRunning(const TPMAction& action) const;
 
   static constexpr size_t MaxIdle = 4;  // of all languages together
 

@@ -10,6 +10,11 @@ void TSerializableObject::CreateEx(const Ref<ISerializable>&, TextView originalC
   FOriginalClass = originalClass;
 }
 
+void TSerializableObject::SetTreeRoot(const Ref<ISerializable>& root) {
+  SetRootObject(root);
+  GetChildren([&](const Ref<ISerializable>& child) { child->SetTreeRoot(root); });
+}
+
 void TSerializableObject::ResetID() {
   FId = NewGUIDString();
   GetChildren([](const Ref<ISerializable>& child) { child->ResetID(); });

@@ -37,6 +37,7 @@ public:
 
   Ref<ISerializable> GetRootObject() const { return FRootObject.Data(); }
   void SetRootObject(const Ref<ISerializable>& root) { FRootObject = root; }
+  void SetTreeRoot(const Ref<ISerializable>& root);  // of the whole subtree
 
   TObjectStates GetObjectStates() const { return FObjectStates; }
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }

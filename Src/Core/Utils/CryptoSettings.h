@@ -9,6 +9,7 @@ namespace Orvane {
 struct CryptoSettings {
   Text BlowfishKey = u"Q@!gbnwerXo8y";
   Text AES256Key = u"m#PvoQzyTL^b*HRW&2Xc7!uGkpqe4NBF";
+  Text VariableModifierKey = u"hzw7rtk2nyps@ojcme9";  // of variables that an action enciphers or deciphers
   Text ProjectZipPassword = u"v7#RkT!m2xWq9";  // of zipped projects that have an edit password
 
   static CryptoSettings& Current();

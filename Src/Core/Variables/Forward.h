@@ -4,15 +4,18 @@ namespace Orvane {
 
 class IOwnsVariableNamespace;
 class IVariable;
-class IVariableProject;
 class TCustomVariable;
 class TGlobalVariablesNamespaceManager;
+class TTargetParamValue;
+class TTargetParamValueList;
 class TVariable;
 class TVariableAntiRecursion;
 class TVariableNamespace;
 class TVariableProxy;
 
 using IGlobalVariableNameSpaceManager = TGlobalVariablesNamespaceManager;
+using ITargetParamValue = TTargetParamValue;
+using ITargetParamValueList = TTargetParamValueList;
 using IVariableAntiRecursion = TVariableAntiRecursion;
 using IVariableNameSpace = TVariableNamespace;
 

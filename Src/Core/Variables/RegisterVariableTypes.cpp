@@ -3,11 +3,12 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/Variables/TargetParamValues.h"
 
 namespace Orvane {
 
 void RegisterVariableTypes() {
-  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace>();
+  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace, TTargetParamValue, TTargetParamValueList>();
   // Only the names of these types have changed.
   auto same = [](const Text& value) { return value; };
   TSerializationRegistry::RegisterTypeConversion(u"TBasicType", u"TVariableType", same);

@@ -1,5 +1,6 @@
 #include "Core/Variables/Variable.h"
 
+#include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/PathUtils.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
@@ -288,7 +289,7 @@ TCryptoAlgorithm TVariable::GetCryptoAlgorithm() const {
   Ref<IVariableNameSpace> owner = GetVariableNamespace();
   Ref<ISerializable> project = owner ? owner->GetProject() : nullptr;
   // A variable that is being read is in no namespace yet, but its root is known.
-  Ref<IVariableProject> found = Supports<IVariableProject>(project ? project : GetRootObject());
+  Ref<TStoredProject> found = Cast<TStoredProject>(project ? project : GetRootObject());
   return found ? found->GetCryptoAlgorithm() : TCryptoAlgorithm::Blowfish;
 }
 

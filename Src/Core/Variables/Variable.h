@@ -168,11 +168,4 @@ private:
   TCryptoAlgorithm GetCryptoAlgorithm() const;
 };
 
-// What variables need of the project that they belong to.
-class IVariableProject {
-public:
-  virtual ~IVariableProject() = default;
-  virtual TCryptoAlgorithm GetCryptoAlgorithm() const = 0;
-};
-
 }  // namespace Orvane

@@ -34,7 +34,7 @@ bool IsTextType(TVariableType type) {
 
 Variant CreateDefaultValue(const Text& value) {
   if (StartsText(value, u"0x") || StartsText(value, u"x") || StartsText(value, u"$")) return value;
-  if (auto integer = TryInt(value); integer && *integer == int32_t(*integer)) return int32_t(*integer);
+  if (auto integer = TryInt32(value)) return *integer;
   if (auto number = TryDouble(value)) return *number;
   if (SameText(value, u"True")) return true;
   if (SameText(value, u"False")) return false;

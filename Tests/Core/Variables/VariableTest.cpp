@@ -1,4 +1,5 @@
 #include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Serialization/StoredProject.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
 #include "Runtime/ScriptObject.h"
@@ -169,8 +170,9 @@ TEST_F(VariablesTest, FilesHoldVariablesUnderTheirNames) {
 
 namespace {
 
-struct ProjectWithCipher : TSerializableObject, IVariableProject {
+struct ProjectWithCipher : TStoredProject {
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
+  Text GetEditPassword() const override { return {}; }
 };
 
 }  // namespace

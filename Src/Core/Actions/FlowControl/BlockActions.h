@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Core/Actions/Forward.h"
+#include "Runtime/Object.h"
+#include "Runtime/Text.h"
+
+// What the runner, and actions among themselves, ask of those that steer a run. Loops are in BaseIterator.h.
+//
+// A Try action has a Catch, a Finally or both as its next siblings, and then an End; disabled actions and comments may
+// stand between them. The runner finds them by their TPMActionType, and leads the walk from one to the next.
+namespace Orvane {
+
+// Its children run only if an error has led to it.
+class IPMCatchAction {
+public:
+  virtual ~IPMCatchAction() = default;
+  virtual void SetException(bool value) = 0;  // false when the Try begins
+  virtual void SetErrors(const Text& errorActionDescription, const Text& errors) = 0;  // before SetException(true)
+};
+
+// Reports the error that has passed through its block, as one of its own. The runner passes it on.
+class IPMEndAction {
+public:
+  virtual ~IPMEndAction() = default;
+  virtual void StoreErrors(const Text& errorActionDescription, const Text& errors) = 0;  // empty when the Try begins
+};
+
+// Answers GetNextAction with what follows the loop.
+class IPMExitLoopAction {
+public:
+  virtual ~IPMExitLoopAction() = default;
+  virtual Ref<TPMAction> GetLoopAction() const = 0;
+};
+
+// Decides whether its children run, and whether those of an Else behind it do.
+class IDecisionAction {
+public:
+  virtual ~IDecisionAction() = default;
+  virtual bool TestResult() const = 0;  // of the latest run; true: they ran
+};
+
+// Asked by the cases below it.
+class IPMSwitchAction {
+public:
+  virtual ~IPMSwitchAction() = default;
+  virtual bool TestValue(const Text& caseValue, bool useRegularExpression) = 0;
+  virtual bool CaseFound() const = 0;  // since the switch ran
+};
+
+}  // namespace Orvane

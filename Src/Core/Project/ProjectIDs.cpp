@@ -1,0 +1,59 @@
+#include "Core/Project/Project.h"
+#include "Core/Stepping/TargetCollection.h"
+
+#include <unordered_set>
+
+namespace Orvane {
+namespace {
+
+// Sees to it that everything has an ID of its own, and notes what it has changed.
+class ProjectIDs {
+public:
+  explicit ProjectIDs(std::vector<Text>& messages) : FMessages(messages) {}
+
+  void MakeTargetsUnique(ITargetCollection& targets) {
+    NameMap<Text> newIDs;
+    for (auto& target : targets.GetTargets()) {
+      if (FTargetIDs.insert(target->GetTargetID()).second) continue;
+      const Text oldID = target->GetTargetID();
+      target->GenerateNewID();
+      FTargetIDs.insert(target->GetTargetID());
+      newIDs.emplace(oldID, target->GetTargetID());
+      Note(u"target", oldID, target->GetTargetID());
+    }
+    if (newIDs.empty()) return;
+    targets.FixUpIds();
+    for (auto& target : targets.GetTargets()) target->ChangeTargetReferences(newIDs);
+  }
+
+  void MakeUnique(ISerializable& object) {
+    if (!FObjectIDs.insert(object.GetObjectID()).second) {
+      const Text oldID = object.GetObjectID();
+      object.ResetID();
+      FObjectIDs.insert(object.GetObjectID());
+      Note(u"action", oldID, object.GetObjectID());
+    }
+    object.GetChildren([this](const Ref<ISerializable>& child) { MakeUnique(*child); });
+  }
+
+private:
+  void Note(TextView kind, TextView oldID, TextView newID) {
+    FMessages.push_back(Concat({u"Duplicate ", kind, u" id [", oldID, u"] found. Updated to [", newID,
+                                u"] so that it is unique."}));
+  }
+
+  std::vector<Text>& FMessages;
+  std::unordered_set<Text> FTargetIDs, FObjectIDs;
+};
+
+}  // namespace
+
+std::vector<Text> TPMProject::ValidateProjectIDs() {
+  std::vector<Text> messages;
+  ProjectIDs ids(messages);
+  ids.MakeTargetsUnique(*GetActionLists());
+  ids.MakeUnique(*GetImplementation());
+  return messages;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,14 @@
+#include "Core/Project/RegisterProjectTypes.h"
+
+#include "Core/Project/Project.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Utils/CoreIoC.h"
+
+namespace Orvane {
+
+void RegisterProjectTypes() {
+  TSerializationRegistry::RegisterClasses<TPMProject, TPMProjectGlobalScript>();
+  TCoreIoCRegister::RegisterType<IPMProject, TPMProject>();
+}
+
+}  // namespace Orvane

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Core/Messaging/Forward.h"
+#include "Core/Variables/Forward.h"
+#include "Runtime/Object.h"
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// What a run needs of the host of its project, which lives further up.
+class IPMApplicationInstance {
+public:
+  virtual ~IPMApplicationInstance() = default;
+  virtual Text GetProjectFileName() const = 0;
+  virtual Ref<IMessageChannel> GetActionMessageChannel() const = 0;  // gets all that a run tells
+  virtual Ref<IVariableNameSpace> GetVariableNameSpace() const = 0;
+  virtual void SetEntryActionListID(const Text& value) = 0;  // the target with which the run has begun
+};
+
+}  // namespace Orvane

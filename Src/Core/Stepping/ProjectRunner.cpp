@@ -1,0 +1,85 @@
+#include "Core/Stepping/ProjectRunner.h"
+
+#include "Core/Project/Project.h"
+#include "Core/Stepping/TargetCollection.h"
+
+namespace Orvane {
+
+TProjectRunner::TProjectRunner() { FStepper->SetOnStateChanged(MainQueue::WakeUp); }
+
+void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project) {
+  Shutdown();
+  if (!application || !project) return;
+  FTask = Make<TProjectTask>(application, project, FStepper);
+  FProject = project;
+  FIsListening = std::make_shared<bool>(true);
+  FOrders.emplace("ProjectRunner");
+  FRun.emplace("CentralProcess");
+  ProjectTargetUpdated();
+}
+
+void TProjectRunner::Shutdown() {
+  if (!FTask) return;
+  *FIsListening = false;
+  Stop();
+  TerminateAction();
+  FOrders.reset();
+  FRun.reset();
+  FTargetsToRun.clear();
+  FTask = nullptr;
+  FProject = nullptr;
+}
+
+void TProjectRunner::SetTargetsToRun(const std::vector<Text>& targetIDs) {
+  std::vector<Ref<ITarget>> targets;
+  for (auto& id : targetIDs) {
+    auto target = FProject->GetActionLists()->GetListByTargetID(id);
+    if (!target) throw Exception(Concat({u"Target [", id, u"] not found in project"}));
+    targets.push_back(target);
+  }
+  FTargetsToRun = std::move(targets);
+}
+
+void TProjectRunner::ProjectTargetUpdated() {
+  if (FTask && GetState().IsStopped) FStepper->SetNextAction(FTask->GetFirstAction());
+}
+
+void TProjectRunner::Send(TSteppingCommand command) {
+  if (!FTask) return;
+  const bool isStopped = GetState().IsStopped;
+  if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
+  else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
+  else if (!isStopped) FOrders->Post([this, command] { FStepper->SendCommand(command); });
+}
+
+void TProjectRunner::Start(TSteppingMode mode) {
+  if (!FTask->GetSetupDone()) FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
+  FStepper->BeginRun(mode);
+  FOrders->Post([this] {
+    FStepper->GetCancellationToken()->Clear();  // what was ordered until now was meant for an earlier run
+    FRun->Post([this] { RunTask(); });
+  });
+}
+
+void TProjectRunner::RunTask() {
+  std::exception_ptr error;
+  try {
+    FTask->Run();
+  } catch (...) {
+    error = std::current_exception();
+  }
+  FStepper->SetNextAction(FTask->GetFirstAction());
+  FStepper->EndRun();
+  if (error) Tell([error] { std::rethrow_exception(error); });
+  Tell([this] {
+    if (FOnCompleted) FOnCompleted(*this);
+  });
+}
+
+void TProjectRunner::Tell(std::function<void()> news) {
+  MainQueue::Post([isListening = FIsListening, news = std::move(news)] {
+    if (*isListening) news();
+  });
+}
+
+}  // namespace Orvane

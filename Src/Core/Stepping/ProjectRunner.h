@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Core/Stepping/ProjectTask.h"
+#include "Core/Stepping/Stepper.h"
+#include "Runtime/WorkerThread.h"
+
+namespace Orvane {
+
+// What a host runs a project with. All of it is for the main thread, which must pump while there is a run:
+//
+//   TProjectRunner runner;
+//   runner.SetOnCompleted([&](auto&) { done = true; });
+//   runner.SetProject(application, project);
+//   runner.GetProjectTask()->Reset();
+//   runner.Run();
+//   while (!done) runner.Pump(Forever);
+class TProjectRunner {
+public:
+  using TOnCompleted = std::function<void(TProjectRunner& sender)>;
+
+  TProjectRunner();
+  TProjectRunner(const TProjectRunner&) = delete;
+  ~TProjectRunner() { Shutdown(); }
+
+  // Called while the main thread pumps.
+  void SetOnCompleted(TOnCompleted value) { FOnCompleted = std::move(value); }
+  const Ref<TStepper>& GetStepper() const { return FStepper; }
+
+  // Null ends with the project that it has. A run of that is stopped first.
+  void SetProject(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project);
+  const Ref<TProjectTask>& GetProjectTask() const { return FTask; }  // null without a project
+  // For runs that aren't set up otherwise; without any, the default target runs. Raises for an unknown ID.
+  void SetTargetsToRun(const std::vector<Text>& targetIDs);
+  void ProjectTargetUpdated();  // the actions of the project have changed
+
+  // ---- Commands. They return at once; one that doesn't fit the state does nothing. ----
+
+  void Run() { Send(TSteppingCommand::Run); }
+  void StepOver() { Send(TSteppingCommand::StepOver); }
+  void StepInto() { Send(TSteppingCommand::StepInto); }
+  void Pause() { Send(TSteppingCommand::Pause); }
+  void Stop() { Send(TSteppingCommand::Stop); }
+  void TerminateAction() { Send(TSteppingCommand::TerminateAction); }
+  void SkipPauseInterval() { Send(TSteppingCommand::SkipPauseInterval); }
+
+  TSummaryState GetState() const { return FTask ? FStepper->GetSummaryState() : TSummaryState(); }
+  bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
+
+  // Waits at most so long until something has happened, such as a change of the state. What has ended a run in place of
+  // its actions is raised here.
+  void Pump(int64_t milliseconds = 0) { MainQueue::Pump(milliseconds); }
+  void Shutdown();  // ends a run, too
+
+private:
+  void Send(TSteppingCommand command);
+  void Start(TSteppingMode mode);
+  void RunTask();
+  void Tell(std::function<void()> news);
+
+  const Ref<TStepper> FStepper = Make<TStepper>();
+  TOnCompleted FOnCompleted;
+  Ref<IPMProject> FProject;
+  Ref<TProjectTask> FTask;
+  std::vector<Ref<ITarget>> FTargetsToRun;
+  std::shared_ptr<bool> FIsListening;  // the main thread no longer wants news of a project that it has given up
+
+  std::optional<WorkerThread> FRun;
+  std::optional<WorkerThread> FOrders;  // gives orders to actions, which may take their time over them
+};
+
+}  // namespace Orvane

@@ -1,0 +1,146 @@
+#include "Core/Stepping/ProjectTask.h"
+
+#include "Core/Actions/Action.h"
+#include "Core/Logging/RunMessages.h"
+#include "Core/Messaging/MessageChannel.h"
+#include "Core/Project/Project.h"
+#include "Core/Stepping/ApplicationInstance.h"
+#include "Core/Stepping/Stepper.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Core/Stepping/TargetDependencyRunner.h"
+#include "Core/Stepping/TargetParameters.h"
+#include "Core/Utils/WindowsUtils.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+// The original shows how its copy gets on.
+void InjectAll(TPMAction& copy, const Ref<TPMAction>& original) {
+  copy.Inject(original);
+  for (int32_t i = 0; i < copy.GetChildActionCount(); i++)
+    InjectAll(*copy.GetChildAction(i), original->GetChildAction(i));
+}
+
+}  // namespace
+
+TProjectTask::TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project,
+                           const Ref<TStepper>& stepper)
+    : FApplication(application), FProject(project), FStepper(stepper) {}
+
+void TProjectTask::Reset() {
+  FPlan = {};
+  FProject->ResetBuildStatus();
+  for (TextView name : {u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMIGNOREDBUILDERRORS", u"PMBUILDERRORS"})
+    FApplication->GetVariableNameSpace()->SetVariableValue(name, 0);
+}
+
+// ---- What to run ----
+
+void TProjectTask::SetupForRun() { SetupForRunTargets({FProject->GetActionLists()->GetStartActionList()}); }
+
+void TProjectTask::SetupForRunTargets(const std::vector<Ref<ITarget>>& targets) {
+  FPlan = {.Targets = targets, .Project = FProject};
+}
+
+void TProjectTask::SetupForRunActionList(const Ref<ITarget>& target) {
+  SetupForRunFrom(target, nullptr, TProjectStartMode::smRunSelectedAction);
+}
+
+void TProjectTask::SetupForRunFrom(const Ref<ITarget>& target, const Ref<TPMAction>& action,
+                                   TProjectStartMode startMode) {
+  FPlan = {.Targets = {target}, .FirstAction = action, .StartMode = startMode, .Project = FProject};
+}
+
+void TProjectTask::SetupForRunSelected(const Ref<ITarget>& target, const std::vector<Ref<TPMAction>>& actions,
+                                       bool includeChildren) {
+  auto project = Make<TProjectProxy>(FProject);
+  auto selection = Make<TTarget>();
+  selection->SetProject(project);
+  selection->SetObjectID(target->GetObjectID());
+  selection->SetTargetID(target->GetTargetID());
+  selection->SetListName(includeChildren ? u"Select Actions and Children" : u"Select Actions");
+  for (auto& parameter : target->GetParameters()->ToList())
+    selection->GetParameters()->AddVariable(parameter->Clone());
+
+  auto add = [&](const Ref<TPMAction>& action) {
+    if (!action) return;
+    auto copy = action->CloneAction(includeChildren, project);
+    InjectAll(*copy, action);
+    selection->GetRootAction()->AddChildAction(copy);
+  };
+  for (auto& action : actions) {
+    add(action);
+    if (action->GetActionType() != TPMActionType::atTryAction) continue;
+    const TPMExceptionFrame block(*action);
+    for (auto& part : {block.CatchAction, block.FinallyAction, block.EndAction}) add(part);
+  }
+  FPlan = {.Targets = {selection},
+           .StartMode = includeChildren ? TProjectStartMode::smRunSelectedActionAndChildren
+                                        : TProjectStartMode::smRunSelectedAction,
+           .Project = project,
+           .SelectedActions = actions};
+}
+
+Ref<TPMAction> TProjectTask::GetFirstAction() const {
+  if (FPlan.FirstAction) return FPlan.FirstAction;
+  auto target = GetSetupDone() ? FPlan.Targets.front() : FProject->GetActionLists()->GetStartActionList();
+  return target ? target->GetRootAction()->GetFirstExcutableChildAction() : nullptr;
+}
+
+// ---- Running ----
+
+void TProjectTask::Run() {
+  FResult = {};
+  std::erase_if(FPlan.Targets, [](auto& target) { return !target || !target->HasActions(); });
+  if (FPlan.Targets.empty()) return;
+  FApplication->SetEntryActionListID(FPlan.Targets.front()->GetObjectID());
+  SendStartMessage();
+  try {
+    RunTargets();
+  } catch (...) {
+    FResult.Succeeded = false;
+    SendEndMessage();
+    throw;
+  }
+  SendEndMessage();
+  if (FPlan.SelectedActions.empty()) return;
+  for (auto& action : FPlan.SelectedActions) action->LoadDynamicProperties();
+  FPlan = {};
+}
+
+void TProjectTask::RunTargets() {
+  TTargetDependencyRunner runner({.Application = FApplication,
+                                  .Project = FPlan.Project,
+                                  .Stepper = FStepper,
+                                  .EnableBreakPoints = FEnableBreakPoints,
+                                  .EnableScriptDebugger = FEnableScriptDebugger},
+                                 nullptr, FProject->GetVariables());
+  for (auto& target : FPlan.Targets) {
+    FResult = runner.Run(target, FParamValues, target == FPlan.Targets.front() ? FPlan.FirstAction : nullptr);
+    if (!FResult.Succeeded || FResult.IsStopped) return;
+  }
+}
+
+void TProjectTask::SendStartMessage() {
+  const Text file = FProject->GetFileName();
+  auto channel = FApplication->GetActionMessageChannel();
+  channel->Send(TCoreBuildStartMessage{
+      .ProjectFile = file, .StartedBy = TWindowsUtils::WindowsUserID(), .IsAutoStart = FIsAutoBuild});
+  channel->Send(TCoreBuildSetLogTitleMessage{.LogTitle = file.empty() ? u"Unsaved Project" : Path::Name(file)});
+  ProjectRunnerMessageService().SendProjectMessage(TProjectStartedMessage{FPlan.Project, FPlan.StartMode, false});
+}
+
+void TProjectTask::SendEndMessage() {
+  FApplication->GetActionMessageChannel()->Send(
+      TCoreBuildEndMessage{.ErrorActionID = FResult.ErrorActionID,
+                           .ErrorActionInstance = FResult.ErrorActionInstance,
+                           .BuildResult = FResult.Succeeded,
+                           .BuildStopped = FResult.IsStopped});
+  ProjectRunnerMessageService().SendProjectMessage(
+      TProjectCompletedMessage{FPlan.Project, FResult.Succeeded, false});
+}
+
+}  // namespace Orvane

@@ -1,0 +1,258 @@
+#include "Core/Stepping/Stepper.h"
+
+#include "Core/Actions/Action.h"
+#include "Core/Scripting/ScriptEngineProvider.h"
+#include "Core/Stepping/ApplicationInstance.h"
+
+namespace Orvane {
+namespace {
+
+// What an action makes of an order is its own affair; the others still have to hear of it.
+void Tell(TPMAction& action, void (TPMAction::*order)()) {
+  try {
+    (action.*order)();
+  } catch (const std::exception&) {
+  }
+}
+
+}  // namespace
+
+TStepper::TStepper(const Ref<TStepper>& run) : FRun(run) {
+  FInterruptedWithRun.emplace(*run->FInterrupted, *FInterrupted);
+}
+
+// ---- Runs ----
+
+void TStepper::BeginRun(TSteppingMode mode) {
+  {
+    std::lock_guard lock(FLock);
+    FState = TTargetState::asRunning;
+    FStepMode = mode;
+    FStepDepth = 0;
+    FPauseRequested = mode != TSteppingMode::None;
+  }
+  ReportState();
+}
+
+void TStepper::EndRun() {
+  {
+    std::lock_guard lock(FLock);
+    FState = TTargetState::asStopped;
+  }
+  ReportState();
+}
+
+void TStepper::SetNextAction(const Ref<TPMAction>& value) {
+  {
+    std::lock_guard lock(FLock);
+    FNextAction = value;
+  }
+  ReportState();
+}
+
+TSteppingMode TStepper::GetStepMode() const {
+  std::lock_guard lock(FLock);
+  return FStepMode;
+}
+
+bool TStepper::MustPause() const {
+  std::lock_guard lock(FLock);
+  return FPauseRequested || FStepMode == TSteppingMode::SteppingInto ||
+         (FStepMode == TSteppingMode::SteppingOver && FExecuting.size() <= FStepDepth);
+}
+
+bool TStepper::WaitForCommand(const Ref<TPMAction>& nextAction) {
+  {
+    std::lock_guard lock(FLock);
+    FState = TTargetState::asPaused;
+    FNextAction = nextAction;
+    FPauseRequested = false;
+    FGoOn.Clear();
+  }
+  ReportState();
+  return FInterrupted->WaitUnlessStopped(FGoOn) && !IsInterrupted();
+}
+
+TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FStepper(stepper) {
+  {
+    std::lock_guard lock(stepper.FLock);
+    stepper.FExecuting.push_back(&action);
+  }
+  // Whoever interrupts the run from now on tells the action; this is for those who did a moment ago.
+  if (stepper.IsInterrupted()) Tell(action, &TPMAction::StopSignalled);
+  stepper.ReportState();
+}
+
+TStepper::TExecution::~TExecution() {
+  Ref<TPMAction> ended;  // its last reference may go here, but not under the lock
+  std::lock_guard lock(FStepper.FLock);
+  ended = std::move(FStepper.FExecuting.back());
+  FStepper.FExecuting.pop_back();
+  if (FStepper.FToTerminate == ended.Get()) FStepper.FToTerminate = nullptr;
+}
+
+TStepper::TActions TStepper::GetExecuting() const {
+  std::lock_guard lock(FLock);
+  return FExecuting;
+}
+
+// ---- Commands ----
+
+std::optional<TSteppingMode> StepModeOf(TSteppingCommand command) {
+  switch (command) {
+    case TSteppingCommand::Run: return TSteppingMode::None;
+    case TSteppingCommand::StepOver: return TSteppingMode::SteppingOver;
+    case TSteppingCommand::StepInto: return TSteppingMode::SteppingInto;
+    default: return std::nullopt;
+  }
+}
+
+void TStepper::SendCommand(TSteppingCommand command) {
+  if (auto mode = StepModeOf(command)) return GoOn(*mode);
+  switch (command) {
+    case TSteppingCommand::Pause: return Pause();
+    case TSteppingCommand::Stop: return Stop();
+    case TSteppingCommand::TerminateAction: return TerminateAction();
+    case TSteppingCommand::SkipPauseInterval: return SkipPauseInterval();
+    default: break;
+  }
+}
+
+void TStepper::GoOn(TSteppingMode mode) {
+  {
+    std::lock_guard lock(FLock);
+    if (FState != TTargetState::asPaused) return;
+    FState = mode == TSteppingMode::None ? TTargetState::asRunning : TTargetState::asStepping;
+    FStepMode = mode;
+    FStepDepth = FExecuting.size();
+    FGoOn.Set();
+  }
+  ReportState();
+}
+
+void TStepper::Pause() {
+  if (!GetSummaryState().CanPause) return;
+  {
+    std::lock_guard lock(FLock);
+    if (FState != TTargetState::asRunning && FState != TTargetState::asStepping) return;
+    FPauseRequested = true;
+    FState = TTargetState::asPausing;
+  }
+  ReportState();
+}
+
+void TStepper::Stop() {
+  FInterrupted->Stop();
+  TActions executing = GetExecuting();
+  for (; !executing.empty(); executing.pop_back()) Tell(*executing.back(), &TPMAction::StopSignalled);
+  ReportState();
+}
+
+void TStepper::TerminateAction() {
+  Ref<TPMAction> action;
+  {
+    std::lock_guard lock(FLock);
+    if (FExecuting.empty() || FState == TTargetState::asPaused) return;
+    action = FExecuting.back();
+    FToTerminate = action.Get();
+  }
+  if (TCoreScripting::Provider().InterruptScriptOf(*action) || action->GetCanTerminate()) Terminate(*action);
+}
+
+void TStepper::CanTerminateChanged(TPMAction& action) {
+  if (action.GetCanTerminate()) Terminate(action);
+  ReportState();
+}
+
+// Does nothing unless that was ordered, and only once.
+void TStepper::Terminate(TPMAction& action) {
+  TActions executing;
+  {
+    std::lock_guard lock(FLock);
+    if (FToTerminate != &action) return;
+    FToTerminate = nullptr;
+    executing = FExecuting;
+  }
+  FInterrupted->Stop();
+  for (; !executing.empty(); executing.pop_back()) {
+    bool isMeant = executing.back() == &action;
+    Tell(*executing.back(), isMeant ? &TPMAction::TerminateAction : &TPMAction::StopSignalled);
+  }
+  ReportState();
+}
+
+void TStepper::SkipPauseInterval() {
+  if (TActions executing = GetExecuting(); !executing.empty())
+    Tell(*executing.back(), &TPMAction::SkipPause);
+}
+
+// ---- State ----
+
+TSummaryState TStepper::GetSummaryState() const {
+  using enum TTargetState;
+  TTargetState state;
+  Ref<TPMAction> next, current;
+  {
+    std::lock_guard lock(FLock);
+    state = FState;
+    next = FNextAction;
+    if (!FExecuting.empty()) current = FExecuting.back();
+  }
+  TSummaryState summary;
+  const bool isIdle = state == asStopped || state == asPaused;
+  if (!isIdle && IsInterrupted()) return summary;  // it is about to end
+  summary.IsStopped = state == asStopped;
+  summary.IsRunning = state == asRunning;
+  summary.IsWaiting = state == asPaused;
+  summary.CanRun = isIdle;
+  summary.CanStepOver = isIdle && next;
+  summary.CanStop = state != asStopped;
+  if (isIdle) {
+    // Only these run further actions out of sight.
+    TPMActionType type = next ? next->GetActionType() : TPMActionType::atStandardAction;
+    summary.CanStepInto = type == TPMActionType::atAsyncAction || type == TPMActionType::atRunActionListAction ||
+                          type == TPMActionType::atIncludeProjectAction;
+    return summary;
+  }
+  const bool isAsync = current && current->GetActionType() == TPMActionType::atAsyncAction;
+  summary.CanPause = state != asPausing && !isAsync;
+  summary.CanTerminateAction =
+      current && (current->GetCanTerminate() || TCoreScripting::Provider().IsRunningScriptOf(*current));
+  summary.CanSkipPauseInterval = current && current->CanSkipPause();
+  return summary;
+}
+
+void TStepper::ReportState() {
+  if (!FOnStateChanged) return;
+  TSummaryState state = GetSummaryState();
+  {
+    std::lock_guard lock(FLock);
+    if (state == std::exchange(FReported, state)) return;
+  }
+  FOnStateChanged();
+}
+
+// ---- Included projects ----
+
+Ref<IPMApplicationInstance> TStepper::OpenProject(const Text& projectFile, const Ref<IPMApplicationInstance>& parent,
+                                                  bool useLogFile, bool hookNamespace) const {
+  Ref<IPMApplicationInstance> opened;
+  if (OnOpenProject)
+    MainQueue::RunAndWait([&] { opened = OnOpenProject(projectFile, parent, useLogFile, hookNamespace); });
+  return opened;
+}
+
+bool TStepper::ReleaseProject(const IPMApplicationInstance& application, const IPMApplicationInstance& parent) const {
+  bool isReleased = false;
+  if (OnReleaseProject)
+    MainQueue::RunAndWait([&] {
+      isReleased = OnReleaseProject(application.GetProjectFileName(), parent.GetProjectFileName());
+    });
+  return isReleased;
+}
+
+void TStepper::ProjectReady(const Ref<IPMApplicationInstance>& application) const {
+  if (OnProjectReady) MainQueue::RunAndWait([&] { OnProjectReady(application); });
+}
+
+}  // namespace Orvane

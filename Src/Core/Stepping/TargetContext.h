@@ -1,0 +1,95 @@
+#pragma once
+
+#include "Core/Actions/ActionContext.h"
+#include "Core/Project/Forward.h"
+#include "Core/Scripting/ActionScripts.h"
+#include "Core/Stepping/Forward.h"
+#include "Core/Variables/Forward.h"
+
+namespace Orvane {
+
+class IMessageChannel;
+
+// What the targets of a run have in common. Who calls a target hands it on.
+struct TRunSettings {
+  // For a target that a running action calls.
+  static TRunSettings ForCallFrom(const TPMAction& action);
+
+  Ref<IPMApplicationInstance> Application;
+  Ref<IPMProject> Project;
+  Ref<TStepper> Stepper;
+  Ref<TTargetDependencyChain> DependencyChain;  // null: nothing has run yet
+  Ref<TTargetsRunning> RunningList;             // null: nor does anything run
+  int32_t CallDepth = 0;
+  bool IsAsync = false;  // in a branch beside others
+  bool EnableBreakPoints = true;
+  bool EnableScriptDebugger = false;
+};
+
+// What a running target is to its actions. All that they tell it goes to the message channel of the application
+// instance, where the log is; and so does what there is to tell of the target and its actions.
+class TTargetContext : public TObject, public IPMActionContext {
+public:
+  TTargetContext(const TRunSettings& settings, const Ref<ITarget>& target);
+  ~TTargetContext() override;
+
+  const TRunSettings& GetSettings() const { return FSettings; }
+
+  void SendMessage(TPMAction& action, Text text, TStatusTag statusTag) override;
+  void SendStartMessageGroup(TPMAction& action, const Text& groupName, TMessageGroupType groupType,
+                             TStatusTag statusTag) override;
+  void SendEndMessageGroup(TPMAction& action, TStatusTag statusTag) override;
+  void SendProgress(TPMAction& action, const Text& statusText, int32_t progress) override;
+  void SendMetricInt(TPMAction& action, const Text& category, const Text& metric, int32_t value,
+                     bool singleton) override;
+  void SendMetricString(TPMAction& action, const Text& category, const Text& metric, const Text& value,
+                        bool singleton) override;
+  void SendActionGroupEndMessage(TPMAction& action, bool result) override;
+  void SendActionPausingMessage(TPMAction& action) override;
+  void SendActionContinuingMessage(TPMAction& action) override;
+  void SendSetLogTitleMessage(const Text& title) override;
+  void SendSetActionLogTitleMessage(TPMAction& action, const Text& title) override;
+  void SendExportLogMessage(TPMAction& action) override;
+  void CanTerminateChanged(TPMAction& action) override;
+
+  bool ExecuteScript(TPMAction& action, const Text& scriptName, Variant& result) override;
+  void Synchronize(const std::function<void()>& method) override;
+  void LockObject(const Text& name) override;
+  void UnLockObject(const Text& name) override;
+
+  Ref<IActionProject> GetProject() const override;
+  Ref<IPMApplicationInstance> GetApplicationInstance() const override { return FSettings.Application; }
+  Ref<TStepper> GetStepper() const override { return FSettings.Stepper; }
+  Ref<ITarget> GetCurrentActionList() const override { return FTarget; }
+  Text GetCurrentActionListID() const override;
+  Ref<TTargetDependencyChain> GetDependencyChain() const override { return FSettings.DependencyChain; }
+  Ref<TTargetsRunning> GetRunningList() const override { return FSettings.RunningList; }
+  bool GetIsAsync() const override { return FSettings.IsAsync; }
+  bool GetEnableBreakPoints() const override { return FSettings.EnableBreakPoints; }
+  int32_t GetCallDepth() const override { return FSettings.CallDepth; }
+  void SetCallDepth(int32_t value) override { FSettings.CallDepth = value; }
+
+protected:
+  void SendTargetStartMessage();
+  void SendTargetEndMessage(bool result);
+  void SendTargetMessage(const Text& text, TStatusTag status);
+  void SendActionStartMessage(const TPMAction& action);
+  void SendActionEndMessage(const TPMAction& action, bool result);
+  void SendActionChildrenDoneMessage(const TPMAction& action);
+  void SendActionBreakPointMessage(TPMAction& action);
+  void SendActionEndBreakPointMessage(const TPMAction& action);
+  void SendBuildPausingMessage(TPMAction& next);
+  void SendBuildContinuingMessage(const TPMAction& next);
+
+  TRunSettings FSettings;
+  const Ref<ITarget> FTarget;
+  TActionScripts FScripts;
+
+private:
+  int32_t GetParentTargetInstance() const;
+
+  const Ref<IMessageChannel> FMessageChannel;
+  std::vector<Text> FOpenGroups;  // the names of the message groups
+};
+
+}  // namespace Orvane

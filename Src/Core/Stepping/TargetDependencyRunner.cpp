@@ -1,0 +1,221 @@
+#include "Core/Stepping/TargetDependencyRunner.h"
+
+#include "Core/Project/Project.h"
+#include "Core/Stepping/Stepper.h"
+#include "Core/Stepping/TargetParameters.h"
+#include "Core/Stepping/TargetsRunning.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Variables/TargetParamValues.h"
+#include "Runtime/Format.h"
+
+namespace Orvane {
+namespace {
+
+// Counts a target as running.
+class RunningTarget {
+public:
+  RunningTarget(TTargetsRunning& list, const Text& targetID)
+      : IsRecursive(list.Enter(targetID)), FList(list), FTargetID(targetID) {}
+  RunningTarget(const RunningTarget&) = delete;
+  ~RunningTarget() { FList.Leave(FTargetID); }
+
+  const bool IsRecursive;
+
+private:
+  TTargetsRunning& FList;
+  const Text FTargetID;
+};
+
+Text DefaultFor(TTargetParamType type) {
+  switch (type) {
+    case TTargetParamType::paString: return {};
+    case TTargetParamType::paBoolean: return u"false";
+    case TTargetParamType::paDateTime: return DateTimeToText(0);
+    default: return u"0";
+  }
+}
+
+// Each once, and those first which others need.
+void ListNames(const TTargetDependencyResolver::TNode& node, const ITargetCollection& targets,
+               std::vector<Text>& names) {
+  for (auto& child : node->GetChildren()) {
+    if (!child->GetData()->GetEnabled()) continue;
+    const Text name = targets.GetListByTargetID(child->GetData()->GetTargetID())->GetListName();
+    if (std::ranges::find(names, name) != names.end()) continue;
+    ListNames(child, targets, names);
+    names.push_back(name);
+  }
+}
+
+}  // namespace
+
+TTargetDependencyRunner::TTargetDependencyRunner(TRunSettings settings, const Ref<TPMAction>& parentAction,
+                                                 const Ref<IVariableNameSpace>& variables)
+    : FSettings(std::move(settings)), FParentAction(parentAction), FVariables(variables) {
+  if (!FSettings.DependencyChain) FSettings.DependencyChain = Make<TTargetDependencyChain>();
+  if (!FSettings.RunningList) FSettings.RunningList = Make<TTargetsRunning>();
+}
+
+const TRunResult& TTargetDependencyRunner::Run(const Ref<ITarget>& target, const Ref<ITargetParamValueList>& values,
+                                               const Ref<TPMAction>& firstAction) {
+  FResult = {};
+  auto caller = FParentAction ? FParentAction->GetActionContext() : nullptr;
+  try {
+    if (RunDependenciesOf(*target)) RunTarget(target, values, firstAction);
+  } catch (const ETargetParameterException&) {
+    throw;
+  } catch (...) {
+    if (caller) caller->StopBuild(false);  // nobody knows how far this has come
+    throw;
+  }
+  if (caller && FResult.IsStopped) caller->StopBuild(FResult.Succeeded);
+  return FResult;
+}
+
+// ---- Dependencies ----
+
+bool TTargetDependencyRunner::RunDependenciesOf(const ITarget& target) {
+  const ITargetCollection& targets = *FSettings.Project->GetActionLists();
+  TNode dependencies;
+  try {
+    dependencies = TTargetDependencyResolver::ResolveDependenciesFor(target, targets);
+  } catch (const EDependencyCircularReference&) {
+    SendMessage(TStatusTag::Information, u"Circular reference found in Target [%s]", {target.GetListName()});
+    return true;
+  }
+  std::vector<Text> names;
+  if (FParentAction) ListNames(dependencies, targets, names);
+  if (!names.empty())
+    SendMessage(TStatusTag::Information, u"Running Dependencies For [%s]", {target.GetListName()});
+  for (size_t i = 0; i < names.size(); i++) SendMessage(TStatusTag::Information, u"%d. %s", {i + 1, names[i]});
+  return RunDependencies(dependencies);
+}
+
+bool TTargetDependencyRunner::RunDependencies(const TNode& node) {
+  return std::ranges::all_of(node->GetChildren(), [&](auto& child) { return RunDependency(child); });
+}
+
+bool TTargetDependencyRunner::RunDependency(const TNode& node) {
+  const ITargetDependency& dependency = *node->GetData();
+  if (!dependency.GetEnabled()) return true;
+  struct ChainScope {
+    Ref<TTargetDependencyChain>& Chain;
+    const Ref<TTargetDependencyChain> Outer = Chain;
+    ~ChainScope() { Chain = Outer; }
+  } scope{FSettings.DependencyChain};
+  if (dependency.GetResetDependencyChain()) scope.Chain = Make<TTargetDependencyChain>();
+
+  auto target = FSettings.Project->GetActionLists()->GetListByTargetID(dependency.GetTargetID());
+  if (!scope.Chain->MarkAsRun(dependency.GetTargetID())) {
+    SendMessage(TStatusTag::Warning, u"Skipping Target [%s]. It has already run in this call chain.",
+                {target->GetListName()});
+    return true;
+  }
+  return RunDependencies(node) && RunTarget(target, dependency.GetParams(), nullptr);
+}
+
+// ---- One target ----
+
+bool TTargetDependencyRunner::RunTarget(Ref<ITarget> target, const Ref<ITargetParamValueList>& values,
+                                        Ref<TPMAction> firstAction) {
+  if (FSettings.Stepper->IsInterrupted()) {
+    FResult = {.Succeeded = false, .IsStopped = true};
+    return false;
+  }
+  RunningTarget running(*FSettings.RunningList, target->GetTargetID());
+  TRunSettings settings = FSettings;
+  if (running.IsRecursive || settings.IsAsync) {
+    settings.Project = Make<TProjectProxy>(settings.Project);
+    target = target->Clone(settings.Project, FVariables);
+    if (firstAction) firstAction = target->FindActionByOriginalID(firstAction->GetObjectID());
+  }
+  const auto& root = target->GetRootAction();
+  root->ResetChildrenAtRuntime(true);
+  if (!firstAction) firstAction = root->GetFirstExcutableChildAction();
+  if (!firstAction) return true;
+
+  target->SetParentID(FParentAction ? FParentAction->GetObjectID() : Text());
+  target->SetParentInstanceID(FParentAction ? FParentAction->GetInstanceID() : Text());
+  FillParameters(*target, values);
+  FResult = Make<TTargetRunner>(settings, target)->Run(firstAction);
+  if (FResult.Succeeded && !FResult.IsStopped && values) UpdateOutVariables(*target, *values);
+  return FResult.Succeeded && !FResult.IsStopped;
+}
+
+// ---- Parameters ----
+
+void TTargetDependencyRunner::FillParameters(const ITarget& target, const Ref<ITargetParamValueList>& values) {
+  try {
+    ResetParameters(target);
+    if (!values) return;
+    for (auto& parameter : target.GetParameters()->ToList())
+      if (int32_t index = values->IndexOfName(parameter->GetName()); index >= 0)
+        FillParameter(target, *parameter, values->GetParameterValueItem(index)->GetValue());
+  } catch (const std::exception& error) {
+    throw ETargetParameterException(FromUtf8(error.what()));
+  }
+}
+
+void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
+  for (auto& parameter : target.GetParameters()->ToList())
+    if (parameter->GetDefaultValue().empty()) parameter->SetDefaultValue(DefaultFor(parameter->GetParamType()));
+  try {
+    TVariableAntiRecursion antiRecursion;
+    target.GetParameters()->ResetVariables({antiRecursion}, {}, true);
+  } catch (const std::exception& error) {
+    SendMessage(TStatusTag::Error, u"Error : Resetting Parameters : [%s]", {FromUtf8(error.what())});
+    throw;
+  }
+}
+
+void TTargetDependencyRunner::FillParameter(const ITarget& target, const ITargetParameter& parameter,
+                                            const Text& value) {
+  const Text name = parameter.GetName();
+  try {
+    Text text(Trim(value));
+    if (text.empty()) text = DefaultFor(parameter.GetParamType());
+    auto expand = [&](auto expander) {
+      return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
+    };
+    Text expanded = expand(TExpressionExpander::ExpandExpression);
+    if (expanded.empty()) return;
+    target.GetParameters()->SetVariableValue(name, expanded);
+    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]",
+                {name, expand(TExpressionExpander::SafeExpandExpression)});
+  } catch (const std::exception& error) {
+    SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, FromUtf8(error.what())});
+    throw;
+  }
+}
+
+void TTargetDependencyRunner::UpdateOutVariables(const ITarget& target, const ITargetParamValueList& values) {
+  for (auto& value : values.ToList())
+    if (!value->GetOutVariableName().empty()) UpdateOutVariable(target, *value);
+}
+
+void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITargetParamValue& value) {
+  const Text& name = value.GetOutVariableName();
+  try {
+    if (!FVariables) throw Exception(u"Failed to retrieve the Target runners namespace.");
+    auto variable = FVariables->ResolveVariable(name);
+    if (!variable)
+      throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
+    auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
+    const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
+    FVariables->SetVariableValue(name, result);
+    const Text shown = variable->GetIsPassword()      ? u"*****"
+                       : result.CanConvertToText() ? result.ToText()
+                                                   : u"_UnableToConvert_";
+    SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});
+  } catch (const std::exception& error) {
+    SendMessage(TStatusTag::Error, u"Unable to set out variable [%s]. %s", {name, FromUtf8(error.what())});
+    FResult.Succeeded = false;
+  }
+}
+
+void TTargetDependencyRunner::SendMessage(TStatusTag statusTag, TextView pattern,
+                                          std::initializer_list<Variant> arguments) {
+  if (FParentAction) FParentAction->SendMessage(Format(pattern, arguments), statusTag);
+}
+
+}  // namespace Orvane

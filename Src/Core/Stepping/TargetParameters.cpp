@@ -1,0 +1,72 @@
+#include "Core/Stepping/TargetParameters.h"
+
+namespace Orvane {
+
+void TTargetParameter::Describe(ClassBuilder<TTargetParameter>& c) {
+  c.Base<TCustomVariable>().StoredAs(u"target.arg").OldClassName(u"TPMActionListParameter");
+  c.Published(u"Name", &TTargetParameter::GetName, &TTargetParameter::SetName);
+  c.Published(u"ParamType", &TTargetParameter::FParamType, &TTargetParameter::SetParamType).Default();
+  c.Published(u"ReturnValueTo", &TTargetParameter::FReturnValueTo);
+  c.Published(u"DisplayOrder", &TTargetParameter::FDisplayOrder);
+  c.Published(u"DefaultValue", &TTargetParameter::GetDefaultValue, &TTargetParameter::SetDefaultValue);
+  c.Computed<Variant>(
+       u"AsVariant", [](const TTargetParameter& parameter) { return parameter.GetAsVariant(); },
+       [](TTargetParameter& parameter, const Variant& value) { parameter.SetAsVariant(value); })
+      .NotStored();
+}
+
+void TTargetParameter::SetParamType(TTargetParamType value) {
+  using enum TVariableType;
+  constexpr TVariableType types[] = {btString, btInteger, btDouble, btBoolean, btDateTime};
+  FParamType = value;
+  SetVariableType(types[size_t(value)]);
+}
+
+Ref<IVariable> TTargetParameter::Clone() const {
+  auto copy = Make<TTargetParameter>();
+  copy->CopyFrom(*this);
+  copy->FParamType = FParamType;
+  copy->FReturnValueTo = FReturnValueTo;
+  copy->FDisplayOrder = FDisplayOrder;
+  return copy;
+}
+
+void TTargetParametersCollection::Describe(ClassBuilder<TTargetParametersCollection>& c) {
+  c.Base<TVariableNamespace>().StoredAs(u"target.args").OldStoredName(u"actionlist.parameters");
+  c.OldClassName(u"TPMActionListParametersCollection");
+}
+
+std::vector<Ref<ITargetParameter>> TTargetParametersCollection::ToList() const {
+  std::vector<Ref<ITargetParameter>> parameters;
+  for (auto& variable : Variables())
+    if (auto parameter = Cast<ITargetParameter>(variable)) parameters.push_back(parameter);
+  return parameters;
+}
+
+Ref<ITargetParameter> TTargetParametersCollection::GetParamByName(TextView name) const {
+  return Cast<ITargetParameter>(GetVariable(name));
+}
+
+Ref<ITargetParameter> TTargetParametersCollection::AddNewParameter(const Text& name) {
+  auto parameter = Make<TTargetParameter>();
+  parameter->SetName(name);
+  AddVariable(parameter);
+  return parameter;
+}
+
+void TTargetParametersCollection::RemoveParam(const Ref<ITargetParameter>& parameter) {
+  if (parameter) RemoveVariable(parameter->GetName());
+}
+
+Ref<ITargetParametersCollection> TTargetParametersCollection::Clone() const {
+  auto copy = Make<TTargetParametersCollection>();
+  copy->SetName(u"ClonedTargetParameters");
+  for (auto& parameter : ToList()) copy->AddVariable(parameter->Clone());
+  return copy;
+}
+
+void TTargetParametersCollection::AddChildObject(const Ref<ISerializable>& child) {
+  if (auto parameter = Cast<ITargetParameter>(child)) AddExistingParameter(parameter);
+}
+
+}  // namespace Orvane

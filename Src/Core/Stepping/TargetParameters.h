@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Core/Actions/ActionTypes.h"
+#include "Core/Stepping/Forward.h"
+#include "Core/Variables/VariableNamespace.h"
+
+namespace Orvane {
+
+enum class TTargetParamType { paString, paInteger, paFloat, paBoolean, paDateTime };
+inline void Describe(EnumBuilder<TTargetParamType>& e) {
+  e.Members(u"paString paInteger paFloat paBoolean paDateTime");
+}
+
+// A variable of a target that whoever runs the target may give a value to.
+class TTargetParameter : public TCustomVariable {
+public:
+  static void Describe(ClassBuilder<TTargetParameter>& c);
+  TTargetParameter() : TCustomVariable({.VariableType = TVariableType::btString}) {}
+
+  TTargetParamType GetParamType() const { return FParamType; }
+  void SetParamType(TTargetParamType value);  // the type of the variable follows
+  // The variable that is meant to get the value when the target returns; for editors.
+  const TVariableName& GetReturnValueToVariable() const { return FReturnValueTo; }
+  void SetReturnValueToVariable(const TVariableName& value) { FReturnValueTo = value; }
+  int32_t GetDisplayOrder() const { return FDisplayOrder; }  // in editors
+  void SetDisplayOrder(int32_t value) { FDisplayOrder = value; }
+
+  TVariableScope GetVariableScope() const override { return TVariableScope::vtParameters; }
+  void SetVariableScope(TVariableScope) override {}
+  Ref<IVariable> Clone() const override;
+
+private:
+  TTargetParamType FParamType = TTargetParamType::paString;
+  TVariableName FReturnValueTo;
+  int32_t FDisplayOrder = 0;
+};
+
+// The parameters of a target: the innermost variables that all its actions see.
+class TTargetParametersCollection : public TVariableNamespace {
+public:
+  static void Describe(ClassBuilder<TTargetParametersCollection>& c);
+  TTargetParametersCollection() { SetName(u"TargetParameters"); }
+
+  std::vector<Ref<ITargetParameter>> ToList() const;           // by name
+  Ref<ITargetParameter> GetParamByName(TextView name) const;  // null when there is none
+  Ref<ITargetParameter> AddNewParameter(const Text& name);
+  void AddExistingParameter(const Ref<ITargetParameter>& parameter) { AddVariable(parameter); }
+  void RemoveParam(const Ref<ITargetParameter>& parameter);
+
+  Ref<ITargetParametersCollection> Clone() const;  // in no namespace yet
+  void AddChildObject(const Ref<ISerializable>& child) override;
+
+protected:
+  Ref<IVariableNameSpace> DoThreadSafeClone() const override { return Clone(); }
+};
+
+}  // namespace Orvane

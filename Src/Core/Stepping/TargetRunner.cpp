@@ -1,0 +1,238 @@
+#include "Core/Stepping/TargetRunner.h"
+
+#include "Core/Actions/Action.h"
+#include "Core/Actions/BreakPoint.h"
+#include "Core/Actions/FlowControl/BlockActions.h"
+#include "Core/Stepping/Stepper.h"
+#include "Core/Stepping/Target.h"
+#include "Core/Utils/LockList.h"
+#include "Runtime/Numbers.h"
+
+namespace Orvane {
+namespace {
+
+constexpr int32_t MaxCallDepth = 100;
+
+// Keeps actions with the same lock ID in parallel branches apart.
+class ActionLock {
+public:
+  explicit ActionLock(const TPMAction& action) : FName(action.GetEffectiveLockID()) { LockList().Lock(FName); }
+  ActionLock(const ActionLock&) = delete;
+  ~ActionLock() { LockList().Unlock(FName); }
+
+private:
+  const Text FName;
+};
+
+void Increment(TPMAction& action, TextView name) {
+  Variant count = action.GetVariableValue(name);
+  if (!count.IsNull()) action.SetVariable(name, int32_t(TryInt(count.ToText()).value_or(0) + 1));
+}
+
+void CountFailure(TPMAction& action, bool isIgnored) {
+  static std::mutex lock;  // guards the counts: parallel branches fail at the same time. No handler of messages needs it.
+  std::lock_guard guard(lock);
+  for (TextView name : {u"PMERRORCOUNT", u"PMBUILDERRORS"}) Increment(action, name);
+  if (isIgnored)
+    for (TextView name : {u"PMIGNOREDERRORS", u"PMIGNOREDBUILDERRORS"}) Increment(action, name);
+}
+
+TWalkExit ExitBy(TWalkExit::TReason reason, TPMAction& action, bool result = false) {
+  return {.Reason = reason,
+          .Result = result,
+          .ActionID = action.GetObjectID(),
+          .ActionInstance = action.GetRunCount(),
+          .ActionDescription = action.GetErrorActionDescription(),
+          .Errors = action.GetErrors()};
+}
+
+}  // namespace
+
+const TRunResult& TTargetRunner::Run(const Ref<TPMAction>& firstAction) {
+  auto end = [&] {
+    UpdateCallStack(nullptr);
+    SendTargetEndMessage(FResult.Succeeded);
+  };
+  SendTargetStartMessage();
+  try {
+    Walk(firstAction);
+  } catch (...) {
+    FResult.Succeeded = false;
+    end();
+    throw;
+  }
+  end();
+  return FResult;
+}
+
+void TTargetRunner::Walk(Ref<TPMAction> next) {
+  if (FSettings.CallDepth > MaxCallDepth) {
+    SendTargetMessage(u"Error: Call stack limit has been reached!", TStatusTag::Error);
+    FResult.Succeeded = false;
+    return;
+  }
+  for (bool isFirst = true; next && PauseIfNeeded(*next, isFirst); isFirst = false) next = StepAction(*next);
+  if (!FSettings.Stepper->IsInterrupted()) return;
+  FResult.Succeeded = false;
+  FResult.IsStopped = true;
+}
+
+// False when the run is over.
+bool TTargetRunner::PauseIfNeeded(TPMAction& next, bool isFirst) {
+  TStepper& stepper = *FSettings.Stepper;
+  if (stepper.IsInterrupted()) return false;
+  const bool isBreak = !stepper.MustPause();
+  if (isBreak && !CheckBreakCondition(next)) return true;
+
+  if (isBreak || isFirst) SendActionBreakPointMessage(next);
+  if (!isFirst) SendBuildPausingMessage(next);
+  FTarget->SetStatus(TTargetState::asPaused);
+  const bool goesOn = stepper.WaitForCommand(&next);
+  FTarget->SetStatus(TTargetState::asRunning);
+  if (goesOn) {
+    SendBuildContinuingMessage(next);
+  } else {
+    next.SetActionStatus(TPMActionStatus::bsReady);
+    SendActionEndBreakPointMessage(next);
+  }
+  return goesOn;
+}
+
+bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
+  const auto& breakPoint = action.GetBreakPoint();
+  if (!FSettings.EnableBreakPoints || !breakPoint || !breakPoint->GetEnabled()) return false;
+  try {
+    return breakPoint->Evaluate([&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
+  } catch (const std::exception& error) {
+    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()), TStatusTag::Error);
+    return true;
+  }
+}
+
+// ---- One action ----
+
+Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
+  std::optional<ActionLock> lock;
+  if (FSettings.IsAsync) lock.emplace(action);
+
+  TStep step{action};
+  Ref<TPMAction> next;
+  FBlocks.StartBlock(action);
+  action.StartAction(this);
+  FCallStack.push_back(&action);
+  SendActionStartMessage(action);
+  auto end = [&] {
+    const bool result = step.Succeeded || action.GetIgnoreFailure();
+    action.EndAction(result);
+    SendActionEndMessage(action, result);
+  };
+  try {
+    Execute(step);
+    next = ChooseNextAction(step);
+  } catch (...) {
+    end();
+    throw;
+  }
+  end();
+  UpdateCallStack(next);
+  return next;
+}
+
+void TTargetRunner::Execute(TStep& step) {
+  TPMAction& action = step.Action;
+  TStepper::TExecution execution(*FSettings.Stepper, action);
+  try {
+    action.ResetLocalVariables(true);
+  } catch (const std::exception& error) {
+    action.LogError(u"Error in Action Local variables : " + FromUtf8(error.what()));
+    step.IsFatal = true;
+  }
+  if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);
+  if (step.IsFatal) return action.SetActionStatus(TPMActionStatus::bsError);
+  if (!step.Skip) ExecuteWithScripts(step);
+  if (step.Skip) {
+    step.Succeeded = step.Continue = true;
+    action.SetActionStatus(TPMActionStatus::bsSkipped);
+  }
+}
+
+void TTargetRunner::ExecuteWithScripts(TStep& step) {
+  TPMAction& action = step.Action;
+  const bool ignores = action.GetIgnoreFailure();
+  Text scriptError;
+  const bool canRun = FScripts.DoBeforeScript(action, step.Skip, scriptError);
+  if (step.Skip) return;
+  FStopOrdered = std::nullopt;
+  step.Succeeded = canRun && action.DoExecute();
+  step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
+  if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue, scriptError)) step.Continue = ignores;
+
+  if (!step.Succeeded) CountFailure(action, step.Continue);
+  if (step.Continue) action.SaveDynamicProperties();
+  using enum TPMActionStatus;
+  if (!step.Continue) action.SetActionStatus(bsError);
+  else if (!step.Succeeded) action.SetActionStatus(bsErrorIgnored);
+  else if (action.GetActionStatus() == bsError) action.SetActionStatus(bsCompleted);
+}
+
+// ---- The way ----
+
+Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
+  using enum TWalkExit::TReason;
+  TPMAction& action = step.Action;
+  if (FSettings.Stepper->IsInterrupted()) return nullptr;
+  if (step.IsFatal || (!step.Continue && action.GetIsErrorFatal())) {
+    Fail(ExitBy(Failure, action));
+    return nullptr;
+  }
+  if (step.Skip) return action.GetNextAction(this, action);
+
+  if (FStopOrdered && !action.GetIgnoreFailure()) return Leave(ExitBy(StopBuild, action, *FStopOrdered));
+  switch (action.GetActionType()) {
+    case TPMActionType::atStopAction: return Leave(ExitBy(StopBuild, action, step.Continue));
+    case TPMActionType::atExitActionListAction: return Leave(ExitBy(ExitTarget, action));
+    case TPMActionType::atEndAction:
+      if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);
+      break;
+    default: break;
+  }
+  if (!step.Continue) return Leave(ExitBy(Failure, action));
+
+  Ref<TPMAction> next = action.GetNextAction(this, action);
+  auto* exitLoop = dynamic_cast<const IPMExitLoopAction*>(&action);
+  Ref<TPMAction> loop = exitLoop ? exitLoop->GetLoopAction() : nullptr;
+  return loop ? Leave({.Reason = ExitLoop, .Loop = loop, .NextAction = next}) : next;
+}
+
+Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
+  if (auto next = FBlocks.Leave(exit)) return next;
+  switch (exit.Reason) {
+    case TWalkExit::TReason::ExitLoop:
+      exit.Loop->ResetChildrenAtRuntime(true);
+      return exit.NextAction;
+    case TWalkExit::TReason::ExitTarget: break;
+    case TWalkExit::TReason::Failure: Fail(exit); break;
+    case TWalkExit::TReason::StopBuild:
+      FResult.IsStopped = true;
+      if (!exit.Result) Fail(exit);
+      break;
+  }
+  return nullptr;
+}
+
+void TTargetRunner::Fail(const TWalkExit& exit) {
+  FResult.Succeeded = false;
+  FResult.ErrorActionID = exit.ActionID;
+  FResult.ErrorActionInstance = exit.ActionInstance;
+  FResult.ErrorActionDescription = exit.ActionDescription;
+  FResult.Errors = exit.Errors;
+}
+
+// An action is done with its children as soon as the walk goes on elsewhere.
+void TTargetRunner::UpdateCallStack(const Ref<TPMAction>& next) {
+  Ref<TPMAction> parent = next ? next->GetParent() : nullptr;
+  for (; !FCallStack.empty() && FCallStack.back() != parent; FCallStack.pop_back())
+    SendActionChildrenDoneMessage(*FCallStack.back());
+}
+
+}  // namespace Orvane

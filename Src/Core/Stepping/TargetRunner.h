@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Core/Stepping/ActionExceptionStack.h"
+#include "Core/Stepping/TargetContext.h"
+
+namespace Orvane {
+
+// How a target, or a whole run, has ended.
+struct TRunResult {
+  bool Succeeded = true;
+  bool IsStopped = false;  // by a stop action, or by the user
+  Text ErrorActionID;      // of the action that has failed it
+  int32_t ErrorActionInstance = 0;
+  Text ErrorActionDescription, Errors;
+};
+
+// Runs the actions of a target: which one comes next, the tree says, and their results, and the user.
+class TTargetRunner : public TTargetContext {
+public:
+  using TTargetContext::TTargetContext;
+
+  // Runs the target once, from this action on. Errors of actions are a part of the result; what else goes wrong is
+  // raised.
+  const TRunResult& Run(const Ref<TPMAction>& firstAction);
+
+  void StopBuild(bool result) override { FStopOrdered = result; }
+  bool GetBuildStopped() const override { return FResult.IsStopped; }
+  bool GetBuildStoppedResult() const override { return FResult.Succeeded; }
+  bool GetExceptionOccurred() const override { return FBlocks.IsFailurePending(); }
+
+private:
+  // One run of an action, and what it means for the walk.
+  struct TStep {
+    TPMAction& Action;
+    bool Skip = false;
+    bool IsFatal = false;    // nothing can be made of its failure
+    bool Succeeded = false;
+    bool Continue = false;   // it has succeeded, or its failure doesn't matter
+  };
+
+  void Walk(Ref<TPMAction> next);
+  bool PauseIfNeeded(TPMAction& next, bool isFirst);
+  bool CheckBreakCondition(TPMAction& action);
+  Ref<TPMAction> StepAction(TPMAction& action);
+  void Execute(TStep& step);
+  void ExecuteWithScripts(TStep& step);
+  Ref<TPMAction> ChooseNextAction(const TStep& step);
+  Ref<TPMAction> Leave(const TWalkExit& exit);
+  void Fail(const TWalkExit& exit);
+  void UpdateCallStack(const Ref<TPMAction>& next);
+
+  TRunResult FResult;
+  std::optional<bool> FStopOrdered;  // by the action that runs: the result of the build
+  TPMActionExceptionBlockStack FBlocks;
+  std::vector<Ref<TPMAction>> FCallStack;  // actions whose children may still run, each the parent of the next
+};
+
+}  // namespace Orvane

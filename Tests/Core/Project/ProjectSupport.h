@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Core/Actions/SampleActions.h"
+#include "Core/Actions/TargetReference.h"
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/DSLWriter.h"
+#include "Core/Project/Project.h"
+#include "Core/Project/RegisterProjectTypes.h"
+#include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
+#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Stepping/RegisterSteppingTypes.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Core/Stepping/TargetDependencies.h"
+#include "Core/Stepping/TargetParameters.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Variables/RegisterVariableTypes.h"
+#include "Runtime/Streams.h"
+
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+namespace Orvane {
+
+// Calls another target, as far as a project cares.
+class TCallAction : public TPMAction, public ITargetReference {
+public:
+  static void Describe(ClassBuilder<TCallAction>& c) {
+    c.Base<TPMAction>().StoredAs(u"action.call").Title(u"Call");
+    c.Published(u"Called", &TCallAction::FCalled);
+  }
+  Text GetReferredTargetID() const override { return FCalled; }
+  void SetReferredTargetID(const Text& targetID) override { FCalled = targetID; }
+
+private:
+  Text FCalled;
+};
+
+struct ProjectTest : testing::Test {
+  static void SetUpTestSuite() {
+    static const bool once = [] {
+      RegisterVariableTypes();
+      SampleActions::RegisterSampleActions();
+      TSerializationRegistry::RegisterClass<TCallAction>();
+      RegisterProjectObjectTypes();
+      RegisterFileSetTypes();
+      RegisterSteppingTypes();
+      RegisterProjectTypes();
+      InstallExpressionExpander();
+      ClassNotFoundProc = [](const Text&) { return true; };
+      return true;
+    }();
+    (void)once;
+  }
+
+  static Ref<IPMProject> Load(TextView text) {
+    auto stream = Make<TStringStream>(u"\uFEFF" + Text(text));
+    return Cast<IPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  }
+  static Text Save(const Ref<IPMProject>& project) {
+    return ReplaceAll(TDSLWriter::Write(project), CrLf, u"\n");
+  }
+
+  static Ref<ITarget> AddTarget(const Ref<IPMProject>& project, const Text& name, const Text& id = {}) {
+    auto target = project->GetActionLists()->AddNewActionList(name);
+    if (!id.empty()) target->SetTargetID(id);
+    project->GetActionLists()->FixUpIds();
+    return target;
+  }
+  template <class T = SampleActions::TPackAction>
+  static Ref<T> AddAction(const Ref<TPMAction>& parent, const Text& description = {}) {
+    auto action = Make<T>();
+    action->SetDescription(description);
+    parent->AddChildAction(action);
+    return action;
+  }
+};
+
+// A project as it is written.
+inline Text SampleFile(TextView name) {
+  Text text = FromUtf8(FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR "/"), name})));
+  return text.substr(0, text.find_last_not_of(u'\n') + 1);
+}
+
+// "a b c" for the children of an action.
+inline Text DescriptionsIn(const TPMAction& parent) {
+  std::vector<Text> descriptions;
+  for (auto& action : parent.GetChildActions()) descriptions.push_back(action->GetDescription());
+  return Join(descriptions, u" ");
+}
+
+}  // namespace Orvane

@@ -1,0 +1,108 @@
+#include "SteppingSupport.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class ProjectRunnerThreads : public TSteppingTest {
+protected:
+  Text SaidBy(const std::function<void(TProjectTask&)>& setUp) {
+    Runner.GetProjectTask()->Reset();
+    setUp(*Runner.GetProjectTask());
+    Runner.Run();
+    Text said;
+    for (auto& line : AwaitEnd())
+      if (line[0] == u'D' || line[0] == u'E') said += line.substr(1);
+    return Text(Trim(said));
+  }
+};
+
+TEST_F(ProjectRunnerThreads, RunsWhatItIsToldTo) {
+  auto first = Target(u"First", u"say a\ngroup\n  say b\n  say c\nsay d");
+  auto second = Target(u"Second", u"fail e");
+  auto third = Target(u"Third", u"say never");
+  Runner.SetTargetsToRun({first->GetTargetID(), second->GetTargetID(), third->GetTargetID()});
+  EXPECT_EQ(Said(), u"a b c d e !");
+  EXPECT_EQ(ErrorOf([&] { Runner.SetTargetsToRun({u"{nowhere}"}); }), u"Target [{nowhere}] not found in project");
+
+  auto group = first->GetRootAction()->GetChildAction(1);
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunActionList(second); }), u"e");
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunFrom(first, group->GetChildAction(1)); }), u"c d");
+  EXPECT_THAT(Run(), Contains(u"build failed"));
+}
+
+TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
+  auto target = Target(u"First", u"say a\ntry\n  fail %P%\ncatch\n  say c\nend\nsay z");
+  auto parameter = target->GetParameters()->AddNewParameter(u"P");
+  parameter->SetDefaultValue(u"b");
+  auto tryAction = target->GetRootAction()->GetChildAction(1);
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, {tryAction}, true); }), u"%P% c");
+  EXPECT_EQ(tryAction->GetActionStatus(), TPMActionStatus::bsCompleted);
+  EXPECT_EQ(target->GetRootAction()->GetChildAction(0)->GetActionStatus(), TPMActionStatus::bsReady);
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, {tryAction}, false); }), u"");
+  Target(u"Default", u"say z");
+  Runner.Run();  // the selection was for once
+  EXPECT_THAT(AwaitEnd(), Contains(u"D z"));
+}
+
+TEST_F(ProjectRunnerThreads, ThereIsNoBuildWithoutActions) {
+  EXPECT_THAT(Run(u"say never | off"), ElementsAre());
+  EXPECT_TRUE(Runner.GetRunResult());
+}
+
+class TListener : public TObject, public IMessageTarget {
+public:
+  const TMessageHandlers& GetHandlers() const override {
+    static const auto handlers = THandlersOf<TListener>().On(&TListener::HandleStart).On(&TListener::HandleEnd);
+    return handlers;
+  }
+  void HandleStart(const TProjectStartedMessage& message) { Heard.push_back(message.Project->GetProjectID()); }
+  void HandleEnd(const TProjectCompletedMessage& message) { Heard.push_back(BoolToText(message.Result)); }
+  std::vector<Text> Heard;
+};
+
+TEST_F(ProjectRunnerThreads, WhatEndsARunIsRaisedOnTheMainThread) {
+  auto listener = Make<TListener>();
+  EXPECT_TRUE(ProjectRunnerMessageService().SubScribe(listener));
+  EXPECT_FALSE(ProjectRunnerMessageService().SubScribe(listener));
+  EXPECT_EQ(Said(u"fail a"), u"a !");
+  EXPECT_THAT(listener->Heard, ElementsAre(Project->GetProjectID(), u"False"));
+
+  Target(u"Default", u"say a")->GetDependencies()->Add(u"{nowhere}");
+  EXPECT_EQ(ErrorOf([&] { Run(); }), u"Target [{nowhere}] not found in Target Collection provided");
+  EXPECT_THAT(AwaitEnd(), ElementsAre(u"build", u"title Unsaved Project", u"build failed"));
+  EXPECT_FALSE(Runner.GetRunResult());
+
+  Project->GetActionLists()->GetStartActionList()->GetDependencies()->Clear();
+  EXPECT_EQ(Said(), u"a");
+  ProjectRunnerMessageService().UnSubScribe(listener);
+  EXPECT_EQ(Said(), u"a");
+  EXPECT_EQ(listener->Heard.size(), 6u);
+}
+
+TEST_F(ProjectRunnerThreads, TheProjectMayBeTakenAwayInTheMiddle) {
+  Target(u"Default", u"hang | retry=9\nsay never");
+  Runner.Run();
+  while (!Runner.GetState().CanTerminateAction) Runner.Pump(Forever);
+  Runner.SetProject(nullptr, nullptr);
+  EXPECT_EQ(Runner.GetState(), TSummaryState());
+  EXPECT_EQ(Application->Channel->TakeLines().back(), u"build failed by a stop");
+  Runner.Run();
+  Runner.Pump();
+  EXPECT_FALSE(IsCompleted);
+
+  Runner.SetProject(Application, Project);
+  EXPECT_EQ(Said(u"say a"), u"a");
+}
+
+// An action may need the main thread when it is told to stop, or at any other time.
+TEST_F(ProjectRunnerThreads, TheMainThreadServesTheRun) {
+  Application->Channel->OnLine = [](const Text&) { MainQueue::RunAndWait([] {}); };
+  EXPECT_EQ(Said(u"say a"), u"a");
+  Target(u"Default", u"hang");
+  Runner.Run();
+}
+
+}  // namespace
