@@ -4,8 +4,12 @@
 #include "Core/Actions/RegisterCoreActions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
+#include "Core/Project/RegisterProjectTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Scripting/RegisterScriptingTypes.h"
+#include "Core/Scripting/TriggerFiles.h"
+#include "Core/Stepping/RegisterSteppingTypes.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/RegisterVariableTypes.h"
 
@@ -21,6 +25,9 @@ void RegisterAreas() {
   InstallExpressionExpander();
   RegisterProjectObjectTypes();
   RegisterFileSetTypes();
+  RegisterScriptingTypes();
+  RegisterSteppingTypes();
+  RegisterProjectTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
 }
@@ -34,7 +41,9 @@ void InitCore() {
 }
 
 void ShutDownCore() {
-  if (CoreIsStarted) OptionsService()->ReleaseOptions();
+  if (!CoreIsStarted) return;
+  ShutDownTriggerFiles();
+  OptionsService()->ReleaseOptions();
 }
 
 }  // namespace Orvane

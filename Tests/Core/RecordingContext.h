@@ -71,9 +71,7 @@ public:
   void SendActionPausingMessage(TPMAction&) override { Keep({u"pausing"}); }
   void SendActionContinuingMessage(TPMAction&) override { Keep({u"continuing"}); }
   void SendSetLogTitleMessage(const Text& title) override { Keep({u"title ", title}); }
-  void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override {
-    Keep({u"action title ", title});
-  }
+  void SendSetActionLogTitleMessage(TPMAction&, const Text& title) override { Keep({u"action title ", title}); }
   void SendExportLogMessage(TPMAction&) override { Keep({u"export log"}); }
   void CanTerminateChanged(TPMAction&) override {}
   void StopBuild(bool result) override { Keep({u"stop build ", BoolToText(result)}); }

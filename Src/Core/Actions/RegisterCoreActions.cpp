@@ -1,6 +1,7 @@
 #include "Core/Actions/RegisterCoreActions.h"
 
 #include "Core/Actions/CommentAction.h"
+#include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/FlowControl/ElseAction.h"
 #include "Core/Actions/FlowControl/ExceptionBlockActions.h"
 #include "Core/Actions/FlowControl/ExitLoopAction.h"
@@ -48,6 +49,7 @@ void RegisterCoreActions() {
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
   });
+  RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
 
 }  // namespace Orvane

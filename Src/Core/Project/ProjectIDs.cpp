@@ -27,10 +27,10 @@ public:
   }
 
   void MakeUnique(ISerializable& object) {
-    if (!FObjectIDs.insert(object.GetObjectID()).second) {
-      const Text oldID = object.GetObjectID();
+    const Text oldID = object.GetObjectID();
+    if (FOwners.emplace(oldID, &object).first->second != &object) {  // dependencies may share their values
       object.ResetID();
-      FObjectIDs.insert(object.GetObjectID());
+      FOwners.emplace(object.GetObjectID(), &object);
       Note(u"action", oldID, object.GetObjectID());
     }
     object.GetChildren([this](const Ref<ISerializable>& child) { MakeUnique(*child); });
@@ -43,7 +43,8 @@ private:
   }
 
   std::vector<Text>& FMessages;
-  std::unordered_set<Text> FTargetIDs, FObjectIDs;
+  std::unordered_set<Text> FTargetIDs;
+  std::unordered_map<Text, const ISerializable*> FOwners;  // of the object IDs
 };
 
 }  // namespace

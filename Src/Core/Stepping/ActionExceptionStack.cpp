@@ -9,8 +9,7 @@ namespace Orvane {
 namespace {
 
 Ref<TPMAction> NextPart(const TPMAction& action, TPMActionType type) {
-  auto next = action.GetNextSibling();
-  while (next && (next->IsComment() || !next->GetEnabled())) next = next->GetNextSibling();
+  auto next = action.GetNextEnabledSibling();
   return next && next->GetActionType() == type ? next : nullptr;
 }
 

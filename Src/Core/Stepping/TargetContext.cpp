@@ -19,17 +19,6 @@ Text ClassNameOf(const TPMAction& action) {
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
 
-// A title that can't be expanded stands as it is written; the action itself tells why.
-Text LogTitleOf(const TPMAction& action) {
-  Text title = action.GetActionLogTitle();
-  if (!action.GetExpandActionLogTitle()) return title;
-  try {
-    return action.SafeExpandExpression(title);
-  } catch (const std::exception&) {
-    return title;
-  }
-}
-
 int32_t ParentRunCountOf(const TPMAction& action) {
   auto parent = action.GetParent();
   return parent ? parent->GetRunCount() : 0;
@@ -238,7 +227,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .ActionClassName = ClassNameOf(action),
                                                 .ActionName = action.GetActionName(),
                                                 .ActionDescription = action.GetDescription(),
-                                                .ActionLogTitle = LogTitleOf(action),
+                                                .ActionLogTitle = action.GetExpandedLogTitle(),
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
@@ -265,7 +254,7 @@ void TTargetContext::SendActionEndMessage(const TPMAction& action, bool result) 
                                               .TargetCurrentID = FTarget->GetObjectID(),
                                               .TargetID = FTarget->GetTargetID(),
                                               .ActionListInstance = FTarget->GetRunInstance(),
-                                              .ActionLogTitle = LogTitleOf(action),
+                                              .ActionLogTitle = action.GetExpandedLogTitle(),
                                               .ParentActionID = action.GetParentActionID(),
                                               .ParentActionInstance = ParentRunCountOf(action),
                                               .MessageSubType = hasHandled ? msExceptionHandled : msNone});
@@ -281,7 +270,7 @@ void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action) {
                                                        .TargetCurrentID = FTarget->GetObjectID(),
                                                        .TargetID = FTarget->GetTargetID(),
                                                        .ActionListInstance = FTarget->GetRunInstance(),
-                                                       .MessageText = LogTitleOf(action),
+                                                       .MessageText = action.GetExpandedLogTitle(),
                                                        .ParentActionID = action.GetParentActionID(),
                                                        .ParentActionInstance = ParentRunCountOf(action),
                                                        .HasChildErrors = action.GetHasChildErrors()});

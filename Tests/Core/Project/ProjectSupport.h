@@ -5,15 +5,10 @@
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/DSLWriter.h"
 #include "Core/Project/Project.h"
-#include "Core/Project/RegisterProjectTypes.h"
-#include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
-#include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
-#include "Core/Stepping/RegisterSteppingTypes.h"
+#include "Core/Startup.h"
 #include "Core/Stepping/TargetCollection.h"
 #include "Core/Stepping/TargetDependencies.h"
 #include "Core/Stepping/TargetParameters.h"
-#include "Core/VarLens/ExpressionExpander.h"
-#include "Core/Variables/RegisterVariableTypes.h"
 #include "Runtime/Streams.h"
 
 #include "Support.h"
@@ -39,14 +34,9 @@ private:
 struct ProjectTest : testing::Test {
   static void SetUpTestSuite() {
     static const bool once = [] {
-      RegisterVariableTypes();
-      SampleActions::RegisterSampleActions();
-      TSerializationRegistry::RegisterClass<TCallAction>();
-      RegisterProjectObjectTypes();
-      RegisterFileSetTypes();
-      RegisterSteppingTypes();
-      RegisterProjectTypes();
-      InstallExpressionExpander();
+      InitCore();
+      using namespace SampleActions;
+      TSerializationRegistry::RegisterClasses<TNoteAction, TBlockAction, TPackAction, TCallAction>();
       ClassNotFoundProc = [](const Text&) { return true; };
       return true;
     }();

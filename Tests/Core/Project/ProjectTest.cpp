@@ -3,6 +3,8 @@
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Variables/TargetParamValues.h"
 
 using namespace Orvane;
 using testing::ElementsAre;
@@ -86,7 +88,10 @@ end)");
 TEST_F(Projects, DoubledIDsAreReplacedAndReferencesFollow) {
   auto first = AddTarget(Project, u"First", u"{1}"), second = AddTarget(Project, u"Second", u"{1}");
   auto caller = AddTarget(Project, u"Caller", u"{2}");
-  caller->GetDependencies()->Add(u"{1}");
+  auto values = Make<TTargetParamValueList>();
+  values->AddParamValue(u"Shared", u"by both");
+  caller->GetDependencies()->Add(u"{1}", values);
+  first->GetDependencies()->Add(u"{2}", values);
   auto call = AddAction<TCallAction>(AddAction(caller->GetRootAction()));
   call->SetReferredTargetID(u"{1}");
   auto twin = AddAction(caller->GetRootAction());

@@ -1,13 +1,11 @@
-#include "Core/Scripting/RegisterScriptingTypes.h"
+#include "Core/Project/ProjectSupport.h"
 #include "Core/Scripting/TriggerFiles.h"
-#include "Runtime/Xml.h"
-#include "Support.h"
-
-#include <gmock/gmock.h>
 
 using namespace Orvane;
 
 namespace {
+
+using TriggerFilesTest = ProjectTest;
 
 constexpr const char* TwoChanges = R"(<TriggerOutput TriggerName="Nightly"><ArrayOfModifications>
   <FileModificationItem name="/src/a &amp; b.c">
@@ -20,7 +18,7 @@ constexpr const char* TwoChanges = R"(<TriggerOutput TriggerName="Nightly"><Arra
 
 }  // namespace
 
-TEST(TriggerFiles, AreReadFromTheFileOfTheTrigger) {
+TEST_F(TriggerFilesTest, AreReadFromTheFileOfTheTrigger) {
   TemporaryFolder folder;
   auto files = Make<TPMTriggerFiles>();
   const Text changes = folder.File(u"changes.xml", TwoChanges);
@@ -40,7 +38,7 @@ TEST(TriggerFiles, AreReadFromTheFileOfTheTrigger) {
   EXPECT_EQ(files->GetCount(), 0);
 }
 
-TEST(TriggerFiles, AreWrittenAsTheyAreRead) {
+TEST_F(TriggerFilesTest, AreWrittenAsTheyAreRead) {
   auto file = Make<TPMTriggerFileInfo>(u"a \"b\" & c.c", u"12", u"", u"edit", u"1 < 2");
   EXPECT_EQ(file->ToXMLString(),
             u"<FileModificationItem name=\"a &quot;b&quot; &amp; c.c\"><values>"
@@ -49,8 +47,7 @@ TEST(TriggerFiles, AreWrittenAsTheyAreRead) {
             u"</FileModificationItem>");
 }
 
-TEST(TriggerFiles, ScriptsReadThem) {
-  RegisterScriptingTypes();
+TEST_F(TriggerFilesTest, ScriptsReadThem) {
   auto files = Make<TPMTriggerFiles>();
   files->Add(u"main.c", u"12", u"ann", u"edit", u"Mended");
   auto call = [](IScriptObject& object, TextView name, std::initializer_list<Variant> arguments = {}) {

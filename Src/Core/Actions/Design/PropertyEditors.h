@@ -32,6 +32,13 @@ public:
   Text GetValue() const override { return {}; }
 };
 
+// The target that an action calls has a page of its own.
+class TActionListPropertyEditor : public TMyClassProperty {
+public:
+  using TMyClassProperty::TMyClassProperty;
+  void SetValue(const Text&) override {}
+};
+
 // The name of a file, which the user picks.
 class TFileNameEdit : public TPropertyEditor {
 public:

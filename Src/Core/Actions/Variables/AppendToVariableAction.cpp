@@ -34,9 +34,10 @@ bool TAppendToVariableAction::Execute() {
   try {
     Append();
   } catch (const std::exception& error) {
-    const bool isSecret = GetVariableType(FVariableName) == TVariableType::btPassword;
+    const bool isSecret = GetVariableType(FVariableName) == TVariableType::btPassword ||
+                          SafeExpandExpression(FNewValue, false) != ExpandExpression(FNewValue, false);
     LogError(Concat({u"Unable to Append to Variable : ", FVariableName, u" to : ", isSecret ? u"*****" : FNewValue}));
-    throw EFailAction(FromUtf8(error.what()));
+    throw EFailAction(isSecret ? Text(u"The value can't be used.") : FromUtf8(error.what()));
   }
   LogSuccess(u"Value appended to variable : " + FVariableName);
   return true;

@@ -70,13 +70,14 @@ void TSetVariableAction::Assign() {
   if (!IsVariableDefined(FVariableName))
     throw Exception(Concat({u"Variable ", FVariableName, u" no longer defined."}));
   if (TryCopyDate()) return;
-  TNewText text = GetSource();
-  Modify(text);
+  TNewText text;
   try {
+    text = GetSource();
+    Modify(text);
     SetVariable(FVariableName, Convert(text.Value));
   } catch (const std::exception&) {
     if (text.Shown == text.Value && !IsSecret()) throw;
-    throw Exception(u"The value doesn't fit the type.");  // the message itself may quote it
+    throw Exception(u"The value can't be used.");  // the message itself may quote it
   }
   LogNewValue(text.Shown);
   LogSuccess(u"Success");

@@ -1,0 +1,88 @@
+#include "../OutlinedProject.h"
+
+#include "Core/Stepping/RunActionListAction.h"
+
+using namespace Orvane;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+
+namespace {
+
+class RunTargetThreads : public TOutlineTest {
+protected:
+  RunTargetThreads() {
+    Define(u"Name", u"x");
+    Define(u"Out");
+    Define(u"E");
+  }
+};
+
+TEST_F(RunTargetThreads, PassesParametersInAndOut) {
+  constexpr TextView outline =
+      u"action.actionlist.run ActionListID=Called\n"
+      u"  target.argvalues\n"
+      u"    target.argvalue VariableName=Count Value='%Name%%Name%' OutVariableName=Out\n"
+      u"say %Out%\n"
+      u"target Called Count=1 Rest=y\n"
+      u"  say %Count%%Rest%\n"
+      u"  set Count z\n";
+  Define(u"Unused");
+  EXPECT_THAT(Run(outline), IsSupersetOf({u"> Run Target [ Called ]", u"I Running Target : Called",
+                                          u"I Parameter: [Count] = [xx]", u"D xxy", u"D z"}));
+  EXPECT_TRUE(Succeeded);
+}
+
+TEST_F(RunTargetThreads, CallsItselfWithParametersOfItsOwn) {
+  EXPECT_EQ(Said(u"action.actionlist.run ActionListID=Down\n"
+                 u"target Down N=3\n"
+                 u"  say in%N%\n"
+                 u"  action.ifthen Value1=%N% Operator=coGreaterThan Value2=1\n"
+                 u"    action.variable.set VariableName=N NewValue=%N% Modifier=smDeincrement\n"
+                 u"    action.actionlist.run ActionListID=Down\n"
+                 u"      target.argvalues\n"
+                 u"        target.argvalue VariableName=N Value=%N%\n"
+                 u"  say out%N%\n"),
+            u"in3 in2 in1 out1 out1 out2");
+}
+
+TEST_F(RunTargetThreads, FailsWithItsTarget) {
+  constexpr TextView called = u"\ntarget Called\n  action.group\n    action.raise ExceptionMessage='%Name% is lost'";
+  EXPECT_EQ(Said(Concat({u"action.try\n  action.actionlist.run ActionListID=Called\n  say never\n"
+                         u"action.catch ErrorsVariableName=E ErrorActionVariableName=Out\n  say %E%: %Out%\naction.end",
+                         called})),
+            u"x is lost x is lost: Raise Exception [x is lost]");
+  EXPECT_EQ(Said(Concat({u"action.actionlist.run ActionListID=Called\nsay never", called})), u"x is lost !");
+}
+
+TEST_F(RunTargetThreads, EndsWithAStopInIt) {
+  EXPECT_EQ(Said(u"action.try\n  action.actionlist.run ActionListID=Called\naction.finally\n  say f\naction.end\n"
+                 u"say never\ntarget Called\n  action.build.stop BuildResult=True"),
+            u"f");
+}
+
+TEST_F(RunTargetThreads, SaysWhatIsMissing) {
+  EXPECT_EQ(Said(u"action.actionlist.run"), u"No Target selected !");
+  EXPECT_EQ(Said(u"action.actionlist.run ActionListID=Lost"), u"Target : Lost not found in project! !");
+  EXPECT_THAT(Messages(u"action.actionlist.run ActionListID=Empty\ntarget Empty"),
+              ElementsAre(u"I Target Has No Actions"));
+  EXPECT_EQ(Said(u"action.actionlist.run ActionListID=Empty FailIfActionListEmpty=True\ntarget Empty"),
+            u"Target Has No Actions !");
+}
+
+TEST_F(RunTargetThreads, TakesWhatOldFilesHave) {
+  Load(u"action.actionlist.run\ntarget Other");
+  auto call = Cast<TRunActionListAction>(
+      Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetFirstExcutableChildAction());
+  call->GetClass().FindProperty(u"Parameters")->SetText(*call, u"A=1\r\nB=2\r\nA=3");
+  call->Loaded();
+  std::vector<Text> values;
+  for (auto& value : call->GetTargetParamValueList()->ToList())
+    values.push_back(Concat({value->GetVariableName(), u"=", value->GetValue()}));
+  EXPECT_THAT(values, ElementsAre(u"A=1", u"B=2", u"A=1"));
+
+  call->SetActionListByName(u"Other");
+  EXPECT_EQ(call->GetActionListID(), u"Other");
+  EXPECT_EQ(ErrorOf([&] { call->SetActionListByName(u"Lost"); }), u"Unable to find Target: Lost");
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "../OutlinedProject.h"
+
+#include "Core/Actions/FlowControl/GroupAction.h"
+#include "Core/Actions/FlowControl/IfThenAction.h"
+#include "Core/Actions/ValidateErrorList.h"
+#include "Core/Project/DSLWriter.h"
+
+using namespace Orvane;
+using testing::ElementsAre;
+
+namespace {
+
+class FlowProject : public TOutlineTest {
+protected:
+  Ref<TPMAction> First() { return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0); }
+  template <class T> Ref<T> Load(TextView outline) {
+    TOutlineTest::Load(outline);
+    return Cast<T>(First());
+  }
+};
+
+TEST_F(FlowProject, IsWrittenAsItWasRead) {
+  const Text text = FromUtf8(FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/AsWritten.pmp8")));
+  auto stream = Make<TStringStream>(u"\uFEFF" + text);
+  Project = Cast<IPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  EXPECT_EQ(ReplaceAll(TDSLWriter::Write(Project), CrLf, u"\n") + u"\n", text);
+
+  auto condition = Cast<TPMIfThenAction>(First()->GetChildAction(0));
+  EXPECT_EQ(condition->GetTermCount(), 1);  // though a value has two lines
+  EXPECT_EQ(condition->GetDescription(), u"If [a\r\nb] starts with [c]");
+}
+
+TEST_F(FlowProject, TellsOfBlocksThatArentWhole) {
+  struct {
+    TextView Outline, Fault;
+  } cases[] = {
+      {u"action.try\naction.comment\naction.catch Enabled=False\naction.finally\naction.end", u""},
+      {u"action.try\naction.catch\naction.finally\naction.end", u""},
+      {u"action.try\naction.finally\naction.catch\naction.end", u"Catch Action must be before Finally Action"},
+      {u"action.try\naction.catch\naction.catch\naction.end", u"No Matching End Action Found"},
+      {u"action.try\naction.catch", u"No Matching End Action Found"},
+      {u"action.catch", u"Previous Sibling not Try Action"},
+      {u"action.finally", u"Previous Sibling not Try or Except Action"},
+      {u"action.end", u"Previous Sibling not Catch or Finally Action"},
+  };
+  for (auto& [outline, fault] : cases) {
+    auto action = Load<TPMAction>(outline);
+    TPMActionValidateErrorList errors;
+    EXPECT_EQ(action->InternalValidate(nullptr, errors, false), fault.empty()) << ToUtf8(outline);
+    if (!fault.empty())
+      EXPECT_EQ(errors.GetValidationErrors(0)->GetErrors()[0], Concat({u"Project Structure=", fault}));
+  }
+}
+
+TEST_F(FlowProject, DescribesItself) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"action.ifthen OperatorsStorageString=<>", u"If [] <> []"},
+      {u"action.forloop PMVariable=i ToValue=3 UseStepVariable=True StepVariable=S",
+       u"For [ i ] = [ 0 ] To [ 3 ] Step [ S ]"},
+      {u"action.while\n  tbuildscript Name=Condition Script=%Go%", u"While Loop [ %Go% ]"},
+      {u"action.while", u"While Loop []"},
+      {u"action.switch SwitchValue=%A%", u"Switch [%A%]"},
+      {u"action.build.stop", u"Stop Run [Failure]"},
+      {u"action.actionlist.run ActionListID=Default", u"Run Target [ Default ]"},
+  };
+  for (auto& [outline, description] : cases) EXPECT_EQ(Load<TPMAction>(outline)->GetDescription(), description);
+
+  auto several = Load<TPMIfThenAction>(u"action.ifthen Value1=a Value2=b TermJoiner=jwAnd");
+  several->SetOperators(1, TPMIfOperator::coIsSubstring);
+  EXPECT_EQ(several->GetDescription(), u"If [a] = [b]  and  [] is in []");
+  several->DeleteTerm(0);
+  EXPECT_EQ(several->GetDescription(), u"If [] is in []");
+}
+
+TEST_F(FlowProject, GroupsLetEditorsSearchTheirVariables) {
+  auto group = Load<TGroupAction>(
+      u"action.group\n  variable Name=Ab DefaultValue=1\n  variable Name=Secret DefaultValue=1 VariableType=btPassword");
+  std::vector<Text> found;
+  auto keep = [&](const Text& path, const Text& value) { found.push_back(Concat({path, u"=", value})); };
+  group->DoInternalSearch([](const Text& text) { return text == u"Ab" || text == u"1"; }, keep);
+  EXPECT_THAT(found, ElementsAre(u"Variable.Name=Ab", u"Variable: Ab.DefaultValue=1"));
+  group->DoInternalReplace(u"localvariable.defaultvalue", u"1", u"2", false);
+  EXPECT_EQ(group->GetVariableDefaultValue(u"Ab"), u"2");
+  EXPECT_THAT(group->GetDefinedVariables(), ElementsAre(u"Ab", u"Secret"));
+}
+
+}  // namespace
