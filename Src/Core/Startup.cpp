@@ -2,6 +2,7 @@
 
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/Actions/RegisterCoreActions.h"
+#include "Core/BuildContext/RegisterBuildContextTypes.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Project/RegisterProjectTypes.h"
@@ -30,6 +31,7 @@ void RegisterAreas() {
   RegisterProjectTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
+  RegisterBuildContextTypes();
 }
 
 }  // namespace

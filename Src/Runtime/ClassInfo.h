@@ -288,4 +288,9 @@ const ClassInfo& ClassInfo::Of() {
   return info;
 }
 
+// Makes classes known that are only met as objects, such as those for scripts.
+template <class... T> void DescribeClasses() {
+  (ClassInfo::Of<T>(), ...);
+}
+
 }  // namespace Orvane

@@ -14,8 +14,6 @@ template <class... T> void RegisterPropertySets() {
   (TPropertySetServices::TypeRegistry()->RegisterPropertySetClass(ClassInfo::Of<T>()), ...);
 }
 
-template <class... T> void DescribeForScripts() { (ClassInfo::Of<T>(), ...); }
-
 }  // namespace
 
 void RegisterProjectObjectTypes() {
@@ -27,8 +25,8 @@ void RegisterProjectObjectTypes() {
                        TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();
   TSerializationRegistry::RegisterClass<TPMXMLObject>();
   TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TPMXMLObject>());
-  DescribeForScripts<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
-                     TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();
+  DescribeClasses<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
+                  TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();
 }
 
 }  // namespace Orvane

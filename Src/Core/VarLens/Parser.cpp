@@ -6,7 +6,9 @@
 namespace Orvane {
 namespace {
 
-constexpr int DeepestReference = 50;  // references in arguments in references: each takes room on the stack
+// References in arguments in references. Each takes room on the stack, and again in the value of every variable
+// that leads to another.
+constexpr int DeepestReference = 10;
 
 TextView TextOfClosingToken(TTokenKind closing) {
   switch (closing) {

@@ -35,46 +35,49 @@ Text WithPercentReferences(TextView text) {
   return out.append(text.substr(at));
 }
 
+// Depth first, with a stack of its own: chains of references may be longer than a thread's stack is deep.
 class ResetSorter {
 public:
   explicit ResetSorter(const TVariableList& variables) : FVariables(variables), FStates(variables.size()) {
     for (size_t i = 0; i < variables.size(); i++) FPositions[variables[i]->GetName()] = i;
   }
   TVariableList Sort() {
-    for (size_t i = 0; i < FVariables.size(); i++) Place(i);
+    for (size_t i = 0; i < FVariables.size(); i++)
+      for (FWork.push_back(i); !FWork.empty();) WorkOn(FWork.back());
     return std::move(FSorted);
   }
 
 private:
   enum class State : char { Waiting, InWork, Placed };
 
-  void Place(size_t position) {
-    if (FStates[position] == State::Placed) return;
-    if (FStates[position] == State::InWork)
-      throw EPMVariableRecursionException(
-          u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
-          u"reference!");
-    FStates[position] = State::InWork;
-    for (size_t referenced : ReferencesOf(position)) Place(referenced);
-    FStates[position] = State::Placed;
-    FSorted.push_back(FVariables[position]);
+  void WorkOn(size_t position) {
+    if (FStates[position] == State::Waiting) {
+      FStates[position] = State::InWork;
+      return AddReferencesOf(*FVariables[position], position);
+    }
+    FWork.pop_back();
+    if (std::exchange(FStates[position], State::Placed) == State::InWork)
+      FSorted.push_back(FVariables[position]);
   }
 
-  // Those among the variables to sort; one that refers to itself is for its reset to judge.
-  std::vector<size_t> ReferencesOf(size_t position) const {
-    std::vector<size_t> found;
-    // Passwords are taken as they are written.
-    if (FVariables[position]->GetIsPassword()) return found;
-    const std::vector<Text> names = ReferencedNames(FVariables[position]->GetDefaultValue());
-    for (auto name = names.rbegin(); name != names.rend(); ++name)
-      if (auto other = FPositions.find(*name); other != FPositions.end() && other->second != position)
-        found.push_back(other->second);
-    return found;
+  void AddReferencesOf(const IVariable& variable, size_t position) {
+    if (variable.GetIsPassword()) return;  // passwords are taken as they are written
+    for (const Text& name : ReferencedNames(variable.GetDefaultValue())) {
+      auto referenced = FPositions.find(name);
+      // One that refers to itself is for its reset to judge.
+      if (referenced == FPositions.end() || referenced->second == position) continue;
+      if (FStates[referenced->second] == State::InWork)
+        throw EPMVariableRecursionException(
+            u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
+            u"reference!");
+      FWork.push_back(referenced->second);
+    }
   }
 
   const TVariableList& FVariables;
   std::unordered_map<Text, size_t> FPositions;
   std::vector<State> FStates;
+  std::vector<size_t> FWork;  // each above what has led to it
   TVariableList FSorted;
 };
 

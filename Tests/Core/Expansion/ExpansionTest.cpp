@@ -266,6 +266,16 @@ TEST_F(Expansion, HostileDepthIsAnError) {
     Project->AddVariable(
         {.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
   EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
+
+  // References in arguments take room too, again in each of these values.
+  Text open, close;
+  for (int i = 0; i < 49; i++) {
+    open += u"$(PM.Name.Dummy(";
+    close += u"))";
+  }
+  for (int i = 0; i < 2000; i++)
+    Project->SetVariableValue(u"M" + IntToText(i), Concat({open, u"$(M", IntToText(i + 1), u")", close}));
+  EXPECT_THAT(ToUtf8(ErrorIn(u"%M0%")), testing::HasSubstr("References are nested too deeply."));
 }
 
 using ExpansionThreads = Expansion;

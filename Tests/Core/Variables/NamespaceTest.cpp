@@ -1,5 +1,6 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/Variables/ResetOrder.h"
 #include "Core/Variables/VariableChangeMessage.h"
 #include "Runtime/Environment.h"
 
@@ -108,6 +109,14 @@ TEST_F(VariablesTest, ResetsTellRealCyclesFromManyVariables) {
   Project->GetVariable(u"Z")->SetDefaultValue(u"$(Files(x86) and more text than is shown");
   EXPECT_EQ(ErrorOf<EVariableException>([&] { Reset(Project); }),
             u"Missing end ) after : Files(x86) and more ");
+}
+
+TEST_F(VariablesTest, AChainOfReferencesMayBeLongerThanTheStackIsDeep) {
+  TVariableList chain;
+  for (int i = 0; i < 100'000; i++)
+    chain.push_back(Make<TVariable>(TVariableSettings{
+        .Name = u"V" + IntToText(i), .DefaultValue = Concat({u"%V", IntToText(i + 1), u"%"})}));
+  EXPECT_EQ(InOrderOfReset(chain).front(), chain.back());
 }
 
 TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {

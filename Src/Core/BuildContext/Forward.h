@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Orvane {
+
+class TPMHalyardContext;
+using IHalyardContext = TPMHalyardContext;
+
+}  // namespace Orvane
