@@ -30,8 +30,8 @@ void TakeGlobalScripts(const TXmlNode& stored, TPMProject& project) {
                                                               {u"GlobalVBScript", u"VBScript"}};
   for (auto& [name, language] : scripts) {
     const Text path = Concat({u"Property[@name='", name, u"']"});
-    const Text script = UnEscapeForXML(stored.SelectSingleNode(path).GetText());
-    if (!script.empty()) project.GetProjectGlobalScript(language)->SetScript(TScriptProperty(TextView(script)));
+    const TScriptProperty script(TextView(UnEscapeForXML(stored.SelectSingleNode(path).GetText())));
+    if (!script.empty()) project.GetProjectGlobalScript(language)->SetScript(script);
   }
 }
 
@@ -73,12 +73,13 @@ void AddDefaultTarget(ITargetCollection& targets, const ITarget& main, const ITa
   targets.Insert(target, 0);
 
   Ref<TPMAction> root = target->GetRootAction();
-  AddActionBelow<TRunActionListAction>(AddActionBelow<TPMTryAction>(root))->SetActionListID(main.GetTargetID());
-  auto handler = AddActionBelow<TPMExceptAction>(root);
-  auto failure = AddActionBelow<TRunActionListAction>(handler);
+  auto tried = AddActionBelow<TPMTryAction>(root);
+  AddActionBelow<TRunActionListAction>(tried)->SetActionListID(main.GetTargetID());
+  auto caught = AddActionBelow<TPMExceptAction>(root);
+  auto failure = AddActionBelow<TRunActionListAction>(caught);
   failure->SetActionListID(onFailure.GetTargetID());
   failure->SetEnabled(onFailure.HasActions());
-  AddActionBelow<TPMStopBuildAction>(handler);
+  AddActionBelow<TPMStopBuildAction>(caught);
   AddActionBelow<TPMEndBlockAction>(root);
 }
 
@@ -92,7 +93,8 @@ void UpgradeTargetsTo8(ITargetCollection& targets) {
   }
   main->SetListName(Text(cDefaultTargetName));
   main->SetIsMain(true);
-  if (onFailure && !IsTargetReferredTo(targets, onFailure->GetTargetID())) targets.RemoveActionList(*onFailure);
+  if (onFailure && !IsTargetReferredTo(targets, onFailure->GetTargetID()))
+    targets.RemoveActionList(*onFailure);  // it is empty
 }
 
 }  // namespace
@@ -103,7 +105,8 @@ Ref<TStoredProject> TOVXMLProjectReader::LoadFromStream(TStream& stream) {
   if (version == pfInvalid) throw Exception(u"Unknown project version");
   if (version == pm8) throw Exception(u"Cannot load PM8 project using TOVXMLProjectReader");
 
-  auto document = version == pm1 ? ConvertPM1Document(TFileReader::LoadFromStream(stream)) : ReadXMLDoc(stream);
+  auto document =
+      version == pm1 ? ConvertPM1Document(TFileReader::LoadFromStream(stream)) : ReadXMLDoc(stream);
   if (version < pm7) RenameVariableScopes(*document);
   auto project = Cast<IPMProject>(TOVXMLReader(*document).ReadObject());
   if (!project) throw Exception(u"Invalid project file: there is no project in it");

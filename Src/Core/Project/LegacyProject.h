@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Project files of versions 1 to 7, which hold the XML of objects (see OVXML.h). The project that comes of one is as
-// the present version would have it.
+// Project files of versions 1 to 7, which hold the XML of objects (see OVXML.h). The project that comes of
+// one is as the present version would have it.
 class TOVXMLProjectReader : public IProjectReader {
 public:
   using IProjectReader::IProjectReader;

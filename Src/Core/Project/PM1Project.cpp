@@ -34,13 +34,17 @@ Text WithPM1Changes(TextView text, std::span<const PM1Change> changes) {
   return changed.ToString();
 }
 
-// Only files that version 1 itself has written declare its prefix; in others, names and scripts are right already.
+// Only files that version 1 itself has written declare its prefix. In others, names and scripts are right.
 bool HasPM1Names(TextView xml) { return PosText(u" xmlns:orvane=", xml) > 0; }
 
 Text PM1AttributeName(const Text& name) {
   if (SameText(name, u"PropertyType")) return u"type";
   if (SameText(name, u"PropertyName")) return u"name";
   return name;
+}
+
+Text TodaysPM1Text(const Text& text, TextView type) {
+  return SameText(type, u"TExportFormat") ? u"ef" + text : WithPM1Changes(text, PM1ScriptChanges);
 }
 
 // Copies what is in an element without the prefixes of its names, and gives an ID to every object.
@@ -52,14 +56,10 @@ void CopyPM1Content(const TXmlNode& source, const TXmlNode& copy, bool hasOldNam
   }
   if (copy.Name() == u"Object") copy.SetAttribute(u"XMLID", NewGUIDString());
   for (const TXmlNode& child : source.Children()) {
-    if (child.IsElement()) {
-      CopyPM1Content(child, copy.AppendElement(child.LocalName()), hasOldNames);
-    } else if (child.Type() == XmlNodeType::Text || child.Type() == XmlNodeType::CData) {
-      const TXmlNode text = copy.Append(child);
-      if (!hasOldNames) continue;
-      const bool isFormat = SameText(copy.GetAttribute(u"type"), u"TExportFormat");
-      text.SetText(isFormat ? u"ef" + child.GetText() : WithPM1Changes(child.GetText(), PM1ScriptChanges));
-    }
+    if (child.IsElement()) CopyPM1Content(child, copy.AppendElement(child.LocalName()), hasOldNames);
+    if (child.Type() != XmlNodeType::Text && child.Type() != XmlNodeType::CData) continue;
+    const TXmlNode text = copy.Append(child);
+    if (hasOldNames) text.SetText(TodaysPM1Text(child.GetText(), copy.GetAttribute(u"type")));
   }
 }
 

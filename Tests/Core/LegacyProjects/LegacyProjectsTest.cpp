@@ -54,7 +54,8 @@ protected:
   }
 };
 
-// A project of version 6 with these targets, each with an action for every word behind its name.
+// A project of version 6 with these targets. Each word behind a name is an action that says it, or that calls
+// the target whose ID it is.
 Text ProjectWith(TextView targets) {
   Text xml = u"<OVXML><Object Class='TPMProject'><Object Class='TTargetCollection'>";
   for (const Text& target : Split(targets, u',')) {
@@ -62,12 +63,12 @@ Text ProjectWith(TextView targets) {
     xml += Concat({u"<Object Class='TTarget'><Property name='ListID' type='String'>{", words[0],
                    u"}</Property><Property name='Name' type='String'>", words[0],
                    u"</Property><Object Class='TPMAction'>"});
-    for (size_t i = 1; i < words.size(); i++)
-      xml += words[i].starts_with(u"{")
-                 ? Concat({u"<Object Class='TRunActionListAction'><Property name='ActionListID' type='String'>",
-                           words[i], u"</Property></Object>"})
-                 : Concat({u"<Object Class='TLineAction'><Property name='Line' type='String'>say ", words[i],
-                           u"</Property></Object>"});
+    for (size_t i = 1; i < words.size(); i++) {
+      const bool isCall = words[i].starts_with(u"{");
+      xml += isCall ? u"<Object Class='TRunActionListAction'><Property name='ActionListID' type='String'>"
+                    : u"<Object Class='TLineAction'><Property name='Line' type='String'>say ";
+      xml += words[i] + u"</Property></Object>";
+    }
     xml += u"</Object></Object>";
   }
   return xml + u"</Object></Object></OVXML>";
@@ -131,13 +132,14 @@ TEST_F(LegacyProjectThreads, TheDefaultTargetDoesWhatARunDid) {
 }
 
 TEST_F(LegacyProjectThreads, WhatCantBeReadIsTold) {
+  constexpr TextView noProject = u"<OVXML><Object Class='TLineAction'/></OVXML>";
   struct { TProjectFileVersion Version; TextView Text, Error; } cases[] = {
       {pfInvalid, u"", u"Unknown project version"},
       {pm8, u"", u"Cannot load PM8 project using TOVXMLProjectReader"},
       {pm3, u"<OVXML>\n</Object>", u"Line : 2"},
       {pm1, u"<OVXML>\n</Object>", u"Line : 2"},
-      {pm1, u"<OVXML><Object Class='TLineAction'/></OVXML>", u"Invalid project file: it has no list of actions"},
-      {pm7, u"<OVXML><Object Class='TLineAction'/></OVXML>", u"Invalid project file: there is no project in it"},
+      {pm1, noProject, u"Invalid project file: it has no list of actions"},
+      {pm7, noProject, u"Invalid project file: there is no project in it"},
       {pm7, u"<pellmar/>", u"Invalid project file: there is no project in it"},
       {pm7, u"<OVXML><Object Class='TGone'/></OVXML>", u"class : TGone not registered"},
   };
