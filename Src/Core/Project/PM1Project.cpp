@@ -35,7 +35,7 @@ Text WithPM1Changes(TextView text, std::span<const PM1Change> changes) {
 }
 
 // Only files that version 1 itself has written declare its prefix. In others, names and scripts are right.
-bool HasPM1Names(TextView xml) { return PosText(u" xmlns:orvane=", xml) > 0; }
+bool HasPM1Names(TextView xml) { return PosText(u"xmlns:orvane=", xml) > 0; }
 
 Text PM1AttributeName(const Text& name) {
   if (SameText(name, u"PropertyType")) return u"type";
