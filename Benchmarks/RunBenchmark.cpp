@@ -4,10 +4,10 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/Project.h"
+#include "Core/Startup.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Stepping/TargetCollection.h"
-#include "Core/Startup.h"
 #include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>
@@ -58,7 +58,8 @@ void RunLoop(benchmark::State& state) {
   InitCore();
   auto application = Make<TBenchmarkApplication>();
   auto variables = application->Project->GetVariables();
-  for (TextView name : {u"From", u"To"}) variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
+  for (TextView name : {u"From", u"To"})
+    variables->AddVariable({.Name = Text(name), .DefaultValue = u"value"});
   variables->SetMessageChannel(application->Channel);
   auto loop = MakeWith<TPMForLoop>({{u"ToValue", IntToText(Steps / 2 - 1)}});
   loop->AddChildAction(MakeWith<TSetVariableAction>({{u"VariableName", u"To"}, {u"NewValue", u"%From%x"}}));

@@ -232,7 +232,15 @@ TDateTime UtcNow() {
   return FromUnixTime(now.tv_sec, now.tv_nsec);
 }
 
-TDateTime Now() { return ToLocal(UtcNow()); }
+// Every message of a run has its time, so the offset is worked out but once a minute.
+TDateTime Now() {
+  thread_local int64_t minute = -1;
+  thread_local int offset = 0;
+  TDateTime utc = UtcNow();
+  const int64_t thisMinute = ToUnixMilliseconds(utc) / 60'000;
+  if (std::exchange(minute, thisMinute) != thisMinute) offset = OffsetAt(thisMinute * 60);
+  return AddMinutes(utc, offset);
+}
 
 TDateTime ToLocal(TDateTime utc) { return AddMinutes(utc, OffsetAt(ToUnixMilliseconds(utc) / 1000)); }
 

@@ -17,14 +17,9 @@ struct EnvironmentTable {
       if (sign != BytesView::npos) Entries.emplace_back(FromUtf8(line.substr(0, sign)), FromUtf8(line.substr(sign + 1)));
     }
   }
-  auto Find(TextView name) {
-    auto exact = std::ranges::find_if(Entries, [&](auto& entry) { return entry.first == name; });
-    if (exact != Entries.end()) return exact;
-    return std::ranges::find_if(Entries, [&](auto& entry) { return SameText(entry.first, name); });
-  }
 
   std::mutex Lock;  // guards the entries
-  std::vector<std::pair<Text, Text>> Entries;
+  Environment::Entries Entries;
 };
 
 EnvironmentTable& Variables() {
@@ -32,37 +27,51 @@ EnvironmentTable& Variables() {
   return table;
 }
 
+auto FindVariable(Entries& entries, TextView name) {
+  auto exact = std::ranges::find(entries, name, &Entries::value_type::first);
+  if (exact != entries.end()) return exact;
+  return std::ranges::find_if(entries, [&](auto& entry) { return SameText(entry.first, name); });
+}
+
 }  // namespace
 
 bool Has(TextView name) {
   std::lock_guard lock(Variables().Lock);
-  return Variables().Find(name) != Variables().Entries.end();
+  return FindVariable(Variables().Entries, name) != Variables().Entries.end();
 }
 
 Text Get(TextView name) {
   std::lock_guard lock(Variables().Lock);
-  auto found = Variables().Find(name);
+  auto found = FindVariable(Variables().Entries, name);
   return found == Variables().Entries.end() ? Text() : found->second;
 }
 
 void Set(TextView name, TextView value) {
-  if (name.empty() || name.find_first_of(TextView(u"=\0", 2)) != TextView::npos || value.find(u'\0') != TextView::npos)
-    throw EArgumentException(Concat({u"\"", name, u"\" cannot be an environment variable"}));
   std::lock_guard lock(Variables().Lock);
-  auto found = Variables().Find(name);
-  if (found == Variables().Entries.end()) Variables().Entries.emplace_back(name, value);
-  else found->second = value;
+  Set(Variables().Entries, name, value);
 }
 
 void Remove(TextView name) {
   std::lock_guard lock(Variables().Lock);
-  auto found = Variables().Find(name);
-  if (found != Variables().Entries.end()) Variables().Entries.erase(found);
+  Remove(Variables().Entries, name);
 }
 
-std::vector<std::pair<Text, Text>> List() {
+Entries List() {
   std::lock_guard lock(Variables().Lock);
   return Variables().Entries;
+}
+
+void Set(Entries& entries, TextView name, TextView value) {
+  if (name.empty() || name.find_first_of(TextView(u"=\0", 2)) != TextView::npos || value.find(u'\0') != TextView::npos)
+    throw EArgumentException(Concat({u"\"", name, u"\" cannot be an environment variable"}));
+  auto found = FindVariable(entries, name);
+  if (found == entries.end()) entries.emplace_back(name, value);
+  else found->second = value;
+}
+
+void Remove(Entries& entries, TextView name) {
+  auto found = FindVariable(entries, name);
+  if (found != entries.end()) entries.erase(found);
 }
 
 }  // namespace Orvane::Environment

@@ -10,11 +10,17 @@ namespace Orvane {
 // Names are found ignoring case, as projects write them, but one of exactly that spelling goes first: Linux tells
 // http_proxy and HTTP_PROXY apart.
 namespace Environment {
+using Entries = std::vector<std::pair<Text, Text>>;
+
 bool Has(TextView name);
 Text Get(TextView name);  // empty when there is none
 void Set(TextView name, TextView value);
 void Remove(TextView name);
-std::vector<std::pair<Text, Text>> List();  // in the order of their making
+Entries List();  // in the order of their making
+
+// The same for a list that is to become the environment of another program.
+void Set(Entries& entries, TextView name, TextView value);
+void Remove(Entries& entries, TextView name);
 }  // namespace Environment
 
 }  // namespace Orvane

@@ -9,6 +9,8 @@
 #include <cstdlib>
 #include <dirent.h>
 #include <fcntl.h>
+#include <future>
+#include <sched.h>
 #include <set>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -119,6 +121,38 @@ pid_t Spawn(const ProcessStart& start) {
                             : Concat({u"Cannot start program \"", start.Program, u"\""}));
 }
 
+// Both are settings of the thread that starts a program, so that the program has them from its first moment
+// on. We could not take them back on a thread of ours.
+void PrepareThread(const ProcessStart& start) {
+  [[maybe_unused]] int refused = nice(start.Niceness);
+  if (start.Processors == 0) return;
+  cpu_set_t processors;
+  CPU_ZERO(&processors);
+  for (size_t i = 0; i < 64; i++)
+    if (start.Processors >> i & 1) CPU_SET(i, &processors);
+  if (sched_setaffinity(0, sizeof processors, &processors) != 0)
+    RaiseLastOSError(u"Cannot choose processors");
+}
+
+// Where the system shares out time by sessions, niceness within one says nothing to the others.
+void SetSessionNiceness(pid_t leader, int niceness) {
+  int file = open(("/proc/" + std::to_string(leader) + "/autogroup").c_str(), O_WRONLY | O_CLOEXEC);
+  if (file < 0) return;
+  dprintf(file, "%d", niceness);
+  close(file);
+}
+
+pid_t SpawnWithSettings(const ProcessStart& start) {
+  if (start.Niceness == 0 && start.Processors == 0) return Spawn(start);
+  auto spawning = std::async(std::launch::async, [&] {
+    PrepareThread(start);
+    return Spawn(start);
+  });
+  pid_t id = spawning.get();
+  if (start.Niceness != 0) SetSessionNiceness(id, start.Niceness);
+  return id;
+}
+
 void KillSession(pid_t leader) {
   kill(-leader, SIGKILL);  // its own group at one blow; jobs of shells and the like have groups of their own
   std::set<pid_t> killed;
@@ -156,7 +190,7 @@ struct TProcess::State {
   Event Ended{Event::Reset::Manual};
 };
 
-TProcess::TProcess(const ProcessStart& start) : FState(std::make_shared<State>(Spawn(start))) {
+TProcess::TProcess(const ProcessStart& start) : FState(std::make_shared<State>(SpawnWithSettings(start))) {
   try {
     std::thread([state = FState] { state->AwaitEnd(); }).detach();
   } catch (const std::system_error& error) {

@@ -14,9 +14,11 @@ struct ProcessStart {
   Text Program;  // a path, or a name that is looked for in our PATH
   std::vector<Text> Arguments;
   Text Folder;  // where it runs, and where a relative path of the program begins; empty: ours
-  std::vector<std::pair<Text, Text>> Variables = Environment::List();
+  Environment::Entries Variables = Environment::List();
   // Open descriptors; they stay the caller's. Without them it has nothing to read, and writes where we do.
   int Input = None, Output = None, Error = None;
+  int Niceness = 0;         // added to ours; without the right to be less nice it stays as it is
+  uint64_t Processors = 0;  // a bit for each that it may run on; 0: those that we may
 };
 
 // A program that runs beside us, in a session of its own. It gets no other descriptors than the three, and no

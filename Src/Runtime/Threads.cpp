@@ -1,5 +1,6 @@
 #include "Runtime/Threads.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <deque>
@@ -11,10 +12,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// A century stands for "for ever": the end of time itself overflows in the library's own sums.
+// A century stands for "for ever" and all that is longer: the end of time overflows in the library's own sums.
 Clock::time_point Deadline(int64_t milliseconds) {
-  return Clock::now() + (milliseconds < 0 ? std::chrono::milliseconds(int64_t(100) * 366 * 86400 * 1000)
-                                          : std::chrono::milliseconds(milliseconds));
+  constexpr int64_t century = int64_t(100) * 366 * 86400 * 1000;
+  return Clock::now() +
+         std::chrono::milliseconds(milliseconds < 0 ? century : std::min(milliseconds, century));
 }
 
 int64_t Remaining(Clock::time_point deadline) {
@@ -148,7 +150,12 @@ void MainQueue::Pump(int64_t milliseconds) {
     auto work = std::move(main.Work.front());
     main.Work.pop_front();
     lock.unlock();
-    work();
+    try {
+      work();
+    } catch (const std::exception&) {
+      // Whoever waits here has nothing to do with it, and may not leave what others still use.
+    }
+    work = nullptr;  // before the lock is taken again: what ends with it may post
     lock.lock();
   }
 }

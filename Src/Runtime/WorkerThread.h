@@ -7,7 +7,8 @@
 
 namespace Orvane {
 
-// A thread for work that must not hold up those who ask for it. It does one thing after the other, as they were posted.
+// A thread for work that must not hold up those who ask for it. It does one thing after the other, as they
+// were posted.
 class WorkerThread {
 public:
   explicit WorkerThread(const char* name);  // of up to 15 letters, for debuggers

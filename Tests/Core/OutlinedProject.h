@@ -16,9 +16,10 @@ public:
   }
 };
 
-// A project file for an outline of it. A line is an object, by the names that files have for it and for its properties,
-// with those in it indented by two blanks; what isn't known is a line action. They are the actions of the default
-// target, and then of others that begin with "target" and their parameters. "¶" stands for a line break.
+// A project file for an outline of it. A line is an object, by the names that files have for it and for its
+// properties, with those in it indented by two blanks; what isn't known is a line action. They are the
+// actions of the default target, and then of others that begin with "target" and their parameters. "¶" stands
+// for a line break.
 //
 //   action.forloop ToValue=3 PMVariable=i
 //     say %i% of %Count%

@@ -8,8 +8,8 @@
 
 namespace Orvane {
 
-// A language of one statement a line: "Name=True" sets a parameter, "fail WHY" raises, "wait" hangs until it is
-// interrupted. A condition is "True" or "False".
+// A language of one statement a line: "Name=True" sets a parameter, "fail WHY" raises, "wait" hangs until it
+// is interrupted. A condition is "True" or "False".
 class TTinyEngine : public TPMScriptEngine {
 public:
   bool Evaluate(TBuildScript& condition) override { return TextToBool(condition.GetScript()); }

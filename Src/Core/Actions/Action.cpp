@@ -104,7 +104,8 @@ Text TPMAction::GetEffectiveLockID() const {
 Text TPMAction::GetActionPackage() const { return TypeOf(*this)->Package; }
 
 int32_t TPMAction::GetImageIndex() const {
-  return FImageIndex >= 0 ? FImageIndex : TypeOf(*this)->ImageIndex;
+  if (FImageIndex < 0) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
+  return FImageIndex;
 }
 
 Text TPMAction::GetCopyRight() const {

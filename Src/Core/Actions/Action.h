@@ -20,10 +20,12 @@ class StopSignal;
 enum class TCryptoAlgorithm;
 struct TExpressionExpanderOptions;
 
-// Raised in Execute: the action fails, and the message is all that the log says of it. Without one, it knows already.
+// Raised in Execute: the action fails, and the message is all that the log says of it. It is empty when the log
+// knows already.
 class EFailAction : public Exception { using Exception::Exception; };
 
-// Does a part of an action's work. What goes wrong there fails the action, with the complaint in front of the message.
+// Does a part of an action's work. What goes wrong in it fails the action, with the complaint in front of the
+// message.
 template <class Work>
 auto TryOrFail(TextView complaint, Work work) {
   try {
@@ -250,7 +252,7 @@ public:
   void SetVariableDefaultValue(TextView name, const Text& value);
   TVariableType GetVariableType(TextView name) const;
   virtual void SetVariable(TextView name, const Variant& value);
-  void AppendToVariable(TextView name, const Text& separator, const Text& value);  // no separator before the first
+  void AppendToVariable(TextView name, const Text& separator, const Text& value);  // none before the first
   virtual std::vector<Text> GetDefinedVariables() const { return {}; }  // by itself, for those below it
   bool GetIsInteractive() const;  // whether somebody sits before this build
 
@@ -424,7 +426,7 @@ private:
   TVariableName FLogToVariable;
   uint32_t FPauseInterval = 0, FMaxRetryAttempts = 0, FRetryPauseInterval = 1000;
   uint32_t FActionTextColor = 0;
-  int32_t FImageIndex = -1;
+  mutable std::atomic<int32_t> FImageIndex = -1;  // of the type, once that was looked up
   std::atomic<bool> FEnabled = true, FFiltered = false;
   bool FIgnoreFailure = false, FSuppressStatusMessages = false, FExpandActionLogTitle = true;
   bool FLogActionProperties = false, FHideActionFromLog = false, FLocked = false, FNodeCollapsed = false;

@@ -27,6 +27,8 @@ public:
   virtual void RenameVariableReference(const TStrings& newNames) = 0;  // "Old=New"
 };
 
-inline bool IsSameText(TextView a, TextView b, bool ignoreCase) { return ignoreCase ? SameText(a, b) : a == b; }
+inline bool IsSameText(TextView a, TextView b, bool ignoreCase) {
+  return ignoreCase ? SameText(a, b) : a == b;
+}
 
 }  // namespace Orvane

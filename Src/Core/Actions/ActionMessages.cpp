@@ -213,8 +213,8 @@ void TPMAction::SetLogTitle(const Text& value) {
 }
 
 void TPMAction::AddToLogTitle(TextView note) {
-  auto context = GetActionContext();
-  if (context) context->SendSetActionLogTitleMessage(*this, Concat({GetExpandedLogTitle(), u"  [ ", note, u" ]"}));
+  const Text title = Concat({GetExpandedLogTitle(), u"  [ ", note, u" ]"});
+  if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, title);
 }
 
 }  // namespace Orvane

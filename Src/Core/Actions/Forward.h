@@ -8,7 +8,9 @@ class TActionBreakPoint;
 class TActionBreakPointList;
 class TActionMessages;
 class TActionRun;
+class TArgument;
 class TBuildScript;
+class TCommandLine;
 class TCoreActionService;
 class TCorePackageLoaderService;
 class TPMAction;
@@ -22,6 +24,8 @@ struct TScriptParam;
 
 using IActionBreakPoint = TActionBreakPoint;
 using IActionBreakPointList = TActionBreakPointList;
+using IArgument = TArgument;
+using ICommandLineBuilder = TCommandLine;
 using ICoreActionService = TCoreActionService;
 using ICorePackageLoaderService = TCorePackageLoaderService;
 using IPMAction = TPMAction;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ActionTypes.h"
+#include "Core/Actions/Forward.h"
 #include "Core/Serialization/SerializableObject.h"
 #include "Runtime/RegularExpression.h"
 

@@ -26,7 +26,7 @@ protected:
 template <class Record>
 class TOVMessageWrapper final : public IMessage {
 public:
-  explicit TOVMessageWrapper(Record data) : IMessage(Record::ID), MsgData(std::move(data)) {}
+  explicit TOVMessageWrapper(Record&& data) : IMessage(Record::ID), MsgData(std::move(data)) {}
   const Record MsgData;
 };
 

@@ -1,5 +1,6 @@
 #include "Core/Scripting/TriggerFiles.h"
 
+#include "Core/BuildContext/HalyardContext.h"
 #include "Core/Utils/XmlHelper.h"
 #include "Runtime/FileSystem.h"
 
@@ -95,6 +96,22 @@ bool TPMTriggerFiles::LoadFromFile(const Text& fileName) {
   for (auto& item : document->Node().SelectNodes(u"TriggerOutput/ArrayOfModifications/FileModificationItem"))
     Add(item.GetAttribute(u"name"), ModificationValue(item, u"Version"), ModificationValue(item, u"User"),
         ModificationValue(item, u"Action"), ModificationValue(item, u"Comment"));
+  return true;
+}
+
+bool TPMTriggerFiles::LoadFromHalyardContext(const Ref<IHalyardContext>& context) {
+  if (!context) return false;
+  Clear();
+  auto changeSets = context->GetBuild()->GetChangesSet();
+  for (int i = 0; i < changeSets->GetCount(); i++) {
+    auto changeSet = changeSets->GetItem(i);
+    auto user = changeSet->GetUser();
+    const Text userName = user->GetFullname().empty() ? user->GetName() : user->GetFullname();
+    auto files = changeSet->GetFiles();
+    for (int f = 0; f < files->GetCount(); f++)
+      Add(files->GetItem(f)->GetRelativePathToFile(), changeSet->GetRepoChangeSetID(), userName,
+          files->GetItem(f)->GetActionName(), changeSet->GetComment());
+  }
   return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/BuildContext/Forward.h"
 #include "Core/VarLens/ReferableObjects.h"
 #include "Runtime/ClassInfo.h"
 #include "Runtime/DispatchWrapper.h"
@@ -39,8 +40,9 @@ public:
   void Clear() { FItems.clear(); }
   void Add(const Text& fileName, const Text& version, const Text& userName, const Text& action,
            const Text& comment);
-  // In place of what there is. False when the file can't be read.
+  // In place of what there is. False when the file can't be read, or there is no context.
   bool LoadFromFile(const Text& fileName);
+  bool LoadFromHalyardContext(const Ref<IHalyardContext>& context);
 
 private:
   std::vector<Ref<TPMTriggerFileInfo>> FItems;

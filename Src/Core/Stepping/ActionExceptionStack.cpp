@@ -41,12 +41,15 @@ Ref<TPMAction> HandleFailure(const TPMExceptionFrame& frame, const TWalkExit& ex
   return frame.CatchAction;
 }
 
-// What happens in a Finally may take the place of what has led there. A failure doesn't undo a stop, but spoils it.
+// What happens in a Finally may take the place of what has led there. A failure doesn't undo a stop, but
+// spoils it.
 void Hold(TPMExceptionFrame& frame, const TWalkExit& exit) {
   auto& pending = frame.Pending;
+  const bool isFailure = exit.Reason == TWalkExit::TReason::Failure;
   if (!pending || exit.Reason >= pending->Reason) pending = exit;
-  else if (exit.Reason == TWalkExit::TReason::Failure) pending->Result = false;
-  if (auto end = Cast<IPMEndAction>(frame.EndAction)) end->StoreErrors(exit.ActionDescription, exit.Errors);
+  else if (isFailure) pending->Result = false;
+  if (auto end = Cast<IPMEndAction>(frame.EndAction); end && isFailure)
+    end->StoreErrors(exit.ActionDescription, exit.Errors);
 }
 
 Ref<TPMAction> LeavePart(TPMExceptionFrame& frame, const TWalkExit& exit) {

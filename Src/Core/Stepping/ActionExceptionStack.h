@@ -9,10 +9,11 @@
 
 namespace Orvane {
 
-// Why a walk leaves the order of the tree. On its way out it passes through the Finally and the End of each Try block
-// that it leaves.
+// Why a walk leaves the order of the tree. On its way out it passes through the Finally and the End of each
+// Try block that it leaves.
 struct TWalkExit {
-  enum class TReason { ExitLoop, ExitTarget, Failure, StopBuild };  // a later one isn't given up for an earlier one
+  // On the way, a later one isn't given up for an earlier one.
+  enum class TReason { ExitLoop, ExitTarget, Failure, StopBuild };
 
   TReason Reason;
   bool Result = false;  // that a stop action asks for
@@ -26,8 +27,8 @@ struct TWalkExit {
 
 enum class TPMExceptionBlockType { ebTry, ebCatch, ebFinally };
 
-// A Try action with the other parts of its block, of which only that may be missing which is. Disabled actions and
-// comments between them don't count.
+// A Try action with the other parts of its block, of which only that may be missing which is. Disabled
+// actions and comments between them don't count.
 struct TPMExceptionFrame {
   explicit TPMExceptionFrame(TPMAction& tryAction);
 
@@ -45,8 +46,8 @@ public:
   void StartBlock(TPMAction& action);
   // After an End action: what it holds up, if anything, has to go on.
   std::optional<TWalkExit> EndBlock(const TPMAction& endAction);
-  // Where the walk goes first: to a Catch, a Finally, an End, or to the Try once more. Null when no block is left that
-  // it has to pass.
+  // Where the walk goes first: to a Catch, a Finally, an End, or to the Try once more. Null when no block is
+  // left that it has to pass.
   Ref<TPMAction> Leave(const TWalkExit& exit);
 
 private:

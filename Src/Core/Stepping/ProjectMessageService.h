@@ -8,7 +8,9 @@
 
 namespace Orvane {
 
-enum class TProjectStartMode { smRun, smRunSelectedAction, smRunSelectedActionAndChildren, smStartFromAction, smContinue };
+enum class TProjectStartMode {
+  smRun, smRunSelectedAction, smRunSelectedActionAndChildren, smStartFromAction, smContinue
+};
 
 struct TProjectStartedMessage {
   static constexpr uint32_t ID = 0x501;
@@ -24,14 +26,17 @@ struct TProjectCompletedMessage {
   bool IsIncludedProject;
 };
 
-// Tells all over the process that a project begins or has ended. Subscribers are told on the thread of the run, which
-// waits for them.
+// Tells all over the process that a project begins or has ended. Subscribers are told on the thread of the
+// run, which waits for them.
 class TProjectMessageService {
 public:
   bool SubScribe(const Ref<IMessageTarget>& subscriber);  // false: it was there already
   void UnSubScribe(const Ref<IMessageTarget>& subscriber);
 
-  template <class Record> void SendProjectMessage(Record message) { Deliver(TOVMessageWrapper(std::move(message))); }
+  template <class Record>
+  void SendProjectMessage(Record message) {
+    Deliver(TOVMessageWrapper(std::move(message)));
+  }
 
 private:
   void Deliver(const IMessage& message);

@@ -7,14 +7,15 @@ namespace Orvane {
 
 TProjectRunner::TProjectRunner() { FStepper->SetOnStateChanged(MainQueue::WakeUp); }
 
-void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project) {
+void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application,
+                                const Ref<IPMProject>& project) {
   Shutdown();
   if (!application || !project) return;
   FTask = Make<TProjectTask>(application, project, FStepper);
   FProject = project;
   FIsListening = std::make_shared<bool>(true);
-  FOrders.emplace("ProjectRunner");
-  FRun.emplace("CentralProcess");
+  FOrderThread.emplace("ProjectRunner");
+  FRunThread.emplace("CentralProcess");
   ProjectTargetUpdated();
 }
 
@@ -23,8 +24,8 @@ void TProjectRunner::Shutdown() {
   *FIsListening = false;
   Stop();
   TerminateAction();
-  FOrders.reset();
-  FRun.reset();
+  FOrderThread.reset();
+  FRunThread.reset();
   FTargetsToRun.clear();
   FTask = nullptr;
   FProject = nullptr;
@@ -49,15 +50,16 @@ void TProjectRunner::Send(TSteppingCommand command) {
   const bool isStopped = GetState().IsStopped;
   if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
   else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
-  else if (!isStopped) FOrders->Post([this, command] { FStepper->SendCommand(command); });
+  else if (!isStopped) FOrderThread->Post([this, command] { FStepper->SendCommand(command); });
 }
 
 void TProjectRunner::Start(TSteppingMode mode) {
-  if (!FTask->GetSetupDone()) FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
+  if (!FTask->GetSetupDone())
+    FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
   FStepper->BeginRun(mode);
-  FOrders->Post([this] {
+  FOrderThread->Post([this] {
     FStepper->GetCancellationToken()->Clear();  // what was ordered until now was meant for an earlier run
-    FRun->Post([this] { RunTask(); });
+    FRunThread->Post([this] { RunTask(); });
   });
 }
 

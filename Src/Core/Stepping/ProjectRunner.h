@@ -46,8 +46,8 @@ public:
   TSummaryState GetState() const { return FTask ? FStepper->GetSummaryState() : TSummaryState(); }
   bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
 
-  // Waits at most so long until something has happened, such as a change of the state. What has ended a run in place of
-  // its actions is raised here.
+  // Waits at most so long until something has happened, such as a change of the state. What has ended a run
+  // in place of its actions is raised here.
   void Pump(int64_t milliseconds = 0) { MainQueue::Pump(milliseconds); }
   void Shutdown();  // ends a run, too
 
@@ -62,10 +62,10 @@ private:
   Ref<IPMProject> FProject;
   Ref<TProjectTask> FTask;
   std::vector<Ref<ITarget>> FTargetsToRun;
-  std::shared_ptr<bool> FIsListening;  // the main thread no longer wants news of a project that it has given up
+  std::shared_ptr<bool> FIsListening;  // nobody wants news of a project that was given up
 
-  std::optional<WorkerThread> FRun;
-  std::optional<WorkerThread> FOrders;  // gives orders to actions, which may take their time over them
+  std::optional<WorkerThread> FRunThread;
+  std::optional<WorkerThread> FOrderThread;  // tells actions to end; they may take their time over that
 };
 
 }  // namespace Orvane

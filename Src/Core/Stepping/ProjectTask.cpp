@@ -129,8 +129,10 @@ void TProjectTask::SendStartMessage() {
   auto channel = FApplication->GetActionMessageChannel();
   channel->Send(TCoreBuildStartMessage{
       .ProjectFile = file, .StartedBy = TWindowsUtils::WindowsUserID(), .IsAutoStart = FIsAutoBuild});
-  channel->Send(TCoreBuildSetLogTitleMessage{.LogTitle = file.empty() ? u"Unsaved Project" : Path::Name(file)});
-  ProjectRunnerMessageService().SendProjectMessage(TProjectStartedMessage{FPlan.Project, FPlan.StartMode, false});
+  channel->Send(
+      TCoreBuildSetLogTitleMessage{.LogTitle = file.empty() ? u"Unsaved Project" : Path::Name(file)});
+  ProjectRunnerMessageService().SendProjectMessage(
+      TProjectStartedMessage{FPlan.Project, FPlan.StartMode, false});
 }
 
 void TProjectTask::SendEndMessage() {

@@ -5,15 +5,15 @@
 
 namespace Orvane {
 
-// Runs of a project: what a run consists of, and all that surrounds it. It is set up on one thread and may then run on
-// another.
+// Runs of a project: what a run consists of, and all that surrounds it. It is set up on one thread and may
+// then run on another.
 class TProjectTask : public TObject {
 public:
   TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project,
                const Ref<TStepper>& stepper);
 
-  // Before a run that shall be like the first: errors, counts and statuses of earlier ones are forgotten, and what to
-  // run has to be said anew.
+  // Before a run that shall be like the first: errors, counts and statuses of earlier ones are forgotten, and
+  // what to run has to be said anew.
   void Reset();
 
   // ---- What to run. Until one of these is called again, or Reset, each run does the same. ----
@@ -45,7 +45,7 @@ private:
     std::vector<Ref<ITarget>> Targets;
     Ref<TPMAction> FirstAction;  // of the first target; null: that with which it begins
     TProjectStartMode StartMode = TProjectStartMode::smRun;
-    Ref<IPMProject> Project;                     // a stand-in when selected actions run
+    Ref<IPMProject> Project;  // a stand-in when selected actions run
     std::vector<Ref<TPMAction>> SelectedActions;  // which copies stand for
   };
 

@@ -16,7 +16,8 @@ void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
   c.Published(u"ResetDependencyChain", &TRunActionListAction::FResetDependencyChain).Default();
   c.Method(u"SetActionListByName", &TRunActionListAction::SetActionListByName);
   c.Captions({u"ActionListID=Target", u"Parameters=Target Parameters"});
-  c.Help({u"ActionListID=The name of the Target to run", u"Parameters=Sets the Target parameters to specific values"});
+  c.Help({u"ActionListID=The name of the Target to run",
+          u"Parameters=Sets the Target parameters to specific values"});
 }
 
 // ---- The target ----
@@ -105,8 +106,8 @@ void TRunActionListAction::DoInternalSearch(const TSearchTestStringFunc& test,
     if (test(value->GetValue())) registerResult(u"Parameter.Value", value->GetValue());
 }
 
-void TRunActionListAction::DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue,
-                                             bool ignoreCase) {
+void TRunActionListAction::DoInternalReplace(TextView propertyPath, const Text& oldValue,
+                                             const Text& newValue, bool ignoreCase) {
   if (!SameText(propertyPath, u"Parameter.Value")) return;
   for (auto& value : FParamValues->ToList())
     if (IsSameText(value->GetValue(), oldValue, ignoreCase)) value->SetValue(newValue);

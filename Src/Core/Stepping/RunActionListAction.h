@@ -8,8 +8,8 @@
 
 namespace Orvane {
 
-// Runs another target of the project, as a subroutine: with values for its parameters, and for variables that get the
-// values of parameters when it returns.
+// Runs another target of the project, as a subroutine: with values for its parameters, and for variables that
+// get the values of parameters when it returns.
 class TRunActionListAction : public TPMAction,
                              public ITargetReference,
                              public IActionSearchInternals,
@@ -36,7 +36,8 @@ public:
 
   void DoInternalSearch(const TSearchTestStringFunc& test,
                         const TSearchRegisterResultProc& registerResult) const override;
-  void DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue, bool ignoreCase) override;
+  void DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue,
+                         bool ignoreCase) override;
   void RenameVariableReference(const TStrings& newNames) override;
 
   void GetChildren(const TSerializeChildProc& proc) const override;

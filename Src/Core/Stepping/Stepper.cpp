@@ -15,6 +15,33 @@ void Tell(TPMAction& action, void (TPMAction::*order)()) {
   }
 }
 
+void TellToStop(TPMAction& action) {
+  if (!action.IsStopSignalled()) Tell(action, &TPMAction::StopSignalled);
+}
+
+TSummaryState SummarizeIdle(TTargetState state, const TPMAction* next) {
+  TPMActionType type = next ? next->GetActionType() : TPMActionType::atStandardAction;
+  // Only these run further actions out of sight.
+  bool isCall = type == TPMActionType::atAsyncAction || type == TPMActionType::atRunActionListAction ||
+                type == TPMActionType::atIncludeProjectAction;
+  return {.IsStopped = state == TTargetState::asStopped,
+          .IsWaiting = state == TTargetState::asPaused,
+          .CanRun = true,
+          .CanStepOver = next != nullptr,
+          .CanStepInto = isCall,
+          .CanStop = state == TTargetState::asPaused};
+}
+
+TSummaryState SummarizeActive(TTargetState state, const TPMAction* current, bool isInterrupted) {
+  bool isAsync = current && current->GetActionType() == TPMActionType::atAsyncAction;
+  return {.IsRunning = state == TTargetState::asRunning && !isInterrupted,
+          .CanPause = state != TTargetState::asPausing && !isAsync && !isInterrupted,
+          .CanStop = !isInterrupted,
+          .CanTerminateAction = current && (current->GetCanTerminate() ||
+                                            TCoreScripting::Provider().IsRunningScriptOf(*current)),
+          .CanSkipPauseInterval = current && current->CanSkipPause()};
+}
+
 }  // namespace
 
 TStepper::TStepper(const Ref<TStepper>& run) : FRun(run) {
@@ -79,7 +106,7 @@ TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FSteppe
     stepper.FExecuting.push_back(&action);
   }
   // Whoever interrupts the run from now on tells the action; this is for those who did a moment ago.
-  if (stepper.IsInterrupted()) Tell(action, &TPMAction::StopSignalled);
+  if (stepper.IsInterrupted()) TellToStop(action);
   stepper.ReportState();
 }
 
@@ -144,7 +171,7 @@ void TStepper::Pause() {
 void TStepper::Stop() {
   FInterrupted->Stop();
   TActions executing = GetExecuting();
-  for (; !executing.empty(); executing.pop_back()) Tell(*executing.back(), &TPMAction::StopSignalled);
+  for (; !executing.empty(); executing.pop_back()) TellToStop(*executing.back());
   ReportState();
 }
 
@@ -175,15 +202,14 @@ void TStepper::Terminate(TPMAction& action) {
   }
   FInterrupted->Stop();
   for (; !executing.empty(); executing.pop_back()) {
-    bool isMeant = executing.back() == &action;
-    Tell(*executing.back(), isMeant ? &TPMAction::TerminateAction : &TPMAction::StopSignalled);
+    if (executing.back() == &action) Tell(action, &TPMAction::TerminateAction);
+    else TellToStop(*executing.back());
   }
   ReportState();
 }
 
 void TStepper::SkipPauseInterval() {
-  if (TActions executing = GetExecuting(); !executing.empty())
-    Tell(*executing.back(), &TPMAction::SkipPause);
+  if (TActions executing = GetExecuting(); !executing.empty()) Tell(*executing.back(), &TPMAction::SkipPause);
 }
 
 // ---- State ----
@@ -198,28 +224,8 @@ TSummaryState TStepper::GetSummaryState() const {
     next = FNextAction;
     if (!FExecuting.empty()) current = FExecuting.back();
   }
-  TSummaryState summary;
   const bool isIdle = state == asStopped || state == asPaused;
-  if (!isIdle && IsInterrupted()) return summary;  // it is about to end
-  summary.IsStopped = state == asStopped;
-  summary.IsRunning = state == asRunning;
-  summary.IsWaiting = state == asPaused;
-  summary.CanRun = isIdle;
-  summary.CanStepOver = isIdle && next;
-  summary.CanStop = state != asStopped;
-  if (isIdle) {
-    // Only these run further actions out of sight.
-    TPMActionType type = next ? next->GetActionType() : TPMActionType::atStandardAction;
-    summary.CanStepInto = type == TPMActionType::atAsyncAction || type == TPMActionType::atRunActionListAction ||
-                          type == TPMActionType::atIncludeProjectAction;
-    return summary;
-  }
-  const bool isAsync = current && current->GetActionType() == TPMActionType::atAsyncAction;
-  summary.CanPause = state != asPausing && !isAsync;
-  summary.CanTerminateAction =
-      current && (current->GetCanTerminate() || TCoreScripting::Provider().IsRunningScriptOf(*current));
-  summary.CanSkipPauseInterval = current && current->CanSkipPause();
-  return summary;
+  return isIdle ? SummarizeIdle(state, next.Get()) : SummarizeActive(state, current.Get(), IsInterrupted());
 }
 
 void TStepper::ReportState() {
@@ -234,15 +240,17 @@ void TStepper::ReportState() {
 
 // ---- Included projects ----
 
-Ref<IPMApplicationInstance> TStepper::OpenProject(const Text& projectFile, const Ref<IPMApplicationInstance>& parent,
-                                                  bool useLogFile, bool hookNamespace) const {
+Ref<IPMApplicationInstance> TStepper::OpenProject(const Text& projectFile,
+                                                  const Ref<IPMApplicationInstance>& parent, bool useLogFile,
+                                                  bool hookNamespace) const {
   Ref<IPMApplicationInstance> opened;
   if (OnOpenProject)
     MainQueue::RunAndWait([&] { opened = OnOpenProject(projectFile, parent, useLogFile, hookNamespace); });
   return opened;
 }
 
-bool TStepper::ReleaseProject(const IPMApplicationInstance& application, const IPMApplicationInstance& parent) const {
+bool TStepper::ReleaseProject(const IPMApplicationInstance& application,
+                              const IPMApplicationInstance& parent) const {
   bool isReleased = false;
   if (OnReleaseProject)
     MainQueue::RunAndWait([&] {

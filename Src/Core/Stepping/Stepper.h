@@ -13,7 +13,8 @@ namespace Orvane {
 
 // How a run stands, and which commands it takes.
 struct TSummaryState {
-  bool IsStopped = false, IsRunning = false, IsWaiting = false;  // none while it steps, or is about to pause or end
+  // None of these while it steps, or is about to pause or to end.
+  bool IsStopped = false, IsRunning = false, IsWaiting = false;
   bool CanRun = false, CanStepOver = false, CanStepInto = false;
   bool CanPause = false, CanStop = false, CanTerminateAction = false, CanSkipPauseInterval = false;
 
@@ -22,8 +23,9 @@ struct TSummaryState {
 
 std::optional<TSteppingMode> StepModeOf(TSteppingCommand command);  // null unless it lets a run go on
 
-// Steers one thread of a run: it passes the commands of the host to the runner of targets, which asks it before each
-// action, and to the actions that are at work. Where actions run further targets, these are steered by it as well.
+// Steers one thread of a run: it passes the commands of the host to the runner of targets, which asks it
+// before each action, and to the actions that are at work. Where actions run further targets, these are
+// steered by it as well.
 class TStepper : public TObject {
 public:
   TStepper() = default;
@@ -48,15 +50,15 @@ public:
   // That of the latest command to go on.
   TSteppingMode GetStepMode() const;
   bool IsInterrupted() const { return FInterrupted->IsStopped(); }  // by the user: nothing further is run
-  // Set when the run is interrupted. Waits that must end with it wait on it.
+  // Set when the run is interrupted, and cleared before the next one. Waits that must end with it wait on it.
   const std::shared_ptr<StopSignal>& GetCancellationToken() const { return FInterrupted; }
 
   bool MustPause() const;  // before the next action, by a command
   bool WaitForCommand(const Ref<TPMAction>& nextAction);  // false: the run was interrupted
   void CanTerminateChanged(TPMAction& action);
 
-  // The action is at work, and hears of commands, for as long as this lives. When it runs a target, the actions of that
-  // come on top.
+  // The action is at work, and hears of commands, for as long as this lives. When it runs a target, the
+  // actions of that come on top.
   class TExecution {
   public:
     TExecution(TStepper& stepper, TPMAction& action);
@@ -67,10 +69,11 @@ public:
     TStepper& FStepper;
   };
 
-  // ---- For a debugger that shows the projects which a run includes. These are called on the main thread. ----
+  // ---- For a debugger that shows included projects. These are called on the main thread. ----
 
-  std::function<Ref<IPMApplicationInstance>(const Text& projectFile, const Ref<IPMApplicationInstance>& parent,
-                                            bool useLogFile, bool hookNamespace)>
+  std::function<Ref<IPMApplicationInstance>(const Text& projectFile,
+                                            const Ref<IPMApplicationInstance>& parent, bool useLogFile,
+                                            bool hookNamespace)>
       OnOpenProject;
   std::function<bool(const Text& projectFile, const Text& parentProjectFile)> OnReleaseProject;
   std::function<void(const Ref<IPMApplicationInstance>& application)> OnProjectReady;
@@ -101,10 +104,10 @@ private:
   mutable std::mutex FLock;  // guards all below
   TTargetState FState = TTargetState::asStopped;
   TSteppingMode FStepMode = TSteppingMode::None;
-  size_t FStepDepth = 0;        // how many actions were at work when the step was ordered
+  size_t FStepDepth = 0;  // how many actions were at work when the latest step was ordered
   bool FPauseRequested = false;
-  Ref<TPMAction> FNextAction;   // while the run is stopped or waits
-  TActions FExecuting;          // the innermost one last
+  Ref<TPMAction> FNextAction;  // while the run is stopped or waits
+  TActions FExecuting;  // the innermost one last
   const TPMAction* FToTerminate = nullptr;  // as soon as it can be
   TSummaryState FReported;
 };

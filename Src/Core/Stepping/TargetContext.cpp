@@ -59,7 +59,9 @@ void TTargetContext::Synchronize(const std::function<void()>& method) { MainQueu
 void TTargetContext::LockObject(const Text& name) { LockList().Lock(name); }
 void TTargetContext::UnLockObject(const Text& name) { LockList().Unlock(name); }
 
-void TTargetContext::CanTerminateChanged(TPMAction& action) { FSettings.Stepper->CanTerminateChanged(action); }
+void TTargetContext::CanTerminateChanged(TPMAction& action) {
+  FSettings.Stepper->CanTerminateChanged(action);
+}
 
 // ---- What actions tell ----
 
@@ -76,8 +78,8 @@ void TTargetContext::SendMessage(TPMAction& action, Text text, TStatusTag status
                                                  .ActionIgnoreErrors = action.GetIgnoreFailure()});
 }
 
-void TTargetContext::SendStartMessageGroup(TPMAction& action, const Text& groupName, TMessageGroupType groupType,
-                                           TStatusTag statusTag) {
+void TTargetContext::SendStartMessageGroup(TPMAction& action, const Text& groupName,
+                                           TMessageGroupType groupType, TStatusTag statusTag) {
   FOpenGroups.push_back(groupName);
   FMessageChannel->Send(TCoreActionStartMessageGroupMessage{.ActionID = action.GetObjectID(),
                                                             .ActionInstance = action.GetRunCount(),
@@ -123,8 +125,8 @@ void TTargetContext::SendMetricInt(TPMAction& action, const Text& category, cons
                                                 .Name = metric});
 }
 
-void TTargetContext::SendMetricString(TPMAction& action, const Text& category, const Text& metric, const Text& value,
-                                      bool singleton) {
+void TTargetContext::SendMetricString(TPMAction& action, const Text& category, const Text& metric,
+                                      const Text& value, bool singleton) {
   FMessageChannel->Send(TCoreMetricsDataMessage{.ActionID = action.GetObjectID(),
                                                 .ActionInstance = action.GetRunCount(),
                                                 .MetricType = TCoreMetricType::mtString,

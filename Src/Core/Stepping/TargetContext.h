@@ -19,15 +19,15 @@ struct TRunSettings {
   Ref<IPMProject> Project;
   Ref<TStepper> Stepper;
   Ref<TTargetDependencyChain> DependencyChain;  // null: nothing has run yet
-  Ref<TTargetsRunning> RunningList;             // null: nor does anything run
+  Ref<TTargetsRunning> RunningList;  // null: nor does anything run
   int32_t CallDepth = 0;
   bool IsAsync = false;  // in a branch beside others
   bool EnableBreakPoints = true;
   bool EnableScriptDebugger = false;
 };
 
-// What a running target is to its actions. All that they tell it goes to the message channel of the application
-// instance, where the log is; and so does what there is to tell of the target and its actions.
+// What a running target is to its actions. All that they tell it goes to the message channel of the
+// application instance, where the log is; and so does what there is to tell of the target and its actions.
 class TTargetContext : public TObject, public IPMActionContext {
 public:
   TTargetContext(const TRunSettings& settings, const Ref<ITarget>& target);

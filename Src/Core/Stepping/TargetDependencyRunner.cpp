@@ -26,15 +26,6 @@ private:
   const Text FTargetID;
 };
 
-Text DefaultFor(TTargetParamType type) {
-  switch (type) {
-    case TTargetParamType::paString: return {};
-    case TTargetParamType::paBoolean: return u"false";
-    case TTargetParamType::paDateTime: return DateTimeToText(0);
-    default: return u"0";
-  }
-}
-
 // Each once, and those first which others need.
 void ListNames(const TTargetDependencyResolver::TNode& node, const ITargetCollection& targets,
                std::vector<Text>& names) {
@@ -56,7 +47,8 @@ TTargetDependencyRunner::TTargetDependencyRunner(TRunSettings settings, const Re
   if (!FSettings.RunningList) FSettings.RunningList = Make<TTargetsRunning>();
 }
 
-const TRunResult& TTargetDependencyRunner::Run(const Ref<ITarget>& target, const Ref<ITargetParamValueList>& values,
+const TRunResult& TTargetDependencyRunner::Run(const Ref<ITarget>& target,
+                                               const Ref<ITargetParamValueList>& values,
                                                const Ref<TPMAction>& firstAction) {
   FResult = {};
   auto caller = FParentAction ? FParentAction->GetActionContext() : nullptr;
@@ -87,7 +79,8 @@ bool TTargetDependencyRunner::RunDependenciesOf(const ITarget& target) {
   if (FParentAction) ListNames(dependencies, targets, names);
   if (!names.empty())
     SendMessage(TStatusTag::Information, u"Running Dependencies For [%s]", {target.GetListName()});
-  for (size_t i = 0; i < names.size(); i++) SendMessage(TStatusTag::Information, u"%d. %s", {i + 1, names[i]});
+  for (size_t i = 0; i < names.size(); i++)
+    SendMessage(TStatusTag::Information, u"%d. %s", {i + 1, names[i]});
   return RunDependencies(dependencies);
 }
 
@@ -98,15 +91,16 @@ bool TTargetDependencyRunner::RunDependencies(const TNode& node) {
 bool TTargetDependencyRunner::RunDependency(const TNode& node) {
   const ITargetDependency& dependency = *node->GetData();
   if (!dependency.GetEnabled()) return true;
-  struct ChainScope {
+  auto& chain = FSettings.DependencyChain;
+  struct TRestore {
     Ref<TTargetDependencyChain>& Chain;
     const Ref<TTargetDependencyChain> Outer = Chain;
-    ~ChainScope() { Chain = Outer; }
-  } scope{FSettings.DependencyChain};
-  if (dependency.GetResetDependencyChain()) scope.Chain = Make<TTargetDependencyChain>();
+    ~TRestore() { Chain = Outer; }
+  } restore{chain};
+  if (dependency.GetResetDependencyChain()) chain = Make<TTargetDependencyChain>();
 
   auto target = FSettings.Project->GetActionLists()->GetListByTargetID(dependency.GetTargetID());
-  if (!scope.Chain->MarkAsRun(dependency.GetTargetID())) {
+  if (!chain->MarkAsRun(dependency.GetTargetID())) {
     SendMessage(TStatusTag::Warning, u"Skipping Target [%s]. It has already run in this call chain.",
                 {target->GetListName()});
     return true;
@@ -144,7 +138,8 @@ bool TTargetDependencyRunner::RunTarget(Ref<ITarget> target, const Ref<ITargetPa
 
 // ---- Parameters ----
 
-void TTargetDependencyRunner::FillParameters(const ITarget& target, const Ref<ITargetParamValueList>& values) {
+void TTargetDependencyRunner::FillParameters(const ITarget& target,
+                                             const Ref<ITargetParamValueList>& values) {
   try {
     ResetParameters(target);
     if (!values) return;
@@ -157,8 +152,6 @@ void TTargetDependencyRunner::FillParameters(const ITarget& target, const Ref<IT
 }
 
 void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
-  for (auto& parameter : target.GetParameters()->ToList())
-    if (parameter->GetDefaultValue().empty()) parameter->SetDefaultValue(DefaultFor(parameter->GetParamType()));
   try {
     TVariableAntiRecursion antiRecursion;
     target.GetParameters()->ResetVariables({antiRecursion}, {}, true);
@@ -173,7 +166,7 @@ void TTargetDependencyRunner::FillParameter(const ITarget& target, const ITarget
   const Text name = parameter.GetName();
   try {
     Text text(Trim(value));
-    if (text.empty()) text = DefaultFor(parameter.GetParamType());
+    if (text.empty()) text = parameter.GetEmptyValue();
     auto expand = [&](auto expander) {
       return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
     };
@@ -203,7 +196,7 @@ void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITa
     auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
     FVariables->SetVariableValue(name, result);
-    const Text shown = variable->GetIsPassword()      ? u"*****"
+    const Text shown = variable->GetIsPassword()   ? u"*****"
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

@@ -14,8 +14,8 @@ class ETargetParameterException : public Exception { using Exception::Exception;
 //   if (!runner.Run(target, parameters).Succeeded) …
 class TTargetDependencyRunner {
 public:
-  // An action that calls targets is told of them, and of what has ended them. Parameters get their values from the
-  // variables, and give them back there.
+  // An action that calls targets is told of them, and of what has ended them. Parameters get their values
+  // from the variables, and give them back there.
   TTargetDependencyRunner(TRunSettings settings, const Ref<TPMAction>& parentAction,
                           const Ref<IVariableNameSpace>& variables);
 

@@ -22,6 +22,20 @@ void TTargetParameter::SetParamType(TTargetParamType value) {
   SetVariableType(types[size_t(value)]);
 }
 
+Text TTargetParameter::GetEmptyValue() const {
+  switch (FParamType) {
+    case TTargetParamType::paString: return {};
+    case TTargetParamType::paBoolean: return u"false";
+    case TTargetParamType::paDateTime: return DateTimeToText(0);
+    default: return u"0";
+  }
+}
+
+void TTargetParameter::Reset(const TVariableExpansion& expansion) {
+  if (const Text empty = GetEmptyValue(); !empty.empty() && GetDefaultValue().empty()) SetAsString(empty);
+  else TCustomVariable::Reset(expansion);
+}
+
 Ref<IVariable> TTargetParameter::Clone() const {
   auto copy = Make<TTargetParameter>();
   copy->CopyFrom(*this);

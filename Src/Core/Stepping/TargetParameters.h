@@ -27,7 +27,10 @@ public:
 
   TVariableScope GetVariableScope() const override { return TVariableScope::vtParameters; }
   void SetVariableScope(TVariableScope) override {}
+  Text GetEmptyValue() const;  // what an empty text means for its type, such as "0"
   Ref<IVariable> Clone() const override;
+  using TCustomVariable::Reset;
+  void Reset(const TVariableExpansion& expansion) override;
 
 private:
   TTargetParamType FParamType = TTargetParamType::paString;

@@ -16,7 +16,9 @@ constexpr int32_t MaxCallDepth = 100;
 // Keeps actions with the same lock ID in parallel branches apart.
 class ActionLock {
 public:
-  explicit ActionLock(const TPMAction& action) : FName(action.GetEffectiveLockID()) { LockList().Lock(FName); }
+  explicit ActionLock(const TPMAction& action) : FName(action.GetEffectiveLockID()) {
+    LockList().Lock(FName);
+  }
   ActionLock(const ActionLock&) = delete;
   ~ActionLock() { LockList().Unlock(FName); }
 
@@ -30,7 +32,8 @@ void Increment(TPMAction& action, TextView name) {
 }
 
 void CountFailure(TPMAction& action, bool isIgnored) {
-  static std::mutex lock;  // guards the counts: parallel branches fail at the same time. No handler of messages needs it.
+  // Guards the counts, as parallel branches fail at the same time. No handler of messages needs it.
+  static std::mutex lock;
   std::lock_guard guard(lock);
   for (TextView name : {u"PMERRORCOUNT", u"PMBUILDERRORS"}) Increment(action, name);
   if (isIgnored)
@@ -102,9 +105,11 @@ bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
   const auto& breakPoint = action.GetBreakPoint();
   if (!FSettings.EnableBreakPoints || !breakPoint || !breakPoint->GetEnabled()) return false;
   try {
-    return breakPoint->Evaluate([&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
+    return breakPoint->Evaluate(
+        [&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
   } catch (const std::exception& error) {
-    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()), TStatusTag::Error);
+    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()),
+                      TStatusTag::Error);
     return true;
   }
 }
@@ -118,7 +123,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   TStep step{action};
   Ref<TPMAction> next;
   FBlocks.StartBlock(action);
-  action.StartAction(this);
+  action.StartAction(Self());
   FCallStack.push_back(&action);
   SendActionStartMessage(action);
   auto end = [&] {
@@ -148,7 +153,11 @@ void TTargetRunner::Execute(TStep& step) {
     step.IsFatal = true;
   }
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);
-  if (step.IsFatal) return action.SetActionStatus(TPMActionStatus::bsError);
+  if (step.IsFatal) {
+    CountFailure(action, false);
+    action.SetActionStatus(TPMActionStatus::bsError);
+    return;
+  }
   if (!step.Skip) ExecuteWithScripts(step);
   if (step.Skip) {
     step.Succeeded = step.Continue = true;
@@ -185,7 +194,7 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
-  if (step.Skip) return action.GetNextAction(this, action);
+  if (step.Skip) return action.GetNextAction(Self(), action);
 
   if (FStopOrdered && !action.GetIgnoreFailure()) return Leave(ExitBy(StopBuild, action, *FStopOrdered));
   switch (action.GetActionType()) {
@@ -198,18 +207,16 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   }
   if (!step.Continue) return Leave(ExitBy(Failure, action));
 
-  Ref<TPMAction> next = action.GetNextAction(this, action);
-  auto* exitLoop = dynamic_cast<const IPMExitLoopAction*>(&action);
-  Ref<TPMAction> loop = exitLoop ? exitLoop->GetLoopAction() : nullptr;
+  Ref<TPMAction> next = action.GetNextAction(Self(), action);
+  if (action.GetActionType() != TPMActionType::atExitLoop) return next;
+  auto loop = dynamic_cast<IPMExitLoopAction&>(action).GetLoopAction();
   return loop ? Leave({.Reason = ExitLoop, .Loop = loop, .NextAction = next}) : next;
 }
 
 Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
   if (auto next = FBlocks.Leave(exit)) return next;
   switch (exit.Reason) {
-    case TWalkExit::TReason::ExitLoop:
-      exit.Loop->ResetChildrenAtRuntime(true);
-      return exit.NextAction;
+    case TWalkExit::TReason::ExitLoop: exit.Loop->ResetChildrenAtRuntime(true); return exit.NextAction;
     case TWalkExit::TReason::ExitTarget: break;
     case TWalkExit::TReason::Failure: Fail(exit); break;
     case TWalkExit::TReason::StopBuild:

@@ -9,7 +9,7 @@ namespace Orvane {
 struct TRunResult {
   bool Succeeded = true;
   bool IsStopped = false;  // by a stop action, or by the user
-  Text ErrorActionID;      // of the action that has failed it
+  Text ErrorActionID;  // of the action that has failed it
   int32_t ErrorActionInstance = 0;
   Text ErrorActionDescription, Errors;
 };
@@ -19,8 +19,8 @@ class TTargetRunner : public TTargetContext {
 public:
   using TTargetContext::TTargetContext;
 
-  // Runs the target once, from this action on. Errors of actions are a part of the result; what else goes wrong is
-  // raised.
+  // Runs the target once, from this action on. Errors of actions are a part of the result; what else goes
+  // wrong is raised.
   const TRunResult& Run(const Ref<TPMAction>& firstAction);
 
   void StopBuild(bool result) override { FStopOrdered = result; }
@@ -33,11 +33,12 @@ private:
   struct TStep {
     TPMAction& Action;
     bool Skip = false;
-    bool IsFatal = false;    // nothing can be made of its failure
+    bool IsFatal = false;  // nothing can be made of its failure
     bool Succeeded = false;
-    bool Continue = false;   // it has succeeded, or its failure doesn't matter
+    bool Continue = false;  // it has succeeded, or its failure doesn't matter
   };
 
+  Ref<IPMActionContext> Self() { return Ref<TTargetRunner>(this); }
   void Walk(Ref<TPMAction> next);
   bool PauseIfNeeded(TPMAction& next, bool isFirst);
   bool CheckBreakCondition(TPMAction& action);
@@ -52,7 +53,7 @@ private:
   TRunResult FResult;
   std::optional<bool> FStopOrdered;  // by the action that runs: the result of the build
   TPMActionExceptionBlockStack FBlocks;
-  std::vector<Ref<TPMAction>> FCallStack;  // actions whose children may still run, each the parent of the next
+  std::vector<Ref<TPMAction>> FCallStack;  // whose children may still run; each the parent of the next
 };
 
 }  // namespace Orvane

@@ -9,7 +9,8 @@ namespace Orvane {
 struct CryptoSettings {
   Text BlowfishKey = u"Q@!gbnwerXo8y";
   Text AES256Key = u"m#PvoQzyTL^b*HRW&2Xc7!uGkpqe4NBF";
-  Text VariableModifierKey = u"hzw7rtk2nyps@ojcme9";  // of variables that an action enciphers or deciphers
+  Text VariableModifierKey = u"hzw7rtk2nyps@ojcme9";  // of values that Set Variable enciphers
+  Text ImpersonationKey = u"t8!Wq#v2Zr$6";     // of the passwords with which actions run programs
   Text ProjectZipPassword = u"v7#RkT!m2xWq9";  // of zipped projects that have an edit password
 
   static CryptoSettings& Current();

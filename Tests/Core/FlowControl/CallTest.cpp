@@ -18,45 +18,59 @@ protected:
 };
 
 TEST_F(RunTargetThreads, PassesParametersInAndOut) {
-  constexpr TextView outline =
-      u"action.actionlist.run ActionListID=Called\n"
-      u"  target.argvalues\n"
-      u"    target.argvalue VariableName=Count Value='%Name%%Name%' OutVariableName=Out\n"
-      u"say %Out%\n"
-      u"target Called Count=1 Rest=y\n"
-      u"  say %Count%%Rest%\n"
-      u"  set Count z\n";
-  Define(u"Unused");
-  EXPECT_THAT(Run(outline), IsSupersetOf({u"> Run Target [ Called ]", u"I Running Target : Called",
-                                          u"I Parameter: [Count] = [xx]", u"D xxy", u"D z"}));
+  EXPECT_THAT(Run(uR"(
+action.actionlist.run ActionListID=Called
+  target.argvalues
+    target.argvalue VariableName=Count Value='%Name%%Name%' OutVariableName=Out
+say %Out%
+target Called Count=1 Rest=y
+  say %Count%%Rest%
+  set Count z)"),
+              IsSupersetOf({u"> Run Target [ Called ]", u"I Running Target : Called",
+                            u"I Parameter: [Count] = [xx]", u"D xxy", u"D z"}));
   EXPECT_TRUE(Succeeded);
 }
 
 TEST_F(RunTargetThreads, CallsItselfWithParametersOfItsOwn) {
-  EXPECT_EQ(Said(u"action.actionlist.run ActionListID=Down\n"
-                 u"target Down N=3\n"
-                 u"  say in%N%\n"
-                 u"  action.ifthen Value1=%N% Operator=coGreaterThan Value2=1\n"
-                 u"    action.variable.set VariableName=N NewValue=%N% Modifier=smDeincrement\n"
-                 u"    action.actionlist.run ActionListID=Down\n"
-                 u"      target.argvalues\n"
-                 u"        target.argvalue VariableName=N Value=%N%\n"
-                 u"  say out%N%\n"),
+  EXPECT_EQ(Said(uR"(
+action.actionlist.run ActionListID=Down
+target Down N=3
+  say in%N%
+  action.ifthen Value1=%N% Operator=coGreaterThan Value2=1
+    action.variable.set VariableName=N NewValue=%N% Modifier=smDeincrement
+    action.actionlist.run ActionListID=Down
+      target.argvalues
+        target.argvalue VariableName=N Value=%N%
+  say out%N%)"),
             u"in3 in2 in1 out1 out1 out2");
 }
 
 TEST_F(RunTargetThreads, FailsWithItsTarget) {
-  constexpr TextView called = u"\ntarget Called\n  action.group\n    action.raise ExceptionMessage='%Name% is lost'";
-  EXPECT_EQ(Said(Concat({u"action.try\n  action.actionlist.run ActionListID=Called\n  say never\n"
-                         u"action.catch ErrorsVariableName=E ErrorActionVariableName=Out\n  say %E%: %Out%\naction.end",
-                         called})),
-            u"x is lost x is lost: Raise Exception [x is lost]");
-  EXPECT_EQ(Said(Concat({u"action.actionlist.run ActionListID=Called\nsay never", called})), u"x is lost !");
+  EXPECT_EQ(Said(uR"(
+action.try
+  action.actionlist.run ActionListID=Called
+  say never
+action.catch ErrorsVariableName=E ErrorActionVariableName=Out
+  say %E%: %Out%
+action.end
+action.actionlist.run ActionListID=Called
+say never
+target Called
+  action.group
+    action.raise ExceptionMessage='%Name% is lost')"),
+            u"x is lost x is lost: Raise Exception [x is lost] x is lost !");
 }
 
 TEST_F(RunTargetThreads, EndsWithAStopInIt) {
-  EXPECT_EQ(Said(u"action.try\n  action.actionlist.run ActionListID=Called\naction.finally\n  say f\naction.end\n"
-                 u"say never\ntarget Called\n  action.build.stop BuildResult=True"),
+  EXPECT_EQ(Said(uR"(
+action.try
+  action.actionlist.run ActionListID=Called
+action.finally
+  say f
+action.end
+say never
+target Called
+  action.build.stop BuildResult=True)"),
             u"f");
 }
 

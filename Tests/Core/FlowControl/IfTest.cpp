@@ -48,13 +48,14 @@ TEST_F(IfThreads, LookIntoTexts) {
       {u"Main.cpp", u"does not end with", u".CPP", false},
   };
   for (auto& [left, op, right, result] : cases)
-    EXPECT_EQ(Said(Concat({u"action.ifthen Value1='", left, u"' Value2='", right, u"' OperatorsStorageString='", op,
-                           u"'\n  say yes"})),
+    EXPECT_EQ(Said(Concat({u"action.ifthen Value1='", left, u"' Value2='", right,
+                           u"' OperatorsStorageString='", op, u"'\n  say yes"})),
               result ? u"yes" : u"")
         << ToUtf8(Concat({left, u" ", op, u" ", right}));
-  EXPECT_EQ(Said(u"action.ifthen Value1=a Value2=( Operator=coRegExpMatch"),
-            u"Error : Could not evaluate expression \"(\" : Error in regular expression at offset 1: missing closing "
-            u"parenthesis !");
+  EXPECT_EQ(
+      Said(u"action.ifthen Value1=a Value2=( Operator=coRegExpMatch"),
+      u"Error : Could not evaluate expression \"(\" : Error in regular expression at offset 1: missing closing "
+      u"parenthesis !");
 }
 
 TEST_F(IfThreads, StopAtTheTermThatDecides) {
@@ -62,13 +63,14 @@ TEST_F(IfThreads, StopAtTheTermThatDecides) {
       u"action.ifthen LHSStorageString=a¶%Name% RHSStorageString=a¶b OperatorsStorageString='=¶starts with'";
   Define(u"Name", u"bc");
   EXPECT_THAT(Messages(terms),
-              ElementsAre(u"I Expression:", u"I      If ( a = a ) or ( %Name% starts with b ) ", u"I Expanded Values:",
-                          u"I      a = a  [string comparison evaluates true]",
+              ElementsAre(u"I Expression:", u"I      If ( a = a ) or ( %Name% starts with b ) ",
+                          u"I Expanded Values:", u"I      a = a  [string comparison evaluates true]",
                           u"S Expression evaluated True - child actions will be run"));
   const Text second = u"I      \"bc\" starts with \"b\"";
   EXPECT_THAT(Messages(terms + u" ShortCircuitEvaluation=False"), Contains(second));
   EXPECT_THAT(Messages(terms + u" TermJoiner=jwAnd"), Contains(second));
-  EXPECT_EQ(Said(u"action.ifthen LHSStorageString=a¶%Lost RHSStorageString=b¶ OperatorsStorageString=<>¶="), u"");
+  EXPECT_EQ(Said(u"action.ifthen LHSStorageString=a¶%Lost RHSStorageString=b¶ OperatorsStorageString=<>¶="),
+            u"");
 }
 
 }  // namespace

@@ -12,7 +12,9 @@ namespace {
 
 class FlowProject : public TOutlineTest {
 protected:
-  Ref<TPMAction> First() { return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0); }
+  Ref<TPMAction> First() {
+    return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+  }
   template <class T> Ref<T> Load(TextView outline) {
     TOutlineTest::Load(outline);
     return Cast<T>(First());
@@ -31,24 +33,22 @@ TEST_F(FlowProject, IsWrittenAsItWasRead) {
 }
 
 TEST_F(FlowProject, TellsOfBlocksThatArentWhole) {
-  struct {
-    TextView Outline, Fault;
-  } cases[] = {
-      {u"action.try\naction.comment\naction.catch Enabled=False\naction.finally\naction.end", u""},
-      {u"action.try\naction.catch\naction.finally\naction.end", u""},
-      {u"action.try\naction.finally\naction.catch\naction.end", u"Catch Action must be before Finally Action"},
-      {u"action.try\naction.catch\naction.catch\naction.end", u"No Matching End Action Found"},
-      {u"action.try\naction.catch", u"No Matching End Action Found"},
-      {u"action.catch", u"Previous Sibling not Try Action"},
-      {u"action.finally", u"Previous Sibling not Try or Except Action"},
-      {u"action.end", u"Previous Sibling not Catch or Finally Action"},
+  const std::pair<TextView, TextView> cases[] = {
+      {u"try catch finally end", u""},
+      {u"try comment catch/Enabled=False finally end", u""},
+      {u"try finally catch end", u"Catch Action must be before Finally Action"},
+      {u"try catch catch end", u"No Matching End Action Found"},
+      {u"try catch", u"No Matching End Action Found"},
+      {u"catch", u"Previous Sibling not Try Action"},
+      {u"finally", u"Previous Sibling not Try or Except Action"},
+      {u"end", u"Previous Sibling not Catch or Finally Action"},
   };
-  for (auto& [outline, fault] : cases) {
-    auto action = Load<TPMAction>(outline);
+  for (auto& [parts, fault] : cases) {
+    auto action = Load<TPMAction>(ReplaceAll(u"action." + ReplaceAll(parts, u" ", u"\naction."), u"/", u" "));
     TPMActionValidateErrorList errors;
-    EXPECT_EQ(action->InternalValidate(nullptr, errors, false), fault.empty()) << ToUtf8(outline);
-    if (!fault.empty())
-      EXPECT_EQ(errors.GetValidationErrors(0)->GetErrors()[0], Concat({u"Project Structure=", fault}));
+    EXPECT_EQ(action->InternalValidate(nullptr, errors, false), fault.empty()) << ToUtf8(parts);
+    if (fault.empty()) continue;
+    EXPECT_EQ(errors.GetValidationErrors(0)->GetErrors()[0], Concat({u"Project Structure=", fault}));
   }
 }
 
@@ -63,7 +63,8 @@ TEST_F(FlowProject, DescribesItself) {
       {u"action.build.stop", u"Stop Run [Failure]"},
       {u"action.actionlist.run ActionListID=Default", u"Run Target [ Default ]"},
   };
-  for (auto& [outline, description] : cases) EXPECT_EQ(Load<TPMAction>(outline)->GetDescription(), description);
+  for (auto& [outline, description] : cases)
+    EXPECT_EQ(Load<TPMAction>(outline)->GetDescription(), description);
 
   auto several = Load<TPMIfThenAction>(u"action.ifthen Value1=a Value2=b TermJoiner=jwAnd");
   several->SetOperators(1, TPMIfOperator::coIsSubstring);
@@ -73,8 +74,10 @@ TEST_F(FlowProject, DescribesItself) {
 }
 
 TEST_F(FlowProject, GroupsLetEditorsSearchTheirVariables) {
-  auto group = Load<TGroupAction>(
-      u"action.group\n  variable Name=Ab DefaultValue=1\n  variable Name=Secret DefaultValue=1 VariableType=btPassword");
+  auto group = Load<TGroupAction>(uR"(
+action.group
+  variable Name=Ab DefaultValue=1
+  variable Name=Secret DefaultValue=1 VariableType=btPassword)");
   std::vector<Text> found;
   auto keep = [&](const Text& path, const Text& value) { found.push_back(Concat({path, u"=", value})); };
   group->DoInternalSearch([](const Text& text) { return text == u"Ab" || text == u"1"; }, keep);

@@ -103,7 +103,7 @@ void WaitForDepth(int depth) {
 TEST(Message, GoesToTheHandlerOfItsRecord) {
   auto receiver = Make<TDerivedReceiver>();
   auto deliver = [&](auto record) {
-    receiver->GetHandlers().Dispatch(*receiver, TOVMessageWrapper<decltype(record)>(record));
+    receiver->GetHandlers().Dispatch(*receiver, TOVMessageWrapper<decltype(record)>(std::move(record)));
   };
   deliver(TNumber{7, 1});
   deliver(TOther{});

@@ -1,3 +1,4 @@
+#include "Core/BuildContext/HalyardContext.h"
 #include "Core/Project/ProjectSupport.h"
 #include "Core/Scripting/TriggerFiles.h"
 
@@ -36,6 +37,17 @@ TEST_F(TriggerFilesTest, AreReadFromTheFileOfTheTrigger) {
   EXPECT_EQ(files->GetCount(), 1);
   EXPECT_FALSE(files->LoadFromFile(folder.File(u"broken.xml", "<TriggerOutput>")));
   EXPECT_EQ(files->GetCount(), 0);
+}
+
+TEST_F(TriggerFilesTest, AreThoseOfAllChangesOfTheServersBuild) {
+  auto context = Make<TPMHalyardContext>();
+  ASSERT_TRUE(context->LoadFromFile(FromUtf8(TEST_FILES_DIR "/../BuildContext/Context.xml")));
+  auto files = Make<TPMTriggerFiles>();
+  files->Add(u"old", {}, {}, {}, {});
+  EXPECT_FALSE(files->LoadFromHalyardContext(nullptr));
+  EXPECT_TRUE(files->LoadFromHalyardContext(context));
+  EXPECT_EQ(files->ToString(), u"src/Cart.cs|Modified|Bo Berg|Fix <all> & more\r\n");
+  EXPECT_EQ(files->GetItem(0)->GetVersion(), u"9f3c");
 }
 
 TEST_F(TriggerFilesTest, AreWrittenAsTheyAreRead) {

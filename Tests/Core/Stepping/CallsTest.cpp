@@ -10,13 +10,15 @@ namespace {
 
 class CallThreads : public TSteppingTest {
 protected:
-  void DependsOn(const Text& name, const std::vector<Text>& others, bool resets = false, bool isEnabled = true) {
+  void DependsOn(const Text& name, const std::vector<Text>& others, bool resets = false,
+                 bool isEnabled = true) {
     auto& targets = *Project->GetActionLists();
     for (auto& other : others)
-      targets.GetListByName(name)->GetDependencies()->Add(targets.GetListByName(other)->GetTargetID(), nullptr, resets,
-                                                          isEnabled);
+      targets.GetListByName(name)->GetDependencies()->Add(targets.GetListByName(other)->GetTargetID(),
+                                                          nullptr, resets, isEnabled);
   }
-  Ref<ITargetParameter> Parameter(const Text& target, const Text& name, TTargetParamType type, const Text& value = {}) {
+  Ref<ITargetParameter> Parameter(const Text& target, const Text& name, TTargetParamType type,
+                                  const Text& value = {}) {
     auto parameter = Project->GetActionLists()->GetListByName(target)->GetParameters()->AddNewParameter(name);
     parameter->SetParamType(type);
     parameter->SetDefaultValue(value);
@@ -29,8 +31,9 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   DependsOn(u"B", {u"C"});
   DependsOn(u"A", {u"B", u"C"});
   EXPECT_EQ(Said(u"call A"), u"C B A");
-  EXPECT_THAT(Run(), testing::IsSupersetOf({u"I Running Dependencies For [A]", u"I 1. C", u"I 2. B",
-                                            u"W Skipping Target [C]. It has already run in this call chain."}));
+  EXPECT_THAT(Run(),
+              testing::IsSupersetOf({u"I Running Dependencies For [A]", u"I 1. C", u"I 2. B",
+                                     u"W Skipping Target [C]. It has already run in this call chain."}));
   EXPECT_EQ(Said(u"call A\ncall B"), u"C B A B");  // a call of its own always runs
 
   DependsOn(u"D", {u"C"});
@@ -70,7 +73,8 @@ TEST_F(CallThreads, ParametersGoInAndOut) {
                              })),
                              Contains(u"build failed"), Contains(u"D never").Times(0)));
   EXPECT_THAT(Run(u"call Called Text=a>Nowhere"),
-              Contains(u"E Unable to set out variable [Nowhere]. [Nowhere] does not exist in [TargetParameters] namespace."));
+              Contains(u"E Unable to set out variable [Nowhere]. [Nowhere] does not exist in "
+                       u"[TargetParameters] namespace."));
   EXPECT_FALSE(Runner.GetRunResult());
 }
 
@@ -96,7 +100,8 @@ public:
         TRunSettings settings = run;
         settings.Stepper = Make<TStepper>(run.Stepper);
         settings.IsAsync = true;
-        auto result = Make<TTargetRunner>(settings, target)->Run(target->GetRootAction()->GetFirstExcutableChildAction());
+        auto result = Make<TTargetRunner>(settings, target)
+                          ->Run(target->GetRootAction()->GetFirstExcutableChildAction());
         if (!result.Succeeded) Failures++;
       });
   }
@@ -114,7 +119,8 @@ TEST_F(CallThreads, BranchesCallTargetsAtTheSameTime) {
   Target(u"Called", u"loop 20\n  try\n    fail %N%\n  catch\n    say c\n  end");
   Parameter(u"Called", u"N", TTargetParamType::paString);
   std::vector<Ref<ITarget>> branches;
-  for (int i = 0; i < 4; i++) branches.push_back(Target(u"Branch" + IntToText(i), u"call Called N=" + IntToText(i)));
+  for (int i = 0; i < 4; i++)
+    branches.push_back(Target(u"Branch" + IntToText(i), u"call Called N=" + IntToText(i)));
   const TRunSettings run{.Application = Application, .Project = Project, .Stepper = Make<TStepper>()};
   TBranches(run, branches);
   EXPECT_THAT(Application->Channel->TakeLines(), Contains(u"D c").Times(80));

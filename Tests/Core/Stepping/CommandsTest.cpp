@@ -16,7 +16,8 @@ protected:
     Define(u"E");
     Target(u"Called", u"say c\ngroup\n  say d");
     Target(u"Default",
-           u"loop 2\n  say a\ntry | retry=1\n  call Called\n  fail b\ncatch\n  say e\nfinally\n  say f\nend\nsay z");
+           u"loop 2\n  say a\ntry | retry=1\n  call Called\n  fail b\ncatch\n  say e\nfinally\n  say "
+           u"f\nend\nsay z");
   }
 
   // The run, with a command at the moment when it tells its line number `place`.
@@ -53,7 +54,8 @@ TEST_F(CommandThreads, AStopIsObeyedAtEveryPoint) {
     EXPECT_FALSE(Runner.GetRunResult());
     EXPECT_TRUE(Runner.GetStepper()->IsInterrupted());
     EXPECT_EQ(lines.back(), u"build failed by a stop");
-    for (size_t after = place + 1; after < lines.size(); after++) EXPECT_FALSE(lines[after].starts_with(u"> "));
+    for (size_t after = place + 1; after < lines.size(); after++)
+      EXPECT_FALSE(lines[after].starts_with(u"> "));
   }
   Application->Channel->OnLine = nullptr;
   EXPECT_EQ(Run(), whole);
@@ -68,7 +70,8 @@ TEST_F(CommandThreads, APauseIsObeyedAtEveryPointAndChangesNothing) {
     auto lines = RunWith(Pause, place);
     EXPECT_EQ(Pauses, place < lastAction);
     std::erase_if(lines, [](auto& line) {
-      return line == u"pause" || line == u"go on" || line.starts_with(u"break ") || line.starts_with(u"end break ");
+      return line == u"pause" || line == u"go on" || line.starts_with(u"break ") ||
+             line.starts_with(u"end break ");
     });
     EXPECT_EQ(lines, whole);
   }
@@ -79,7 +82,8 @@ TEST_F(CommandThreads, TerminateEndsWhatCanBeEnded) {
   // It can't be terminated yet when it says so.
   When(u"I hanging", {TerminateAction});
   EXPECT_THAT(Run(u"call Called | retry=3\nsay never"),
-              AllOf(Contains(u"I hanging").Times(1), Contains(u"E Terminating..."), Contains(u"build failed by a stop")));
+              AllOf(Contains(u"I hanging").Times(1), Contains(u"E Terminating..."),
+                    Contains(u"build failed by a stop")));
 
   // What can't be is left alone.
   When(u"D a", {TerminateAction});
@@ -111,12 +115,15 @@ TEST_F(CommandThreads, TheStateSaysWhatCanBeDone) {
   EXPECT_TRUE(Runner.GetState().CanStepInto);
 
   EXPECT_TRUE(GoOn(&TProjectRunner::StepOver));
-  EXPECT_EQ(Runner.GetState(), (TSummaryState{.IsWaiting = true, .CanRun = true, .CanStepOver = true, .CanStepInto = true,
-                                              .CanStop = true}));
+  EXPECT_EQ(
+      Runner.GetState(),
+      (TSummaryState{
+          .IsWaiting = true, .CanRun = true, .CanStepOver = true, .CanStepInto = true, .CanStop = true}));
   Runner.Run();
   while (!Runner.GetState().CanTerminateAction) Runner.Pump(Forever);
-  EXPECT_EQ(Runner.GetState(),
-            (TSummaryState{.IsRunning = true, .CanPause = true, .CanStop = true, .CanTerminateAction = true}));
+  EXPECT_EQ(
+      Runner.GetState(),
+      (TSummaryState{.IsRunning = true, .CanPause = true, .CanStop = true, .CanTerminateAction = true}));
   Runner.TerminateAction();
   AwaitEnd();
   EXPECT_TRUE(Runner.GetState().IsStopped);
@@ -130,7 +137,7 @@ TEST_F(CommandThreads, TheStateSaysWhatCanBeDone) {
 struct TStepCase {
   const char* Name;
   std::vector<void (TProjectRunner::*)()> Commands;  // then it runs to its end
-  std::vector<Text> Places;                          // where it waits
+  std::vector<Text> Places;  // where it waits
 };
 void PrintTo(const TStepCase& step, std::ostream* out) { *out << step.Name; }
 
@@ -167,21 +174,22 @@ TEST_F(BreakPointThreads, TellThatTheRunWaits) {
   Target(u"Default", u"say a | break\nsay b | break");
   while (GoOn(&TProjectRunner::Run)) continue;
   EXPECT_THAT(Application->Channel->TakeLines(),
-              ElementsAre(u"build", u"title Unsaved Project", u"[Default",                            //
-                          u"break say a", u"go on", u"end break say a",                               //
-                          u"> say a", u"D a", u"< say a", u"^ say a",                                 //
+              ElementsAre(u"build", u"title Unsaved Project", u"[Default",  //
+                          u"break say a", u"go on", u"end break say a",  //
+                          u"> say a", u"D a", u"< say a", u"^ say a",  //
                           u"break say b", u"pause", u"break say b", u"go on", u"end break say b",  //
                           u"> say b", u"D b", u"< say b", u"^ say b", u"]Default", u"build done"));
   IsCompleted = false;
 
   EXPECT_TRUE(GoOn(&TProjectRunner::Run));
   Runner.Stop();
-  EXPECT_THAT(AwaitEnd(), ElementsAre(u"build", u"title Unsaved Project", u"[Default", u"break say a", u"end break say a",
-                                      u"]Default failed", u"build failed by a stop"));
+  EXPECT_THAT(AwaitEnd(), ElementsAre(u"build", u"title Unsaved Project", u"[Default", u"break say a",
+                                      u"end break say a", u"]Default failed", u"build failed by a stop"));
 }
 
 TEST_F(BreakPointThreads, HoldByTheirConditions) {
-  auto action = Target(u"Default", u"loop 3\n  say a | break")->GetRootAction()->GetChildAction(0)->GetChildAction(0);
+  auto action =
+      Target(u"Default", u"loop 3\n  say a | break")->GetRootAction()->GetChildAction(0)->GetChildAction(0);
   auto countPauses = [&] {
     int count = 0;
     while (GoOn(&TProjectRunner::Run)) count++;
@@ -197,8 +205,9 @@ TEST_F(BreakPointThreads, HoldByTheirConditions) {
   action->GetBreakPoint()->SetPassCount(0);
   action->GetBreakPoint()->SetCondition(u"perhaps");
   EXPECT_EQ(countPauses(), 3);
-  EXPECT_THAT(Application->Channel->TakeLines(), 
-              Contains(u"T Error in the condition of a breakpoint : 'perhaps' is not a valid boolean value").Times(3));
+  EXPECT_THAT(Application->Channel->TakeLines(),
+              Contains(u"T Error in the condition of a breakpoint : 'perhaps' is not a valid boolean value")
+                  .Times(3));
   Runner.GetProjectTask()->SetEnableBreakPoints(false);
   EXPECT_EQ(countPauses(), 0);
 }

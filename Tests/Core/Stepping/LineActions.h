@@ -31,10 +31,10 @@ public:
 
   TPMActionType GetActionType() const override {
     static const std::pair<TextView, TPMActionType> types[] = {
-        {u"try", TPMActionType::atTryAction},          {u"catch", TPMActionType::atCatchAction},
-        {u"finally", TPMActionType::atFinallyAction},  {u"end", TPMActionType::atEndAction},
-        {u"stop", TPMActionType::atStopAction},        {u"exit", TPMActionType::atExitActionListAction},
-        {u"exitloop", TPMActionType::atExitLoop},      {u"call", TPMActionType::atRunActionListAction},
+        {u"try", TPMActionType::atTryAction},         {u"catch", TPMActionType::atCatchAction},
+        {u"finally", TPMActionType::atFinallyAction}, {u"end", TPMActionType::atEndAction},
+        {u"stop", TPMActionType::atStopAction},       {u"exit", TPMActionType::atExitActionListAction},
+        {u"exitloop", TPMActionType::atExitLoop},     {u"call", TPMActionType::atRunActionListAction},
         {u"async", TPMActionType::atAsyncAction}};
     const Text kind = Kind();
     for (auto& [name, type] : types)
@@ -48,7 +48,8 @@ public:
     if (kind == u"say") return LogDebug(ExpandExpression(argument)), true;
     if (kind == u"fail" || kind == u"fatal") return LogError(argument), false;
     if (kind == u"once") return GetRunCount() > 1 || (LogError(argument), false);
-    if (kind == u"set") return Set(argument.substr(0, argument.find(u' ')), argument.substr(argument.find(u' ') + 1));
+    if (kind == u"set")
+      return Set(argument.substr(0, argument.find(u' ')), argument.substr(argument.find(u' ') + 1));
     if (kind == u"hang") return Hang();
     if (kind == u"try" && GetRetryCount() > 0) LogDebug(u"again");
     if (kind == u"catch") return Catch(argument);

@@ -25,7 +25,8 @@ TEST_F(ProjectRunnerThreads, RunsWhatItIsToldTo) {
   auto third = Target(u"Third", u"say never");
   Runner.SetTargetsToRun({first->GetTargetID(), second->GetTargetID(), third->GetTargetID()});
   EXPECT_EQ(Said(), u"a b c d e !");
-  EXPECT_EQ(ErrorOf([&] { Runner.SetTargetsToRun({u"{nowhere}"}); }), u"Target [{nowhere}] not found in project");
+  EXPECT_EQ(ErrorOf([&] { Runner.SetTargetsToRun({u"{nowhere}"}); }),
+            u"Target [{nowhere}] not found in project");
 
   auto group = first->GetRootAction()->GetChildAction(1);
   EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunActionList(second); }), u"e");
@@ -55,10 +56,13 @@ TEST_F(ProjectRunnerThreads, ThereIsNoBuildWithoutActions) {
 class TListener : public TObject, public IMessageTarget {
 public:
   const TMessageHandlers& GetHandlers() const override {
-    static const auto handlers = THandlersOf<TListener>().On(&TListener::HandleStart).On(&TListener::HandleEnd);
+    static const auto handlers =
+        THandlersOf<TListener>().On(&TListener::HandleStart).On(&TListener::HandleEnd);
     return handlers;
   }
-  void HandleStart(const TProjectStartedMessage& message) { Heard.push_back(message.Project->GetProjectID()); }
+  void HandleStart(const TProjectStartedMessage& message) {
+    Heard.push_back(message.Project->GetProjectID());
+  }
   void HandleEnd(const TProjectCompletedMessage& message) { Heard.push_back(BoolToText(message.Result)); }
   std::vector<Text> Heard;
 };

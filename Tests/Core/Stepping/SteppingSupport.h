@@ -30,7 +30,8 @@ namespace Orvane {
 //   > ACTION, < ACTION, ^ ACTION              its start, its end, the end of its children
 //   I TEXT                                    what it says, behind the letter of the tag
 //   break ACTION, end break ACTION            the run waits before it, and no longer does
-//   pause, go on                              of the run; pausing, continuing: for the interval after an action
+//   pause, go on                              of the run; pausing, continuing: for the interval after an
+//   action
 class TRecordingChannel : public IMessageChannel {
 public:
   std::function<void(const Text& line)> OnLine;  // called on the thread of the run
@@ -70,7 +71,8 @@ private:
   Text Describe(const IMessage& message) const {
     if (message.As<TCoreBuildStartMessage>()) return u"build";
     if (auto end = message.As<TCoreBuildEndMessage>())
-      return Concat({u"build ", end->BuildResult ? u"done" : u"failed", end->BuildStopped ? u" by a stop" : u""});
+      return Concat(
+          {u"build ", end->BuildResult ? u"done" : u"failed", end->BuildStopped ? u" by a stop" : u""});
     if (auto title = message.As<TCoreBuildSetLogTitleMessage>()) return u"title " + title->LogTitle;
     if (auto target = message.As<TCoreActionListStartMessage>()) return u"[" + target->ActionListName;
     if (auto target = message.As<TCoreActionListEndMessage>())
@@ -84,7 +86,8 @@ private:
       return Concat({TextView(u"ISWED").substr(size_t(status->Status), 1), u" ", status->MessageText});
     if (message.As<TCoreBuildPauseMessage>()) return u"pause";
     if (message.As<TCoreBuildContinueMessage>()) return u"go on";
-    if (auto stop = message.As<TCoreActionBreakPointMessage>()) return u"break " + ActionOf(stop->OriginalActionID);
+    if (auto stop = message.As<TCoreActionBreakPointMessage>())
+      return u"break " + ActionOf(stop->OriginalActionID);
     if (auto stop = message.As<TCoreActionEndBreakPointMessage>())
       return u"end break " + ActionOf(stop->OriginalActionID);
     if (message.As<TCoreActionPausingMessage>()) return u"pausing";
@@ -107,8 +110,9 @@ public:
   Ref<IVariableNameSpace> Variables;
 };
 
-// Targets are written as text, a line an action (see TLineAction), with those below it indented by two blanks. Behind a
-// line may stand "|" and words: off, ignore, break, if=CONDITION, before=SCRIPT, after=SCRIPT, retry=COUNT, pause=MS.
+// Targets are written as text, a line an action (see TLineAction), with those below it indented by two
+// blanks. Behind a line may stand "|" and words: off, ignore, break, if=CONDITION, before=SCRIPT,
+// after=SCRIPT, retry=COUNT, pause=MS.
 class TSteppingTest : public testing::Test {
 protected:
   static void SetUpTestSuite() {
@@ -170,13 +174,15 @@ protected:
   Text Said(TextView actions = {}) {
     Text said;
     for (const Text& line : Run(actions))
-      if (line.starts_with(u"D ") || line.starts_with(u"E ") || line.starts_with(u"T ")) said += line.substr(2) + u" ";
+      if (line.starts_with(u"D ") || line.starts_with(u"E ") || line.starts_with(u"T "))
+        said += line.substr(2) + u" ";
     said += Runner.GetRunResult() ? u"" : u"!";
     return Text(Trim(said));
   }
 
   void Define(const Text& name, const Text& value = {}) {
-    Project->GetVariables()->AddVariable({.Name = name, .VariableType = TVariableType::btString, .DefaultValue = value});
+    Project->GetVariables()->AddVariable(
+        {.Name = name, .VariableType = TVariableType::btString, .DefaultValue = value});
   }
   Text ValueOf(TextView name) const { return Project->GetVariables()->GetVariableValue(name).ToText(); }
 
@@ -222,7 +228,8 @@ private:
     return action;
   }
   static void Set(TPMAction& action, const Text& word) {
-    const Text name = word.substr(0, word.find(u'=')), value = word.substr(std::min(name.size() + 1, word.size()));
+    const Text name = word.substr(0, word.find(u'=')),
+               value = word.substr(std::min(name.size() + 1, word.size()));
     if (name == u"off") action.SetEnabled(false);
     if (name == u"ignore") action.SetIgnoreFailure(true);
     if (name == u"break") action.CreateBreakPoint();

@@ -9,20 +9,25 @@ using TargetRunnerThreads = TSteppingTest;
 
 TEST_F(TargetRunnerThreads, TellsAllThatHappensInOrder) {
   Define(u"Name", u"x");
-  EXPECT_THAT(Run(u"group\n"
-                  u"  say %Name%\n"
-                  u"  fail y | ignore\n"
-                  u"say z | if=False\n"
-                  u"fail w\n"
-                  u"say never\n"),
-              ElementsAre(u"build", u"title Unsaved Project", u"[Default",                                     //
-                          u"> group", u"< group", u"> say x", u"D x", u"< say x", u"^ say x",                  //
-                          u"> fail y", u"E y", u"< fail y", u"^ fail y", u"^ group",                           //
-                          u"> say z", u"I Condition : False",                                                  //
-                          u"I Action Skipped because Condition evaluated to False", u"< say z", u"^ say z",  //
-                          u"> fail w", u"E w", u"< fail w failed", u"^ fail w", u"]Default failed", u"build failed"));
+  EXPECT_THAT(
+      Run(u"group\n"
+          u"  say %Name%\n"
+          u"  fail y | ignore\n"
+          u"say z | if=False\n"
+          u"fail w\n"
+          u"say never\n"),
+      ElementsAre(u"build", u"title Unsaved Project", u"[Default",  //
+                  u"> group", u"< group", u"> say x", u"D x", u"< say x", u"^ say x",  //
+                  u"> fail y", u"E y", u"< fail y", u"^ fail y", u"^ group",  //
+                  u"> say z", u"I Condition : False",  //
+                  u"I Action Skipped because Condition evaluated to False", u"< say z", u"^ say z",  //
+                  u"> fail w", u"E w", u"< fail w failed", u"^ fail w", u"]Default failed", u"build failed"));
   auto statuses = [&](int index) {
-    return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(index)->GetActionStatus();
+    return Project->GetActionLists()
+        ->GetStartActionList()
+        ->GetRootAction()
+        ->GetChildAction(index)
+        ->GetActionStatus();
   };
   EXPECT_EQ(statuses(0), TPMActionStatus::bsCompleted);
   EXPECT_EQ(statuses(1), TPMActionStatus::bsSkipped);
@@ -53,7 +58,8 @@ const TWalkCase BlockCases[] = {
     {"NotCaught", u"try\n  fail a\nfinally\n  say f\nend\nsay never", u"a f !"},
     {"PartsFound", u"try\n  fail a\nsay never | off\ncatch\n  say c\nend", u"a c"},
     {"FailsInCatch",
-     u"try\n  try\n    fail a\n  catch\n    fail b\n  finally\n    say f\n  end\n  say never\ncatch E\n  say %E%\nend",
+     u"try\n  try\n    fail a\n  catch\n    fail b\n  finally\n    say f\n  end\n  say never\ncatch E\n  say "
+     u"%E%\nend",
      u"a b f fail b: b"},
     {"FailsInFinally", u"try\n  try\n    fail a\n  finally\n    fail b\n  end\ncatch E\n  say %E%\nend",
      u"a b fail b: b"},
@@ -66,7 +72,8 @@ const TWalkCase RetryCases[] = {
     {"UsedUp", u"try | retry=1\n  fail a\ncatch\n  say c\nend", u"a again a c"},
     {"NotForTheCatch", u"try | retry=1\n  fail a\ncatch\n  fail c\nend", u"a again a c !"},
     {"Succeeds", u"try | retry=1\n  once a\nfinally\n  say f\nend\nsay z", u"a again f z"},
-    {"EachPassAnew", u"loop 2\n  try | retry=1\n    fail a\n  catch\n    say c\n  end", u"a again a c a again a c"},
+    {"EachPassAnew", u"loop 2\n  try | retry=1\n    fail a\n  catch\n    say c\n  end",
+     u"a again a c a again a c"},
 };
 INSTANTIATE_TEST_SUITE_P(Retries, WalkThreads, testing::ValuesIn(RetryCases));
 
@@ -90,7 +97,8 @@ const TWalkCase EndCases[] = {
     {"StopThenFailure", u"try\n  stop True\nfinally\n  fail f\nend", u"f !"},
     {"StopCalled", u"try\n  call Stops\n  say never\nfinally\n  say f\nend\nsay never", u"tidy f"},
     {"StopInABranch", u"async True\nsay never", u""},
-    {"Exit", u"try\n  try\n    exit\n  finally\n    say f\n  end\n  say never\nfinally\n  say g\nend\nsay never",
+    {"Exit",
+     u"try\n  try\n    exit\n  finally\n    say f\n  end\n  say never\nfinally\n  say g\nend\nsay never",
      u"f g"},
     {"ExitThenFailure", u"try\n  exit\nfinally\n  fail f\nend", u"f !"},
 };

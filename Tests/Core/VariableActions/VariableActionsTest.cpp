@@ -75,15 +75,17 @@ TEST_F(VariableActionThreads, ModifyTexts) {
     EXPECT_EQ(GetVariableModifiers()[size_t(modifier)].Apply(*action, value), modified) << int(modifier);
 
   EXPECT_THAT(Messages(u"action.variable.set VariableName=V NewValue=abc Modifier=smIncrement"),
-              ElementsAre(u"W Value not incremented as it does not seem to be an integer", u"I Variable V set to: abc",
-                          u"S Success"));
+              ElementsAre(u"W Value not incremented as it does not seem to be an integer",
+                          u"I Variable V set to: abc", u"S Success"));
 }
 
 TEST_F(VariableActionThreads, DecipherWhatTheyHaveEnciphered) {
   EXPECT_NE(Set(u"NewValue=hush Modifier=smEncrypt"), Variant(u"hush"));
   const Text enciphered = ValueOf(u"V").ToText();
-  EXPECT_EQ(enciphered, TCryptoUtils::EncryptStringWithKey(TCryptoAlgorithm::Blowfish, u"hush", u"hzw7rtk2nyps@ojcme9"));
-  EXPECT_THAT(Messages(Concat({u"action.variable.set VariableName=V NewValue='", enciphered, u"' Modifier=smDecrypt"})),
+  EXPECT_EQ(enciphered,
+            TCryptoUtils::EncryptStringWithKey(TCryptoAlgorithm::Blowfish, u"hush", u"hzw7rtk2nyps@ojcme9"));
+  EXPECT_THAT(Messages(Concat(
+                  {u"action.variable.set VariableName=V NewValue='", enciphered, u"' Modifier=smDecrypt"})),
               ElementsAre(u"I Decrypted value.", u"I Variable V set to: *****", u"S Success"));
   EXPECT_EQ(ValueOf(u"V"), Variant(u"hush"));
 }
@@ -91,7 +93,8 @@ TEST_F(VariableActionThreads, DecipherWhatTheyHaveEnciphered) {
 TEST_F(VariableActionThreads, SayWhyTheyFail) {
   const std::pair<TextView, TextView> cases[] = {
       {u"action.variable.set NewValue=1", u"Unable to Set Variable :  to : 1 No Variable specified !"},
-      {u"action.variable.set VariableName=Lost", u"Unable to Set Variable : Lost to :  Variable Lost no longer defined. !"},
+      {u"action.variable.set VariableName=Lost",
+       u"Unable to Set Variable : Lost to :  Variable Lost no longer defined. !"},
       {u"action.variable.set VariableName=V NewValue=a ForceType=ftInteger",
        u"Unable to Set Variable : V to : a 'a' is not a valid integer value !"},
       {u"action.variable.append VariableName=Lost NewValue=a",
@@ -135,8 +138,15 @@ TEST_F(VariableActionThreads, ResetToTheDefault) {
 }
 
 TEST_F(VariableActionThreads, AskWhetherThereIsAVariable) {
-  EXPECT_EQ(Said(u"action.variable.ifdefined PMVariable=V\n  say a\naction.variable.ifdefined PMVariable=%Name%\n"
-                 u"  say never\naction.else\n  say b\naction.variable.ifdefined PMVariable=Lost Invert=True\n  say c"),
+  EXPECT_EQ(Said(uR"(
+action.variable.ifdefined PMVariable=V
+  say a
+action.variable.ifdefined PMVariable=%Name%
+  say never
+action.else
+  say b
+action.variable.ifdefined PMVariable=Lost Invert=True
+  say c)"),
             u"a b c");
   EXPECT_EQ(Said(u"action.variable.ifdefined PMVariable=Lost FailIfNotDefined=True"),
             u"Failing because variable is not defined. !");
@@ -145,14 +155,16 @@ TEST_F(VariableActionThreads, AskWhetherThereIsAVariable) {
 }
 
 TEST_F(VariableActionThreads, DefineVariablesOfTheProject) {
-  EXPECT_THAT(Messages(u"action.variable.define PMVariable=New%Name% DefaultValue=%V% ExpandExpressionBeforeSetting=True\n"
-                       u"say %Newx%"),
+  EXPECT_THAT(Messages(uR"(
+action.variable.define PMVariable=New%Name% DefaultValue=%V% ExpandExpressionBeforeSetting=True
+say %Newx%)"),
               ElementsAre(u"S New project variable Newx defined.", u"S Default value : old", u"D old"));
 
-  const Text again = u"action.variable.define PMVariable=V DefaultValue=new SetOptionsIfDefined=True Persistent=True ";
-  EXPECT_THAT(Messages(again), ElementsAre(u"W Warning: Variable V is already defined.", u"I Setting default to new",
-                                           u"I Setting variable options...", u"I Setting Macro to False",
-                                           u"I Setting Persistent to True",
+  const Text again =
+      u"action.variable.define PMVariable=V DefaultValue=new SetOptionsIfDefined=True Persistent=True ";
+  EXPECT_THAT(Messages(again), ElementsAre(u"W Warning: Variable V is already defined.",
+                                           u"I Setting default to new", u"I Setting variable options...",
+                                           u"I Setting Macro to False", u"I Setting Persistent to True",
                                            u"I Setting \"Make Available as Environment\" to False"));
   EXPECT_EQ(ValueOf(u"V"), Variant(u"new"));
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"V")->GetIsPersistent());

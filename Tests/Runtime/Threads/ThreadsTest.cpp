@@ -1,9 +1,11 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/Object.h"
 #include "Runtime/Threads.h"
+#include "Runtime/WorkerThread.h"
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <thread>
 
 using namespace Orvane;
@@ -44,6 +46,20 @@ TEST(MainQueueThreads, TheWaitingMainThreadRunsWhatOthersHandToIt) {
   EXPECT_EQ(runs, 100);
 }
 
+TEST(MainQueue, ErrorsOfPostedWorkDontEndTheWaitsOfOthers) {
+  Event done(Event::Reset::Manual);
+  MainQueue::Post([] { throw Exception(u"from elsewhere"); });
+  MainQueue::Post([&] { done.Set(); });
+  EXPECT_TRUE(done.Wait(60'000));
+}
+
+TEST(MainQueue, WhatEndsWithPostedWorkMayPostToo) {
+  Event done(Event::Reset::Manual);
+  auto poster = [&](void*) { MainQueue::Post([&] { done.Set(); }); };
+  MainQueue::Post([held = std::shared_ptr<void>(&done, poster)] {});
+  EXPECT_TRUE(done.Wait(60'000));
+}
+
 TEST(EventThreads, AnAutoEventLetsOneThrough) {
   Event event(Event::Reset::Auto);
   std::atomic<int> through = 0;
@@ -56,4 +72,15 @@ TEST(EventThreads, AnAutoEventLetsOneThrough) {
   for (auto& waiter : waiters) waiter.join();
   event.Clear();
   EXPECT_FALSE(event.Wait(1));
+}
+
+TEST(WorkerThreads, EndWithTheirWork) {
+  std::vector<int> done;
+  {
+    WorkerThread worker("test");
+    worker.Post([&] { MainQueue::RunAndWait([&] { done.push_back(1); }); });
+    worker.Post([&] { worker.Post([&] { done.push_back(3); }); });
+    worker.Post([&] { done.push_back(2); });
+  }
+  EXPECT_EQ(done, (std::vector{1, 2, 3}));
 }

@@ -6,8 +6,9 @@
 
 // What the runner, and actions among themselves, ask of those that steer a run. Loops are in BaseIterator.h.
 //
-// A Try action has a Catch, a Finally or both as its next siblings, and then an End; disabled actions and comments may
-// stand between them. The runner finds them by their TPMActionType, and leads the walk from one to the next.
+// A Try action has a Catch, a Finally or both as its next siblings, and then an End; disabled actions and
+// comments may stand between them. The runner finds them by their TPMActionType, and leads the walk from one
+// to the next.
 namespace Orvane {
 
 // Its children run only if an error has led to it.
@@ -15,14 +16,16 @@ class IPMCatchAction {
 public:
   virtual ~IPMCatchAction() = default;
   virtual void SetException(bool value) = 0;  // false when the Try begins
-  virtual void SetErrors(const Text& errorActionDescription, const Text& errors) = 0;  // before SetException(true)
+  // Comes before SetException(true).
+  virtual void SetErrors(const Text& errorActionDescription, const Text& errors) = 0;
 };
 
 // Reports the error that has passed through its block, as one of its own. The runner passes it on.
 class IPMEndAction {
 public:
   virtual ~IPMEndAction() = default;
-  virtual void StoreErrors(const Text& errorActionDescription, const Text& errors) = 0;  // empty when the Try begins
+  // Both are empty when the Try begins.
+  virtual void StoreErrors(const Text& errorActionDescription, const Text& errors) = 0;
 };
 
 // Answers GetNextAction with what follows the loop.

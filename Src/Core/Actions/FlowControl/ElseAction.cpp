@@ -9,14 +9,15 @@ bool TPMElseAction::Execute() {
   }
   auto decision = FindDecision();
   if (!decision)
-    throw EFailAction(
-        u"Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must be a Switch Action!");
+    throw EFailAction(u"Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must "
+                      u"be a Switch Action!");
   return Decide(!decision->TestResult());
 }
 
 Ref<IDecisionAction> TPMElseAction::FindDecision() const {
   auto action = GetPrevEnabledSibling();
-  while (action && action->GetActionType() != TPMActionType::atIfThenAction) action = action->GetPrevEnabledSibling();
+  while (action && action->GetActionType() != TPMActionType::atIfThenAction)
+    action = action->GetPrevEnabledSibling();
   return Cast<IDecisionAction>(action);
 }
 

@@ -5,7 +5,8 @@
 
 namespace Orvane {
 
-// Runs its children if those of the nearest decision before it were left out, or if no case of its switch has matched.
+// Runs its children if those of the nearest decision before it were left out; in a switch, if no case has
+// matched.
 class TPMElseAction : public TDecisionAction<TPMFlowControlAction> {
 public:
   static void Describe(ClassBuilder<TPMElseAction>& c) {

@@ -39,7 +39,8 @@ void TPMTryAction::CheckProjectStructure() const {
   if (IsOneOf(part, {atCatchAction})) part = part->GetNextEnabledSibling();
   if (IsOneOf(part, {atFinallyAction})) {
     part = part->GetNextEnabledSibling();
-    if (IsOneOf(part, {atCatchAction})) throw EProjectStructure(u"Catch Action must be before Finally Action");
+    if (IsOneOf(part, {atCatchAction}))
+      throw EProjectStructure(u"Catch Action must be before Finally Action");
   }
   if (!IsOneOf(part, {atEndAction})) throw EProjectStructure(u"No Matching End Action Found");
 }

@@ -15,7 +15,8 @@ void TPMForLoop::Describe(ClassBuilder<TPMForLoop>& c) {
          [number](TPMForLoop& loop, int32_t value) { (loop.*number).Fixed = value; })
         .Default();
     c.Computed<bool>(
-         Concat({u"Use", name, u"Variable"}), [number](const TPMForLoop& loop) { return (loop.*number).UseVariable; },
+         Concat({u"Use", name, u"Variable"}),
+         [number](const TPMForLoop& loop) { return (loop.*number).UseVariable; },
          [number](TPMForLoop& loop, bool value) { (loop.*number).UseVariable = value; })
         .Default();
     c.Computed<TVariableName>(
@@ -36,7 +37,8 @@ void TPMForLoop::Describe(ClassBuilder<TPMForLoop>& c) {
           u"UseFromVariable=Use From Variable (instead of the From value)",
           u"UseToVariable=Use To Variable (instead of the To value)",
           u"UseStepVariable=Use Step Variable (instead of the Step value)",
-          u"FromVariable=Variable representing the From value", u"ToVariable=Variable representing the To value",
+          u"FromVariable=Variable representing the From value",
+          u"ToVariable=Variable representing the To value",
           u"StepVariable=Variable respresenting the Step value",
           u"SubtractOneFromVar=Subtracts 1 From the value of the To variable"});
 }

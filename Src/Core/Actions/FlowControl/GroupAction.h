@@ -24,7 +24,8 @@ public:
 
   void DoInternalSearch(const TSearchTestStringFunc& test,
                         const TSearchRegisterResultProc& registerResult) const override;
-  void DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue, bool ignoreCase) override;
+  void DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue,
+                         bool ignoreCase) override;
 
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<ISerializable>& child) override;

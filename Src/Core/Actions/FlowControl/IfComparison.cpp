@@ -58,8 +58,9 @@ bool IsTextAsAsked(TPMIfOperator value, const Text& left, const Text& right) {
     case coIsCSVMember: return IsMemberOfCSV(left, right);
     case coStartsWith: return StartsText(left, right);
     case coEndsWith: return EndsText(left, right);
-    default: return !IsTextAsAsked(TPMIfOperator(int(value) - 1), left, right);  // each is behind its opposite
+    default: break;
   }
+  return !IsTextAsAsked(TPMIfOperator(int(value) - 1), left, right);  // each is behind its opposite
 }
 
 TIfComparison CompareByContent(const Text& left, const Text& right) {

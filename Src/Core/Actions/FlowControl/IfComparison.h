@@ -9,8 +9,8 @@ namespace Orvane {
 
 enum class TPMIfOperator {
   coEqual, coNotEqual, coLessThan, coLessThanOrEqual, coGreaterThan, coGreaterThanOrEqual, coRegExpMatch,
-  coNotRegExpMatch, coIsSubstring, coNotSubstring, coIsCSVMember, coNotCSVMember, coStartsWith, coNotStartsWith,
-  coEndsWith, coNotEndsWith
+  coNotRegExpMatch, coIsSubstring, coNotSubstring, coIsCSVMember, coNotCSVMember, coStartsWith,
+  coNotStartsWith, coEndsWith, coNotEndsWith
 };
 inline void Describe(EnumBuilder<TPMIfOperator>& e) {
   e.Members(
@@ -25,7 +25,8 @@ TPMIfOperator GetOperatorFromString(TextView text);  // coEqual for one that isn
 // The first six ask for the order of two values, the others look into texts.
 inline bool ComparesOrder(TPMIfOperator value) { return value <= TPMIfOperator::coGreaterThanOrEqual; }
 bool IsOrderAsAsked(TPMIfOperator value, std::partial_ordering order);
-bool IsTextAsAsked(TPMIfOperator value, const Text& left, const Text& right);  // ignoring case, but for "is in"
+// Ignoring case, but for "is in".
+bool IsTextAsAsked(TPMIfOperator value, const Text& left, const Text& right);
 
 struct TIfComparison {
   TextView TypeName;

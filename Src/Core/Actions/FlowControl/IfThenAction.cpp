@@ -55,7 +55,9 @@ TPMIfThenAction::TTerm TPMIfThenAction::GetTerm(int32_t index) const {
   return {lineOf(FLeftValues), GetOperatorFromString(lineOf(FOperators)), lineOf(FRightValues)};
 }
 
-Text TPMIfThenAction::TTerm::ToText() const { return Concat({Left, u" ", GetOperatorString(Operator), u" ", Right}); }
+Text TPMIfThenAction::TTerm::ToText() const {
+  return Concat({Left, u" ", GetOperatorString(Operator), u" ", Right});
+}
 
 void TPMIfThenAction::SetOperators(int32_t index, TPMIfOperator value) {
   while (FOperators.GetCount() <= index) FOperators.Add(u"=");
@@ -141,8 +143,8 @@ bool TPMIfThenAction::EvaluateTerm(int32_t index) {
   }
   const auto [typeName, order] = Compare(raw, left, right);
   const bool result = IsOrderAsAsked(raw.Operator, order);
-  LogInfo(Concat({IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName, u" comparison evaluates ",
-                  result ? u"true" : u"false", u"]"}));
+  LogInfo(Concat({IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName,
+                  u" comparison evaluates ", result ? u"true" : u"false", u"]"}));
   return result;
 }
 

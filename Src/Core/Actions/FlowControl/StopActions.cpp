@@ -24,7 +24,8 @@ void TPMStopBuildAction::Describe(ClassBuilder<TPMStopBuildAction>& c) {
   c.HelpPage(2910, u"StopBuild.html").Keywords(u"Terminate Kill Abort");
   c.Published(u"BuildResult", &TPMStopBuildAction::FBuildResult).Default();
   c.Captions({u"BuildResult=Run Result"});
-  c.Help({u"BuildResult=Sets the result of the action so you can control if the build should stop in error or success"});
+  c.Help({u"BuildResult=Sets the result of the action so you can control if the build should stop in error "
+          u"or success"});
 }
 
 bool TPMStopBuildAction::Execute() {
@@ -35,7 +36,8 @@ bool TPMStopBuildAction::Execute() {
 // ---- Exit Target ----
 
 void TPMExitActionListAction::Describe(ClassBuilder<TPMExitActionListAction>& c) {
-  c.Base<TPMAction>().StoredAs(u"action.actionlist.exit").Title(u"Exit Target").HelpPage(3040, u"ExitActionList.html");
+  c.Base<TPMAction>().StoredAs(u"action.actionlist.exit").Title(u"Exit Target");
+  c.HelpPage(3040, u"ExitActionList.html");
 }
 
 bool TPMExitActionListAction::Execute() {

@@ -9,7 +9,9 @@ class TPMRaiseExceptionAction : public TPMFlowControlAction {
 public:
   static void Describe(ClassBuilder<TPMRaiseExceptionAction>& c);
   bool GetIsErrorFatal() const override { return false; }
-  Text GetFormattedDescription() const override { return Concat({GetActionName(), u" [", FExceptionMessage, u"]"}); }
+  Text GetFormattedDescription() const override {
+    return Concat({GetActionName(), u" [", FExceptionMessage, u"]"});
+  }
   bool Execute() override;
 
 private:
@@ -27,7 +29,9 @@ public:
   bool Execute() override;
 
 protected:
-  TPMNextAction GetNextActionSource(TPMNextActionSourceState, TPMNextAction) override { return TPMNextAction::naNone; }
+  TPMNextAction GetNextActionSource(TPMNextActionSourceState, TPMNextAction) override {
+    return TPMNextAction::naNone;
+  }
 
 private:
   bool FBuildResult = false;
@@ -40,7 +44,9 @@ public:
   bool Execute() override;
 
 protected:
-  TPMNextAction GetNextActionSource(TPMNextActionSourceState, TPMNextAction) override { return TPMNextAction::naNone; }
+  TPMNextAction GetNextActionSource(TPMNextActionSourceState, TPMNextAction) override {
+    return TPMNextAction::naNone;
+  }
 };
 
 // For hosts; projects aren't offered it.

@@ -9,10 +9,12 @@ namespace Orvane {
 // ---- Switch ----
 
 void TPMSwitchAction::Describe(ClassBuilder<TPMSwitchAction>& c) {
-  c.Base<TPMFlowControlAction>().StoredAs(u"action.switch").Title(u"Switch").HelpPage(3020, u"SwitchCase.html");
+  c.Base<TPMFlowControlAction>().StoredAs(u"action.switch").Title(u"Switch");
+  c.HelpPage(3020, u"SwitchCase.html");
   c.Published(u"SwitchValue", &TPMSwitchAction::FSwitchValue);
   c.Published(u"AllowBlankValue", &TPMSwitchAction::FAllowBlankValue).Default();
-  c.Captions({u"SwitchValue=Switch Value"}).Help({u"SwitchValue=The value that will be tested against each case"});
+  c.Captions({u"SwitchValue=Switch Value"});
+  c.Help({u"SwitchValue=The value that will be tested against each case"});
 }
 
 bool TPMSwitchAction::Execute() {
@@ -43,7 +45,8 @@ void TPMCaseAction::Describe(ClassBuilder<TPMCaseAction>& c) {
   c.Base<TPMFlowControlAction>().StoredAs(u"action.case").Title(u"Case").HelpPage(3030, u"SwitchCase.html");
   c.Published(u"CaseValue", &TPMCaseAction::FCaseValue);
   c.Published(u"UseRegex", &TPMCaseAction::FUseRegex).Default();
-  c.Captions({u"CaseValue=Case Value"}).Help({u"CaseValue=The value that will be compared with the switch value"});
+  c.Captions({u"CaseValue=Case Value"});
+  c.Help({u"CaseValue=The value that will be compared with the switch value"});
 }
 
 void TPMCaseAction::AfterConstruction() {

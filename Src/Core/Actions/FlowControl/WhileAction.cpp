@@ -16,7 +16,8 @@ Text TWhileAction::GetFormattedDescription() const {
 }
 
 Text TWhileAction::GetStatusText() const {
-  if (GetActionStatus() != TPMActionStatus::bsCompleted) return TPMAction::GetStatusText();
+  if (GetActionStatus() != TPMActionStatus::bsCompleted || FIterations == 0)
+    return TPMAction::GetStatusText();
   return Concat({u"Completed ", IntToText(FIterations), u" Iterations"});
 }
 

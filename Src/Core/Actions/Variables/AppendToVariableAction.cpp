@@ -36,7 +36,8 @@ bool TAppendToVariableAction::Execute() {
   } catch (const std::exception& error) {
     const bool isSecret = GetVariableType(FVariableName) == TVariableType::btPassword ||
                           SafeExpandExpression(FNewValue, false) != ExpandExpression(FNewValue, false);
-    LogError(Concat({u"Unable to Append to Variable : ", FVariableName, u" to : ", isSecret ? u"*****" : FNewValue}));
+    const Text shown = isSecret ? u"*****" : FNewValue;
+    LogError(Concat({u"Unable to Append to Variable : ", FVariableName, u" to : ", shown}));
     throw EFailAction(isSecret ? Text(u"The value can't be used.") : FromUtf8(error.what()));
   }
   LogSuccess(u"Value appended to variable : " + FVariableName);

@@ -10,7 +10,9 @@ inline void Describe(EnumBuilder<TAppendSeparator>& e) { e.Members(u"sepNone sep
 class TAppendToVariableAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TAppendToVariableAction>& c);
-  Text GetFormattedDescription() const override { return Concat({GetActionName(), u"[", FVariableName, u"]"}); }
+  Text GetFormattedDescription() const override {
+    return Concat({GetActionName(), u"[", FVariableName, u"]"});
+  }
   bool Validate(TPMActionValidationError& error) override;
   bool Execute() override;
   void Loaded() override;

@@ -38,18 +38,19 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",
           u"Macro=Macro variables are fully re-evaluated ever time they are used",
-          u"Persistent=The value of a persistent variable is automatically saved and loaded when the project is closed "
-          u"and opened",
+          u"Persistent=The value of a persistent variable is automatically saved and loaded when the "
+          u"project is closed and opened",
           u"FailIfAlreadyDefined=Fail the action if the variable is already defined",
-          u"SetDefaultIfUndefined=If the variable is already defined, then set it's value to the default value "
-          u"specified",
+          u"SetDefaultIfUndefined=If the variable is already defined, then set it's value to the default "
+          u"value specified",
           u"ExpandExpressionBeforeSetting=Determins if the variable value will be expanded or not"});
 }
 
 bool TPMDefineVariableAction::Execute() {
   auto project = Cast<IPMProject>(GetActionContext()->GetProject());
   const Text name = ExpandOrFail(u"Variable Name", FPMVariable, true);
-  const Text value = FExpandExpressionBeforeSetting ? ExpandOrFail(u"Default Value", FDefaultValue) : FDefaultValue;
+  const Text value =
+      FExpandExpressionBeforeSetting ? ExpandOrFail(u"Default Value", FDefaultValue) : FDefaultValue;
   if (project->GetProjectObjectList()->FindObjectByName(name))
     throw EFailAction(Concat({u"A project object named ", name, u" is already defined in this project."}));
   if (!IsVariableDefined(name)) {
@@ -90,8 +91,12 @@ void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value)
 bool TPMDefineVariableAction::HasDefaultValue(const Text& name) const {
   const TVariableType type = GetVariableType(name);
   const Variant value = GetVariableValue(name);
-  const Variant defaultValue = ConvertValue(CreateDefaultValue(GetVariableDefaultValue(name), type), type);
-  return value.Type() != defaultValue.Type() || value == defaultValue;  // what can't be compared counts as the same
+  try {
+    const Variant byDefault = ConvertValue(CreateDefaultValue(GetVariableDefaultValue(name), type), type);
+    return value.Type() != byDefault.Type() || value == byDefault;
+  } catch (const Exception&) {
+    return true;  // as all that can't be compared
+  }
 }
 
 void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {

@@ -9,7 +9,9 @@ class TPMIfVariableDefined : public TDecisionAction<TPMAction> {
 public:
   static void Describe(ClassBuilder<TPMIfVariableDefined>& c);
   TPMActionType GetActionType() const override { return TPMActionType::atIfThenAction; }
-  Text GetFormattedDescription() const override { return Concat({GetActionName(), u" [", FPMVariable, u"]"}); }
+  Text GetFormattedDescription() const override {
+    return Concat({GetActionName(), u" [", FPMVariable, u"]"});
+  }
   bool Execute() override;
 
 private:

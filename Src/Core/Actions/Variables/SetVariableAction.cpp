@@ -6,7 +6,8 @@
 namespace Orvane {
 namespace {
 
-constexpr TextView ForceTypeNames[] = {u"Default", u"String", u"Integer", u"Float", u"Boolean", u"DateTime", u"Password"};
+constexpr TextView ForceTypeNames[] = {u"Default", u"String",   u"Integer", u"Float",
+                                       u"Boolean", u"DateTime", u"Password"};
 constexpr const char16_t* HiddenValue = u"*****";
 
 }  // namespace
@@ -26,15 +27,18 @@ void TSetVariableAction::Describe(ClassBuilder<TSetVariableAction>& c) {
   c.Published(u"ForceType", &TSetVariableAction::FForceType).Default();
   c.Published(u"DoExpandExpression", &TSetVariableAction::FDoExpandExpression).Default();
   c.Captions({u"[Variable]", u"NewValue=New Value", u"VariableName=Variable Name", u"Modifier",
-              u"ApplyToExisting=Apply To Existing", u"ForceType=Force Type", u"DoExpandExpression=Expand Expression"});
+              u"ApplyToExisting=Apply To Existing", u"ForceType=Force Type",
+              u"DoExpandExpression=Expand Expression"});
   c.Help({u"VariableName=The name of the variable to set",
-          u"NewValue=The new value to set the variable to, this may include variables (e.g %PROJECTDIR%\\test ",
-          u"Modifier=Modifiers can change the value in some way - for example the Trim modifier will remove white space "
-          u"from the variable on both the left and right hand side before setting the value",
-          u"ApplyToExisting=The modifier is applied to the current value of the variable, rather than using the New "
-          u"Value",
-          u"ForceType=Use this to force Pellmar to set the variable as a specific type (eg. Integer, Boolean).  Use this "
-          u"when the variable is going to be used in a script or the condition property of an action",
+          u"NewValue=The new value to set the variable to, this may include variables (e.g "
+          u"%PROJECTDIR%\\test ",
+          u"Modifier=Modifiers can change the value in some way - for example the Trim modifier will remove "
+          u"white space from the variable on both the left and right hand side before setting the value",
+          u"ApplyToExisting=The modifier is applied to the current value of the variable, rather than using "
+          u"the New Value",
+          u"ForceType=Use this to force Pellmar to set the variable as a specific type (eg. Integer, "
+          u"Boolean).  Use this when the variable is going to be used in a script or the condition property "
+          u"of an action",
           u"DoExpandExpression=Variables in the New Value field will be expanded if this option is checked"});
   c.Hide({u"Token"});
 }
@@ -49,7 +53,8 @@ Text TSetVariableAction::GetFormattedDescription() const {
   if (!FApplyToExisting)
     return Concat({GetActionName(), u" ", FVariableName, u" to ", modifier, u"[ ",
                    IsSecret() ? HiddenValue : FNewValue, u" ]"});
-  if (!modifier.empty()) return Concat({GetActionName(), u" [ ", modifier, u" variable ", FVariableName, u" ]"});
+  if (!modifier.empty())
+    return Concat({GetActionName(), u" [ ", modifier, u" variable ", FVariableName, u" ]"});
   return Concat({u"Force variable ", FVariableName, u" to a ", GetForceTypeName(FForceType)});
 }
 
@@ -60,7 +65,8 @@ bool TSetVariableAction::Execute() {
     Assign();
     return true;
   } catch (const std::exception& error) {
-    LogError(Concat({u"Unable to Set Variable : ", FVariableName, u" to : ", IsSecret() ? HiddenValue : FNewValue}));
+    const Text shown = IsSecret() ? HiddenValue : FNewValue;
+    LogError(Concat({u"Unable to Set Variable : ", FVariableName, u" to : ", shown}));
     throw EFailAction(FromUtf8(error.what()));
   }
 }
@@ -85,7 +91,8 @@ void TSetVariableAction::Assign() {
 
 // As a text, a date would depend on how it is formatted.
 bool TSetVariableAction::TryCopyDate() {
-  if (FApplyToExisting || !FDoExpandExpression || FForceType != TPMSetVariableForceType::ftDateTime) return false;
+  if (FApplyToExisting || !FDoExpandExpression || FForceType != TPMSetVariableForceType::ftDateTime)
+    return false;
   const Text source = GetReferredVariable(FNewValue);
   const Variant value = GetVariableValue(source);
   if (value.Type() != VariantType::Date) return false;

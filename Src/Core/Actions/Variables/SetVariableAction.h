@@ -6,12 +6,15 @@
 
 namespace Orvane {
 
-enum class TPMSetVariableForceType { ftDefault, ftString, ftInteger, ftFloat, ftBoolean, ftDateTime, ftPassword };
+enum class TPMSetVariableForceType {
+  ftDefault, ftString, ftInteger, ftFloat, ftBoolean, ftDateTime, ftPassword
+};
 inline void Describe(EnumBuilder<TPMSetVariableForceType>& e) {
   e.Members(u"ftDefault ftString ftInteger ftFloat ftBoolean ftDateTime ftPassword");
 }
 TextView GetForceTypeName(TPMSetVariableForceType value);  // for editors
-inline Variant CreateValueType(const Text& text) { return CreateDefaultValue(text); }  // what ftDefault makes of it
+// What ftDefault makes of a text.
+inline Variant CreateValueType(const Text& text) { return CreateDefaultValue(text); }
 
 // Gives a variable a new value: a text, or what it has, changed or not, as a value of some type.
 class TSetVariableAction : public TPMAction {

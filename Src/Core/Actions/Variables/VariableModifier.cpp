@@ -12,7 +12,9 @@ namespace {
 
 using Modified = std::optional<Text>;
 
-template <auto Function> Modified ModifyBy(const TPMAction&, const Text& value) { return Text(Function(value)); }
+template <auto Function> Modified ModifyBy(const TPMAction&, const Text& value) {
+  return Text(Function(value));
+}
 
 template <int Difference> Modified ModifyNumber(const TPMAction&, const Text& value) {
   auto number = TryInt32(value);
@@ -51,17 +53,18 @@ constexpr TVariableModifier VariableModifiers[] = {
     {},
     {u"Trim", u"Trim whitespace from both sides of string", u"Value trimmed.", ModifyBy<Trim>},
     {u"TrimLeft", u"Trim whitespace from left side of string", u"Value left trimmed.", ModifyBy<TrimLeft>},
-    {u"TrimRight", u"Trim whitespace from right side of string", u"Value right trimmed.", ModifyBy<TrimRight>},
+    {u"TrimRight", u"Trim whitespace from right side of string", u"Value right trimmed.",
+     ModifyBy<TrimRight>},
     {u"IncludeTrailingBackSlash", u"Include Trailing Backslash - adds a \\ if not already there",
      u"Included trailing path delimiter on value.", ModifyBy<Path::WithSeparator>},
     {u"ExcludeTrailingBackSlash", u"Exclude Trailing Backslash - removes \\ if it exists",
      u"Excluded trailing path delimiter on value.", ModifyBy<Path::WithoutSeparator>},
-    {u"ExtractFileName", u"Extract the Filename portion from a path/filename", u"Extracted filename from value.",
-     ModifyBy<Path::Name>},
+    {u"ExtractFileName", u"Extract the Filename portion from a path/filename",
+     u"Extracted filename from value.", ModifyBy<Path::Name>},
     {u"ExtractFilePath", u"Extract the path portion from a path/filename", u"Extracted file path from value.",
      ModifyBy<Path::Folder>},
-    {u"ExtractFileDrive", u"Extract the drive letter portion from a path", u"Extracted file drive from value.",
-     ModifyBy<Path::Drive>},
+    {u"ExtractFileDrive", u"Extract the drive letter portion from a path",
+     u"Extracted file drive from value.", ModifyBy<Path::Drive>},
     {u"ExtractFileExt", u"Extract the extension from a filename", u"Extracted file extension from value.",
      ModifyBy<Path::Extension>},
     {u"ShortFileName", u"Convert a path to a DOS 8.3 short filename", u"Converted to short file name.",

@@ -8,9 +8,10 @@
 namespace Orvane {
 
 enum class TPMSetVariableModifier {
-  smNone, smTrim, smTrimLeft, smTrimRight, smIncludeTrailingBackSlash, smExcludeTrailingBackSlash, smExtractFileName,
-  smExtractFilePath, smExtractFileDrive, smExtractFileExt, smShortFileName, smAddQuotes, smAddDoubleQuotes,
-  smStripQuotes, smIncrement, smDeincrement, smLowerCase, smUpperCase, smEncrypt, smDecrypt, smRemoveFileExt
+  smNone, smTrim, smTrimLeft, smTrimRight, smIncludeTrailingBackSlash, smExcludeTrailingBackSlash,
+  smExtractFileName, smExtractFilePath, smExtractFileDrive, smExtractFileExt, smShortFileName, smAddQuotes,
+  smAddDoubleQuotes, smStripQuotes, smIncrement, smDeincrement, smLowerCase, smUpperCase, smEncrypt,
+  smDecrypt, smRemoveFileExt
 };
 inline void Describe(EnumBuilder<TPMSetVariableModifier>& e) {
   e.Members(

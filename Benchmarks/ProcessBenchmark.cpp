@@ -1,0 +1,50 @@
+#include "Core/Process/Process.h"
+#include "Runtime/Exceptions.h"
+
+#include <benchmark/benchmark.h>
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+namespace Orvane {
+namespace {
+
+// The least that a program can cost.
+void SpawnBare(benchmark::State& state) {
+  char program[] = "/bin/true";
+  char* arguments[] = {program, nullptr};
+  for (auto _ : state) {
+    pid_t id;
+    if (posix_spawn(&id, program, nullptr, nullptr, arguments, environ) != 0) RaiseLastOSError();
+    waitpid(id, nullptr, 0);
+  }
+}
+BENCHMARK(SpawnBare)->Iterations(1000)->UseRealTime();
+
+void RunProgram(benchmark::State& state) {
+  auto process = Make<IProcess>();
+  process->SetExecutable(u"/bin/true");
+  TStrings output;
+  for (auto _ : state) process->Execute(output);
+}
+BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
+
+struct LineCounter : TObject, IStdIOCallback {
+  void OnStdOutData(IProcess&, const Text& data) override { Units += data.size(); }
+  void OnStdErrData(IProcess&, const Text&) override {}
+  size_t Units = 0;
+};
+
+void ReadAMillionLines(benchmark::State& state) {
+  constexpr int lines = 1'000'000;
+  auto process = Make<IProcess>();
+  process->SetExecutable(u"seq");
+  process->SetParams(u"1000000");
+  process->SetCallBack(Make<LineCounter>());
+  for (auto _ : state) process->Execute();
+  state.SetItemsProcessed(state.iterations() * lines);
+}
+BENCHMARK(ReadAMillionLines)->UseRealTime();
+
+}  // namespace
+}  // namespace Orvane

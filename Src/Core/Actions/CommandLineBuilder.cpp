@@ -1,0 +1,108 @@
+#include "Core/Actions/CommandLineBuilder.h"
+
+#include "Core/Utils/StringQuotes.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+Text Quote(const Text& text, TQuoted quoted) {
+  switch (quoted) {
+    case TQuoted::qtNone: break;
+    case TQuoted::qtSingle: return QuoteString(text);
+    case TQuoted::qtDouble: return DoubleQuoteString(text);
+    case TQuoted::qtAutoSingle: return QuoteString(text, true);
+    case TQuoted::qtAutoDouble: return DoubleQuoteString(text, true);
+  }
+  return text;
+}
+
+constexpr TextView HiddenPassword = u"****";
+
+}  // namespace
+
+void TArgument::Describe(ClassBuilder<TArgument>& c) {
+  c.Published(u"Name", &TArgument::FName);
+  c.Published(u"Value", &TArgument::FValue);
+  c.Published(u"NameSep", &TArgument::FNameSep);
+  c.Published(u"Sep", &TArgument::FSep);
+  c.Published(u"Quoted", &TArgument::FQuoted);
+  c.Published(u"QuoteName", &TArgument::FQuoteName);
+}
+
+Text TArgument::GetAsLogString() const {
+  if (!FIsPassword) return Render(FNameToLog.value_or(FName), FValue);
+  // Without a value, the name is all there is to hide.
+  return FValue.empty() ? Render(Text(HiddenPassword), {}) : Render(FName, Text(HiddenPassword));
+}
+
+Text TArgument::Render(const Text& name, const Text& value) const {
+  if (value.empty()) return FQuoteName ? Quote(name, FQuoted) : name;
+  return Concat({name, name.empty() ? TextView() : FNameSep, Quote(value, FQuoted)});
+}
+
+void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
+  c.Method(u"RemoveArgument", &TCommandLine::RemoveArgument);
+  c.Method(u"RemoveArgument2", &TCommandLine::RemoveArgument2);
+  c.Method(u"RemoveArgumentByName", &TCommandLine::RemoveArgument2);
+  c.Method(u"GetArgument", &TCommandLine::GetArgument);
+  c.Method(u"GetArgumentByName", &TCommandLine::GetArgumentByName);
+  c.Method(u"AddArgument", &TCommandLine::AddArgument);
+  c.Method(u"AddPasswordArgument", &TCommandLine::AddPasswordArgument);
+}
+
+Ref<TArgument> TCommandLine::NewArgument(const Text& name, const Text& value, TQuoted quoted,
+                                         bool isPassword) const {
+  auto argument = Make<TArgument>(name, value, isPassword);
+  argument->SetNameSep(FDefValueSep);
+  argument->SetSep(FDefArgSep);
+  argument->SetQuoted(quoted);
+  return argument;
+}
+
+Ref<TArgument> TCommandLine::AddArgument(const Text& name, const Text& value, TQuoted quoted) {
+  return FArguments.emplace_back(NewArgument(name, value, quoted));
+}
+
+Ref<TArgument> TCommandLine::AddPasswordArgument(const Text& name, const Text& value, TQuoted quoted) {
+  return FArguments.emplace_back(NewArgument(name, value, quoted, true));
+}
+
+void TCommandLine::RemoveArgument(const Ref<TArgument>& argument) { std::erase(FArguments, argument); }
+
+void TCommandLine::RemoveArgument2(const Text& name) { RemoveArgument(GetArgumentByName(name)); }
+
+Ref<TArgument> TCommandLine::GetArgument(int32_t index) const {
+  return index >= 0 && index < GetCount() ? FArguments[size_t(index)] : nullptr;
+}
+
+Ref<TArgument> TCommandLine::GetArgumentByName(const Text& name) const {
+  return GetArgument(int32_t(IndexOf(name)));
+}
+
+size_t TCommandLine::IndexOf(const Ref<TArgument>& argument) const {
+  return size_t(std::ranges::find(FArguments, argument) - FArguments.begin());
+}
+
+size_t TCommandLine::IndexOf(TextView name) const {
+  auto found = std::ranges::find_if(FArguments, [&](auto& argument) { return argument->GetName() == name; });
+  return size_t(found - FArguments.begin());
+}
+
+Ref<TArgument> TCommandLine::Insert(size_t anchor, int offset, const Ref<TArgument>& argument) {
+  if (anchor == FArguments.size()) return nullptr;
+  FArguments.insert(FArguments.begin() + ptrdiff_t(anchor) + offset, argument);
+  return argument;
+}
+
+Text TCommandLine::Render(Text (TArgument::*asText)() const) const {
+  Text line, separator;
+  for (auto& argument : FArguments) {
+    line += separator + (*argument.*asText)();
+    separator = argument->GetSep();
+  }
+  return line;
+}
+
+}  // namespace Orvane

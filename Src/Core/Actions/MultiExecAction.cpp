@@ -1,0 +1,102 @@
+#include "Core/Actions/MultiExecAction.h"
+
+#include "Core/Utils/CryptoSettings.h"
+#include "Core/Utils/SystemUtils.h"
+#include "Core/Utils/WindowsUtils.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
+  using T = TPMMultiExecAction;
+  c.Base<TPMAction>();
+  c.Published(u"EnableTimeout", &T::FEnableTimeout).Default();
+  c.Published(u"TimeoutLength", &T::FTimeoutLength).Default();
+  c.Published(u"TerminateOnTimeout", &T::FTerminateOnTimeout).Default();
+  c.Published(u"ProcessPriority", &T::FProcessPriority).Default();
+  c.Published(u"ProcessorAffinity", &T::GetProcessorAffinity, &T::SetProcessorAffinity).Default();
+  c.Published(u"ImpersonateUser", &T::FImpersonateUser).Default();
+  c.Published(u"ImpersonateToken", &T::FImpersonateToken)
+      .Encrypted(CryptoSettings::Current().ImpersonationKey);
+  c.Published(u"ImpersonateUserName", &T::FImpersonateUserName);
+  c.Published(u"ImpersonateUseNetCredOnly", &T::FImpersonateUseNetCredOnly).Default();
+  c.Published(u"ExpandImpersonationToken", &T::FExpandImpersonationToken).Default();
+  c.Published(u"UseErrorDialogMonitor", &T::FUseErrorDialogMonitor).Default();
+
+  c.Captions({u"[Timeout]", u"EnableTimeout=Enable Timeout", u"TimeoutLength=Timeout Length", u"[Process]",
+              u"ProcessPriority=Priority", u"ProcessorAffinity=Processor Affinity",
+              u"UseErrorDialogMonitor=Monitor For Error Dialogs"});
+  c.Help(
+      {u"EnableTimeout=Enables a timeout on the executable.",
+       u"TimeoutLength=Timeout length in minutes. The process will be terminated if it has run for this "
+       u"many minutes without exiting.",
+       u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
+       u"out. If false, Pellmar will leave the action to complete on its own.",
+       u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
+       u"ProcessPriority=This specifies the priority at which the child process will run.",
+       u"ImpersonateUser=Enable this option to have the action run as a different user.",
+       u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
+       u"stalled the target process. The dialog will be closed, and if this is not possible the process will "
+       u"be terminated. This option will not work with all applications."});
+}
+
+void TPMMultiExecAction::SetProcessorAffinity(uint32_t value) {
+  bool isReading = GetObjectStates().Contains(TObjectState::osReading);
+  FProcessorAffinity = isReading ? value : value & uint32_t(TSystemUtils::GetSystemProcessorAffinity());
+}
+
+bool TPMMultiExecAction::Execute() {
+  FStartTick = TWindowsUtils::TickCount();
+  FTimedOut = false;
+  return true;
+}
+
+Ref<IProcess> TPMMultiExecAction::NewActionProcess() {
+  auto process = Make<IProcess>();
+  process->SetImpersonateUser(FImpersonateUser);
+  process->SetImpersonateUserNetCredsOnly(FImpersonateUseNetCredOnly);
+  if (FImpersonateUser) {
+    auto expand = [this](const Text& text, TextView what) {
+      try {
+        return ExpandExpression(text);
+      } catch (const EInvalidExpressionException& error) {
+        throw Exception(
+            Concat({u"Could not expand variables in the impersonation ", what, u": ", error.Message()}));
+      }
+    };
+    process->SetImpersonateUserName(expand(FImpersonateUserName, u"username"));
+    process->SetImpersonateUserPassword(FExpandImpersonationToken ? expand(FImpersonateToken, u"password")
+                                                                  : FImpersonateToken);
+  }
+  process->SetUseDialogMonitor(FUseErrorDialogMonitor);
+  process->SetProcessorAffinity(FProcessorAffinity);
+  process->SetThreadPriority(FProcessPriority);
+  if (FEnableTimeout && FTimeoutLength > 0) {
+    int64_t left = int64_t(FTimeoutLength) * 60'000 - TWindowsUtils::GetElapsedTime(FStartTick);
+    process->SetTimeout(std::max<int64_t>(left, 1));
+    process->SetTerminateOnTimeout(FTerminateOnTimeout);
+  }
+  return process;
+}
+
+bool TPMMultiExecAction::CheckProcessCleanExit(const IProcess& process, Text& message) {
+  bool isLate = FEnableTimeout && process.GetTimedOut();
+  if (isLate) FTimedOut = true;
+  message.clear();
+  if (process.GetLastReturn() == IProcess::Terminated) message = u"Process was terminated.";
+  else if (isLate)
+    message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
+  return message.empty();
+}
+
+bool TPMMultiExecAction::CheckProcessCleanExit(const IProcess& process) {
+  Text message;
+  bool isClean = CheckProcessCleanExit(process, message);
+  if (!message.empty()) LogError(message);
+  return isClean;
+}
+
+}  // namespace Orvane

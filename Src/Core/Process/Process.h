@@ -1,0 +1,155 @@
+#pragma once
+
+#include "Core/Process/DialogMonitor.h"
+#include "Core/Process/Forward.h"
+#include "Core/Process/OutputBatches.h"
+#include "Runtime/Enumeration.h"
+#include "Runtime/FileStream.h"
+#include "Runtime/Process.h"
+#include "Runtime/Strings.h"
+
+#include <atomic>
+
+namespace Orvane {
+
+class TProgramPipes;
+
+enum class TPMExecuteThreadPriority { tpNormal, tpAboveNormal, tpBelowNormal, tpIdle };
+inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
+  e.Members(u"tpNormal tpAboveNormal tpBelowNormal tpIdle");
+}
+
+// Gets what a program writes: some lines at a time, with CR LF between them, never two calls at once, and on
+// a thread of its own unless it asks for the main thread.
+class IStdIOCallback {
+public:
+  virtual ~IStdIOCallback() = default;
+  virtual bool RequiresSync() const { return false; }
+  virtual void OnStdOutData(IProcess& process, const Text& data) = 0;
+  virtual void OnStdErrData(IProcess& process, const Text& data) = 0;
+};
+
+// Runs a program as an action wants it run: is told all about it, and then executes it, once or several
+// times.
+//
+//   auto process = Make<IProcess>();
+//   process->SetExecutable(u"make");
+//   process->SetParams(u"-j 8 all");
+//   TStrings output;
+//   int32_t exitCode = process->Execute(output);
+class TPMProcess : public TObject {
+public:
+  // Besides the exit codes of programs, which end at 255.
+  static constexpr int32_t StillActive = 259, Terminated = 1001;
+
+  // ---- The program ----
+
+  const Text& GetExecutable() const { return FExecutable; }
+  void SetExecutable(TextView value);  // with or without quotes
+  const Text& GetParams() const { return FParams; }
+  void SetParams(TextView value) { FParams = value; }  // cut like a command line; there is no shell
+  const Text& GetStartDir() const { return FStartDir; }
+  void SetStartDir(TextView value) { FStartDir = value; }  // empty: ours
+  TStrings& GetEnvironmentVariables() { return FEnvironmentVariables; }  // "name=value", in addition to ours
+
+  TPMExecuteThreadPriority GetThreadPriority() const { return FThreadPriority; }
+  void SetThreadPriority(TPMExecuteThreadPriority value) { FThreadPriority = value; }
+  uint32_t GetProcessorAffinity() const { return FProcessorAffinity; }
+  void SetProcessorAffinity(uint32_t value) { FProcessorAffinity = value; }  // a bit for each; 0: all
+  // Without a window to be seen in, the output that nobody reads is dropped; else it goes where ours goes.
+  bool GetHideWindow() const { return FHideWindow; }
+  void SetHideWindow(bool value) { FHideWindow = value; }
+
+  bool GetImpersonateUser() const { return FImpersonateUser; }
+  void SetImpersonateUser(bool value) { FImpersonateUser = value; }
+  const Text& GetImpersonateUserName() const { return FImpersonateUserName; }
+  void SetImpersonateUserName(TextView value);  // "domain\user" is taken as "user@domain"
+  const Text& GetImpersonateUserPassword() const { return FImpersonateUserPassword; }
+  void SetImpersonateUserPassword(TextView value) { FImpersonateUserPassword = value; }
+  bool GetImpersonateUserNetCredsOnly() const { return FImpersonateUserNetCredsOnly; }
+  void SetImpersonateUserNetCredsOnly(bool value) { FImpersonateUserNetCredsOnly = value; }
+
+  // ---- What it reads and writes ----
+
+  bool GetRedirectStdOut() const { return FRedirectStdOut; }
+  void SetRedirectStdOut(bool value) { FRedirectStdOut = value; }
+  bool GetRedirectStdErr() const { return FRedirectStdErr; }
+  void SetRedirectStdErr(bool value) { FRedirectStdErr = value; }
+  bool GetRedirectStdIn() const { return FRedirectStdIn; }
+  void SetRedirectStdIn(bool value) { FRedirectStdIn = value; }  // for WriteString
+  const Text& GetInputFile() const { return FInputFile; }
+  void SetInputFile(TextView value) { FInputFile = value; }
+  const Ref<IStdIOCallback>& GetCallBack() const { return FCallBack; }
+  void SetCallBack(const Ref<IStdIOCallback>& value) { FCallBack = value; }
+  const TEncoding& GetEncoding() const { return *FEncoding; }
+  void SetEncoding(const TEncoding& value) { FEncoding = &value; }
+
+  // ---- How long it may take ----
+
+  bool GetWaitForCompletion() const { return FWaitForCompletion; }
+  void SetWaitForCompletion(bool value) { FWaitForCompletion = value; }
+  int64_t GetTimeout() const { return FTimeout; }
+  void SetTimeout(int64_t value) { FTimeout = value; }  // in milliseconds; 0: none
+  bool GetTerminateOnTimeout() const { return FTerminateOnTimeout; }
+  void SetTerminateOnTimeout(bool value) { FTerminateOnTimeout = value; }  // else it goes on alone
+  const std::shared_ptr<StopSignal>& GetTerminateEvent() const { return FTerminateEvent; }
+  void SetTerminateEvent(const std::shared_ptr<StopSignal>& value) { FTerminateEvent = value; }
+
+  // ---- The run ----
+
+  // The exit code; 128 and its number for a signal; StillActive for a program that goes on; Terminated for
+  // one that we ended, with all that it had started. Raises when it can't be started.
+  int32_t Execute();                  // output goes to the callback
+  int32_t Execute(TStrings& output);  // output is added here, line by line
+
+  // These may be called from any thread.
+  void Terminate() { FStop.Stop(); }
+  bool WriteString(TextView value);  // false unless it runs and reads from us
+  bool WriteLn(TextView value) { return WriteString(Concat({value, u"\n"})); }
+  int32_t GetProcessID() const { return FProcessID; }
+
+  int32_t GetLastReturn() const { return FLastReturn; }  // or the error that kept it from starting
+  Text GetLastErrorMessage() const;
+  bool GetTimedOut() const { return FTimedOut; }  // in the last run
+
+  bool GetUseDialogMonitor() const { return FUseDialogMonitor; }
+  void SetUseDialogMonitor(bool value) { FUseDialogMonitor = value; }
+  Ref<IPMDialogMonitor> GetErrorDialogMonitor() const { return FErrorDialogMonitor; }  // of the last run
+
+private:
+  int32_t Run(const TOutputReceiver& receiver);
+  ProcessStart GetStart() const;
+  Ref<TFileStream> OpenInputFile() const;
+  TProcess StartProcess(const ProcessStart& start);
+  int32_t WaitForProcess(const TProcess& process);
+  void SetRunningPipes(TProgramPipes* pipes);
+  void Deliver(TOutputStream stream, const std::vector<Text>& lines);
+
+  Text FExecutable, FParams, FStartDir, FInputFile;
+  TStrings FEnvironmentVariables;
+  TPMExecuteThreadPriority FThreadPriority = TPMExecuteThreadPriority::tpNormal;
+  uint32_t FProcessorAffinity = 0;
+  bool FHideWindow = true;
+  bool FRedirectStdOut = true, FRedirectStdErr = true, FRedirectStdIn = false;
+  const TEncoding* FEncoding = &TEncoding::Utf8();
+  Ref<IStdIOCallback> FCallBack;
+
+  bool FImpersonateUser = false, FImpersonateUserNetCredsOnly = false;
+  Text FImpersonateUserName, FImpersonateUserPassword;
+
+  bool FWaitForCompletion = true, FTerminateOnTimeout = true;
+  int64_t FTimeout = 0;
+  std::shared_ptr<StopSignal> FTerminateEvent;
+  StopSignal FStop;
+
+  bool FUseDialogMonitor = false;
+  Ref<IPMDialogMonitor> FErrorDialogMonitor;
+
+  int32_t FLastReturn = 0;
+  bool FTimedOut = false;
+  std::atomic<int32_t> FProcessID = 0;
+  std::mutex FLock;  // guards the pipes
+  TProgramPipes* FPipes = nullptr;  // while it runs and reads from us
+};
+
+}  // namespace Orvane

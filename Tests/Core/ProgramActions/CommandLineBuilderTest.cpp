@@ -1,0 +1,55 @@
+#include "Core/Actions/CommandLineBuilder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Orvane;
+using enum TQuoted;
+
+TEST(CommandLineBuilder, QuotesValuesByTheirStyle) {
+  const std::tuple<const char16_t*, const char16_t*, TQuoted, const char16_t*> cases[] = {
+      {u"/out", u"a b", qtAutoDouble, u"/out \"a b\""},
+      {u"/out", u"ab", qtAutoDouble, u"/out ab"},
+      {u"", u"\"ab\"", qtAutoDouble, u"ab"},  // the quotes that it has count for nothing
+      {u"", u"\"ab\"", qtDouble, u"\"ab\""},
+      {u"", u"'a b'", qtAutoSingle, u"'a b'"},
+      {u"", u"ab", qtSingle, u"'ab'"},
+      {u"", u"\"a b\"", qtNone, u"\"a b\""},
+      {u"-v -x", u"", qtDouble, u"-v -x"},
+  };
+  for (auto& [name, value, quoted, expected] : cases) {
+    TCommandLine line;
+    line.AddArgument(name, value, quoted);
+    EXPECT_EQ(line.GetAsString(), expected);
+  }
+  TCommandLine line;
+  line.AddArgument(u"a file", u"", qtAutoDouble)->SetQuoteName(true);
+  EXPECT_EQ(line.GetAsString(), u"\"a file\"");
+}
+
+TEST(CommandLineBuilder, ShowsTheLogNoPasswords) {
+  TCommandLine line;
+  line.SetDefValueSep(u"=");
+  line.AddPasswordArgument(u"/pass", u"secret", qtDouble);
+  line.AddPasswordArgument(u"secret", u"", qtNone);
+  line.AddArgument(u"-u me:secret", u"", qtNone)->SetNameToLog(u"-u me:*****");
+  EXPECT_EQ(line.GetAsString(), u"/pass=\"secret\" secret -u me:secret");
+  EXPECT_EQ(line.GetAsLogString(), u"/pass=\"****\" **** -u me:*****");
+}
+
+TEST(CommandLineBuilder, PutsArgumentsBesideOthers) {
+  TCommandLine line;
+  auto b = line.AddArgument(u"b", u"", qtNone);
+  line.SetDefArgSep(u";");  // from now on
+  auto c = line.AddArgumentAfter(b, u"c", u"", qtNone);
+  EXPECT_TRUE(line.AddArgumentBefore(u"b", u"a", u"", qtNone));
+  EXPECT_FALSE(line.AddArgumentAfter(u"B", u"x", u"", qtNone));
+  EXPECT_EQ(line.GetAsString(), u"a;b c");
+  line.RemoveArgument2(u"a");
+  line.RemoveArgument2(u"none");
+  EXPECT_TRUE(line.InsertArgumentAfter(Make<TArgument>(u"d", u""), c));
+  EXPECT_TRUE(line.InsertArgumentBefore(Make<TArgument>(u"e", u""), u"d"));
+  line.RemoveArgument(b);
+  EXPECT_FALSE(line.InsertArgumentBefore(b, b));
+  EXPECT_EQ(line.GetAsString(), u"c;e d");
+  EXPECT_FALSE(line.GetArgument(3));
+}

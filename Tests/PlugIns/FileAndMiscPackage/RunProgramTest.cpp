@@ -1,0 +1,125 @@
+#include "Core/ActionRuns/TestProject.h"
+#include "Core/Actions/ActionService.h"
+#include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/Actions/ValidateErrorList.h"
+#include "Core/Startup.h"
+
+#include <csignal>
+#include <map>
+#include <sys/stat.h>
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class RunProgramThreads : public testing::Test {
+protected:
+  using Settings = std::map<Text, Text>;
+
+  static void SetUpTestSuite() {
+    InitCore();
+    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), IPackageLoadContext(false));
+  }
+
+  Ref<TPMAction> New(TextView actionName, const Settings& settings) {
+    auto action = Cast<TPMAction>(ActionService()->GetTypeByName(actionName)->ActionClass->Create());
+    FProject->Add(action);
+    for (auto& [name, value] : settings) action->GetClass().FindProperty(name)->SetText(*action, value);
+    return action;
+  }
+  Ref<TPMAction> Program(const Settings& settings) { return New(u"Execute Program", settings); }
+  Ref<TPMAction> Command(const Settings& settings) { return New(u"Run DOS Command / Batch File", settings); }
+
+  // What it says, without groups and parameters.
+  std::vector<Text> Run(const Ref<TPMAction>& action, bool expected) {
+    auto context = Make<TRecordingContext>();
+    EXPECT_EQ(context->Run(*action), expected);
+    std::vector<Text> messages;
+    for (auto& line : context->TakeLines())
+      if (!line.starts_with(u"{") && !line.starts_with(u"}") && !line.starts_with(u"I Parameters: "))
+        messages.push_back(line);
+    return messages;
+  }
+  static Text ValueOf(const Ref<TPMAction>& action, TextView property) {
+    return action->GetClass().FindProperty(property)->GetText(*action);
+  }
+
+  Ref<TTestProject> FProject = Make<TTestProject>();
+  TemporaryFolder FFolder;
+};
+
+}  // namespace
+
+TEST_F(RunProgramThreads, RunsAProgramWithItsParameters) {
+  FProject->Define(u"Name", u"a b");
+  auto action = Program({{u"ProgramName", u"\"printf\""}, {u"Params", u" [%%s] \"%Name%\" c "}});
+  EXPECT_THAT(Run(action, true), ElementsAre(u"I [a b][c]"));
+  EXPECT_EQ(action->GetDescription(), u"Execute Program [ \"printf\" ]");
+  EXPECT_THAT(Run(Program({{u"ProgramName", u"\""}}), false),
+              ElementsAre(u"E Target executable not specified."));
+}
+
+TEST_F(RunProgramThreads, AWholeCommandGoesToTheShell) {
+  FProject->Define(u"DOSCMD", u"/bin/sh");
+  FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
+  auto action = Command({{u"Command", u"false && echo no || (echo \"a  b\" | tr a c; exit 3)"}});
+  EXPECT_THAT(Run(action, false), ElementsAre(u"I c  b", u"E Program returned code  : 3"));
+
+  auto context = Make<TRecordingContext>();
+  EXPECT_TRUE(context->Run(*Command({{u"Command", u"test %Secret% = hunter'2'"}})));
+  for (auto& line : context->TakeLines()) EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);
+
+  chmod(ToUtf8(FFolder.File(u"my build.bat", "echo built\n")).c_str(), 0755);
+  action = Command({{u"Command", u"my build.bat"}, {u"StartInDir", FFolder.Path()}});
+  EXPECT_THAT(Run(action, true), Contains(u"I built"));
+}
+
+TEST_F(RunProgramThreads, TheReturnCodeDecides) {
+  FProject->Define(u"DOSCMD", u"/bin/sh");
+  const std::tuple<Text, Text, Text, bool> cases[] = {
+      {u"2", u"rcLessThan", u"3", true},   {u"3", u"rcLessThan", u"3", false},
+      {u"3", u"rcLessThanEqualTo", u"3", true}, {u"3", u"rcEqualTo", u"0", false},
+      {u"0", u"rcNotEqual", u"0", false},  {u"3", u"rcGreaterThanEqualTo", u"3", true},
+      {u"3", u"rcGreaterThan", u"3", false},
+  };
+  for (auto& [code, comparator, value, expected] : cases) {
+    auto action = Command({{u"Command", u"exit " + code},
+                           {u"ReturnCodeComparator", comparator},
+                           {u"ReturnCodeToCheck", value}});
+    auto messages = Run(action, expected);
+    EXPECT_EQ(messages.empty(), expected) << ToUtf8(comparator);
+    EXPECT_EQ(ValueOf(action, u"ReturnCode"), code);
+  }
+  EXPECT_THAT(Run(Command({{u"Command", u"exit 3"}, {u"EnableReturnCodeCheck", u"False"}}), true),
+              ElementsAre(u"I Program returned code  : 3"));
+  EXPECT_THAT(Run(Command({{u"Command", u"exit 0"}, {u"LogOutput", u"False"}}), true),
+              ElementsAre(u"S Program returned code  : 0"));
+  EXPECT_THAT(Run(Command({{u"Command", u"exit 2"}, {u"SuccessRC", u"2"}}), true), ElementsAre());
+}
+
+TEST_F(RunProgramThreads, ReadsOutputInItsCodePage) {
+  auto action = Program({{u"ProgramName", u"printf"}, {u"Params", u"\\202"}, {u"OutputCodePage", u"437"}});
+  EXPECT_THAT(Run(action, true), ElementsAre(u"I \u00E9"));
+}
+
+TEST_F(RunProgramThreads, MayLeaveItsProgramRunning) {
+  auto action =
+      Program({{u"ProgramName", u"sleep"}, {u"Params", u"600"}, {u"WaitForCompletion", u"False"}});
+  auto messages = Run(action, true);
+  EXPECT_THAT(messages,
+              ElementsAre(u"W WARNING: To Capture Output you must enable Wait For Completion. No output "
+                          u"will be captured.",
+                          u"I Program started."));
+  EXPECT_EQ(kill(int(TextToInt(ValueOf(action, u"ProcessID"))), SIGKILL), 0);
+}
+
+TEST_F(RunProgramThreads, SettingsAreValidated) {
+  for (auto& action : {Program({}), Command({})}) {
+    TPMActionValidationError error(*action, {}, {});
+    EXPECT_FALSE(action->Validate(error));
+    EXPECT_EQ(error.GetErrors().GetCount(), 1);
+  }
+}
