@@ -12,20 +12,11 @@
 namespace Orvane {
 namespace {
 
-template <class Reader>
-std::unique_ptr<IProjectReader> MakeReader(TProjectFileVersion version) {
-  return std::make_unique<Reader>(version);
-}
-template <class Writer>
-std::unique_ptr<IProjectWriter> MakeWriter() {
-  return std::make_unique<Writer>();
-}
-
 // Filled while the engine starts, and only read from then on.
 TProjectFormat& RegisteredFormat(TProjectFileType type) {
-  static TProjectFormat formats[] = {{MakeReader<TDSLProjectReader>, MakeWriter<TDSLProjectWriter>},
-                                     {MakeReader<TXMLProjectReader>, MakeWriter<TXMLProjectWriter>},
-                                     {nullptr, MakeWriter<TOVXMLProjectWriter>}};
+  static TProjectFormat formats[] = {{NewProjectReader<TDSLProjectReader>, NewProjectWriter<TDSLProjectWriter>},
+                                     {NewProjectReader<TXMLProjectReader>, NewProjectWriter<TXMLProjectWriter>},
+                                     {nullptr, NewProjectWriter<TOVXMLProjectWriter>}};
   return formats[size_t(type)];
 }
 

@@ -52,6 +52,13 @@ struct TProjectFormat {
 };
 void RegisterProjectFormat(TProjectFileType type, const TProjectFormat& format);
 
+template <class Reader> std::unique_ptr<IProjectReader> NewProjectReader(TProjectFileVersion version) {
+  return std::make_unique<Reader>(version);
+}
+template <class Writer> std::unique_ptr<IProjectWriter> NewProjectWriter() {
+  return std::make_unique<Writer>();
+}
+
 struct TProjectReaderFactory {
   // By the extension of the file; raises for one that no format has.
   static std::unique_ptr<IProjectReader> CreateReader(TextView fileName);

@@ -1,5 +1,7 @@
 #include "Core/Project/RegisterProjectTypes.h"
 
+#include "Core/Project/LegacyProject.h"
+#include "Core/Project/OVXML.h"
 #include "Core/Project/Project.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
@@ -9,6 +11,8 @@ namespace Orvane {
 void RegisterProjectTypes() {
   TSerializationRegistry::RegisterClasses<TPMProject, TPMProjectGlobalScript>();
   TCoreIoCRegister::RegisterType<IPMProject, TPMProject>();
+  RegisterProjectFormat(TProjectFileType::ovxml,
+                        {NewProjectReader<TOVXMLProjectReader>, NewProjectWriter<TOVXMLProjectWriter>});
 }
 
 }  // namespace Orvane

@@ -54,6 +54,11 @@ std::optional<char16_t> XMLNameEscapeAt(TextView name, size_t at) {
   return code ? std::optional(char16_t(*code)) : std::nullopt;
 }
 
+[[noreturn]] void RaiseXMLError(const TXmlError& error) {
+  throw Exception(Concat(
+      {error.Reason, CrLf, u"Line : ", IntToText(error.Line), CrLf, u"Char : ", IntToText(error.Column)}));
+}
+
 TXmlFormat StandaloneFormat(TextView encoding, bool writeBOM) {
   return {.Encoding = Text(encoding),
           .Declaration = true,
@@ -73,10 +78,14 @@ Ref<TXmlDocument> GetEmptyXMLDoc() {
 
 Ref<TXmlDocument> ReadXMLDoc(TStream& stream) {
   auto document = Make<TXmlDocument>();
-  if (document->LoadStream(stream)) return document;
-  const TXmlError& error = document->GetParseError();
-  throw Exception(Concat({error.Reason, CrLf, u"Line : ", IntToText(error.Line), CrLf, u"Char : ",
-                          IntToText(error.Column)}));
+  if (!document->LoadStream(stream)) RaiseXMLError(document->GetParseError());
+  return document;
+}
+
+Ref<TXmlDocument> ReadXMLText(TextView xml) {
+  auto document = Make<TXmlDocument>();
+  if (!document->LoadText(xml)) RaiseXMLError(document->GetParseError());
+  return document;
 }
 
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {

@@ -6,8 +6,9 @@ namespace Orvane {
 
 // A document that is written as UTF-8 and says so.
 Ref<TXmlDocument> GetEmptyXMLDoc();
-// Raises where the stream holds no XML, and says in which line.
+// These raise for what is no XML, and say in which line.
 Ref<TXmlDocument> ReadXMLDoc(TStream& stream);
+Ref<TXmlDocument> ReadXMLText(TextView xml);  // whatever encoding it claims to have
 
 // For text between tags, in an attribute (with its quotes) or in a CDATA section, where "]]>" becomes "]>".
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);

@@ -33,11 +33,7 @@ public:
 struct ProjectFormats : testing::Test {
   static void SetUpTestSuite() {
     RegisterTypes();
-    TProjectFormat other;
-    other.CreateReader = [](TProjectFileVersion version) -> std::unique_ptr<IProjectReader> {
-      return std::make_unique<OtherReader>(version);
-    };
-    other.CreateWriter = []() -> std::unique_ptr<IProjectWriter> { return std::make_unique<OtherWriter>(); };
+    const TProjectFormat other{NewProjectReader<OtherReader>, NewProjectWriter<OtherWriter>};
     RegisterProjectFormat(xml, other);
     RegisterProjectFormat(ovxml, other);
   }

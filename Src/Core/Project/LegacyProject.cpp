@@ -1,0 +1,118 @@
+#include "Core/Project/LegacyProject.h"
+
+#include "Core/Actions/FlowControl/ExceptionBlockActions.h"
+#include "Core/Actions/FlowControl/StopActions.h"
+#include "Core/Project/OVXML.h"
+#include "Core/Project/PM1Project.h"
+#include "Core/Project/Project.h"
+#include "Core/Stepping/RunActionListAction.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Core/Stepping/TargetDependencies.h"
+#include "Core/Utils/FileReader.h"
+#include "Core/Utils/XmlHelper.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+// The scope of a variable had the name that its type has now.
+void RenameVariableScopes(const TXmlDocument& document) {
+  for (const TXmlNode& property : document.Node().SelectNodes(u"//Property[@name='VariableType']")) {
+    property.SetAttribute(u"name", u"VariableScope");
+    property.SetAttribute(u"type", u"TPMVariableScope");
+  }
+}
+
+// Global scripts were texts of the project.
+void TakeGlobalScripts(const TXmlNode& stored, TPMProject& project) {
+  static constexpr std::pair<TextView, TextView> scripts[] = {{u"GlobalJScript", u"JavaScript"},
+                                                              {u"GlobalVBScript", u"VBScript"}};
+  for (auto& [name, language] : scripts) {
+    const Text path = Concat({u"Property[@name='", name, u"']"});
+    const TScriptProperty script(TextView(UnEscapeForXML(stored.SelectSingleNode(path).GetText())));
+    if (!script.empty()) project.GetProjectGlobalScript(language)->SetScript(script);
+  }
+}
+
+// ---- Targets ----
+//
+// A run began with the target "Main", and when that had failed, it went on with "OnFailure".
+
+bool IsTargetReferredTo(const ITargetCollection& targets, TextView targetID) {
+  return std::ranges::any_of(targets.GetTargets(), [&](auto& target) {
+    bool found = target->GetDependencies()->IndexOf(targetID) >= 0;
+    target->ForEachAction([&](TPMAction& action) {
+      auto* reference = dynamic_cast<ITargetReference*>(&action);
+      found |= reference && SameText(reference->GetReferredTargetID(), targetID);
+    });
+    return found;
+  });
+}
+
+// "Default" is the name of the target that a run begins with now.
+void FreeDefaultName(ITargetCollection& targets) {
+  auto target = targets.GetStartActionList();
+  if (!target) return;
+  Text name = Text(cDefaultTargetName);
+  while (targets.GetListByName(name)) name += u'_';
+  target->SetListName(name);
+  target->SetIsMain(false);
+}
+
+template <class T> Ref<T> AddActionBelow(const Ref<TPMAction>& parent) {
+  auto action = Make<T>();
+  parent->AddChildAction(action);
+  return action;
+}
+
+void AddDefaultTarget(ITargetCollection& targets, const ITarget& main, const ITarget& onFailure) {
+  auto target = Make<TTarget>();
+  target->SetListName(Text(cDefaultTargetName));
+  target->SetIsMain(true);
+  targets.Insert(target, 0);
+
+  Ref<TPMAction> root = target->GetRootAction();
+  auto tried = AddActionBelow<TPMTryAction>(root);
+  AddActionBelow<TRunActionListAction>(tried)->SetActionListID(main.GetTargetID());
+  auto caught = AddActionBelow<TPMExceptAction>(root);
+  auto failure = AddActionBelow<TRunActionListAction>(caught);
+  failure->SetActionListID(onFailure.GetTargetID());
+  failure->SetEnabled(onFailure.HasActions());
+  AddActionBelow<TPMStopBuildAction>(caught);
+  AddActionBelow<TPMEndBlockAction>(root);
+}
+
+void UpgradeTargetsTo8(ITargetCollection& targets) {
+  auto main = targets.GetListByName(u"Main"), onFailure = targets.GetListByName(u"OnFailure");
+  if (!main) return;  // nobody can say what the run was
+  FreeDefaultName(targets);
+  if (onFailure && onFailure->GetActionCount() > 0) {
+    main->SetIsMain(false);
+    return AddDefaultTarget(targets, *main, *onFailure);
+  }
+  main->SetListName(Text(cDefaultTargetName));
+  main->SetIsMain(true);
+  if (onFailure && !IsTargetReferredTo(targets, onFailure->GetTargetID()))
+    targets.RemoveActionList(*onFailure);  // it is empty
+}
+
+}  // namespace
+
+Ref<TStoredProject> TOVXMLProjectReader::LoadFromStream(TStream& stream) {
+  using enum TProjectFileVersion;
+  const TProjectFileVersion version = GetProjectVersion();
+  if (version == pfInvalid) throw Exception(u"Unknown project version");
+  if (version == pm8) throw Exception(u"Cannot load PM8 project using TOVXMLProjectReader");
+
+  auto document =
+      version == pm1 ? ConvertPM1Document(TFileReader::LoadFromStream(stream)) : ReadXMLDoc(stream);
+  if (version < pm7) RenameVariableScopes(*document);
+  auto project = Cast<IPMProject>(TOVXMLReader(*document).ReadObject());
+  if (!project) throw Exception(u"Invalid project file: there is no project in it");
+  if (version == pm4 || version == pm5) TakeGlobalScripts(document->Root().FirstChild(), *project);
+  UpgradeTargetsTo8(*project->GetActionLists());
+  return project;
+}
+
+}  // namespace Orvane
