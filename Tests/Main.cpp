@@ -10,21 +10,30 @@ void RemoveTree(const std::string& path) {
   std::filesystem::remove_all(path, ignored);
 }
 
+namespace {
+
 // Every test program works in a fresh ORVANE_ROOT of its own, so that programs can run side by side
 // and none touches the folders of the user.
-int main(int argc, char** argv) {
-  testing::InitGoogleMock(&argc, argv);
-
+std::string MakeTestRoot() {
   const char* parent = std::getenv("ORVANE_ROOT");
   std::string root =
       (parent ? std::filesystem::path(parent) : std::filesystem::temp_directory_path()) / "test-XXXXXX";
   if (!mkdtemp(root.data())) {
     std::perror(root.c_str());
-    return EXIT_FAILURE;
+    std::exit(EXIT_FAILURE);
   }
   setenv("ORVANE_ROOT", root.c_str(), true);
+  return root;
+}
 
+// Made before all other constants, which may ask already where things are.
+[[gnu::init_priority(101)]] const std::string testRoot = MakeTestRoot();
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  testing::InitGoogleMock(&argc, argv);
   int result = RUN_ALL_TESTS();
-  RemoveTree(root);
+  RemoveTree(testRoot);
   return result;
 }

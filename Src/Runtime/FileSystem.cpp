@@ -100,7 +100,9 @@ public:
     struct stat original;
     bool exists = stat(FTarget.c_str(), &original) == 0;
     static std::atomic<unsigned> counter{0};
-    FName = FTarget + "." + std::to_string(getpid()) + "-" + std::to_string(counter++) + ".new";
+    constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
+    FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + "." + std::to_string(getpid()) + "-" +
+            std::to_string(counter++) + ".new";
     // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
     FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists || isPrivate ? 0600 : 0666);
     if (FHandle < 0) Fail();
@@ -117,7 +119,15 @@ public:
       if (written < 0 && errno != EINTR) Fail();
       content.remove_prefix(size_t(std::max<ssize_t>(written, 0)));
     }
+  }
+  void Flush() {  // to the disk itself
     if (fsync(FHandle) != 0) Fail();
+  }
+
+  void TakeModeTimesAndAttributes(const Bytes& file, const struct stat& info) {
+    TakeAttributes(file);
+    timespec times[] = {info.st_atim, info.st_mtim};
+    if (futimens(FHandle, times) != 0 || fchmod(FHandle, info.st_mode & 0777) != 0) Fail();
   }
 
   void MoveInPlace() {
@@ -132,9 +142,14 @@ private:
                  fchown(FHandle, uid_t(-1), original.st_gid) == 0;
     mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights that were another's
     if (fchmod(FHandle, mode) != 0) Fail();
-    char attributes[8];
-    ssize_t length = getxattr(FTarget.c_str(), AttributeName, attributes, sizeof attributes);
-    if (length > 0) fsetxattr(FHandle, AttributeName, attributes, size_t(length), 0);
+    TakeAttributes(FTarget);
+  }
+
+  void TakeAttributes(const Bytes& file) {
+    char letters[8];
+    ssize_t length = getxattr(file.c_str(), AttributeName, letters, sizeof letters);
+    if (length > 0) fsetxattr(FHandle, AttributeName, letters, size_t(length), 0);
+    else fremovexattr(FHandle, AttributeName);
   }
 
   [[noreturn]] void Fail() const { RaiseFor(u"Cannot save file", FPath); }
@@ -253,19 +268,22 @@ void Rename(TextView from, TextView to) {
 }
 
 void Copy(TextView from, TextView to) {
-  Bytes source = ToNativePath(from), target = ToNativePath(to);
+  TFileStream source(Text(from), FileMode::Read);
   struct stat info, old;
-  if (stat(source.c_str(), &info) != 0) RaiseFor(u"Cannot open file", from);
-  // Creating the target would empty the source.
-  if (stat(target.c_str(), &old) == 0 && old.st_dev == info.st_dev && old.st_ino == info.st_ino)
-    throw Exception(Concat({u"Cannot copy file \"", from, u"\" onto itself"}));
-  TFileAttributes attributes = GetAttributes(from);
-  TFileStream reader(Text(from), FileMode::Read), writer(Text(to), FileMode::Create);
-  writer.CopyFrom(reader);
-  if (!(attributes * TFileAttributes{faHidden, faSystem, faArchive}).IsEmpty()) SetAttributes(to, attributes - TFileAttributes{faReadOnly});
-  timespec times[] = {info.st_atim, info.st_mtim};
-  if (futimens(writer.GetHandle(), times) != 0 || fchmod(writer.GetHandle(), info.st_mode & 0777) != 0)
-    RaiseFor(u"Cannot write file", to);
+  if (fstat(source.GetHandle(), &info) != 0) RaiseFor(u"Cannot read file", from);
+  Text target = Canonical(to);
+  Bytes native = ToNativePath(target);
+  RefuseReadOnly(native, u"Cannot replace file", to);
+  if (stat(native.c_str(), &old) == 0) {
+    if (old.st_dev == info.st_dev && old.st_ino == info.st_ino)
+      throw Exception(Concat({u"Cannot copy file \"", from, u"\" onto itself"}));
+    if (!S_ISREG(old.st_mode)) return void(TFileStream(target, FileMode::Write).CopyFrom(source));
+  }
+  Replacement copy(target, true);
+  Bytes block(65536, '\0');
+  while (size_t read = source.Read(block.data(), block.size())) copy.Write({block.data(), read});
+  copy.TakeModeTimesAndAttributes(ToNativePath(from), info);
+  copy.MoveInPlace();
 }
 
 TFileAttributes GetAttributes(TextView path) {
@@ -318,7 +336,8 @@ Text Canonical(TextView path) {
   while (native.size() > 1 && native.back() == '/') native.pop_back();
   Text real = RealPath(native);
   if (!real.empty()) return real;
-  if (errno == ELOOP) RaiseFor(u"Cannot open file", path);
+  if (native.size() >= PATH_MAX) errno = ENAMETOOLONG;
+  if (errno == ELOOP || errno == ENAMETOOLONG) RaiseFor(u"Cannot open file", path);
   // Not there yet: a link that leads nowhere stands for its goal, any other name is taken in its real folder.
   size_t slash = native.rfind('/');
   Bytes folder = slash == Bytes::npos ? "." : native.substr(0, std::max<size_t>(slash, 1));
@@ -340,6 +359,7 @@ void Save(TextView path, BytesView content, SaveFor who) {
     return Make<TFileStream>(target, FileMode::Write)->WriteAll(content);
   Replacement replacement(target, who == SaveFor::Owner);
   replacement.Write(content);
+  replacement.Flush();
   replacement.MoveInPlace();
 }
 

@@ -43,7 +43,8 @@ void CreateDirectories(TextView path);  // with all that is missing above it
 void DeleteFile(TextView path);
 void DeleteDirectory(TextView path);  // an empty one
 void Rename(TextView from, TextView to);  // takes the place of a file that is there
-void Copy(TextView from, TextView to);    // content, mode, times and attributes
+// Content, mode, times and attributes. A failure leaves the file that was there.
+void Copy(TextView from, TextView to);
 TFileAttributes GetAttributes(TextView path);
 void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
 // In local time; what isn't given stays. No system call sets the time of creation.

@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -84,9 +85,10 @@ Text BytesToHex(BytesView bytes) {
 }
 
 DecimalDigits ToDecimal(double value, int precision) {
-  char buffer[400];
+  constexpr int most = 100;  // far more than a double has
+  char buffer[most + 20];
   auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, std::fabs(value),
-                                    std::chars_format::scientific, precision > 1 ? precision - 1 : 0);
+                                    std::chars_format::scientific, std::clamp(precision, 1, most) - 1);
   BytesView written(buffer, size_t(end - buffer));
   size_t e = written.find('e');
   DecimalDigits result{Bytes(written.substr(0, 1)), 0, std::signbit(value) && value != 0};

@@ -10,11 +10,6 @@ namespace {
 
 char16_t RegistryRank(char16_t c) { return c == u'\\' ? u'\0' : LowerAscii(c); }
 
-bool IsLoneSurrogate(TextView text, size_t i) {
-  if (IsHighSurrogate(text[i])) return i + 1 == text.size() || !IsLowSurrogate(text[i + 1]);
-  return IsLowSurrogate(text[i]) && (i == 0 || !IsHighSurrogate(text[i - 1]));
-}
-
 // What would break a line, or not survive in UTF-8, becomes \uXXXX.
 Text QuotedForRegistry(TextView text) {
   Text quoted = u"\"";

@@ -67,11 +67,7 @@ bool IsInsidePair(TextView text, size_t at) {
 Text WithoutHalfPairs(TextView text) {
   Text copy;
   for (size_t i = 0; i < text.size(); i++) {
-    if (!IsHighSurrogate(text[i]) && !IsLowSurrogate(text[i])) continue;
-    if (IsInsidePair(text, i + 1)) {
-      i++;
-      continue;
-    }
+    if (!IsLoneSurrogate(text, i)) continue;
     if (copy.empty()) copy = text;
     copy[i] = 0xFFFD;
   }

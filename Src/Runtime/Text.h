@@ -27,6 +27,11 @@ constexpr char16_t UpperAscii(char16_t c) { return c >= u'a' && c <= u'z' ? char
 constexpr bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 constexpr bool IsHighSurrogate(char16_t c) { return (c & 0xFC00) == 0xD800; }
 constexpr bool IsLowSurrogate(char16_t c) { return (c & 0xFC00) == 0xDC00; }
+// Half a character, which UTF-8 can't say.
+constexpr bool IsLoneSurrogate(TextView text, size_t at) {
+  if (IsHighSurrogate(text[at])) return at + 1 == text.size() || !IsLowSurrogate(text[at + 1]);
+  return IsLowSurrogate(text[at]) && (at == 0 || !IsHighSurrogate(text[at - 1]));
+}
 
 // "Ignoring case" folds the letters A to Z alone, unless a routine says otherwise.
 Text LowerAscii(TextView text);

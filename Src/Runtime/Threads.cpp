@@ -150,7 +150,12 @@ void MainQueue::Pump(int64_t milliseconds) {
     auto work = std::move(main.Work.front());
     main.Work.pop_front();
     lock.unlock();
-    work();
+    try {
+      work();
+    } catch (const std::exception&) {
+      // Whoever waits here has nothing to do with it, and may not leave what others still use.
+    }
+    work = nullptr;  // before the lock is taken again: what ends with it may post
     lock.lock();
   }
 }

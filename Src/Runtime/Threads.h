@@ -82,7 +82,7 @@ private:
 namespace MainQueue {
 void AttachThisThread();
 bool IsMainThread();
-void Post(std::function<void()> work);
+void Post(std::function<void()> work);        // nobody hears of its errors
 void RunAndWait(std::function<void()> work);  // at once on the main thread; passes errors on to the caller
 void Pump(int64_t milliseconds = 0);          // runs what is there, after waiting at most so long for something
 void WakeUp();                                // ends the wait of a Pump

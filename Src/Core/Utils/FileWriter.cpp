@@ -16,7 +16,8 @@ Bytes WithMark(const TEncoding& encoding, bool writeBOM, BytesView content) {
 Bytes TFileWriter::Encode(TextView value, bool writeBOM, const TEncoding* encoding) {
   const TEncoding& wanted = OrUnicode(encoding);
   Bytes content = wanted.GetBytes(value);
-  return wanted.GetString(content) == value ? WithMark(wanted, writeBOM, content) : ToUtf8(value);
+  bool isUtf8 = &wanted == &TEncoding::Utf8();  // there is nothing better to turn to
+  return isUtf8 || wanted.GetString(content) == value ? WithMark(wanted, writeBOM, content) : ToUtf8(value);
 }
 
 void TFileWriter::SaveToFile(TextView fileName, TextView value, bool writeBOM, const TEncoding* encoding) {

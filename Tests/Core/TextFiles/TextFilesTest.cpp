@@ -69,6 +69,8 @@ TEST(TextFiles, TakeWhatTheirEncodingCannotSay) {
   EXPECT_EQ(FileSystem::ReadFile(path), "\xE2\x86\x92");
   TFileWriter::SaveToFile(path, u"é", true);
   EXPECT_EQ(FileSystem::ReadFile(path), Bytes("\xFF\xFE\xE9\0", 4));
+  TFileWriter::SaveToFile(path, u"a\xD800", true, &TEncoding::Utf8());  // no reason to drop the mark
+  EXPECT_EQ(FileSystem::ReadFile(path), "\xEF\xBB\xBF" "a\xEF\xBF\xBD");
   TMemoryStream stream("bytes");
   stream.SetPosition(3);
   TFileWriter::SaveToFile(path, stream, true, &TEncoding::Utf8());

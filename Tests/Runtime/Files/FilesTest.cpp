@@ -100,23 +100,73 @@ TEST_F(Files, AreSavedThroughLinksWithOwnerAndMode) {
   EXPECT_THROW(FileSystem::Save(u"/dev/full", "x"), EOSError);
 }
 
-TEST_F(Files, AFailedSaveLeavesTheOldContentAndNothingElse) {
+TEST_F(Files, AFullDiskLeavesTheOldContentAndNothingElse) {
   FileSystem::Save(Path(u"a"), "old");
+  FileSystem::Save(Path(u"large"), Bytes(5000, 'x'));
+  auto failsOnSmallDisk = [](auto work) {
+    return InChild([&] {
+      signal(SIGXFSZ, SIG_IGN);
+      rlimit small{1000, 1000};  // as good as a full disk
+      setrlimit(RLIMIT_FSIZE, &small);
+      return ErrorOf<EOSError>(work) == u"(no error)" ? 0 : 7;
+    }) == 7;
+  };
+  EXPECT_TRUE(failsOnSmallDisk([&] { FileSystem::Save(Path(u"a"), Bytes(5000, 'x')); }));
+  EXPECT_TRUE(failsOnSmallDisk([&] { FileSystem::Copy(Path(u"large"), Path(u"a")); }));
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "old");
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"large"));
+}
+
+TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
+  Text missing = Path(u"missing/a");
+  EXPECT_EQ(ErrorOf([&] { FileSystem::Save(missing, "x"); }),
+            Concat({u"Cannot save file \"", missing, u"\": No such file or directory"}));
+  // Root may read everything.
+  Text secret = Path(u"secret");
+  FileSystem::Save(secret, "x");
+  chmod(ToNativePath(secret).c_str(), 0);
+  chmod(ToNativePath(Folder).c_str(), 0755);
   int code = InChild([&] {
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit small{1000, 1000};  // as good as a full disk
-    setrlimit(RLIMIT_FSIZE, &small);
-    try {
-      FileSystem::Save(Path(u"a"), Bytes(5000, 'x'));
-    } catch (const EOSError&) {
-      return 7;
-    }
-    return 0;
+    constexpr uid_t nobody = 65534;
+    if (getuid() == 0 && setuid(nobody) != 0) return 1;
+    Text expected = Concat({u"Cannot open file \"", secret, u"\": Permission denied"});
+    return ErrorOf([&] { FileSystem::ReadFile(secret); }) == expected ? 7 : 2;
   });
   EXPECT_EQ(code, 7);
-  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "old");
-  EXPECT_THAT(Names(u"*"), ElementsAre(u"a"));
-  EXPECT_THROW(FileSystem::Save(Path(u"missing/a"), "x"), EOSError);
+}
+
+TEST_F(Files, NamesThatNoFileCanHaveLeadToNoOther) {
+  FileSystem::Save(Path(u"a"), "a");
+  FileSystem::Save(Path(u"\uFFFD"), "b");
+  for (TextView name : {TextView(u"a\0.txt", 6), TextView(u"\xD800")}) {
+    EXPECT_FALSE(FileSystem::FileExists(Path(name)));
+    EXPECT_THROW(FileSystem::Save(Path(name), "x"), EOSError);
+    EXPECT_THROW(FileSystem::DeleteFile(Path(name)), EOSError);
+  }
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")) + FileSystem::ReadFile(Path(u"\uFFFD")), "ab");
+  Text longest(255, u'n');
+  FileSystem::Save(Path(longest), "x");
+  EXPECT_TRUE(FileSystem::FileExists(Path(longest)));
+  Text deep = Folder;
+  for (int i = 0; i < 100'000; i++) deep += u"/d";
+  EXPECT_THROW(FileSystem::Save(deep, "x"), EOSError);
+}
+
+TEST_F(Files, ACopyIsLikeItsSource) {
+  FileSystem::Save(Path(u"script"), "x");
+  FileSystem::Save(Path(u"target"), "old");
+  FileSystem::SetAttributes(Path(u"target"), {faArchive});
+  FileSystem::SetAttributes(Path(u"script"), {faSystem});
+  FileSystem::SetTimes(Path(u"script"), 40000.5, std::nullopt);
+  chmod(ToNativePath(Path(u"script")).c_str(), 0750);
+  for (const char16_t* name : {u"target", u"new"}) {
+    FileSystem::Copy(Path(u"script"), Path(name));
+    struct stat info;
+    ASSERT_EQ(stat(ToNativePath(Path(name)).c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0750u);
+    EXPECT_EQ(FileSystem::Find(Path(name))->Modified, 40000.5);
+    EXPECT_EQ(FileSystem::GetAttributes(Path(name)), TFileAttributes{faSystem});
+  }
 }
 
 TEST_F(Files, OnDrivesAndServersAreNeitherFoundNorMade) {

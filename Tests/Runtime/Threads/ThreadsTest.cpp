@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <thread>
 
 using namespace Orvane;
@@ -43,6 +44,20 @@ TEST(MainQueueThreads, TheWaitingMainThreadRunsWhatOthersHandToIt) {
   EXPECT_TRUE(done.Wait(60'000));
   worker.join();
   EXPECT_EQ(runs, 100);
+}
+
+TEST(MainQueue, ErrorsOfPostedWorkDontEndTheWaitsOfOthers) {
+  Event done(Event::Reset::Manual);
+  MainQueue::Post([] { throw Exception(u"from elsewhere"); });
+  MainQueue::Post([&] { done.Set(); });
+  EXPECT_TRUE(done.Wait(60'000));
+}
+
+TEST(MainQueue, WhatEndsWithPostedWorkMayPostToo) {
+  Event done(Event::Reset::Manual);
+  auto poster = [&](void*) { MainQueue::Post([&] { done.Set(); }); };
+  MainQueue::Post([held = std::shared_ptr<void>(&done, poster)] {});
+  EXPECT_TRUE(done.Wait(60'000));
 }
 
 TEST(EventThreads, AnAutoEventLetsOneThrough) {

@@ -106,4 +106,5 @@ TEST(Format, HostilePatternsOnlyRaise) {
   for (const char16_t* pattern : {u"%s %s", u"%d", u"%", u"%q", u"%9:s", u"%n%n%n", u"%.s%"})
     EXPECT_THROW(Format(pattern, {u"x"}), EConvertError) << ToUtf8(pattern);
   EXPECT_LE(Format(u"%999999999999s", {u"x"}).size(), 100'000u);
+  EXPECT_EQ(Format(u"%.500e", {0.5}), u"5." + Text(499, u'0') + u"E-001");
 }
