@@ -14,7 +14,7 @@ inline void Describe(EnumBuilder<TCustomPropType>& e) {
 class ICustomPropertyWriter {
 public:
   virtual ~ICustomPropertyWriter() = default;
-  // `mustStore`: an object that is read without the value would have another one. Some formats leave the rest out.
+  // Some formats leave out what needs not be stored, because an object that is read has the value anyway.
   virtual void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) = 0;
 };
 

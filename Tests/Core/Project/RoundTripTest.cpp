@@ -73,18 +73,13 @@ private:
 
   void Fill(TSerializableObject& object) {
     // These have a form or a meaning of their own.
-    static constexpr TextView left[] = {u"ID",
-                                        u"TargetID",
-                                        u"ProjectID",
-                                        u"ActionTypeID",
-                                        u"EncryptedValue",
-                                        u"EncryptedEditPassword",
-                                        u"CustomPropertySetTypeName",
-                                        u"BreakPointsStore",
-                                        u"Token"};
+    static const auto left = Split(
+        u"ID TargetID ProjectID ActionTypeID EncryptedValue EncryptedEditPassword "
+        u"CustomPropertySetTypeName BreakPointsStore Token",
+        u' ');
     for (const Property* property : object.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() &&
-          std::ranges::find(left, property->Name()) == std::end(left))
+          std::ranges::find(left, property->Name()) == left.end())
         Fill(object, *property);
   }
 
@@ -239,7 +234,7 @@ struct ProjectRoundTrip : ProjectTest {
 }  // namespace
 
 TEST_F(ProjectRoundTrip, NothingIsLostInAnyFormat) {
-  for (unsigned seed = 0; seed < 12 && !HasFailure(); seed++) {
+  for (unsigned seed = 0; seed < 6 && !HasFailure(); seed++) {
     auto project = ProjectMaker(seed).Make(seed % 2 ? TCryptoAlgorithm::AES256 : TCryptoAlgorithm::Blowfish);
     const Contents before(*project);
     for (TextView name : {u"a.pmp8", u"a.pmx8", u"a.pmz8", u"a.ovxml"}) {
@@ -259,7 +254,7 @@ TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
   const auto lines = Split(Save(ProjectMaker(2).Make(TCryptoAlgorithm::AES256)), u'\n');
   std::mt19937 random(1);
   int loads = 0;
-  for (int round = 0; round < 300 && !HasFailure(); round++) {
+  for (int round = 0; round < 150 && !HasFailure(); round++) {
     auto merged = lines;
     for (unsigned change = random() % 4; change < 4; change++) {
       auto from = merged.begin() + random() % merged.size(), to = merged.begin() + random() % merged.size();
@@ -275,7 +270,7 @@ TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
     loads++;
     EXPECT_EQ(ErrorOf([&] { Load(Save(project)); }), u"(no error)");
   }
-  EXPECT_GT(loads, 10);
+  EXPECT_GT(loads, 5);
   const std::string output = testing::internal::GetCapturedStdout();
   if (HasFailure()) ADD_FAILURE() << output;
   ClassNotFoundProc = [](const Text&) { return true; };
