@@ -1,11 +1,16 @@
-#include "../Tests/Core/ProjectText/SampleProject.h"
-#include "Core/Project/DSLProject.h"
-#include "Core/Project/XMLProject.h"
-#include "Runtime/Numbers.h"
-#include "Runtime/Streams.h"
-
 #include <benchmark/benchmark.h>
 #include <libxml/parser.h>
+
+#include "../Tests/Core/Actions/SampleActions.h"
+#include "Core/Actions/ActionScript.h"
+#include "Core/Actions/FlowControl/GroupAction.h"
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/Project.h"
+#include "Core/Project/XMLProject.h"
+#include "Core/Startup.h"
+#include "Core/Stepping/TargetCollection.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Streams.h"
 
 // Ten times the actions should take about ten times as long. What libxml2 needs to merely parse the same
 // project gives the scale.
@@ -13,37 +18,43 @@
 namespace {
 
 using namespace Orvane;
-using namespace SampleProject;
+using namespace SampleActions;
 
-Ref<TSampleAction> MakeAction(int64_t number) {
-  auto action = Make<TSampleAction>();
+void StartCore() {
+  InitCore();
+  TSerializationRegistry::RegisterClass<TPackAction>();
+}
+
+Ref<TPackAction> MakeAction(int64_t number) {
+  auto action = Make<TPackAction>();
   Text name = u"module" + IntToText(number);
-  action->FDescription = u"Compile " + name;
-  action->FSource = Concat({u"C:\\projects\\", name, u"\\*.cpp"});
-  action->FArguments.Add(u"-O2");
-  action->FArguments.Add(Concat({u"-o \"build/", name, u"\""}));
-  action->FCount = int32_t(number);
+  action->SetDescription(u"Pack " + name);
+  action->FArchiveName = Concat({u"C:\\projects\\", name, u"\\all.zip"});
+  action->FFiles.Add(u"*.cpp");
+  action->FFiles.Add(Concat({u"build/", name, u" \"final\"/*.h"}));
+  action->FLevel = int32_t(number % 10);
   Text script = Concat({u"if Action.Enabled then\r\n  Log \"", name, u"\"\r\nend if"});
-  if (number % 10 == 0) action->FScript.assign(script);
+  if (number % 10 == 1) action->GetScriptByName(u"BeforeAction")->SetScript(script);
   return action;
 }
 
-// Targets of a hundred actions, of which every tenth has the nine others in it.
-Ref<TSampleProject> MakeProject(int64_t actions) {
-  auto project = Make<TSampleProject>();
-  Ref<TSampleTarget> target;
-  Ref<TSampleAction> parent;
+// Targets of a hundred actions, of which every tenth is a group with the nine others in it.
+Ref<TPMProject> MakeProject(int64_t actions) {
+  auto project = Make<TPMProject>();
+  Ref<ITarget> target;
+  Ref<TPMAction> group;
   for (int64_t i = 0; i < actions; i++) {
-    if (i % 100 == 0) project->AddChildObject(target = Make<TSampleTarget>());
-    auto action = MakeAction(i);
-    if (i % 10 == 0) target->AddChildObject(parent = action);
-    else parent->AddChildObject(action);
+    if (i % 100 == 0) target = project->GetActionLists()->AddNewActionList(u"Target " + IntToText(i));
+    if (i % 10 == 0)
+      target->GetRootAction()->AddChildAction(group = Make<TGroupAction>());
+    else
+      group->AddChildAction(MakeAction(i));
   }
   return project;
 }
 
 template <class Writer>
-Ref<TMemoryStream> Write(const Ref<TSampleProject>& project, const TEncoding& encoding) {
+Ref<TMemoryStream> Write(const Ref<TPMProject>& project, const TEncoding& encoding) {
   auto file = Make<TMemoryStream>();
   Writer().WriteToStream(project, *file, encoding, true);
   return file;
@@ -51,7 +62,7 @@ Ref<TMemoryStream> Write(const Ref<TSampleProject>& project, const TEncoding& en
 
 template <class Writer>
 void SaveProject(benchmark::State& state) {
-  RegisterTypes();
+  StartCore();
   auto project = MakeProject(state.range(0));
   for (auto _ : state) Write<Writer>(project, TEncoding::Unicode());
   state.SetItemsProcessed(state.iterations() * state.range(0));
@@ -59,7 +70,7 @@ void SaveProject(benchmark::State& state) {
 
 template <class Reader, class Writer>
 void LoadProject(benchmark::State& state) {
-  RegisterTypes();
+  StartCore();
   auto file = Write<Writer>(MakeProject(state.range(0)), TEncoding::Unicode());
   for (auto _ : state) {
     file->SetPosition(0);
@@ -69,7 +80,7 @@ void LoadProject(benchmark::State& state) {
 }
 
 void ParseXml(benchmark::State& state) {
-  RegisterTypes();
+  StartCore();
   const Bytes xml = Write<TXMLProjectWriter>(MakeProject(state.range(0)), TEncoding::Utf8())->Content();
   for (auto _ : state) xmlFreeDoc(xmlReadMemory(xml.data(), int(xml.size()), nullptr, nullptr, 0));
   state.SetItemsProcessed(state.iterations() * state.range(0));

@@ -61,10 +61,10 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);
 }
 
-void TDSLWriter::WriteProperty(const Text& name, TCustomPropType, const Text& value) {
+void TDSLWriter::WriteProperty(const Text& name, TCustomPropType, const Text& value, bool mustStore) {
   Text text = value;
   std::erase(text, u'\0');
-  if (!text.empty()) WriteValue(Concat({CustomPropertyPrefix, name}), text);
+  if (mustStore) WriteValue(Concat({CustomPropertyPrefix, name}), text);
 }
 
 // name = word, or a quoted text for each line:

@@ -14,7 +14,7 @@ private:
   static constexpr size_t IndentStep = 2;
 
   explicit TDSLWriter(TCryptoAlgorithm algorithm) : FAlgorithm(algorithm) {}
-  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override;
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
 
   void WriteObject(const Ref<ISerializable>& stored);
   void WriteProperties(const TSerializableObject& object);

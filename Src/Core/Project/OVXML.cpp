@@ -122,7 +122,7 @@ void TOVXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
   FXml.Close(u"Object");
 }
 
-void TOVXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value) {
+void TOVXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool) {
   bool isText = type == TCustomPropType::ptString || type == TCustomPropType::ptStrings;
   WriteValue(u"CustomProperty", name, EnumInfo::Of<TCustomPropType>().NameOf(int64_t(type)), isText, value);
 }

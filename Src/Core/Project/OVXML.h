@@ -42,7 +42,7 @@ public:
   Bytes Finish();  // the document
 
 private:
-  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override;
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
   void WriteValue(TextView element, TextView name, TextView type, bool isText, TextView value);
 
   XmlTextWriter FXml;

@@ -85,7 +85,7 @@ public:
 
 private:
   void WriteObject(const Ref<ISerializable>& stored);
-  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override;
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
   void WriteProperty(const Property& property, TextView value);
   void WriteValue(TextView name, TextView escaped, bool asCData);
 
@@ -120,8 +120,8 @@ void TXMLWriter::WriteProperty(const Property& property, TextView value) {
   WriteValue(property.Name(), escaped, hasBlanks || property.Type().Name == u"TScriptProperty");
 }
 
-void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value) {
-  if (type == TCustomPropType::ptString && value.empty()) return;
+void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) {
+  if (type == TCustomPropType::ptString && !mustStore) return;
   Text escaped = EscapeForXML(value, true, false);
   bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
   WriteValue(Concat({CustomPropertyPrefix, name}), escaped,

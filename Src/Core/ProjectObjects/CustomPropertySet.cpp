@@ -73,7 +73,8 @@ void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) 
                                               TCustomPropType::ptInteger,  TCustomPropType::ptString,
                                               TCustomPropType::ptDateTime, TCustomPropType::ptDouble};
   for (auto& property : *FStore)
-    writer.WriteProperty(property.Name(), types[size_t(property.Type())], property.GetText());
+    writer.WriteProperty(property.Name(), types[size_t(property.Type())], property.GetText(),
+                         property.MustStore());
 }
 
 }  // namespace Orvane

@@ -14,7 +14,8 @@ inline void Describe(EnumBuilder<TCustomPropType>& e) {
 class ICustomPropertyWriter {
 public:
   virtual ~ICustomPropertyWriter() = default;
-  virtual void WriteProperty(const Text& name, TCustomPropType type, const Text& value) = 0;
+  // Some formats leave out what needs not be stored, because an object that is read has the value anyway.
+  virtual void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) = 0;
 };
 
 // An object with such properties beside the declared ones: its type is data, not a class.

@@ -14,7 +14,7 @@ void CopyProperty(const Property& property, const TObject& source, TObject& copy
 class CustomPropertyCopier : public ICustomPropertyWriter {
 public:
   explicit CustomPropertyCopier(ICustomPropertyObject& copy) : FCopy(copy) {}
-  void WriteProperty(const Text& name, TCustomPropType, const Text& value) override {
+  void WriteProperty(const Text& name, TCustomPropType, const Text& value, bool) override {
     FCopy.UpdateProperty(name, value);
   }
 

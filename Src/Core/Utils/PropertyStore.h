@@ -33,6 +33,8 @@ public:
   // As files hold it. A text that says nothing to the type is 0, as for declared properties.
   Text GetText() const { return FValue.ToText(); }
   void SetText(TextView text);
+  // Whether a file must hold the value, if only to say that it is empty, for the object to come back as it is.
+  bool MustStore() const { return !GetText().empty() || !FDef.DefaultValue.empty(); }
   void Reset() { SetText(FDef.DefaultValue); }
 
 private:

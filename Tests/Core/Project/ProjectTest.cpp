@@ -1,5 +1,6 @@
-#include "Core/Project/ProjectSupport.h"
 #include "Core/Project/ProjectDebuggingInfo.h"
+#include "Core/Project/ProjectSupport.h"
+#include "Core/Project/XMLProject.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
@@ -29,7 +30,8 @@ struct Projects : ProjectTest {
 
   Ref<IPMProject> Project = Make<TPMProject>();
 
-  template <class T> static Ref<T> AddObject(const Ref<IPMProject>& project, const Text& name) {
+  template <class T>
+  static Ref<T> AddObject(const Ref<IPMProject>& project, const Text& name) {
     auto object = Make<T>();
     object->SetName(name);
     project->GetProjectObjectService()->RegisterObject(object);
@@ -54,8 +56,25 @@ TEST_F(Projects, ComeBackFromTheirFileAsTheyWere) {
   EXPECT_EQ(parameters->ResolveVariable(u"Root")->GetDefaultValue(), u"C:\\src");
   EXPECT_EQ(project->GetEditPassword(), u"open sesame");
   EXPECT_EQ(project->GetVariables()->GetVariable(u"Login")->GetDefaultValue(), u"hush");
+  EXPECT_EQ(targets->GetStartActionList()
+                ->GetRootAction()
+                ->GetChildAction(0)
+                ->GetVariableNameSpace()
+                ->GetVariable(u"Key")
+                ->GetDefaultValue(),
+            u"hush");
   EXPECT_EQ(Trim(project->GetProjectGlobalScript(u"javascript")->GetScript()),
             u"function twice(n) { return 2 * n }");
+}
+
+TEST_F(Projects, AreTheSameInXml) {
+  const Text file = SampleFile(u"Sample.pmx8");
+  auto xml = Make<TStringStream>(u"\uFEFF" + file);
+  auto project = TXMLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*xml);
+  auto written = Make<TMemoryStream>();
+  ASSERT_TRUE(TXMLProjectWriter().WriteToStream(project, *written, TEncoding::Utf8(), true));
+  EXPECT_EQ(ToUtf8(ReplaceAll(FromUtf8(written->Content()), CrLf, u"\n")), ToUtf8(file) + "\n");
+  EXPECT_EQ(ToUtf8(Save(Cast<IPMProject>(project))), ToUtf8(SampleFile(u"Sample.pmp8")));
 }
 
 TEST_F(Projects, NewOnesHaveAnEmptyDefaultTarget) {
@@ -67,7 +86,8 @@ TEST_F(Projects, NewOnesHaveAnEmptyDefaultTarget) {
 }
 
 TEST_F(Projects, OldFilesHoldVariablesAndTargetsAsTheyAre) {
-  auto project = Load(uR"(project
+  auto project = Load(
+      uR"(project
 begin
   variable
   begin
@@ -170,7 +190,8 @@ TEST_F(Projects, ReferencesNameTheirObjects) {
   AddObject<TPMFileSetObject>(Project, u"Sources");
   TriggerFiles()->Add(u"main.c", u"12", u"ann", u"edit", u"Mended");
   Project->SetName(u"/work/Main.pmp8");
-  EXPECT_EQ(Expand(Project, u"%PM.Path% %Version.Major% %version% %Sources.Count%"), u"/work/ 7 all numbers 0");
+  EXPECT_EQ(Expand(Project, u"%PM.Path% %Version.Major% %version% %Sources.Count%"),
+            u"/work/ 7 all numbers 0");
   EXPECT_EQ(Expand(Project, u"%PMTriggerFiles.File(0).UserName%"), u"ann");
   ShutDownTriggerFiles();
 }

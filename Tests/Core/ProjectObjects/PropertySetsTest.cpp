@@ -29,7 +29,7 @@ TPropertySetDef PathsType() {
 }
 
 struct StoredValues : ICustomPropertyWriter {
-  void WriteProperty(const Text& name, TCustomPropType type, const Text& value) override {
+  void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool) override {
     Values.push_back(Concat({name, u":", EnumInfo::Of<TCustomPropType>().NameOf(int(type)), u"=", value}));
   }
   std::vector<Text> Values;

@@ -122,11 +122,13 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
       {.Name = u"Count", .VariableType = btInteger, .FormatString = u"no. %d", .DefaultValue = u"1"},
       {.Name = u"Key", .VariableType = btPassword, .DefaultValue = u"default"},
       {.Name = u"Day", .VariableType = btDateTime, .FormatString = u"dddd"},
+      {.Name = u"Emptied", .VariableType = btString, .DefaultValue = u"default"},
       {.Name = u"Untouched", .VariableType = btString, .DefaultValue = u"default"}};
   auto variables = NamespaceOf(settings);
   variables->SetVariableValue(u"Count", 7);
   variables->SetVariableValue(u"Key", u"secret");
   variables->SetVariableValue(u"Day", TextToDateTime(u"2026-03-07"));
+  variables->SetVariableValue(u"Emptied", u"");
   FInfo.SetPersistentVariableValue(u"Gone", u"1");
   FInfo.UpdatePersistentVariables(AES256, variables);
   EXPECT_TRUE(FInfo.PersistentVariableExists(u"Gone"));
@@ -143,6 +145,7 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   EXPECT_EQ(variables->GetVariableValue(u"Count"), Variant(int64_t(7)));
   EXPECT_EQ(variables->GetVariableValue(u"Key"), Variant(u"secret"));
   EXPECT_EQ(variables->GetVariableValue(u"Day").ToText(), u"2026-03-07");
+  EXPECT_TRUE(variables->GetVariable(u"Emptied")->HasValue());
 
   // What the project has changed since leaves a variable with its default.
   FLoaded.SetPersistentVariableValue(u"Count", u"seven");

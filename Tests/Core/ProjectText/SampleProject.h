@@ -86,7 +86,8 @@ public:
   void UpdateProperty(const Text& name, const Text& value) override { FProperties.at(name) = value; }
   bool HasProperty(const Text& name) const override { return FProperties.contains(name); }
   void WriteProperties(ICustomPropertyWriter& writer) const override {
-    for (auto& [name, value] : FProperties) writer.WriteProperty(name, TCustomPropType::ptString, value);
+    for (auto& [name, value] : FProperties)
+      writer.WriteProperty(name, TCustomPropType::ptString, value, !value.empty());
   }
   std::map<Text, Text> FProperties{{u"file", u""}, {u"level", u"6"}};
 };
