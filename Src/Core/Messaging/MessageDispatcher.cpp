@@ -8,6 +8,14 @@
 #include <thread>
 
 namespace Orvane {
+namespace {
+
+// Waking a thread costs more than delivering a message. So a dispatcher's thread that has run out of them stays up for
+// a moment, in which posters needn't wake it unless many are waiting.
+constexpr int64_t StaysUpFor = 1;  // milliseconds
+constexpr size_t ManyMessages = 40;
+
+}  // namespace
 
 struct TMessageDispatcher::Inbox {
   explicit Inbox(RunsOn runsOn) : OnMainThread(runsOn == RunsOn::MainThread) {}
@@ -24,12 +32,14 @@ struct TMessageDispatcher::Inbox {
   bool Enabled = true;
   bool Closed = false;
   bool Awake = false;         // somebody empties the queue, or is about to
+  bool StaysUp = false;       // and is waiting for more
   std::thread::id Deliverer;  // the thread that does so now
 
   // These two tell whether somebody must be woken to empty the queue.
   bool Put(const TMessagePtr& message);
   bool SetEnabled(bool enabled);
   bool DeliverSome();
+  bool StayUp();
   bool WaitForWork();
   void Close();
 
@@ -45,7 +55,7 @@ bool TMessageDispatcher::Inbox::Put(const TMessagePtr& message) {
   if (!Enabled) return false;
   Queue.push_back(message);
   TMessagingControl::IncrementGlobalQueueDepth();
-  return !std::exchange(Awake, true);
+  return !std::exchange(Awake, true) || (StaysUp && Queue.size() == ManyMessages);
 }
 
 // Messages that are held don't count: whoever waits for the count to fall would wait in vain.
@@ -81,6 +91,17 @@ bool TMessageDispatcher::Inbox::DeliverSome() {
   }
   Deliverer = {};
   if (Closed) HandlerEnded.Set();
+  if (HasWork()) return true;
+  StaysUp = !OnMainThread && !Closed;
+  Awake = StaysUp;
+  return false;
+}
+
+// Tells whether messages have come in the meantime.
+bool TMessageDispatcher::Inbox::StayUp() {
+  WorkArrived.Wait(StaysUpFor);
+  std::lock_guard lock(Lock);
+  StaysUp = false;
   return Awake = HasWork();
 }
 
@@ -105,8 +126,11 @@ void TMessageDispatcher::Inbox::ReportError(const std::exception& error) {
 }
 
 bool TMessageDispatcher::Inbox::WaitForWork() {
+  std::unique_lock lock(Lock);
+  if (Closed) return false;  // StayUp may have taken the signal of the end
+  lock.unlock();
   WorkArrived.Wait();
-  std::lock_guard lock(Lock);
+  lock.lock();
   return !Closed;
 }
 
@@ -138,7 +162,9 @@ TMessageDispatcher::~TMessageDispatcher() {
 void TMessageDispatcher::RunThread(const std::shared_ptr<Inbox>& inbox) {
   TMessagingControl::ExemptThisThread();
   while (inbox->WaitForWork())
-    while (inbox->DeliverSome()) continue;
+    do
+      while (inbox->DeliverSome()) continue;
+    while (inbox->StayUp());
 }
 
 void TMessageDispatcher::Wake(const std::shared_ptr<Inbox>& inbox) {
