@@ -29,12 +29,17 @@ public:
   static Text ToProjectText(TextView outline) {
     TOutline writer;
     writer.BeginTarget(u"target Default");
+    size_t targetIndent = 0;
     for (TextView line : SplitLines(outline)) {
       const size_t indent = line.find_first_not_of(u' ');
       if (indent == TextView::npos) continue;
       line.remove_prefix(indent);
-      if (line.starts_with(u"target ")) writer.BeginTarget(line);
-      else writer.BeginAt(FirstLevel + indent / 2, line);
+      if (line.starts_with(u"target ")) {
+        writer.BeginTarget(line);
+        targetIndent = 2;
+      } else {
+        writer.BeginAt(FirstLevel + (indent - targetIndent) / 2, line);
+      }
     }
     writer.EndUpTo(0);
     return writer.FText;

@@ -103,6 +103,27 @@ end)");
   EXPECT_EQ(target->GetRenamedProperty(u"ListID"), u"TargetID");
 }
 
+TEST_F(Targets, ActionsWithoutARootMoveBelowIt) {
+  auto project = Load(uR"(project
+begin
+  target
+  begin
+    name = Build
+    action.pack
+    begin
+      description = first
+    end
+    action.pack
+    begin
+      description = second
+    end
+  end
+end)");
+  auto target = project->GetActionLists()->GetListByName(u"Build");
+  EXPECT_EQ(DescriptionsIn(*target->GetRootAction()), u"first second");
+  EXPECT_EQ(target->GetActionCount(), 2);
+}
+
 TEST_F(Targets, NamesAreTakenIgnoringCase) {
   EXPECT_EQ(ErrorOf([&] { List->AddNewActionList(u"default"); }), u"Target : [default] already exists");
   EXPECT_EQ(List->GetCount(), 1);
