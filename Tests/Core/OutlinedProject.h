@@ -60,7 +60,9 @@ private:
     while (!line.empty()) {
       const auto [parameter, value] = TakeProperty(line);
       Begin(u"target.arg");
-      Write(u"name", parameter);
+      const size_t colon = std::min(parameter.find(u':'), parameter.size());
+      Write(u"name", parameter.substr(0, colon));
+      if (colon < parameter.size()) Write(u"paramtype", parameter.substr(colon + 1));
       Write(u"defaultvalue", value);
       EndUpTo(4);
     }

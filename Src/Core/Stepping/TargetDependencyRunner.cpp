@@ -164,20 +164,23 @@ void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
 void TTargetDependencyRunner::FillParameter(const ITarget& target, const ITargetParameter& parameter,
                                             const Text& value) {
   const Text name = parameter.GetName();
+  Text expanded, shown;
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
     auto expand = [&](auto expander) {
       return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
     };
-    Text expanded = expand(TExpressionExpander::ExpandExpression);
+    expanded = expand(TExpressionExpander::ExpandExpression);
     if (expanded.empty()) return;
+    shown = expand(TExpressionExpander::SafeExpandExpression);
     target.GetParameters()->SetVariableValue(name, expanded);
-    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]",
-                {name, expand(TExpressionExpander::SafeExpandExpression)});
+    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, shown});
   } catch (const std::exception& error) {
-    SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, FromUtf8(error.what())});
-    throw;
+    // The message may quote the value.
+    const Text reason = shown == expanded ? FromUtf8(error.what()) : Text(u"The value can't be used.");
+    SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, reason});
+    throw Exception(reason);
   }
 }
 

@@ -51,21 +51,23 @@ bool TPMDefineVariableAction::Execute() {
   const Text name = ExpandOrFail(u"Variable Name", FPMVariable, true);
   const Text value =
       FExpandExpressionBeforeSetting ? ExpandOrFail(u"Default Value", FDefaultValue) : FDefaultValue;
+  const Text shown = FExpandExpressionBeforeSetting ? SafeExpandExpression(FDefaultValue) : FDefaultValue;
   if (project->GetProjectObjectList()->FindObjectByName(name))
     throw EFailAction(Concat({u"A project object named ", name, u" is already defined in this project."}));
   if (!IsVariableDefined(name)) {
-    Define(*project, name, value);
+    Define(*project, name, value, shown);
     return true;
   }
   if (FFailIfAlreadyDefined) throw EFailAction(Concat({u"Error: Variable ", name, u" is already defined."}));
   LogWarning(Concat({u"Warning: Variable ", name, u" is already defined."}));
-  if (FSetDefaultIfUndefined) ChangeDefault(name, value);
+  if (FSetDefaultIfUndefined) ChangeDefault(name, value, shown);
   auto variable = project->GetVariables()->ResolveVariable(name);
   if (FSetOptionsIfDefined && variable) ChangeOptions(*variable);
   return true;
 }
 
-void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, const Text& value) {
+void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, const Text& value,
+                                     const Text& shown) {
   const TVariableSettings settings{.Name = name,
                                    .GroupName = u"Runtime Defined",
                                    .VariableType = FBasicType,
@@ -77,13 +79,13 @@ void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, cons
   project.GetVariables()->AddVariable(settings);
   SetVariable(name, value);
   LogSuccess(Concat({u"New project variable ", name, u" defined."}));
-  if (!value.empty()) LogSuccess(u"Default value : " + ShownDefault(value, FBasicType));
+  if (!value.empty()) LogSuccess(u"Default value : " + ShownDefault(shown, FBasicType));
   if (project.GetIsIncluded()) project.AddRuntimeDefinedVariable(settings);
 }
 
 // The value follows, unless the run has given it another one.
-void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value) {
-  LogInfo(u"Setting default to " + ShownDefault(value, GetVariableType(name)));
+void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value, const Text& shown) {
+  LogInfo(u"Setting default to " + ShownDefault(shown, GetVariableType(name)));
   if (HasDefaultValue(name)) SetVariable(name, value);
   SetVariableDefaultValue(name, value);
 }

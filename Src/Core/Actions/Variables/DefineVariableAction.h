@@ -15,8 +15,9 @@ public:
   bool Execute() override;
 
 private:
-  void Define(IPMProject& project, const Text& name, const Text& value);
-  void ChangeDefault(const Text& name, const Text& value);
+  // `shown` is the value as the log may have it.
+  void Define(IPMProject& project, const Text& name, const Text& value, const Text& shown);
+  void ChangeDefault(const Text& name, const Text& value, const Text& shown);
   bool HasDefaultValue(const Text& name) const;
   void ChangeOptions(IVariable& variable);
 
