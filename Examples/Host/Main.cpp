@@ -1,6 +1,5 @@
-#include "Interruption.h"
-#include "Options.h"
-#include "RunPrinter.h"
+#include <csignal>
+#include <cstdio>
 
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
@@ -16,12 +15,12 @@
 #include "Core/Stepping/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Interruption.h"
+#include "Options.h"
+#include "RunPrinter.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
-
-#include <csignal>
-#include <cstdio>
 
 namespace Orvane::Host {
 namespace {
@@ -63,7 +62,11 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }
-  application->ResetVariables();
+  try {
+    application->ResetVariables();
+  } catch (const Exception& error) {
+    throw EHostError(TReturnCode::ErrorSettingVariable, Concat({file, u": ", error.Message()}));
+  }
   return application;
 }
 
@@ -80,13 +83,25 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
   }
 }
 
+// The engine passes over a target without actions, and its dependencies too: that would look like a success.
+void CheckHasActions(const ITarget& target) {
+  if (!target.HasActions())
+    throw EHostError(TReturnCode::EmptyMainActionList,
+                     u"There is no action to run in target " + target.GetListName());
+}
+
 std::vector<Text> FindTargets(const IPMProject& project, const TOptions& options) {
   std::vector<Text> ids;
   for (auto& name : options.Targets) {
     auto target = project.GetActionLists()->GetListByName(name);
     if (!target) throw EHostError(TReturnCode::InvalidArgs, u"The project has no target " + name);
+    CheckHasActions(*target);
     ids.push_back(target->GetTargetID());
   }
+  if (!ids.empty()) return ids;
+  auto target = project.GetActionLists()->GetStartActionList();
+  if (!target) throw EHostError(TReturnCode::EmptyMainActionList, u"The project has no target Default");
+  CheckHasActions(*target);
   return ids;
 }
 
@@ -125,15 +140,19 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
 }
 
 void PrintEnd(TReturnCode result) {
-  if (result == TReturnCode::OK) Print(0, u"== ", u"Succeeded");
-  else Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
+  if (result == TReturnCode::OK)
+    Print(0, u"== ", u"Succeeded");
+  else
+    Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
 }
 
 void ShowVariables(TPMApplication& application, const TOptions& options) {
   for (auto& name : options.Shown) {
     auto variable = application.GetVariableNameSpace()->ResolveVariable(name);
-    if (!variable) Complain(u"There is no variable " + name);
-    else Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
+    if (!variable)
+      Complain(u"There is no variable " + name);
+    else
+      Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
   }
 }
 
@@ -181,6 +200,8 @@ int main(int argc, char** argv) {
     for (int i = 1; i < argc; i++) arguments.push_back(FromUtf8(argv[i]));
     result = Main(arguments);
     ShutDownCore();
+    if (fflush(stdout) != 0 || ferror(stdout))
+      throw EHostError(TReturnCode::LogFileProblem, u"The output can't be written");
   } catch (const EInvalidOption& error) {
     Complain(error.Message() + u"\nTry --help.");
     result = TReturnCode::InvalidArgs;
