@@ -1,5 +1,6 @@
-#include <csignal>
-#include <cstdio>
+#include "Interruption.h"
+#include "Options.h"
+#include "RunPrinter.h"
 
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
@@ -15,12 +16,12 @@
 #include "Core/Stepping/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
-#include "Interruption.h"
-#include "Options.h"
-#include "RunPrinter.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
+
+#include <csignal>
+#include <cstdio>
 
 namespace Orvane::Host {
 namespace {
@@ -140,19 +141,15 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
 }
 
 void PrintEnd(TReturnCode result) {
-  if (result == TReturnCode::OK)
-    Print(0, u"== ", u"Succeeded");
-  else
-    Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
+  if (result == TReturnCode::OK) Print(0, u"== ", u"Succeeded");
+  else Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
 }
 
 void ShowVariables(TPMApplication& application, const TOptions& options) {
   for (auto& name : options.Shown) {
     auto variable = application.GetVariableNameSpace()->ResolveVariable(name);
-    if (!variable)
-      Complain(u"There is no variable " + name);
-    else
-      Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
+    if (!variable) Complain(u"There is no variable " + name);
+    else Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
   }
 }
 
