@@ -118,6 +118,7 @@ TEST_F(VariableActionThreads, KeepSecrets) {
            u"action.variable.append VariableName=Number NewValue=%Pin%x",
            u"action.variable.define PMVariable=New DefaultValue=1234 BasicType=btPassword",
            u"action.variable.define PMVariable=Pin DefaultValue=1234",
+           u"action.variable.define PMVariable=New DefaultValue=%Pin% ExpandExpressionBeforeSetting=True",
            u"action.switch SwitchValue=%Pin%\n  action.case CaseValue=%Pin%",
            u"action.raise ExceptionMessage=%Pin%",
        })

@@ -6,13 +6,6 @@
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
-namespace {
-
-Text ShownDefault(const Text& value, TVariableType type) {
-  return type == TVariableType::btPassword ? Text(u"*****") : value;
-}
-
-}  // namespace
 
 void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c) {
   using T = TPMDefineVariableAction;
@@ -65,6 +58,11 @@ bool TPMDefineVariableAction::Execute() {
   return true;
 }
 
+Text TPMDefineVariableAction::GetDefaultToLog(TVariableType type) const {
+  if (type == TVariableType::btPassword) return u"*****";
+  return FExpandExpressionBeforeSetting ? SafeExpandExpression(FDefaultValue) : FDefaultValue;
+}
+
 void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, const Text& value) {
   const TVariableSettings settings{.Name = name,
                                    .GroupName = u"Runtime Defined",
@@ -77,13 +75,13 @@ void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, cons
   project.GetVariables()->AddVariable(settings);
   SetVariable(name, value);
   LogSuccess(Concat({u"New project variable ", name, u" defined."}));
-  if (!value.empty()) LogSuccess(u"Default value : " + ShownDefault(value, FBasicType));
+  if (!value.empty()) LogSuccess(u"Default value : " + GetDefaultToLog(FBasicType));
   if (project.GetIsIncluded()) project.AddRuntimeDefinedVariable(settings);
 }
 
 // The value follows, unless the run has given it another one.
 void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value) {
-  LogInfo(u"Setting default to " + ShownDefault(value, GetVariableType(name)));
+  LogInfo(u"Setting default to " + GetDefaultToLog(GetVariableType(name)));
   if (HasDefaultValue(name)) SetVariable(name, value);
   SetVariableDefaultValue(name, value);
 }

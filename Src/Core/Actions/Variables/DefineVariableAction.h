@@ -15,6 +15,7 @@ public:
   bool Execute() override;
 
 private:
+  Text GetDefaultToLog(TVariableType type) const;
   void Define(IPMProject& project, const Text& name, const Text& value);
   void ChangeDefault(const Text& name, const Text& value);
   bool HasDefaultValue(const Text& name) const;
