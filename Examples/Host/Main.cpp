@@ -63,7 +63,11 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }
-  application->ResetVariables();
+  try {
+    application->ResetVariables();
+  } catch (const Exception& error) {
+    throw EHostError(TReturnCode::ErrorSettingVariable, Concat({file, u": ", error.Message()}));
+  }
   return application;
 }
 
@@ -80,13 +84,25 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
   }
 }
 
+// The engine passes over a target without actions, and its dependencies too: that would look like a success.
+void CheckHasActions(const ITarget& target) {
+  if (!target.HasActions())
+    throw EHostError(TReturnCode::EmptyMainActionList,
+                     u"There is no action to run in target " + target.GetListName());
+}
+
 std::vector<Text> FindTargets(const IPMProject& project, const TOptions& options) {
   std::vector<Text> ids;
   for (auto& name : options.Targets) {
     auto target = project.GetActionLists()->GetListByName(name);
     if (!target) throw EHostError(TReturnCode::InvalidArgs, u"The project has no target " + name);
+    CheckHasActions(*target);
     ids.push_back(target->GetTargetID());
   }
+  if (!ids.empty()) return ids;
+  auto target = project.GetActionLists()->GetStartActionList();
+  if (!target) throw EHostError(TReturnCode::EmptyMainActionList, u"The project has no target Default");
+  CheckHasActions(*target);
   return ids;
 }
 
@@ -181,6 +197,8 @@ int main(int argc, char** argv) {
     for (int i = 1; i < argc; i++) arguments.push_back(FromUtf8(argv[i]));
     result = Main(arguments);
     ShutDownCore();
+    if (fflush(stdout) != 0 || ferror(stdout))
+      throw EHostError(TReturnCode::LogFileProblem, u"The output can't be written");
   } catch (const EInvalidOption& error) {
     Complain(error.Message() + u"\nTry --help.");
     result = TReturnCode::InvalidArgs;

@@ -23,8 +23,9 @@ At the end: == Succeeded, == Failed or == Stopped, and NAME=VALUE for each --sho
 Ctrl+C stops the run and ends the program that it has started. A second one ends everything at once.
 
 Exit codes: 0 succeeded, 1 failed, 8 stopped by the user; 2 wrong arguments, 3 no such project,
-7 the engine failed, 9 the project can't be loaded, 12 a package can't be loaded, 14 a variable can't be set,
-21 values for the next run can't be saved.
+5 the output can't be written, 7 the engine failed, 9 the project can't be loaded,
+12 a package can't be loaded, 14 a variable can't be set, 21 values for the next run can't be saved,
+23 the target has no actions.
 )";
 
 TOptions ReadOptions(const std::vector<Text>& arguments) {

@@ -6,13 +6,6 @@
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
-namespace {
-
-Text ShownDefault(const Text& value, TVariableType type) {
-  return type == TVariableType::btPassword ? Text(u"*****") : value;
-}
-
-}  // namespace
 
 void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c) {
   using T = TPMDefineVariableAction;
@@ -51,23 +44,26 @@ bool TPMDefineVariableAction::Execute() {
   const Text name = ExpandOrFail(u"Variable Name", FPMVariable, true);
   const Text value =
       FExpandExpressionBeforeSetting ? ExpandOrFail(u"Default Value", FDefaultValue) : FDefaultValue;
-  const Text shown = FExpandExpressionBeforeSetting ? SafeExpandExpression(FDefaultValue) : FDefaultValue;
   if (project->GetProjectObjectList()->FindObjectByName(name))
     throw EFailAction(Concat({u"A project object named ", name, u" is already defined in this project."}));
   if (!IsVariableDefined(name)) {
-    Define(*project, name, value, shown);
+    Define(*project, name, value);
     return true;
   }
   if (FFailIfAlreadyDefined) throw EFailAction(Concat({u"Error: Variable ", name, u" is already defined."}));
   LogWarning(Concat({u"Warning: Variable ", name, u" is already defined."}));
-  if (FSetDefaultIfUndefined) ChangeDefault(name, value, shown);
+  if (FSetDefaultIfUndefined) ChangeDefault(name, value);
   auto variable = project->GetVariables()->ResolveVariable(name);
   if (FSetOptionsIfDefined && variable) ChangeOptions(*variable);
   return true;
 }
 
-void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, const Text& value,
-                                     const Text& shown) {
+Text TPMDefineVariableAction::GetDefaultToLog(TVariableType type) const {
+  if (type == TVariableType::btPassword) return u"*****";
+  return FExpandExpressionBeforeSetting ? SafeExpandExpression(FDefaultValue) : FDefaultValue;
+}
+
+void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, const Text& value) {
   const TVariableSettings settings{.Name = name,
                                    .GroupName = u"Runtime Defined",
                                    .VariableType = FBasicType,
@@ -79,13 +75,13 @@ void TPMDefineVariableAction::Define(IPMProject& project, const Text& name, cons
   project.GetVariables()->AddVariable(settings);
   SetVariable(name, value);
   LogSuccess(Concat({u"New project variable ", name, u" defined."}));
-  if (!value.empty()) LogSuccess(u"Default value : " + ShownDefault(shown, FBasicType));
+  if (!value.empty()) LogSuccess(u"Default value : " + GetDefaultToLog(FBasicType));
   if (project.GetIsIncluded()) project.AddRuntimeDefinedVariable(settings);
 }
 
 // The value follows, unless the run has given it another one.
-void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value, const Text& shown) {
-  LogInfo(u"Setting default to " + ShownDefault(shown, GetVariableType(name)));
+void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value) {
+  LogInfo(u"Setting default to " + GetDefaultToLog(GetVariableType(name)));
   if (HasDefaultValue(name)) SetVariable(name, value);
   SetVariableDefaultValue(name, value);
 }

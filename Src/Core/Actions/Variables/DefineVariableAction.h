@@ -15,9 +15,9 @@ public:
   bool Execute() override;
 
 private:
-  // `shown` is the value as the log may have it.
-  void Define(IPMProject& project, const Text& name, const Text& value, const Text& shown);
-  void ChangeDefault(const Text& name, const Text& value, const Text& shown);
+  Text GetDefaultToLog(TVariableType type) const;
+  void Define(IPMProject& project, const Text& name, const Text& value);
+  void ChangeDefault(const Text& name, const Text& value);
   bool HasDefaultValue(const Text& name) const;
   void ChangeOptions(IVariable& variable);
 
