@@ -162,6 +162,7 @@ void TTarget::AddChildObject(const Ref<ISerializable>& child) {
   else if (auto parameter = Cast<ITargetParameter>(child)) FParameters->AddExistingParameter(parameter);
   else if (auto parameters = Cast<ITargetParametersCollection>(child)) SetParameters(parameters);
   else if (auto dependencies = Cast<ITargetDependencies>(child)) FDependencies = dependencies;
+  else FDependencies->AddChildObject(child);  // one without its list
 }
 
 void TTarget::Loaded() {

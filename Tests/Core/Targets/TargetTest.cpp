@@ -103,12 +103,17 @@ end)");
   EXPECT_EQ(target->GetRenamedProperty(u"ListID"), u"TargetID");
 }
 
-TEST_F(Targets, ActionsWithoutARootMoveBelowIt) {
+// Who writes a file by hand may leave out the root and the lists.
+TEST_F(Targets, WhatStandsInTheTargetItselfIsRead) {
   auto project = Load(uR"(project
 begin
   target
   begin
     name = Build
+    target.dependency
+    begin
+      targetid = {c}
+    end
     action.pack
     begin
       description = first
@@ -121,7 +126,7 @@ begin
 end)");
   auto target = project->GetActionLists()->GetListByName(u"Build");
   EXPECT_EQ(DescriptionsIn(*target->GetRootAction()), u"first second");
-  EXPECT_EQ(target->GetActionCount(), 2);
+  EXPECT_EQ(target->GetDependencies()->IndexOf(u"{c}"), 0);
 }
 
 TEST_F(Targets, NamesAreTakenIgnoringCase) {
