@@ -23,7 +23,8 @@ public:
 //
 //   action.forloop ToValue=3 PMVariable=i
 //     say %i% of %Count%
-//   target Called Count='by default'
+//   target Called Count='by default' Size:paInteger=3
+//     say %Count%
 class TOutline {
 public:
   static Text ToProjectText(TextView outline) {

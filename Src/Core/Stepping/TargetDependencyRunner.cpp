@@ -198,8 +198,15 @@ void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITa
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
     auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
+    auto expand = [&](auto expander) {
+      return expander(FSettings.Project, FVariables, value.GetValue(), false, nullptr);
+    };
+    // What was made of a secret may be one.
+    const bool isSecret =
+        variable->GetIsPassword() ||
+        expand(TExpressionExpander::ExpandExpression) != expand(TExpressionExpander::SafeExpandExpression);
     FVariables->SetVariableValue(name, result);
-    const Text shown = variable->GetIsPassword()   ? u"*****"
+    const Text shown = isSecret                    ? u"*****"
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

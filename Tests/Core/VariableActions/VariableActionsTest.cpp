@@ -126,6 +126,9 @@ TEST_F(VariableActionThreads, KeepSecrets) {
            u"action.catch ErrorActionVariableName=V\n  say %V%\naction.end",
            u"action.actionlist.run ActionListID=Called\n  target.argvalue VariableName=A Value=%Pin%x\n"
            u"target Called A:paInteger=1\n  say a",
+           u"action.actionlist.run ActionListID=Called\n"
+           u"  target.argvalue VariableName=A Value=%Pin%x OutVariableName=V\n"
+           u"target Called A=1\n  say a",
        })
     for (const Text& line : Run(outline)) EXPECT_EQ(line.find(u"123"), Text::npos) << ToUtf8(line);
 }
