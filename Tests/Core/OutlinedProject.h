@@ -23,18 +23,24 @@ public:
 //
 //   action.forloop ToValue=3 PMVariable=i
 //     say %i% of %Count%
-//   target Called Count='by default'
+//   target Called Count='by default' Size:paInteger=3
+//     say %Count%
 class TOutline {
 public:
   static Text ToProjectText(TextView outline) {
     TOutline writer;
     writer.BeginTarget(u"target Default");
+    size_t targetIndent = 0;
     for (TextView line : SplitLines(outline)) {
       const size_t indent = line.find_first_not_of(u' ');
       if (indent == TextView::npos) continue;
       line.remove_prefix(indent);
-      if (line.starts_with(u"target ")) writer.BeginTarget(line);
-      else writer.BeginAt(FirstLevel + indent / 2, line);
+      if (line.starts_with(u"target ")) {
+        writer.BeginTarget(line);
+        targetIndent = 2;
+      } else {
+        writer.BeginAt(FirstLevel + (indent - targetIndent) / 2, line);
+      }
     }
     writer.EndUpTo(0);
     return writer.FText;
@@ -55,7 +61,9 @@ private:
     while (!line.empty()) {
       const auto [parameter, value] = TakeProperty(line);
       Begin(u"target.arg");
-      Write(u"name", parameter);
+      const size_t colon = std::min(parameter.find(u':'), parameter.size());
+      Write(u"name", parameter.substr(0, colon));
+      if (colon < parameter.size()) Write(u"paramtype", parameter.substr(colon + 1));
       Write(u"defaultvalue", value);
       EndUpTo(4);
     }

@@ -330,7 +330,7 @@ public:
   void SetRetryCount(uint32_t value) { FRetryCount = value; }
   int32_t GetErrorCount() const { return FErrorCount; }
   virtual Text GetErrors() const;  // a line for each error of the latest try
-  virtual Text GetErrorActionDescription() const { return ExpandExpression(GetDescription(), false); }
+  virtual Text GetErrorActionDescription() const { return SafeExpandExpression(GetDescription(), false); }
   virtual bool GetHasChildErrors() const;
   virtual bool GetTimedOut() const { return false; }
   // The node that shows the status of this one: it runs in its place.

@@ -129,6 +129,7 @@ void TRunActionListAction::GetChildren(const TSerializeChildProc& proc) const {
 void TRunActionListAction::AddChildObject(const Ref<ISerializable>& child) {
   TPMAction::AddChildObject(child);
   if (auto values = Cast<ITargetParamValueList>(child)) FParamValues = values;
+  else FParamValues->AddChildObject(child);  // a value without its list
 }
 
 void TRunActionListAction::Loaded() {

@@ -230,9 +230,9 @@ TSummaryState TStepper::GetSummaryState() const {
 
 void TStepper::ReportState() {
   if (!FOnStateChanged) return;
-  TSummaryState state = GetSummaryState();
   {
-    std::lock_guard lock(FLock);
+    std::lock_guard lock(FReportLock);
+    const TSummaryState state = GetSummaryState();
     if (state == std::exchange(FReported, state)) return;
   }
   FOnStateChanged();

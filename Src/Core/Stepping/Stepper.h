@@ -109,6 +109,8 @@ private:
   Ref<TPMAction> FNextAction;  // while the run is stopped or waits
   TActions FExecuting;  // the innermost one last
   const TPMAction* FToTerminate = nullptr;  // as soon as it can be
+
+  std::mutex FReportLock;  // so that of two reports the later one has the later state
   TSummaryState FReported;
 };
 

@@ -158,18 +158,22 @@ void TTarget::GetChildren(const TSerializeChildProc& proc) const {
 
 void TTarget::AddChildObject(const Ref<ISerializable>& child) {
   if (auto root = Cast<TRootAction>(child)) SetRootAction(root);
-  else if (auto action = Cast<TPMAction>(child)) FOldRoot = action;
+  else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
   else if (auto parameter = Cast<ITargetParameter>(child)) FParameters->AddExistingParameter(parameter);
   else if (auto parameters = Cast<ITargetParametersCollection>(child)) SetParameters(parameters);
   else if (auto dependencies = Cast<ITargetDependencies>(child)) FDependencies = dependencies;
+  else FDependencies->AddChildObject(child);  // one without its list
 }
 
 void TTarget::Loaded() {
   if (auto project = Cast<IActionProject>(GetRootObject()))
     FParameters->SetParentNamespace(project->GetVariables());
-  if (!FOldRoot) return;
-  for (auto& action : TPMAction::TChildren(FOldRoot->GetChildActions())) action->SetParent(FRootAction);
-  FOldRoot = nullptr;
+  for (auto& action : std::exchange(FLooseActions, {})) {
+    const bool isOldRoot = &action->GetClass() == &ClassInfo::Of<TPMAction>();
+    if (!isOldRoot) action->SetParent(FRootAction);
+    else
+      for (auto& child : TPMAction::TChildren(action->GetChildActions())) child->SetParent(FRootAction);
+  }
 }
 
 }  // namespace Orvane

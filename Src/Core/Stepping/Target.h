@@ -83,7 +83,9 @@ private:
   WeakRef<ITargetCollection> FCollection;  // finds it by name, so it is told of a new one
   Ref<ISerializable> FCopyRoot;            // kept alive for a copy
   Ref<TRootAction> FRootAction;
-  Ref<TPMAction> FOldRoot;  // in old files the actions are below a plain one
+  // Read without a root: in old files the actions are below a plain one, and who writes a file by hand may
+  // leave it out.
+  TPMAction::TChildren FLooseActions;
   Ref<ITargetParametersCollection> FParameters;
   Ref<ITargetDependencies> FDependencies;
   bool FIsMain = false, FIsPseudo = false, FIsIncluded = false;

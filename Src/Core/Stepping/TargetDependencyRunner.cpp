@@ -164,20 +164,23 @@ void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
 void TTargetDependencyRunner::FillParameter(const ITarget& target, const ITargetParameter& parameter,
                                             const Text& value) {
   const Text name = parameter.GetName();
+  Text expanded, shown;
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
     auto expand = [&](auto expander) {
       return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
     };
-    Text expanded = expand(TExpressionExpander::ExpandExpression);
+    expanded = expand(TExpressionExpander::ExpandExpression);
     if (expanded.empty()) return;
+    shown = expand(TExpressionExpander::SafeExpandExpression);
     target.GetParameters()->SetVariableValue(name, expanded);
-    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]",
-                {name, expand(TExpressionExpander::SafeExpandExpression)});
+    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, shown});
   } catch (const std::exception& error) {
-    SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, FromUtf8(error.what())});
-    throw;
+    // The message may quote the value.
+    const Text reason = shown == expanded ? FromUtf8(error.what()) : Text(u"The value can't be used.");
+    SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, reason});
+    throw Exception(reason);
   }
 }
 
@@ -195,8 +198,15 @@ void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITa
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
     auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
+    auto expand = [&](auto expander) {
+      return expander(FSettings.Project, FVariables, value.GetValue(), false, nullptr);
+    };
+    // What was made of a secret may be one.
+    const bool isSecret =
+        variable->GetIsPassword() ||
+        expand(TExpressionExpander::ExpandExpression) != expand(TExpressionExpander::SafeExpandExpression);
     FVariables->SetVariableValue(name, result);
-    const Text shown = variable->GetIsPassword()   ? u"*****"
+    const Text shown = isSecret                    ? u"*****"
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

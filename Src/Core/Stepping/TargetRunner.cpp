@@ -194,15 +194,15 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
+  // Also when an End is skipped, what it holds up goes on.
+  if (action.GetActionType() == TPMActionType::atEndAction)
+    if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);
   if (step.Skip) return action.GetNextAction(Self(), action);
 
   if (FStopOrdered && !action.GetIgnoreFailure()) return Leave(ExitBy(StopBuild, action, *FStopOrdered));
   switch (action.GetActionType()) {
     case TPMActionType::atStopAction: return Leave(ExitBy(StopBuild, action, step.Continue));
     case TPMActionType::atExitActionListAction: return Leave(ExitBy(ExitTarget, action));
-    case TPMActionType::atEndAction:
-      if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);
-      break;
     default: break;
   }
   if (!step.Continue) return Leave(ExitBy(Failure, action));

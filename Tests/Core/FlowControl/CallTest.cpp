@@ -45,6 +45,17 @@ target Down N=3
             u"in3 in2 in1 out1 out1 out2");
 }
 
+// Who writes a project by hand may do without the list.
+TEST_F(RunTargetThreads, TakesValuesWithoutTheirList) {
+  EXPECT_EQ(Said(uR"(
+action.actionlist.run ActionListID=Called
+  target.argvalue VariableName=A Value=1
+  target.argvalue VariableName=B Value=2
+target Called A= B=
+  say %A%%B%)"),
+            u"12");
+}
+
 TEST_F(RunTargetThreads, FailsWithItsTarget) {
   EXPECT_EQ(Said(uR"(
 action.try

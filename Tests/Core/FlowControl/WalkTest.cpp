@@ -231,6 +231,26 @@ action.catch
   say c
 action.end)",
      u"a a c"},
+    {"RetriedInEachPass", uR"(
+action.forloop ToValue=1 PMVariable=i
+  action.try MaxRetryAttempts=1
+    say %i%
+    action.raise ExceptionMessage=%E%
+  action.catch
+    say c
+  action.end
+    tbuildscript Name=Condition Script=False
+say z)",
+     u"0 0 c 1 1 c z"},
+    {"AnEndThatIsLeftOutLosesNoError", uR"(
+action.try
+  action.raise ExceptionMessage=a
+action.finally
+  say f
+action.end
+  tbuildscript Name=Condition Script=False
+say never)",
+     u"a f !"},
     {"ThroughSeveralLevels", uR"(
 action.try
   action.try

@@ -103,6 +103,32 @@ end)");
   EXPECT_EQ(target->GetRenamedProperty(u"ListID"), u"TargetID");
 }
 
+// Who writes a file by hand may leave out the root and the lists.
+TEST_F(Targets, WhatStandsInTheTargetItselfIsRead) {
+  auto project = Load(uR"(project
+begin
+  target
+  begin
+    name = Build
+    target.dependency
+    begin
+      targetid = {c}
+    end
+    action.pack
+    begin
+      description = first
+    end
+    action.pack
+    begin
+      description = second
+    end
+  end
+end)");
+  auto target = project->GetActionLists()->GetListByName(u"Build");
+  EXPECT_EQ(DescriptionsIn(*target->GetRootAction()), u"first second");
+  EXPECT_EQ(target->GetDependencies()->IndexOf(u"{c}"), 0);
+}
+
 TEST_F(Targets, NamesAreTakenIgnoringCase) {
   EXPECT_EQ(ErrorOf([&] { List->AddNewActionList(u"default"); }), u"Target : [default] already exists");
   EXPECT_EQ(List->GetCount(), 1);

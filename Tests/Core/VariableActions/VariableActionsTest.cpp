@@ -119,8 +119,16 @@ TEST_F(VariableActionThreads, KeepSecrets) {
            u"action.variable.define PMVariable=New DefaultValue=1234 BasicType=btPassword",
            u"action.variable.define PMVariable=Pin DefaultValue=1234",
            u"action.variable.define PMVariable=New DefaultValue=%Pin% ExpandExpressionBeforeSetting=True",
+           u"action.variable.define PMVariable=V DefaultValue=%Pin% ExpandExpressionBeforeSetting=True",
            u"action.switch SwitchValue=%Pin%\n  action.case CaseValue=%Pin%",
            u"action.raise ExceptionMessage=%Pin%",
+           u"action.try\n  action.raise ExceptionMessage=%Pin%\n"
+           u"action.catch ErrorActionVariableName=V\n  say %V%\naction.end",
+           u"action.actionlist.run ActionListID=Called\n  target.argvalue VariableName=A Value=%Pin%x\n"
+           u"target Called A:paInteger=1\n  say a",
+           u"action.actionlist.run ActionListID=Called\n"
+           u"  target.argvalue VariableName=A Value=%Pin%x OutVariableName=V\n"
+           u"target Called A=1\n  say a",
        })
     for (const Text& line : Run(outline)) EXPECT_EQ(line.find(u"123"), Text::npos) << ToUtf8(line);
 }
