@@ -23,6 +23,9 @@ public:
   void SetupForRunActionList(const Ref<ITarget>& target);
   void SetupForRunFrom(const Ref<ITarget>& target, const Ref<TPMAction>& action,
                        TProjectStartMode startMode = TProjectStartMode::smStartFromAction);
+  void SetupForRunRestart(const Ref<ITarget>& target, const Ref<TPMAction>& action) {
+    SetupForRunFrom(target, action, TProjectStartMode::smRunSelectedAction);
+  }
   // These actions of a target alone, with what belongs to a Try block among them; once.
   void SetupForRunSelected(const Ref<ITarget>& target, const std::vector<Ref<TPMAction>>& actions,
                            bool includeChildren);
