@@ -4,6 +4,8 @@
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Stepping/ApplicationInstance.h"
 
+#include <thread>
+
 namespace Orvane {
 namespace {
 
@@ -111,7 +113,13 @@ TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FSteppe
 }
 
 TStepper::TExecution::~TExecution() {
-  Ref<TPMAction> ended;  // its last reference may go here, but not under the lock
+  Ref<TPMAction> ended;  // its last reference may go here, but not under the locks
+  // A script or a log that hangs on what the action says must not hold up the run for good.
+  std::unique_lock telling(FStepper.FTelling, std::try_to_lock);
+  for (int tries = 0; !telling && tries < 2000; tries++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    telling.try_lock();
+  }
   std::lock_guard lock(FStepper.FLock);
   ended = std::move(FStepper.FExecuting.back());
   FStepper.FExecuting.pop_back();
@@ -170,6 +178,7 @@ void TStepper::Pause() {
 
 void TStepper::Stop() {
   FInterrupted->Stop();
+  std::lock_guard telling(FTelling);
   TActions executing = GetExecuting();
   for (; !executing.empty(); executing.pop_back()) TellToStop(*executing.back());
   ReportState();
@@ -193,6 +202,8 @@ void TStepper::CanTerminateChanged(TPMAction& action) {
 
 // Does nothing unless that was ordered, and only once.
 void TStepper::Terminate(TPMAction& action) {
+  if (std::lock_guard lock(FLock); FToTerminate != &action) return;  // most often: nobody is to wait then
+  std::lock_guard telling(FTelling);
   TActions executing;
   {
     std::lock_guard lock(FLock);
