@@ -30,6 +30,7 @@ TBufferedFileStream::~TBufferedFileStream() {
   try {
     FlushBuffer();
   } catch (const Exception&) {
+    // Whoever wants to hear of it has flushed before.
   }
 }
 
@@ -131,6 +132,7 @@ TpsBufferedFileStream::~TpsBufferedFileStream() {
   try {
     Commit();
   } catch (const Exception&) {
+    // As above.
   }
 }
 
