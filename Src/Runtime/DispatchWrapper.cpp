@@ -23,6 +23,11 @@ int TPMInterfacedDispatchWrapper::GetIDOfName(TextView name) {
   return UnknownName;
 }
 
+ScriptMember TPMInterfacedDispatchWrapper::KindOf(int id) {
+  bool isProperty = size_t(id) < GetImplementation().GetClass().Properties().size();
+  return isProperty ? ScriptMember::Value : ScriptMember::Method;
+}
+
 Variant TPMInterfacedDispatchWrapper::Invoke(int id, std::span<const Variant> arguments) {
   TObject& object = GetImplementation();
   auto& properties = object.GetClass().Properties();
@@ -34,10 +39,10 @@ Variant TPMInterfacedDispatchWrapper::Invoke(int id, std::span<const Variant> ar
   return properties[member]->GetValue(object);
 }
 
-void TPMInterfacedDispatchWrapper::Put(int id, const Variant& value) {
+void TPMInterfacedDispatchWrapper::Put(int id, const Variant& value, std::span<const Variant> indexes) {
   TObject& object = GetImplementation();
   auto& properties = object.GetClass().Properties();
-  if (size_t(id) >= properties.size() || !properties[size_t(id)]->CanWrite())
+  if (size_t(id) >= properties.size() || !indexes.empty() || !properties[size_t(id)]->CanWrite())
     throw EArgumentException(u"The member cannot be assigned to");
   properties[size_t(id)]->SetValue(object, value);
 }

@@ -9,8 +9,9 @@ namespace Orvane {
 class TPMInterfacedDispatchWrapper : public TObject, public IScriptObject {
 public:
   int GetIDOfName(TextView name) override;
+  ScriptMember KindOf(int id) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
-  void Put(int id, const Variant& value) override;
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 
   // The object that has the members.
   virtual TObject& GetImplementation() { return *this; }

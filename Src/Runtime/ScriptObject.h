@@ -6,15 +6,23 @@
 
 namespace Orvane {
 
+enum class ScriptMember {
+  Value,    // read and written by its name
+  Indexed,  // the same, with arguments: list.Strings(0) = "x"
+  Method
+};
+
 // An object as scripts and references see it: names are looked up once, and then called by their numbers.
 class IScriptObject {
 public:
   static constexpr int UnknownName = -1;
   virtual ~IScriptObject() = default;
+  // The empty name is that of the default member, which `list(0)` means.
   virtual int GetIDOfName(TextView name) = 0;
+  virtual ScriptMember KindOf(int /*id*/) { return ScriptMember::Value; }
   // A method call, or the value of a property. Errors are raised.
   virtual Variant Invoke(int id, std::span<const Variant> arguments) = 0;
-  virtual void Put(int id, const Variant& value) = 0;
+  virtual void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) = 0;
 };
 
 }  // namespace Orvane

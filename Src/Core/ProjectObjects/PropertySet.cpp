@@ -118,7 +118,11 @@ Variant TPMPropertySetObject::Invoke(int id, std::span<const Variant> arguments)
   }
 }
 
-void TPMPropertySetObject::Put(int id, const Variant& value) {
+ScriptMember TPMPropertySetObject::KindOf(int id) {
+  return id < FirstValue ? ScriptMember::Method : ScriptMember::Value;
+}
+
+void TPMPropertySetObject::Put(int id, const Variant& value, std::span<const Variant>) {
   if (id < FirstValue) throw EArgumentException(u"The member cannot be assigned to");
   SetValue(id - FirstValue, value);
 }

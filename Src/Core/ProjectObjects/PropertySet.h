@@ -39,8 +39,9 @@ public:
 
   // Scripts use the values by their names, and the operations on them with errors raised.
   int GetIDOfName(TextView name) override;
+  ScriptMember KindOf(int id) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
-  void Put(int id, const Variant& value) override;
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 
 protected:
   // The values as scripts number them; -1 for a name that is none.

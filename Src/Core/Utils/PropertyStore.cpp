@@ -48,6 +48,6 @@ int TPropertyStore::GetIDOfName(TextView name) {
 }
 
 Variant TPropertyStore::Invoke(int id, std::span<const Variant>) { return (*this)[id].GetValue(); }
-void TPropertyStore::Put(int id, const Variant& value) { (*this)[id].SetValue(value); }
+void TPropertyStore::Put(int id, const Variant& value, std::span<const Variant>) { (*this)[id].SetValue(value); }
 
 }  // namespace Orvane

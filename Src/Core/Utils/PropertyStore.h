@@ -60,7 +60,7 @@ public:
 
   int GetIDOfName(TextView name) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
-  void Put(int id, const Variant& value) override;
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 
 private:
   std::vector<TStoreProperty> FProperties;

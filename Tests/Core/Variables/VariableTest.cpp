@@ -67,7 +67,7 @@ struct ScriptDate : TObject, IScriptObject {
   Variant Invoke(int id, std::span<const Variant>) override {
     return std::array{2026, 2, 7, 12, 0, 0, 0}[size_t(id)];
   }
-  void Put(int, const Variant&) override {}
+  void Put(int, const Variant&, std::span<const Variant>) override {}
 };
 
 }  // namespace
