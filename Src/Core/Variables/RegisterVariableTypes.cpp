@@ -15,10 +15,7 @@ void RegisterVariableTypes() {
   TSerializationRegistry::RegisterTypeConversion(u"TPMVariableScope", u"TVariableScope", same);
   TSerializationRegistry::RegisterTypeConversion(u"TPMVariableType", u"TVariableType", same);
 
-  TCoreIoCRegister::RegisterType<IVariable, TVariable>();
-  TCoreIoCRegister::RegisterType<IVariableNameSpace, TVariableNamespace>();
-  TCoreIoCRegister::RegisterType<IGlobalVariableNameSpaceManager, TGlobalVariablesNamespaceManager>(
-      TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TGlobalVariablesNamespaceManager>(TLifetime::Singleton);
 }
 
 }  // namespace Orvane
