@@ -1,6 +1,6 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
-#include "Core/Variables/Variable.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
 
@@ -31,7 +31,7 @@ TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableName
       FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
-  if (!TVarLensParser::MayHoldReferences(text)) return {text, {}};
+  if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
   const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   TResult result;
   size_t written = 0;
@@ -45,6 +45,32 @@ TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
   return result;
+}
+
+// Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times as
+// much. Where there is anything else in the text, there is no result.
+std::optional<Text> TExpressionEngine::ExpandPlainNames(const Text& text) {
+  struct TReference {
+    size_t Start, End;
+    Ref<IVariable> Variable;
+  };
+  std::vector<TReference> references;  // all are looked up before any is read, so that none is read twice
+  if (text.find(u'$') != Text::npos) return std::nullopt;
+  for (size_t start = 0, end = 0; (start = text.find(u'%', end)) != Text::npos;) {
+    end = text.find(u'%', start + 1);
+    if (end == Text::npos || FOptions.References.IgnorePercentExpressions) return std::nullopt;
+    const TextView name = TextView(text).substr(start + 1, end - start - 1);
+    auto variable = TVarLensLexer::IsWord(name) ? FVariableNamespace->ResolveVariable(name) : nullptr;
+    if (!variable) return std::nullopt;
+    references.push_back({start, ++end, variable});
+  }
+  Text value;
+  size_t written = 0;
+  for (const TReference& reference : references) {
+    value.append(text, written, reference.Start - written).append(ValueOf(*reference.Variable, false, true));
+    written = reference.End;
+  }
+  return value.append(text, written);
 }
 
 Text TExpressionEngine::ExpandOrRaise(const Text& text) {

@@ -4,6 +4,8 @@
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/VarLens/Resolver.h"
 
+#include <optional>
+
 namespace Orvane {
 
 // Turns a text with references into what it stands for. It lives for one expansion. The references in the
@@ -22,6 +24,7 @@ public:
   Text ExpandOrRaise(const Text& text);
 
 private:
+  std::optional<Text> ExpandPlainNames(const Text& text);
   Text ExpandMacro(const Text& value) const;
   Text ValueOf(const TVarLensASTNodeBase& node);
   Text ValueOf(IVariable& variable, bool useDefault, bool expands);
