@@ -138,16 +138,6 @@ void TPMAction::SetActionLogTitle(const Text& value) {
   if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
 }
 
-Text TPMAction::GetExpandedLogTitle() const {
-  Text title = GetActionLogTitle();
-  if (!FExpandActionLogTitle) return title;
-  try {
-    return SafeExpandExpression(title);
-  } catch (const std::exception&) {
-    return title;  // the action itself tells why, as it begins
-  }
-}
-
 bool TPMAction::CheckForCustomLogTitle() const {
   return !FActionLogTitle.empty() && FActionLogTitle != GetDescription();
 }

@@ -93,7 +93,7 @@ public:
   void SetDescription(const Text& value);
   virtual Text GetActionLogTitle() const;
   virtual void SetActionLogTitle(const Text& value);  // during a run the log is told
-  Text GetExpandedLogTitle() const;  // as the log shows it: expanded, if it is to be and can be
+  Text GetExpandedLogTitle() const;  // as the log shows it: made when the action starts
   const Text& GetActionComment() const { return FActionComment; }
   void SetActionComment(const Text& value) { FActionComment = value; }
 

@@ -218,7 +218,7 @@ void TTargetContext::SendTargetMessage(const Text& text, TStatusTag status) {
                                                  .MessageText = text});
 }
 
-void TTargetContext::SendActionStartMessage(const TPMAction& action) {
+void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView logTitle) {
   Text parentID = action.GetParentActionID();
   // The root of a branch stands for the group, which the log shows.
   if (auto parent = action.GetParent(); parentID.empty() && parent && FTarget->GetIsPseudoActionList())
@@ -229,7 +229,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .ActionClassName = ClassNameOf(action),
                                                 .ActionName = action.GetActionName(),
                                                 .ActionDescription = action.GetDescription(),
-                                                .ActionLogTitle = action.GetExpandedLogTitle(),
+                                                .ActionLogTitle = logTitle,
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
@@ -242,7 +242,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .IgnoreErrors = action.GetIgnoreFailure()});
 }
 
-void TTargetContext::SendActionEndMessage(const TPMAction& action, bool result) {
+void TTargetContext::SendActionEndMessage(const TPMAction& action, TextView logTitle, bool result) {
   using enum TCoreEndActionMessageSubType;
   const TPMActionStatus status = action.GetActionStatus();
   const bool hasHandled =
@@ -256,13 +256,13 @@ void TTargetContext::SendActionEndMessage(const TPMAction& action, bool result) 
                                               .TargetCurrentID = FTarget->GetObjectID(),
                                               .TargetID = FTarget->GetTargetID(),
                                               .ActionListInstance = FTarget->GetRunInstance(),
-                                              .ActionLogTitle = action.GetExpandedLogTitle(),
+                                              .ActionLogTitle = logTitle,
                                               .ParentActionID = action.GetParentActionID(),
                                               .ParentActionInstance = ParentRunCountOf(action),
                                               .MessageSubType = hasHandled ? msExceptionHandled : msNone});
 }
 
-void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action) {
+void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle) {
   const TPMActionStatus status = action.GetActionStatus();
   FMessageChannel->Send(TCoreActionChildrenDoneMessage{.ActionID = action.GetObjectID(),
                                                        .ActionInstance = action.GetRunCount(),
@@ -272,7 +272,7 @@ void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action) {
                                                        .TargetCurrentID = FTarget->GetObjectID(),
                                                        .TargetID = FTarget->GetTargetID(),
                                                        .ActionListInstance = FTarget->GetRunInstance(),
-                                                       .MessageText = action.GetExpandedLogTitle(),
+                                                       .MessageText = logTitle,
                                                        .ParentActionID = action.GetParentActionID(),
                                                        .ParentActionInstance = ParentRunCountOf(action),
                                                        .HasChildErrors = action.GetHasChildErrors()});
