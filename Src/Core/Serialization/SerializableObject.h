@@ -42,7 +42,7 @@ public:
   TObjectStates GetObjectStates() const { return FObjectStates; }
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }
 
-  virtual Text GetObjectID() const { return FId; }
+  const Text& GetObjectID() const { return FId; }
   virtual void SetObjectID(const Text& id) { FId = id; }
   virtual void ResetID();      // new IDs for the whole subtree
   virtual void ResetAllIDs();  // the same, also for what remembers an earlier ID
