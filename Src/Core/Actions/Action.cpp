@@ -104,7 +104,7 @@ Text TPMAction::GetEffectiveLockID() const {
 Text TPMAction::GetActionPackage() const { return TypeOf(*this)->Package; }
 
 int32_t TPMAction::GetImageIndex() const {
-  if (FImageIndex < 0) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
+  if (FImageIndex == NotAskedYet) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
   return FImageIndex;
 }
 

@@ -426,7 +426,8 @@ private:
   TVariableName FLogToVariable;
   uint32_t FPauseInterval = 0, FMaxRetryAttempts = 0, FRetryPauseInterval = 1000;
   uint32_t FActionTextColor = 0;
-  mutable std::atomic<int32_t> FImageIndex = -1;  // of the type, once that was looked up
+  static constexpr int32_t NotAskedYet = -2;
+  mutable std::atomic<int32_t> FImageIndex = NotAskedYet;  // of the type; -1: it has none
   std::atomic<bool> FEnabled = true, FFiltered = false;
   bool FIgnoreFailure = false, FSuppressStatusMessages = false, FExpandActionLogTitle = true;
   bool FLogActionProperties = false, FHideActionFromLog = false, FLocked = false, FNodeCollapsed = false;
