@@ -20,11 +20,12 @@ TextView NameOf(TPMActionStatus status) {
 }  // namespace
 
 void Print(int level, TextView mark, TextView text) {
-  const Bytes indent(size_t(level) * 2, ' ');
+  const Text indent(size_t(level) * 2, u' ');
   const auto lines = SplitLines(text);
-  Bytes out = indent + ToUtf8(mark) + (lines.empty() ? "" : ToUtf8(lines[0])) + "\n";
-  for (size_t i = 1; i < lines.size(); i++) out += indent + ". " + ToUtf8(lines[i]) + "\n";
-  fwrite(out.data(), 1, out.size(), stdout);
+  Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
+  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
+  const Bytes bytes = ToUtf8(out);
+  fwrite(bytes.data(), 1, bytes.size(), stdout);
 }
 
 const TMessageHandlers& TRunPrinter::GetHandlers() const {

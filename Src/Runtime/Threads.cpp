@@ -5,7 +5,9 @@
 #include <chrono>
 #include <deque>
 #include <exception>
+#include <iterator>
 #include <thread>
+#include <utility>
 
 namespace Orvane {
 namespace {
@@ -28,7 +30,7 @@ struct MainThreadState {
   std::atomic<std::thread::id> Thread{std::this_thread::get_id()};
   std::mutex Lock;  // guards what follows
   std::condition_variable Changed;
-  std::deque<std::function<void()>> Work;
+  std::deque<std::function<void()>> Work, ForLater;
   bool WokenUp = false;
 };
 
@@ -118,6 +120,12 @@ void MainQueue::Post(std::function<void()> work) {
   main.Changed.notify_one();
 }
 
+void MainQueue::PostForLater(std::function<void()> work) {
+  MainThreadState& main = MainThread();
+  std::lock_guard lock(main.Lock);
+  main.ForLater.push_back(std::move(work));
+}
+
 void MainQueue::WakeUp() {
   MainThreadState& main = MainThread();
   std::lock_guard lock(main.Lock);
@@ -144,7 +152,9 @@ void MainQueue::RunAndWait(std::function<void()> work) {
 void MainQueue::Pump(int64_t milliseconds) {
   MainThreadState& main = MainThread();
   std::unique_lock lock(main.Lock);
+  if (!main.ForLater.empty() && milliseconds != 0) milliseconds = 1;
   main.Changed.wait_until(lock, Deadline(milliseconds), [&] { return main.WokenUp || !main.Work.empty(); });
+  std::ranges::move(std::exchange(main.ForLater, {}), std::back_inserter(main.Work));
   main.WokenUp = false;
   for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
     auto work = std::move(main.Work.front());
