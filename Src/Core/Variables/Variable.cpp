@@ -152,7 +152,7 @@ void TCustomVariable::Keep(TVariableType type, Variant value) const {
 Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
   {
     std::lock_guard lock(FState.Lock);
-    if (!FState.Settings.IsMacro && !IsInEnvironment(FState.Settings)) return FState.Value();
+    if (IsPlain(FState.Settings)) return FState.Value();
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) {
@@ -167,13 +167,17 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
 
 Text TCustomVariable::GetAsString() const {
   const TVariableSettings settings = GetSettings();
-  bool isPlain = !settings.IsMacro && !IsInEnvironment(settings);
-  if (isPlain && settings.VariableType == TVariableType::btPassword) return settings.DefaultValue;
+  if (IsPlain(settings) && settings.VariableType == TVariableType::btPassword) return settings.DefaultValue;
   TVariableAntiRecursion antiRecursion;
   return GetAsString({antiRecursion});
 }
 
 Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
+  {
+    std::lock_guard lock(FState.Lock);
+    const TVariableSettings& settings = FState.Settings;
+    if (IsPlain(settings)) return ValueToText(FState.Value(), settings.VariableType, settings.FormatString);
+  }
   const TVariableSettings settings = GetSettings();
   if (IsInEnvironment(settings)) return Environment::Get(settings.Name);
   Variant value = GetAsVariant(expansion);
@@ -181,6 +185,13 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
 }
 
 void TCustomVariable::SetAsVariant(const Variant& value) {
+  {
+    Variant kept = value;  // an object in the old value ends after the lock
+    std::lock_guard lock(FState.Lock);
+    const TVariableSettings& settings = FState.Settings;
+    if (settings.VariableType == TVariableType::btVariant && IsPlain(settings))
+      return FState.Exchange(TVariableType::btVariant, kept);
+  }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
   Variant fitted = FitToVariable(settings, value);

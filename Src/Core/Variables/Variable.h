@@ -149,6 +149,7 @@ private:
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
   void Keep(TVariableType type, Variant value) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
+  bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
 
   State FOwnState;
 };
