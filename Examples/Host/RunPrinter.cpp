@@ -53,10 +53,15 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
   if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text);
 }
 
+TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
+  const auto found = FNodes.find(id);
+  return found == FNodes.end() ? FNodes[Text(id)] : found->second;
+}
+
 // ---- Targets ----
 
 void TRunPrinter::HandleTargetStart(const TCoreActionListStartMessage& message) {
-  FNodes[Text(message.TargetCurrentID)] = Below(message.ParentActionID);
+  NodeOf(message.TargetCurrentID) = Below(message.ParentActionID);
   PrintIn(message.TargetCurrentID, 0, u"== ", message.ActionListName);
 }
 
@@ -77,7 +82,7 @@ void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  FNodes[Text(message.ActionID)] = node;
+  NodeOf(message.ActionID) = node;
   PrintIn(message.ActionID, 0, Concat({u"> ", message.ActionName, u": "}), message.ActionLogTitle);
 }
 
@@ -87,11 +92,11 @@ void TRunPrinter::HandleStatus(const TCoreActionStatusMessage& message) {
 
 void TRunPrinter::HandleGroupStart(const TCoreActionStartMessageGroupMessage& message) {
   PrintIn(message.ActionID, 1, u"{ ", message.MessageGroupName);
-  FNodes[Text(message.ActionID)].OpenGroups++;
+  NodeOf(message.ActionID).OpenGroups++;
 }
 
 void TRunPrinter::HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message) {
-  FNodes[Text(message.ActionID)].OpenGroups--;
+  NodeOf(message.ActionID).OpenGroups--;
   PrintIn(message.ActionID, 1, u"}");
 }
 

@@ -115,9 +115,11 @@ bool MainQueue::IsMainThread() { return MainThread().Thread.load() == std::this_
 
 void MainQueue::Post(std::function<void()> work) {
   MainThreadState& main = MainThread();
-  std::lock_guard lock(main.Lock);
-  main.Work.push_back(std::move(work));
-  main.Changed.notify_one();
+  {
+    std::lock_guard lock(main.Lock);
+    main.Work.push_back(std::move(work));
+  }
+  main.Changed.notify_one();  // without the lock, for which the main thread would have to wait at once
 }
 
 void MainQueue::PostForLater(std::function<void()> work) {
@@ -128,8 +130,10 @@ void MainQueue::PostForLater(std::function<void()> work) {
 
 void MainQueue::WakeUp() {
   MainThreadState& main = MainThread();
-  std::lock_guard lock(main.Lock);
-  main.WokenUp = true;
+  {
+    std::lock_guard lock(main.Lock);
+    main.WokenUp = true;
+  }
   main.Changed.notify_one();
 }
 

@@ -19,10 +19,18 @@ const Text& ClassNameOf(const TPMAction& action) {
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
 
-int32_t ParentRunCountOf(const TPMAction& action) {
-  auto parent = action.GetParent();
-  return parent ? parent->GetRunCount() : 0;
-}
+// The parent as messages name it.
+class TParent {
+public:
+  explicit TParent(const TPMAction& action) : FParent(action.GetParent()) {}
+  // Empty below the root, which the log doesn't show.
+  TextView GetID() const { return FParent && !FParent->GetIsRootAction() ? FParent->GetObjectID() : TextView(); }
+  TextView GetRealID() const { return FParent ? FParent->GetObjectID() : TextView(); }
+  int32_t GetRunCount() const { return FParent ? FParent->GetRunCount() : 0; }
+
+private:
+  const Ref<TPMAction> FParent;
+};
 
 }  // namespace
 
@@ -137,6 +145,7 @@ void TTargetContext::SendMetricString(TPMAction& action, const Text& category, c
 }
 
 void TTargetContext::SendActionGroupEndMessage(TPMAction& action, bool result) {
+  const TParent parent(action);
   FMessageChannel->Send(TCoreActionEndGroupMessage{.ActionID = action.GetObjectID(),
                                                    .ActionInstance = action.GetRunCount(),
                                                    .ActionResult = result,
@@ -144,8 +153,8 @@ void TTargetContext::SendActionGroupEndMessage(TPMAction& action, bool result) {
                                                    .OriginalActionID = action.GetOriginalActionID(),
                                                    .TargetCurrentID = FTarget->GetObjectID(),
                                                    .ActionListInstance = FTarget->GetRunInstance(),
-                                                   .ParentActionID = action.GetParentActionID(),
-                                                   .ParentActionInstance = ParentRunCountOf(action)});
+                                                   .ParentActionID = parent.GetID(),
+                                                   .ParentActionInstance = parent.GetRunCount()});
 }
 
 void TTargetContext::SendActionPausingMessage(TPMAction& action) {
@@ -219,10 +228,9 @@ void TTargetContext::SendTargetMessage(const Text& text, TStatusTag status) {
 }
 
 void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView logTitle) {
-  Text parentID = action.GetParentActionID();
+  const TParent parent(action);
   // The root of a branch stands for the group, which the log shows.
-  if (auto parent = action.GetParent(); parentID.empty() && parent && FTarget->GetIsPseudoActionList())
-    parentID = parent->GetObjectID();
+  const TextView parentID = FTarget->GetIsPseudoActionList() ? parent.GetRealID() : parent.GetID();
   FMessageChannel->Send(TCoreActionStartMessage{.ActionID = action.GetObjectID(),
                                                 .ActionInstance = action.GetRunCount(),
                                                 .ActionImageIndex = action.GetImageIndex(),
@@ -234,7 +242,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView lo
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
                                                 .ParentActionID = parentID,
-                                                .ParentActionInstance = ParentRunCountOf(action),
+                                                .ParentActionInstance = parent.GetRunCount(),
                                                 .TargetCurrentID = FTarget->GetObjectID(),
                                                 .TargetID = FTarget->GetTargetID(),
                                                 .TargetInstance = FTarget->GetRunInstance(),
@@ -244,6 +252,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView lo
 
 void TTargetContext::SendActionEndMessage(const TPMAction& action, TextView logTitle, bool result) {
   using enum TCoreEndActionMessageSubType;
+  const TParent parent(action);
   const TPMActionStatus status = action.GetActionStatus();
   const bool hasHandled =
       action.GetActionType() == TPMActionType::atCatchAction && status == TPMActionStatus::bsCompleted;
@@ -257,12 +266,13 @@ void TTargetContext::SendActionEndMessage(const TPMAction& action, TextView logT
                                               .TargetID = FTarget->GetTargetID(),
                                               .ActionListInstance = FTarget->GetRunInstance(),
                                               .ActionLogTitle = logTitle,
-                                              .ParentActionID = action.GetParentActionID(),
-                                              .ParentActionInstance = ParentRunCountOf(action),
+                                              .ParentActionID = parent.GetID(),
+                                              .ParentActionInstance = parent.GetRunCount(),
                                               .MessageSubType = hasHandled ? msExceptionHandled : msNone});
 }
 
 void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle) {
+  const TParent parent(action);
   const TPMActionStatus status = action.GetActionStatus();
   FMessageChannel->Send(TCoreActionChildrenDoneMessage{.ActionID = action.GetObjectID(),
                                                        .ActionInstance = action.GetRunCount(),
@@ -273,8 +283,8 @@ void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action, Text
                                                        .TargetID = FTarget->GetTargetID(),
                                                        .ActionListInstance = FTarget->GetRunInstance(),
                                                        .MessageText = logTitle,
-                                                       .ParentActionID = action.GetParentActionID(),
-                                                       .ParentActionInstance = ParentRunCountOf(action),
+                                                       .ParentActionID = parent.GetID(),
+                                                       .ParentActionInstance = parent.GetRunCount(),
                                                        .HasChildErrors = action.GetHasChildErrors()});
 }
 

@@ -104,6 +104,7 @@ void TVariableNamespace::SetMessageChannel(const Ref<IMessageChannel>& value) {
 
 Ref<IVariable> TVariableNamespace::ResolveVariable(TextView name) const {
   return FirstOutward([&](auto& asked) {
+    if (asked.FVariables.empty()) return Ref<IVariable>();
     auto found = asked.FVariables.find(name);
     return found == asked.FVariables.end() ? nullptr : found->second;
   });
@@ -176,8 +177,8 @@ void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
 // Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
 TVariableList TVariableNamespace::Macros() const {
   const uint64_t changes = IVariable::MacroChanges();
-  std::lock_guard lock(FLock);
   if (FWithoutMacros == changes) return {};
+  std::lock_guard lock(FLock);
   TVariableList macros = Choose([](const IVariable& variable) {
     return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
   });
