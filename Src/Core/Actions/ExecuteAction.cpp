@@ -170,8 +170,7 @@ void TPMExecuteAbstractAction::LogParameters(const TProgram& program, const TPMP
 bool TPMExecuteAbstractAction::RunProcess(TPMProcess& process, const TProgram& program) {
   TOutcome outcome;
   try {
-    if (FRedirectOutput && !FLiveOutput) RunAndCollect(process, program, outcome);
-    else RunLive(process, program, outcome);
+    RunToItsEnd(process, program, outcome);
     if (outcome.Success) OnSuccess(outcome.RunResult);
     else OnFailure(outcome.RunResult);
   } catch (const Exception& error) {
@@ -183,37 +182,33 @@ bool TPMExecuteAbstractAction::RunProcess(TPMProcess& process, const TProgram& p
   return outcome.Success;
 }
 
-void TPMExecuteAbstractAction::RunLive(TPMProcess& process, const TProgram& program, TOutcome& outcome) {
+void TPMExecuteAbstractAction::RunToItsEnd(TPMProcess& process, const TProgram& program, TOutcome& outcome) {
   std::optional<TMessageGroup> output;
-  if (FRedirectOutput) {
-    process.SetCallBack(this);
+  auto beginOutput = [&] {
     if (LogWithGroups())
       output.emplace(*this, u"Output from " + program.Executable.Shown(), TMessageGroupType::gtConsole);
     if (output) output->CloseWith(TStatusTag::Error);  // also when it can't be started
+  };
+  TOutputReceiver reader;
+  if (FRedirectOutput) reader = [this](const Text& line, bool isError) { OnOutputLine(line, isError); };
+
+  FCollectedOutput.clear();
+  if (FRedirectOutput && FLiveOutput) beginOutput();
+  outcome.RunResult = process.Execute(reader);
+  if (!FWaitForCompletion) FProcessID = process.GetProcessID();
+  outcome.Success = InterpretProcessResult(process, outcome.Message);
+  if (FRedirectOutput && !FLiveOutput) {
+    beginOutput();
+    LogInfo(std::exchange(FCollectedOutput, {}));
   }
-  outcome.RunResult = process.Execute();
-  if (!FWaitForCompletion) FProcessID = process.GetProcessID();
-  outcome.Success = InterpretProcessResult(process, outcome.Message);
   if (output) output->CloseWith(TagOf(outcome.Success));
 }
 
-void TPMExecuteAbstractAction::RunAndCollect(TPMProcess& process, const TProgram& program,
-                                             TOutcome& outcome) {
-  TStrings lines;
-  outcome.RunResult = process.Execute(lines);
-  if (!FWaitForCompletion) FProcessID = process.GetProcessID();
-  OnProcessOutput(lines);
-  outcome.Success = InterpretProcessResult(process, outcome.Message);
-
-  std::optional<TMessageGroup> output;
-  if (LogWithGroups())
-    output.emplace(*this, u"Output from " + program.Executable.Shown(), TMessageGroupType::gtConsole);
-  LogInfo(lines.GetText());
-  if (output) output->CloseWith(TagOf(outcome.Success));
+void TPMExecuteAbstractAction::OnOutputLine(const Text& line, bool isError) {
+  if (!FLiveOutput) FCollectedOutput.append(line).append(CrLf);
+  else if (isError) LogError(line);
+  else LogInfo(line);
 }
-
-void TPMExecuteAbstractAction::OnStdOutData(TPMProcess&, const Text& text) { LogInfo(text); }
-void TPMExecuteAbstractAction::OnStdErrData(TPMProcess&, const Text& text) { LogError(text); }
 
 // ---- The result ----
 

@@ -14,7 +14,7 @@ namespace Orvane {
 //     line.AddParameters(u"Objects", FObjects);
 //     return true;
 //   }
-class TPMExecuteAbstractAction : public TPMMultiExecAction, public IStdIOCallback {
+class TPMExecuteAbstractAction : public TPMMultiExecAction {
 public:
   static void Describe(ClassBuilder<TPMExecuteAbstractAction>& c);
 
@@ -23,10 +23,6 @@ public:
 
   virtual bool GetLogProcessParameters() const { return FLogProcessParameters; }
   void SetLogProcessParameters(bool value) { FLogProcessParameters = value; }
-
-  // What the program writes while it runs.
-  void OnStdOutData(TPMProcess& process, const Text& text) override;
-  void OnStdErrData(TPMProcess& process, const Text& text) override;
 
 protected:
   // ---- In the order of a run. What goes wrong is told by Fail; where one answers false, it was told already. ----
@@ -40,7 +36,7 @@ protected:
   virtual void BeforeExecute(TCommandLine& /*commandLine*/) {}
   virtual Text GetParametersStrToLog(const TCommandLine& commandLine);
   virtual bool LogWithGroups() const { return true; }
-  virtual void OnProcessOutput(const TStrings& /*lines*/) {}  // unless the output is live
+  virtual void OnOutputLine(const Text& line, bool isError);  // here it goes to the log, at once or as a whole
   virtual bool InterpretResult(uint32_t exitCode) { return exitCode == 0; }
   virtual void OnSuccess(int32_t /*runResult*/) {}
   virtual void OnFailure(int32_t runResult);
@@ -81,14 +77,14 @@ private:
   void AddEnvironmentVariables(TPMProcess& process) const;
   void LogParameters(const TProgram& program, const TPMProcess& process, const TCommandLine& commandLine);
   bool RunProcess(TPMProcess& process, const TProgram& program);
-  void RunLive(TPMProcess& process, const TProgram& program, TOutcome& outcome);
-  void RunAndCollect(TPMProcess& process, const TProgram& program, TOutcome& outcome);
+  void RunToItsEnd(TPMProcess& process, const TProgram& program, TOutcome& outcome);
   bool InterpretProcessResult(const TPMProcess& process, Text& message);
 
   Text FExtraCmdLineParamsAtStart, FExtraCmdLineParamsAtEnd;
   bool FLogProcessParameters = true;
   TStrings FEnvironmentVariables;
   Text FLastCommandLine;
+  Text FCollectedOutput;
 };
 
 }  // namespace Orvane
