@@ -1,0 +1,87 @@
+#include "Core/Scripting/JavaScript/Errors.h"
+
+#include "Core/Scripting/Interpreter.h"
+#include "Core/Scripting/JavaScript/Values.h"
+
+namespace Orvane {
+namespace {
+
+// What old scripts compare `number` with: an error of an object, number 9999.
+constexpr int32_t HostErrorNumber = int32_t(0x800A0000 | 9999);
+
+struct Failure {
+  Text Source = u"Error", Description;
+  int32_t Line = 0;
+};
+
+Text TextOf(duk_context* context, const char* property) {
+  Text text;
+  if (duk_get_prop_string(context, -1, property)) {
+    duk_to_string(context, -1);
+    text = TextAt(context, -1);
+  }
+  duk_pop(context);
+  return text;
+}
+
+int32_t LineOf(duk_context* context) {
+  duk_get_prop_string(context, -1, "lineNumber");
+  int32_t line = duk_get_int_default(context, -1, 0);
+  duk_pop(context);
+  return line;
+}
+
+void Clarify(Failure& failure) {
+  if (failure.Source == u"SyntaxError") {
+    size_t line = failure.Description.rfind(u" (line ");  // is told beside the text already
+    if (line != Text::npos) failure.Description.resize(line);
+  }
+  // With no memory left there may be none for an error, either.
+  if (failure.Source == u"DoubleError" || failure.Description == u"alloc failed")
+    failure = {.Description = u"Out of memory", .Line = failure.Line};
+}
+
+// Scripts may throw whatever they like, and an error's properties may fail themselves.
+duk_ret_t ReadFailure(duk_context* context, void* data) {
+  auto& failure = *static_cast<Failure*>(data);
+  if (duk_is_error(context, -1)) failure.Line = LineOf(context);
+  if (duk_is_object(context, -1)) {
+    if (Text name = TextOf(context, "name"); !name.empty()) failure.Source = name;
+    failure.Description = TextOf(context, "message");
+    if (failure.Description.empty()) failure.Description = TextOf(context, "description");
+  }
+  if (failure.Description.empty()) {
+    duk_to_string(context, -1);
+    failure.Description = TextAt(context, -1);
+  }
+  return 0;
+}
+
+}  // namespace
+
+void PushError(duk_context* context, const Exception& error) {
+  auto ofScript = dynamic_cast<const EScriptError*>(&error);
+  duk_push_error_object_raw(context, DUK_ERR_ERROR, nullptr, 0, "");  // with the line of the script, not with ours
+  auto put = [&](const char* name, TextView text) {
+    PushText(context, text);
+    duk_put_prop_string(context, -2, name);
+  };
+  put("name", ofScript ? ofScript->Source : error.ClassName());
+  put("message", error.Message());
+  duk_push_int(context, HostErrorNumber);
+  duk_put_prop_string(context, -2, "number");
+}
+
+void RaiseError(duk_context* context) {
+  Failure failure;
+  duk_dup_top(context);
+  duk_safe_call(context, ReadFailure, &failure, 1, 1);
+  duk_pop_2(context);
+  Clarify(failure);
+  JavaScriptHeap& heap = JavaScriptHeap::Of(context);
+  if (!failure.Line) failure.Line = heap.LineOfThrow();
+  if (heap.Interrupted) throw EScriptInterrupted(failure.Line);
+  throw EScriptError(failure.Source, failure.Description, failure.Line);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,162 @@
+#include "Core/Scripting/JavaScript/JavaScriptHeap.h"
+
+#include "Core/Scripting/JavaScript/Errors.h"
+#include "Core/Scripting/JavaScript/Values.h"
+
+namespace Orvane {
+namespace {
+
+constexpr size_t StackForScripts = 4 << 20;
+constexpr const char* KeptKey = "kept";
+
+// Old scripts know neither these names nor what is behind them; a variable of such a name would be hidden.
+constexpr const char* SetUpScript = R"(
+  ['CBOR', 'Duktape', 'Proxy', 'Reflect', 'Symbol', 'Buffer', 'ArrayBuffer', 'DataView', 'Int8Array', 'Uint8Array',
+   'Uint8ClampedArray', 'Int16Array', 'Uint16Array', 'Int32Array', 'Uint32Array', 'Float32Array', 'Float64Array',
+   'TextEncoder', 'TextDecoder', 'performance', 'globalThis'].forEach(function (name) { delete this[name]; }, this);
+  Object.defineProperty(Error.prototype, 'description', {
+    configurable: true,
+    get: function () { return this.message; },
+    set: function (text) { this.message = text; }
+  });
+  Object.defineProperty(Error.prototype, 'number', {value: 0, writable: true, configurable: true});
+)";
+
+ScriptMemory& MemoryOf(void* guard) { return static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard))->Memory(); }
+void* Allocate(void* guard, duk_size_t size) { return MemoryOf(guard).Allocate(size); }
+void* Reallocate(void* guard, void* memory, duk_size_t size) { return MemoryOf(guard).Reallocate(memory, size); }
+void Free(void* guard, void* memory) { MemoryOf(guard).Free(memory); }
+
+// `new ActiveXObject(id)`: the host has a function for it.
+duk_ret_t ActiveXObject(duk_context* context) {
+  return CallHost(context, [&](JavaScriptHeap& heap) {
+    IScriptObject& names = heap.Host().Names();
+    int function = names.GetIDOfName(u"CreateObject");
+    if (function == IScriptObject::UnknownName) throw Exception(u"Objects can't be created here");
+    PushValue(context, names.Invoke(function, ValuesFrom(context, 0)));
+    return 1;
+  });
+}
+
+}  // namespace
+
+JavaScriptHeap::JavaScriptHeap(IScriptObject& names, const TScriptLimits& limits)
+    : FMemoryLimit(limits.Memory), FMemory(limits.Memory), FHost(names) {
+  FMemory.OnFreed = [this](void* memory) { FHost.Forget(memory); };
+  FContext = duk_create_heap(Allocate, Reallocate, Free, static_cast<ScriptGuard*>(this), nullptr);
+  if (!FContext) throw EScriptError(u"Error", u"Out of memory", 0);
+  Run([&](duk_context*) { SetUp(); });
+  FMemory.Save();
+}
+
+void JavaScriptHeap::SetUp() {
+  duk_push_global_stash(FContext);
+  duk_push_bare_object(FContext);
+  duk_put_prop_string(FContext, -2, KeptKey);
+  duk_get_global_string(FContext, "Duktape");
+  duk_push_c_function(FContext, NoteThrow, 1);
+  duk_put_prop_string(FContext, -2, "errThrow");
+  duk_eval_string_noresult(FContext, SetUpScript);
+  duk_push_c_function(FContext, ActiveXObject, DUK_VARARGS);
+  duk_put_global_string(FContext, "ActiveXObject");
+  FHost.Prepare(FContext);
+}
+
+JavaScriptHeap& JavaScriptHeap::Of(duk_context* context) {
+  duk_memory_functions functions;
+  duk_get_memory_functions(context, &functions);
+  return *static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(functions.udata));
+}
+
+// Errors know their line, but scripts may throw plain texts as well.
+duk_ret_t JavaScriptHeap::NoteThrow(duk_context* context) {
+  int32_t line = 0;
+  for (duk_int_t level = -2; !line && !duk_is_error(context, 0); level--) {
+    duk_inspect_callstack_entry(context, level);
+    if (!duk_is_object(context, -1)) break;
+    duk_get_prop_string(context, -1, "lineNumber");
+    line = duk_get_int_default(context, -1, 0);
+    duk_pop_2(context);
+  }
+  Of(context).FLineOfThrow = line;
+  duk_dup(context, 0);
+  return 1;
+}
+
+void JavaScriptHeap::RunProtected(Callback callback, void* data) {
+  struct Call {
+    Callback Function;
+    void* Data;
+  } call{callback, data};
+  auto run = [](duk_context* context, void* untyped) -> duk_ret_t {
+    return CallHost(context, [&](JavaScriptHeap& heap) {
+      heap.ForgetReleased();
+      auto& each = *static_cast<Call*>(untyped);
+      each.Function(context, each.Data);
+      return 0;
+    });
+  };
+  struct Depth {
+    int& Value;
+    explicit Depth(int& value) : Value(value) { Value++; }
+    ~Depth() { Value--; }
+  } depth(FDepth);
+
+  char here;
+  if (FDepth == 1) StackEnd = &here - StackForScripts;
+  if (duk_safe_call(FContext, run, &call, 0, 1) != DUK_EXEC_SUCCESS) RaiseError(FContext);
+  duk_pop(FContext);
+  FHost.ReleaseForgotten();
+}
+
+void JavaScriptHeap::Reset() {
+  std::lock_guard lock(FLock);
+  if (FDepth) throw EScriptError(u"Error", u"A script can't be reset while it runs", 0);
+  FMemory.Restore();
+  FAge++;
+  FKeptCount = 0;
+  FHost.Reset();
+  Interrupted = false;
+}
+
+void JavaScriptHeap::Close() {
+  std::lock_guard lock(FLock);
+  FAge++;
+  FHost.Reset();
+}
+
+uint32_t JavaScriptHeap::Keep(duk_idx_t index) {
+  index = duk_normalize_index(FContext, index);
+  duk_push_global_stash(FContext);
+  duk_get_prop_string(FContext, -1, KeptKey);
+  duk_dup(FContext, index);
+  duk_put_prop_index(FContext, -2, FKeptCount);
+  duk_pop_2(FContext);
+  return FKeptCount++;
+}
+
+void JavaScriptHeap::PushKept(uint32_t number) {
+  duk_push_global_stash(FContext);
+  duk_get_prop_string(FContext, -1, KeptKey);
+  duk_get_prop_index(FContext, -1, number);
+  duk_replace(FContext, -3);
+  duk_pop(FContext);
+}
+
+void JavaScriptHeap::ForgetReleased() {
+  std::lock_guard lock(FReleaseLock);
+  for (auto [age, number] : std::exchange(FReleased, {})) {
+    if (age != FAge) continue;
+    duk_push_global_stash(FContext);
+    duk_get_prop_string(FContext, -1, KeptKey);
+    duk_del_prop_index(FContext, -1, number);
+    duk_pop_2(FContext);
+  }
+}
+
+void JavaScriptHeap::Release(uint64_t age, uint32_t number) {
+  std::lock_guard lock(FReleaseLock);
+  FReleased.emplace_back(age, number);
+}
+
+}  // namespace Orvane
