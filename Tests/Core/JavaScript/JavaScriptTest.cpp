@@ -16,7 +16,7 @@ protected:
   }
   Variant Evaluate(TextView expression) { return Script->Evaluate(expression); }
 
-  // "source: description (line)"
+  // "Source: description (line)".
   Text FailureOf(TextView text, TextView procedure = {}) {
     try {
       Run(text, procedure);
@@ -45,6 +45,9 @@ TEST_F(JavaScriptTest, BareNamesAreThoseOfTheScriptThenOfTheHost) {
   Names[u"Count"] = 3;
   Names[u"Own"] = u"host";
   Names[u"SkipAction"] = false;
+  int before = Names.Searches;
+  Run(u"function Mine() { return Math.floor(1.5); } Mine();");
+  EXPECT_EQ(Names.Searches, before);  // names of its own cost a script nothing
   Run(u"var Own = 'script'; function OnExecute(SkipAction_) { SkipAction = !SkipAction_; count++; fresh = Own; }",
       u"OnExecute", {false});
   EXPECT_EQ(Names[u"Count"], 4);
@@ -216,9 +219,9 @@ TEST_F(JavaScriptThreads, EndlessScriptsAreInterrupted) {
       std::this_thread::sleep_for(std::chrono::milliseconds(20));
       Script->Interrupt();
     });
-    EXPECT_EQ(ErrorOf<EScriptInterrupted>([&] { Run(text); }), u"Script execution interrupted.") << ToUtf8(text);
+    EXPECT_EQ(FailureOf(Text(u"\n") + Text(text)), u"Interrupted: Script execution interrupted. (2)") << ToUtf8(text);
     EXPECT_EQ(Names[u"Caught"], false) << ToUtf8(text);
-    EXPECT_EQ(ErrorOf<EScriptInterrupted>([&] { Run(u"1"); }), u"Script execution interrupted.");
+    EXPECT_EQ(FailureOf(u"1"), u"Interrupted: Script execution interrupted. (0)");
     Script->Reset();
     EXPECT_EQ(Evaluate(u"1 + 1"), 2);
   }

@@ -9,17 +9,33 @@
 
 namespace Orvane {
 
-int IsInterrupted(void* guard) {
-  return static_cast<ScriptGuard*>(guard)->Interrupted.load(std::memory_order_relaxed);
+int IsInterrupted(duk_hthread* thread) {
+  auto& guard = *static_cast<ScriptGuard*>(thread->heap->heap_udata);
+  if (!guard.Interrupted.load(std::memory_order_relaxed)) return false;
+  if (!guard.InterruptedLine) guard.InterruptedLine = CurrentLine(thread);
+  return true;
 }
 
 int MustUnwind(duk_hthread* thread) {
-  if (IsInterrupted(thread->heap->heap_udata)) {
+  if (IsInterrupted(thread)) {
     thread->interrupt_counter = 0;  // or a script that catches this error could go on for a while
     return true;
   }
   char here;
   return &here < static_cast<ScriptGuard*>(thread->heap->heap_udata)->StackEnd;
+}
+
+int32_t CurrentLine(duk_context* context) {
+  duk_hthread_sync_currpc(context);
+  for (duk_activation* each = context->callstack_curr; each; each = each->parent) {
+    duk_hobject* function = DUK_ACT_GET_FUNC(each);
+    if (!function || !DUK_HOBJECT_IS_COMPFUNC(function)) continue;
+    duk_push_hobject(context, function);
+    auto line = duk_hobject_pc2line_query(context, -1, duk_hthread_get_act_prev_pc(context, each));
+    duk_pop(context);
+    return int32_t(line);
+  }
+  return 0;
 }
 
 double RandomNumber() {

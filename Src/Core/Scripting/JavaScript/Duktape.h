@@ -14,7 +14,7 @@
 
 #define DUK_USE_INTERRUPT_COUNTER
 #undef DUK_USE_EXEC_TIMEOUT_CHECK
-#define DUK_USE_EXEC_TIMEOUT_CHECK(guard) Orvane::IsInterrupted(guard)
+#define DUK_USE_EXEC_TIMEOUT_CHECK(guard) Orvane::IsInterrupted(thr)
 // Asked at every call that needs native stack, and at every step back of a regular expression.
 #undef DUK_USE_NATIVE_STACK_CHECK
 #define DUK_USE_NATIVE_STACK_CHECK() Orvane::MustUnwind(thr)
@@ -30,12 +30,15 @@ namespace Orvane {
 // What the interpreter looks at while it runs. Its heap is made with the address of one.
 struct ScriptGuard {
   std::atomic<bool> Interrupted{false};
+  int32_t InterruptedLine = 0;     // where the script was when it noticed
   const char* StackEnd = nullptr;  // calls must not reach below
 };
 
-int IsInterrupted(void* guard);
+int IsInterrupted(duk_hthread* thread);
 int MustUnwind(duk_hthread* thread);
 double RandomNumber();
+
+int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts
 
 // Names that no script has declared are looked for in the object on top of the stack, which is taken off.
 void SetOuterScope(duk_context* context);

@@ -9,12 +9,12 @@ namespace {
 // What old scripts compare `number` with: an error of an object, number 9999.
 constexpr int32_t HostErrorNumber = int32_t(0x800A0000 | 9999);
 
-struct Failure {
+struct ScriptFailure {
   Text Source = u"Error", Description;
   int32_t Line = 0;
 };
 
-Text TextOf(duk_context* context, const char* property) {
+Text PropertyOf(duk_context* context, const char* property) {
   Text text;
   if (duk_get_prop_string(context, -1, property)) {
     duk_to_string(context, -1);
@@ -31,7 +31,7 @@ int32_t LineOf(duk_context* context) {
   return line;
 }
 
-void Clarify(Failure& failure) {
+void ClarifyFailure(ScriptFailure& failure) {
   if (failure.Source == u"SyntaxError") {
     size_t line = failure.Description.rfind(u" (line ");  // is told beside the text already
     if (line != Text::npos) failure.Description.resize(line);
@@ -43,12 +43,12 @@ void Clarify(Failure& failure) {
 
 // Scripts may throw whatever they like, and an error's properties may fail themselves.
 duk_ret_t ReadFailure(duk_context* context, void* data) {
-  auto& failure = *static_cast<Failure*>(data);
+  auto& failure = *static_cast<ScriptFailure*>(data);
   if (duk_is_error(context, -1)) failure.Line = LineOf(context);
   if (duk_is_object(context, -1)) {
-    if (Text name = TextOf(context, "name"); !name.empty()) failure.Source = name;
-    failure.Description = TextOf(context, "message");
-    if (failure.Description.empty()) failure.Description = TextOf(context, "description");
+    if (Text name = PropertyOf(context, "name"); !name.empty()) failure.Source = name;
+    failure.Description = PropertyOf(context, "message");
+    if (failure.Description.empty()) failure.Description = PropertyOf(context, "description");
   }
   if (failure.Description.empty()) {
     duk_to_string(context, -1);
@@ -73,14 +73,14 @@ void PushError(duk_context* context, const Exception& error) {
 }
 
 void RaiseError(duk_context* context) {
-  Failure failure;
+  ScriptFailure failure;
   duk_dup_top(context);
   duk_safe_call(context, ReadFailure, &failure, 1, 1);
   duk_pop_2(context);
-  Clarify(failure);
+  ClarifyFailure(failure);
   JavaScriptHeap& heap = JavaScriptHeap::Of(context);
+  if (heap.Interrupted) throw EScriptInterrupted(heap.InterruptedLine);
   if (!failure.Line) failure.Line = heap.LineOfThrow();
-  if (heap.Interrupted) throw EScriptInterrupted(failure.Line);
   throw EScriptError(failure.Source, failure.Description, failure.Line);
 }
 

@@ -10,7 +10,7 @@
 namespace Orvane {
 namespace {
 
-constexpr int UnknownName = IScriptObject::UnknownName;
+constexpr int NoMember = IScriptObject::UnknownName;
 constexpr const char* MembersKey = DUK_HIDDEN_SYMBOL("members");  // of a target, by their numbers
 
 const HostObject& TargetAt(duk_context* context, duk_idx_t index) {
@@ -43,8 +43,8 @@ duk_ret_t ToPrimitive(duk_context* context) {
   return CallHost(context, [&](JavaScriptHeap& heap) {
     duk_push_this(context);
     const HostObject* object = heap.Host().Find(duk_get_heapptr(context, -1));
-    int defaultMember = object && !object->IsMember() ? object->Find({}) : UnknownName;
-    if (defaultMember != UnknownName) PushValue(context, object->Members->Invoke(defaultMember, {}));
+    int defaultMember = object && !object->IsMember() ? object->Find({}) : NoMember;
+    if (defaultMember != NoMember) PushValue(context, object->Members->Invoke(defaultMember, {}));
     else if (object) PushValue(context, object->AsValue());
     return 1;
   });
@@ -52,7 +52,7 @@ duk_ret_t ToPrimitive(duk_context* context) {
 
 bool HasPlainDefault(const HostObject& object) {
   int member = object.Find({});
-  return member != UnknownName && object.Members->KindOf(member) == ScriptMember::Value;
+  return member != NoMember && object.Members->KindOf(member) == ScriptMember::Value;
 }
 
 duk_ret_t GetOfMember(duk_context* context, const HostObject& object) {
@@ -69,7 +69,7 @@ duk_ret_t GetOfMember(duk_context* context, const HostObject& object) {
 duk_ret_t GetUnknown(duk_context* context, const HostObject& object, const Text& name) {
   int defaultMember = object.Find({});
   Variant index = AsIndex(name);
-  if (defaultMember != UnknownName && index.IsInteger())
+  if (defaultMember != NoMember && index.IsInteger())
     return PushValue(context, object.Members->Invoke(defaultMember, {{index}})), 1;
   if (IsConversion(name) && HasPlainDefault(object)) return duk_push_c_function(context, ToPrimitive, 0), 1;
   return GetInherited(context);
@@ -78,7 +78,7 @@ duk_ret_t GetUnknown(duk_context* context, const HostObject& object, const Text&
 duk_ret_t GetOfWhole(duk_context* context, JavaScriptHeap& heap, const HostObject& object) {
   Text name = NameOf(context);
   int member = heap.Host().FindMember(duk_get_heapptr(context, 0), name);
-  if (member == UnknownName) return GetUnknown(context, object, name);
+  if (member == NoMember) return GetUnknown(context, object, name);
   if (object.Members->KindOf(member) == ScriptMember::Value)
     PushValue(context, object.Members->Invoke(member, {}));
   else
@@ -98,10 +98,10 @@ void SetOfMember(duk_context* context, const HostObject& object) {
 void SetOfWhole(duk_context* context, JavaScriptHeap& heap, const HostObject& object) {
   Text name = NameOf(context);
   int member = heap.Host().FindMember(duk_get_heapptr(context, 0), name);
-  if (member != UnknownName) return object.Members->Put(member, ValueAt(context, 2));
+  if (member != NoMember) return object.Members->Put(member, ValueAt(context, 2));
   int defaultMember = object.Find({});
   Variant index = AsIndex(name);
-  if (defaultMember == UnknownName || !index.IsInteger())
+  if (defaultMember == NoMember || !index.IsInteger())
     throw EArgumentException(Concat({u"The object has no member ", name}));
   object.Members->Put(defaultMember, ValueAt(context, 2), {{index}});
 }
@@ -167,7 +167,7 @@ const HostObject* HostObjects::Find(void* wrapper) const {
 bool HostObjects::HasMember(void* target, TextView name) {
   int member = FObjects.at(target).Find(name);
   if (target == FNamesTarget) FFoundName = member;
-  return member != UnknownName;
+  return member != NoMember;
 }
 
 int HostObjects::FindMember(void* target, TextView name) const {
@@ -181,7 +181,7 @@ void HostObjects::Push(duk_context* context, const Ref<TObject>& object) {
   }
   Ref<IScriptObject> answering = Supports<IScriptObject>(object);
   HostObject added{.Whole = object, .Answering = answering, .Members = answering.Get()};
-  PushWrapper(context, added, added.Find({}) != UnknownName);
+  PushWrapper(context, added, added.Find({}) != NoMember);
   FWrappers[object.Get()] = duk_get_heapptr(context, -1);
 }
 

@@ -94,7 +94,7 @@ private:
   // A script that is interrupted as it ends has been interrupted, too.
   template <class Work> void RunScript(Work work) {
     FHeap->Run(work);
-    if (FHeap->Interrupted) throw EScriptInterrupted(0);
+    if (FHeap->Interrupted) throw EScriptInterrupted(FHeap->InterruptedLine);
   }
 
   const std::shared_ptr<JavaScriptHeap> FHeap;

@@ -23,9 +23,9 @@ constexpr const char* SetUpScript = R"(
 )";
 
 ScriptMemory& MemoryOf(void* guard) { return static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard))->Memory(); }
-void* Allocate(void* guard, duk_size_t size) { return MemoryOf(guard).Allocate(size); }
-void* Reallocate(void* guard, void* memory, duk_size_t size) { return MemoryOf(guard).Reallocate(memory, size); }
-void Free(void* guard, void* memory) { MemoryOf(guard).Free(memory); }
+void* AllocateForScript(void* guard, duk_size_t size) { return MemoryOf(guard).Allocate(size); }
+void* ReallocateForScript(void* guard, void* memory, duk_size_t size) { return MemoryOf(guard).Reallocate(memory, size); }
+void FreeForScript(void* guard, void* memory) { MemoryOf(guard).Free(memory); }
 
 // `new ActiveXObject(id)`: the host has a function for it.
 duk_ret_t ActiveXObject(duk_context* context) {
@@ -43,7 +43,7 @@ duk_ret_t ActiveXObject(duk_context* context) {
 JavaScriptHeap::JavaScriptHeap(IScriptObject& names, const TScriptLimits& limits)
     : FMemoryLimit(limits.Memory), FMemory(limits.Memory), FHost(names) {
   FMemory.OnFreed = [this](void* memory) { FHost.Forget(memory); };
-  FContext = duk_create_heap(Allocate, Reallocate, Free, static_cast<ScriptGuard*>(this), nullptr);
+  FContext = duk_create_heap(AllocateForScript, ReallocateForScript, FreeForScript, static_cast<ScriptGuard*>(this), nullptr);
   if (!FContext) throw EScriptError(u"Error", u"Out of memory", 0);
   Run([&](duk_context*) { SetUp(); });
   FMemory.Save();
@@ -70,17 +70,8 @@ JavaScriptHeap& JavaScriptHeap::Of(duk_context* context) {
 
 // Errors know their line, but scripts may throw plain texts as well.
 duk_ret_t JavaScriptHeap::NoteThrow(duk_context* context) {
-  int32_t line = 0;
-  for (duk_int_t level = -2; !line && !duk_is_error(context, 0); level--) {
-    duk_inspect_callstack_entry(context, level);
-    if (!duk_is_object(context, -1)) break;
-    duk_get_prop_string(context, -1, "lineNumber");
-    line = duk_get_int_default(context, -1, 0);
-    duk_pop_2(context);
-  }
-  Of(context).FLineOfThrow = line;
-  duk_dup(context, 0);
-  return 1;
+  Of(context).FLineOfThrow = CurrentLine(context);
+  return 1;  // the same error
 }
 
 void JavaScriptHeap::RunProtected(Callback callback, void* data) {
@@ -103,7 +94,10 @@ void JavaScriptHeap::RunProtected(Callback callback, void* data) {
   } depth(FDepth);
 
   char here;
-  if (FDepth == 1) StackEnd = &here - StackForScripts;
+  if (FDepth == 1) {
+    StackEnd = &here - StackForScripts;
+    FLineOfThrow = InterruptedLine = 0;
+  }
   if (duk_safe_call(FContext, run, &call, 0, 1) != DUK_EXEC_SUCCESS) RaiseError(FContext);
   duk_pop(FContext);
   FHost.ReleaseForgotten();

@@ -11,10 +11,10 @@
 namespace Orvane {
 namespace {
 
-constexpr size_t PageSize = 4096;
+constexpr size_t MemoryPage = 4096;
 constexpr size_t KeptWhenIdle = 1 << 20;  // giving memory back and taking it again costs more than it saves
 
-size_t ToPages(size_t size) { return (size + PageSize - 1) / PageSize * PageSize; }
+size_t ToPages(size_t size) { return (size + MemoryPage - 1) / MemoryPage * MemoryPage; }
 
 // Up to 32 units each size has a list of its own; above, each doubling is cut into eight.
 int ListOf(uint32_t size) {

@@ -10,7 +10,7 @@
 namespace Orvane {
 namespace {
 
-constexpr int MaxNesting = 200;  // of arrays; one that contains itself would never end
+constexpr int MaxArrayNesting = 200;  // of arrays; one that contains itself would never end
 
 // The interpreter keeps each half of a surrogate pair as a character of its own, in three bytes.
 char* WriteUnit(char* to, char16_t unit) {
@@ -69,7 +69,7 @@ Variant NestedValueAt(duk_context* context, duk_idx_t index, int nesting);
 
 Variant ArrayAt(duk_context* context, duk_idx_t index, int nesting) {
   size_t length = duk_get_length(context, index);
-  if (nesting > MaxNesting || length > JavaScriptHeap::Of(context).MemoryLimit() / sizeof(Variant))
+  if (nesting > MaxArrayNesting || length > JavaScriptHeap::Of(context).MemoryLimit() / sizeof(Variant))
     throw EArgumentException(u"The array is too large");
   duk_require_stack(context, 4);
   Variant::Items items(length);
