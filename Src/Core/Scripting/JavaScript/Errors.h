@@ -10,8 +10,8 @@ void PushError(duk_context* context, const Exception& error);
 // Raises what a script has failed with, which is on top of the stack.
 [[noreturn]] void RaiseError(duk_context* context);
 
-// The frame of every function that the interpreter calls: exceptions become errors of the script. It must not see
-// other exceptions than its own.
+// The frame of every function that the interpreter calls: exceptions become errors of the script. Those that the
+// interpreter itself throws for such errors are of no standard class, and pass.
 template <class Work>
 duk_ret_t CallHost(duk_context* context, Work work) {
   JavaScriptHeap& heap = JavaScriptHeap::Of(context);

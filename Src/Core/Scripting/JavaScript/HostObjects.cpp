@@ -5,7 +5,7 @@
 #include "Core/Scripting/JavaScript/Values.h"
 #include "Runtime/Numbers.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace Orvane {
 namespace {
@@ -46,6 +46,7 @@ duk_ret_t ToPrimitive(duk_context* context) {
     int defaultMember = object && !object->IsMember() ? object->Find({}) : NoMember;
     if (defaultMember != NoMember) PushValue(context, object->Members->Invoke(defaultMember, {}));
     else if (object) PushValue(context, object->AsValue());
+    if (duk_is_object(context, -1)) duk_to_string(context, -1);
     return 1;
   });
 }
@@ -239,6 +240,7 @@ void HostObjects::Reset() {
   FTargets.clear();
   FTargets[names.Wrapper] = FNamesTarget;
   FObjects[FNamesTarget] = names;
+  ReleaseForgotten();
 }
 
 }  // namespace Orvane

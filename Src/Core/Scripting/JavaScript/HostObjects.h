@@ -7,11 +7,11 @@
 
 namespace Orvane {
 
-// An object of the host in a script, or one of its members: `list.Strings` and `WScript.Parent` are values too, until
-// an index, a call or a further member follows.
+// An object of the host in a script, or one of its members: `list.Strings` and `WScript.Parent` are values too,
+// until an index, a call or a further member follows.
 struct HostObject {
-  Ref<TObject> Whole;      // nothing for the object of the bare names, which outlives its scripts
-  Ref<IScriptObject> Answering;
+  Ref<TObject> Whole;  // nothing for the object of the bare names, which outlives its scripts
+  Ref<IScriptObject> Answering;      // for it: itself, or its delegate
   IScriptObject* Members = nullptr;  // nothing when scripts can only hand the object on
   int Member = IScriptObject::UnknownName;
   void* Wrapper = nullptr;
@@ -37,7 +37,7 @@ public:
   const HostObject& AtTarget(void* target) const { return FObjects.at(target); }
   void PushMember(duk_context* context, duk_idx_t target, const HostObject& whole, int member);
 
-  // A bare name is always looked for just before its value is asked for or assigned; this saves the second search.
+  // A bare name is always looked for just before its value is read or written; this saves the second search.
   bool HasMember(void* target, TextView name);
   int FindMember(void* target, TextView name) const;
 
@@ -52,9 +52,9 @@ private:
   void* FHandler = nullptr;
   void* FNamesTarget = nullptr;
   int FFoundName = 0;
-  std::unordered_map<void*, HostObject> FObjects;          // by target
-  std::unordered_map<void*, void*> FTargets;               // by wrapper
-  std::unordered_map<const TObject*, void*> FWrappers;     // by object
+  std::unordered_map<void*, HostObject> FObjects;       // by target
+  std::unordered_map<void*, void*> FTargets;            // by wrapper
+  std::unordered_map<const TObject*, void*> FWrappers;  // by object
   std::vector<HostObject> FForgotten;  // let go when no memory is being freed, as their ends may do anything
 };
 

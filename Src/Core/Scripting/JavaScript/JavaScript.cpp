@@ -14,7 +14,8 @@ public:
   void Push(duk_context* context, TextView text, duk_uint_t flags) {
     auto& compiled = FCompiled[flags == DUK_COMPILE_EVAL];
     if (auto known = compiled.find(Text(text)); known != compiled.end()) {
-      std::memcpy(duk_push_fixed_buffer(context, known->second.size()), known->second.data(), known->second.size());
+      const Bytes& code = known->second;
+      std::memcpy(duk_push_fixed_buffer(context, code.size()), code.data(), code.size());
       return duk_load_function(context);
     }
     Compile(context, text, flags);

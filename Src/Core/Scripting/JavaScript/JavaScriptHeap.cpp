@@ -9,11 +9,13 @@ namespace {
 constexpr size_t StackForScripts = 4 << 20;
 constexpr const char* KeptKey = "kept";
 
-// Old scripts know neither these names nor what is behind them; a variable of such a name would be hidden.
+// The names that go are newer than the scripts, and would hide variables of the host.
 constexpr const char* SetUpScript = R"(
-  ['CBOR', 'Duktape', 'Proxy', 'Reflect', 'Symbol', 'Buffer', 'ArrayBuffer', 'DataView', 'Int8Array', 'Uint8Array',
-   'Uint8ClampedArray', 'Int16Array', 'Uint16Array', 'Int32Array', 'Uint32Array', 'Float32Array', 'Float64Array',
-   'TextEncoder', 'TextDecoder', 'performance', 'globalThis'].forEach(function (name) { delete this[name]; }, this);
+  ['CBOR', 'Duktape', 'Proxy', 'Reflect', 'Symbol', 'Buffer', 'ArrayBuffer', 'DataView', 'Int8Array',
+   'Uint8Array', 'Uint8ClampedArray', 'Int16Array', 'Uint16Array', 'Int32Array', 'Uint32Array', 'Float32Array',
+   'Float64Array', 'TextEncoder', 'TextDecoder', 'performance', 'globalThis'].forEach(function (name) {
+    delete this[name];
+  }, this);
   Object.defineProperty(Error.prototype, 'description', {
     configurable: true,
     get: function () { return this.message; },
@@ -22,10 +24,12 @@ constexpr const char* SetUpScript = R"(
   Object.defineProperty(Error.prototype, 'number', {value: 0, writable: true, configurable: true});
 )";
 
-ScriptMemory& MemoryOf(void* guard) { return static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard))->Memory(); }
-void* AllocateForScript(void* guard, duk_size_t size) { return MemoryOf(guard).Allocate(size); }
-void* ReallocateForScript(void* guard, void* memory, duk_size_t size) { return MemoryOf(guard).Reallocate(memory, size); }
-void FreeForScript(void* guard, void* memory) { MemoryOf(guard).Free(memory); }
+JavaScriptHeap& HeapOf(void* guard) { return *static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard)); }
+void* AllocateForScript(void* guard, duk_size_t size) { return HeapOf(guard).Memory().Allocate(size); }
+void* ReallocateForScript(void* guard, void* memory, duk_size_t size) {
+  return HeapOf(guard).Memory().Reallocate(memory, size);
+}
+void FreeForScript(void* guard, void* memory) { HeapOf(guard).Memory().Free(memory); }
 
 // `new ActiveXObject(id)`: the host has a function for it.
 duk_ret_t ActiveXObject(duk_context* context) {
@@ -43,7 +47,8 @@ duk_ret_t ActiveXObject(duk_context* context) {
 JavaScriptHeap::JavaScriptHeap(IScriptObject& names, const TScriptLimits& limits)
     : FMemoryLimit(limits.Memory), FMemory(limits.Memory), FHost(names) {
   FMemory.OnFreed = [this](void* memory) { FHost.Forget(memory); };
-  FContext = duk_create_heap(AllocateForScript, ReallocateForScript, FreeForScript, static_cast<ScriptGuard*>(this), nullptr);
+  ScriptGuard* guard = this;
+  FContext = duk_create_heap(AllocateForScript, ReallocateForScript, FreeForScript, guard, nullptr);
   if (!FContext) throw EScriptError(u"Error", u"Out of memory", 0);
   Run([&](duk_context*) { SetUp(); });
   FMemory.Save();
@@ -65,7 +70,7 @@ void JavaScriptHeap::SetUp() {
 JavaScriptHeap& JavaScriptHeap::Of(duk_context* context) {
   duk_memory_functions functions;
   duk_get_memory_functions(context, &functions);
-  return *static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(functions.udata));
+  return HeapOf(functions.udata);
 }
 
 // Errors know their line, but scripts may throw plain texts as well.
@@ -74,31 +79,23 @@ duk_ret_t JavaScriptHeap::NoteThrow(duk_context* context) {
   return 1;  // the same error
 }
 
-void JavaScriptHeap::RunProtected(Callback callback, void* data) {
-  struct Call {
-    Callback Function;
-    void* Data;
-  } call{callback, data};
-  auto run = [](duk_context* context, void* untyped) -> duk_ret_t {
+void JavaScriptHeap::RunProtected(const Work& work) {
+  auto run = [](duk_context* context, void* data) -> duk_ret_t {
     return CallHost(context, [&](JavaScriptHeap& heap) {
       heap.ForgetReleased();
-      auto& each = *static_cast<Call*>(untyped);
-      each.Function(context, each.Data);
+      (*static_cast<const Work*>(data))(context);
       return 0;
     });
   };
-  struct Depth {
-    int& Value;
-    explicit Depth(int& value) : Value(value) { Value++; }
-    ~Depth() { Value--; }
-  } depth(FDepth);
-
   char here;
-  if (FDepth == 1) {
+  if (FDepth == 0) {
     StackEnd = &here - StackForScripts;
     FLineOfThrow = InterruptedLine = 0;
   }
-  if (duk_safe_call(FContext, run, &call, 0, 1) != DUK_EXEC_SUCCESS) RaiseError(FContext);
+  FDepth++;
+  auto result = duk_safe_call(FContext, run, const_cast<Work*>(&work), 0, 1);
+  FDepth--;
+  if (result != DUK_EXEC_SUCCESS) RaiseError(FContext);
   duk_pop(FContext);
   FHost.ReleaseForgotten();
 }
@@ -138,8 +135,12 @@ void JavaScriptHeap::PushKept(uint32_t number) {
 }
 
 void JavaScriptHeap::ForgetReleased() {
-  std::lock_guard lock(FReleaseLock);
-  for (auto [age, number] : std::exchange(FReleased, {})) {
+  std::vector<std::pair<uint64_t, uint32_t>> released;
+  {
+    std::lock_guard lock(FReleaseLock);
+    released.swap(FReleased);
+  }
+  for (auto [age, number] : released) {
     if (age != FAge) continue;
     duk_push_global_stash(FContext);
     duk_get_prop_string(FContext, -1, KeptKey);

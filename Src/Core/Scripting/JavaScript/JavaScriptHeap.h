@@ -19,14 +19,14 @@ public:
   HostObjects& Host() { return FHost; }
   int32_t LineOfThrow() const { return FLineOfThrow; }
 
-  // All use of the heap goes through here: `work` gets the context, and errors of the script come out as exceptions.
-  template <class Work> void Run(Work work) {
+  // All use of the heap goes through here. Errors of the script come out as exceptions.
+  template <class Function> void Run(Function work) {
     std::lock_guard lock(FLock);
-    RunProtected([](duk_context* context, void* data) { (*static_cast<Work*>(data))(context); }, &work);
+    RunProtected(std::ref(work));
   }
-  // The same for objects that scripts have handed out. Whoever holds one may be on any thread, and must not wait for
-  // a script; and the object may be of a time that has been reset.
-  template <class Work> void RunFor(uint64_t age, Work work) {
+  // The same for objects that scripts have handed out. Whoever holds one may be on any thread, and must not
+  // wait for a script; and the object may be of a time that has been reset.
+  template <class Function> void RunFor(uint64_t age, Function work) {
     std::unique_lock lock(FLock, std::try_to_lock);
     if (!lock) throw EInvalidPointer(u"The script that the object belongs to is running");
     if (age != FAge) throw EInvalidPointer(u"The script that the object belongs to has ended");
@@ -42,8 +42,8 @@ public:
   void Release(uint64_t age, uint32_t number);  // from any thread
 
 private:
-  using Callback = void (*)(duk_context* context, void* data);
-  void RunProtected(Callback callback, void* data);
+  using Work = std::function<void(duk_context*)>;
+  void RunProtected(const Work& work);
   void SetUp();
   void ForgetReleased();
   static duk_ret_t NoteThrow(duk_context* context);

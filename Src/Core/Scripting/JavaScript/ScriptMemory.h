@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// The memory of one interpreter: a region of its own, with a limit. All of its state lies within the region, so that
-// an interpreter can be put back to an earlier moment by copying bytes.
+// The memory of one interpreter: a region of its own, with a limit. All of its state lies within the region, so
+// that an interpreter can be put back to an earlier moment by copying bytes.
 class ScriptMemory {
 public:
   explicit ScriptMemory(size_t limit);
@@ -29,8 +29,8 @@ public:
   void Restore();  // as it was at Save; nobody is told of what goes
 
 private:
-  // Sizes and places are counted in units of 8 bytes. Behind its head a free block has its neighbours in the list of
-  // free blocks of about that size.
+  // Sizes and places are counted in units of 8 bytes. Behind its head a free block has its neighbours in the list
+  // of free blocks of about that size.
   struct Block {
     uint32_t Size : 30;  // with the head
     uint32_t IsFree : 1;

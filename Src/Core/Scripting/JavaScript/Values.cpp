@@ -4,7 +4,6 @@
 #include "Core/Scripting/JavaScript/ScriptedObject.h"
 #include "Runtime/Exceptions.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Orvane {
