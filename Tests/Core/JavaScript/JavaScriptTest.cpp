@@ -180,6 +180,7 @@ TEST_F(JavaScriptTest, ErrorsTellTheirKindAndLine) {
       {u"\n\nthrow 'a text';", u"Error: a text (3)"},
       {u"\nthrow {name: 'Mine', description: 'of an old script'};", u"Mine: of an old script (2)"},
       {u"throw null", u"Error: null (1)"},
+      {u"throw {toString: null, valueOf: null}", u"Error: The script has failed, and its error can't be read (1)"},
       {u"}; x = {", u"SyntaxError: parse error (1)"},
       {u"function f() { f() + 1 }\nf()", u"RangeError: callstack limit (1)"},
   };

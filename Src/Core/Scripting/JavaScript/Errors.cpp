@@ -24,13 +24,6 @@ Text PropertyOf(duk_context* context, const char* property) {
   return text;
 }
 
-int32_t LineOf(duk_context* context) {
-  duk_get_prop_string(context, -1, "lineNumber");
-  int32_t line = duk_get_int_default(context, -1, 0);
-  duk_pop(context);
-  return line;
-}
-
 void ClarifyFailure(ScriptFailure& failure) {
   if (failure.Source == u"SyntaxError") {
     size_t line = failure.Description.rfind(u" (line ");  // is told beside the text already
@@ -44,7 +37,11 @@ void ClarifyFailure(ScriptFailure& failure) {
 // Scripts may throw whatever they like, and an error's properties may fail themselves.
 duk_ret_t ReadFailure(duk_context* context, void* data) {
   auto& failure = *static_cast<ScriptFailure*>(data);
-  if (duk_is_error(context, -1)) failure.Line = LineOf(context);
+  if (duk_is_error(context, -1)) {
+    duk_get_prop_string(context, -1, "lineNumber");
+    failure.Line = duk_get_int_default(context, -1, failure.Line);
+    duk_pop(context);
+  }
   if (duk_is_object(context, -1)) {
     if (Text name = PropertyOf(context, "name"); !name.empty()) failure.Source = name;
     failure.Description = PropertyOf(context, "message");
@@ -73,14 +70,14 @@ void PushError(duk_context* context, const Exception& error) {
 }
 
 void RaiseError(duk_context* context) {
-  ScriptFailure failure;
-  duk_dup_top(context);
-  duk_safe_call(context, ReadFailure, &failure, 1, 1);
-  duk_pop_2(context);
-  ClarifyFailure(failure);
   JavaScriptHeap& heap = JavaScriptHeap::Of(context);
+  ScriptFailure failure{.Line = heap.LineOfThrow()};
+  duk_dup_top(context);
+  if (duk_safe_call(context, ReadFailure, &failure, 1, 1) != DUK_EXEC_SUCCESS)
+    failure.Description = u"The script has failed, and its error can't be read";
+  duk_pop_2(context);
   if (heap.Interrupted) throw EScriptInterrupted(heap.InterruptedLine);
-  if (!failure.Line) failure.Line = heap.LineOfThrow();
+  ClarifyFailure(failure);
   throw EScriptError(failure.Source, failure.Description, failure.Line);
 }
 

@@ -156,7 +156,8 @@ void HostObjects::Prepare(duk_context* context) {
   duk_put_prop_string(context, -2, "handler");
   duk_pop(context);
   PushWrapper(context, {.Members = &FNames}, false);
-  FNamesTarget = FTargets.at(duk_get_heapptr(context, -1));
+  FNamesWrapper = duk_get_heapptr(context, -1);
+  FNamesTarget = FTargets.at(FNamesWrapper);
   SetOuterScope(context);
 }
 
@@ -192,11 +193,11 @@ void HostObjects::PushWrapper(duk_context* context, HostObject object, bool isCa
   void* target = duk_get_heapptr(context, -1);
   duk_push_heapptr(context, FHandler);
   duk_push_proxy(context, 0);
-  object.Wrapper = duk_get_heapptr(context, -1);
+  void* wrapper = duk_get_heapptr(context, -1);
   ScriptMemory& memory = JavaScriptHeap::Of(context).Memory();
   memory.Watch(target);
-  memory.Watch(object.Wrapper);
-  FTargets[object.Wrapper] = target;
+  memory.Watch(wrapper);
+  FTargets[wrapper] = target;
   FObjects[target] = std::move(object);
 }
 
@@ -218,8 +219,7 @@ void HostObjects::PushMember(duk_context* context, duk_idx_t target, const HostO
 
 void HostObjects::Forget(void* memory) {
   if (auto wrapper = FTargets.find(memory); wrapper != FTargets.end()) {
-    HostObject& object = FObjects.at(wrapper->second);
-    object.Wrapper = nullptr;
+    const HostObject& object = FObjects.at(wrapper->second);
     if (!object.IsMember()) FWrappers.erase(object.Whole.Get());
     FTargets.erase(wrapper);
     return;
@@ -234,12 +234,9 @@ void HostObjects::ReleaseForgotten() {
 }
 
 void HostObjects::Reset() {
-  HostObject names = FObjects.at(FNamesTarget);
-  auto objects = std::exchange(FObjects, {});
+  auto objects = std::exchange(FObjects, {{FNamesTarget, {.Members = &FNames}}});
   FWrappers.clear();
-  FTargets.clear();
-  FTargets[names.Wrapper] = FNamesTarget;
-  FObjects[FNamesTarget] = names;
+  FTargets = {{FNamesWrapper, FNamesTarget}};
   ReleaseForgotten();
 }
 

@@ -10,11 +10,10 @@ namespace Orvane {
 // An object of the host in a script, or one of its members: `list.Strings` and `WScript.Parent` are values too,
 // until an index, a call or a further member follows.
 struct HostObject {
-  Ref<TObject> Whole;  // nothing for the object of the bare names, which outlives its scripts
+  Ref<TObject> Whole;                // nothing for the object of the bare names, which outlives its scripts
   Ref<IScriptObject> Answering;      // for it: itself, or its delegate
   IScriptObject* Members = nullptr;  // nothing when scripts can only hand the object on
   int Member = IScriptObject::UnknownName;
-  void* Wrapper = nullptr;
 
   bool IsMember() const { return Member != IScriptObject::UnknownName; }
   bool IsIndexed() const { return IsMember() && Members->KindOf(Member) == ScriptMember::Indexed; }
@@ -50,6 +49,7 @@ private:
 
   IScriptObject& FNames;
   void* FHandler = nullptr;
+  void* FNamesWrapper = nullptr;
   void* FNamesTarget = nullptr;
   int FFoundName = 0;
   std::unordered_map<void*, HostObject> FObjects;       // by target

@@ -7,6 +7,7 @@ namespace Orvane {
 namespace {
 
 constexpr size_t StackForScripts = 4 << 20;
+constexpr size_t MinMemory = 512 << 10;  // the interpreter can't even fail while it is being set up
 constexpr const char* KeptKey = "kept";
 
 // The names that go are newer than the scripts, and would hide variables of the host.
@@ -46,10 +47,10 @@ duk_ret_t ActiveXObject(duk_context* context) {
 
 JavaScriptHeap::JavaScriptHeap(IScriptObject& names, const TScriptLimits& limits)
     : FMemoryLimit(limits.Memory), FMemory(limits.Memory), FHost(names) {
+  if (limits.Memory < MinMemory) throw EScriptError(u"Error", u"Out of memory", 0);
   FMemory.OnFreed = [this](void* memory) { FHost.Forget(memory); };
   ScriptGuard* guard = this;
   FContext = duk_create_heap(AllocateForScript, ReallocateForScript, FreeForScript, guard, nullptr);
-  if (!FContext) throw EScriptError(u"Error", u"Out of memory", 0);
   Run([&](duk_context*) { SetUp(); });
   FMemory.Save();
 }
