@@ -21,8 +21,11 @@ int MustUnwind(duk_hthread* thread) {
     thread->interrupt_counter = 0;  // or a script that catches this error could go on for a while
     return true;
   }
-  char here;
-  return &here < static_cast<ScriptGuard*>(thread->heap->heap_udata)->StackEnd;
+  return __builtin_frame_address(0) < static_cast<ScriptGuard*>(thread->heap->heap_udata)->StackEnd;
+}
+
+bool IsEndingNeed(duk_context* context) {
+  return context->heap->ms_running || context->heap->creating_error;
 }
 
 int32_t CurrentLine(duk_context* context) {

@@ -37,6 +37,7 @@ struct ScriptGuard {
 int IsInterrupted(duk_hthread* thread);
 int MustUnwind(duk_hthread* thread);
 double RandomNumber();
+bool IsEndingNeed(duk_context* context);  // whether it collects garbage, or makes an error
 
 int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts
 

@@ -26,7 +26,7 @@ constexpr const char* SetUpScript = R"(
 )";
 
 JavaScriptHeap& HeapOf(void* guard) { return *static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard)); }
-void* AllocateForScript(void* guard, duk_size_t size) { return HeapOf(guard).Memory().Allocate(size); }
+void* AllocateForScript(void* guard, duk_size_t size) { return HeapOf(guard).Allocate(size); }
 void* ReallocateForScript(void* guard, void* memory, duk_size_t size) {
   return HeapOf(guard).Memory().Reallocate(memory, size);
 }
@@ -68,6 +68,12 @@ void JavaScriptHeap::SetUp() {
   FHost.Prepare(FContext);
 }
 
+// Without a reserve, a full heap would fail once more for each object that is to be made smaller.
+void* JavaScriptHeap::Allocate(size_t size) {
+  void* memory = FMemory.Allocate(size);
+  return memory || !FContext || !IsEndingNeed(FContext) ? memory : FMemory.AllocateBeyondLimit(size);
+}
+
 JavaScriptHeap& JavaScriptHeap::Of(duk_context* context) {
   duk_memory_functions functions;
   duk_get_memory_functions(context, &functions);
@@ -88,9 +94,8 @@ void JavaScriptHeap::RunProtected(const Work& work) {
       return 0;
     });
   };
-  char here;
   if (FDepth == 0) {
-    StackEnd = &here - StackForScripts;
+    StackEnd = static_cast<char*>(__builtin_frame_address(0)) - StackForScripts;
     FLineOfThrow = InterruptedLine = 0;
   }
   FDepth++;

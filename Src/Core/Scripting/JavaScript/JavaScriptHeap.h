@@ -14,6 +14,7 @@ public:
   JavaScriptHeap(IScriptObject& names, const TScriptLimits& limits);
   static JavaScriptHeap& Of(duk_context* context);
 
+  void* Allocate(size_t size);
   ScriptMemory& Memory() { return FMemory; }
   size_t MemoryLimit() const { return FMemoryLimit; }
   HostObjects& Host() { return FHost; }

@@ -7,11 +7,13 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 namespace Orvane {
 namespace {
 
 constexpr size_t MemoryPage = 4096;
+constexpr size_t Reserve = 256 << 10;
 constexpr size_t KeptWhenIdle = 1 << 20;  // giving memory back and taking it again costs more than it saves
 
 size_t ToPages(size_t size) { return (size + MemoryPage - 1) / MemoryPage * MemoryPage; }
@@ -33,15 +35,16 @@ int ListThatFits(uint32_t size) {
 }  // namespace
 
 ScriptMemory::ScriptMemory(size_t limit)
-    : FLimit(uint32_t(std::clamp<size_t>(limit, ToPages(sizeof(State)), size_t(4) << 30) / Unit)) {
-  void* region = mmap(nullptr, ToPages(size_t(FLimit) * Unit), PROT_READ | PROT_WRITE,
+    : FReserveEnd(uint32_t((std::clamp<size_t>(limit, sizeof(State), size_t(4) << 30) + Reserve) / Unit)),
+      FLimit(FReserveEnd - Reserve / Unit) {
+  void* region = mmap(nullptr, ToPages(size_t(FReserveEnd) * Unit), PROT_READ | PROT_WRITE,
                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
   if (region == MAP_FAILED) RaiseLastOSError(u"Memory for scripts");
   FRegion = static_cast<std::byte*>(region);
   Now().End = uint32_t(sizeof(State) / Unit);
 }
 
-ScriptMemory::~ScriptMemory() { munmap(FRegion, ToPages(size_t(FLimit) * Unit)); }
+ScriptMemory::~ScriptMemory() { munmap(FRegion, ToPages(size_t(FReserveEnd) * Unit)); }
 
 uint32_t ScriptMemory::PlaceOf(const void* memory) const {
   return uint32_t((static_cast<const std::byte*>(memory) - FRegion) / Unit) - HeadSize;
@@ -64,6 +67,13 @@ void* ScriptMemory::Allocate(size_t size) {
     place = Append(units);
   }
   return place ? FRegion + size_t(place + HeadSize) * Unit : nullptr;
+}
+
+void* ScriptMemory::AllocateBeyondLimit(size_t size) {
+  uint32_t limit = std::exchange(FLimit, FReserveEnd);
+  void* memory = Allocate(size);
+  FLimit = limit;
+  return memory;
 }
 
 void* ScriptMemory::Reallocate(void* memory, size_t size) {
@@ -112,7 +122,7 @@ uint32_t ScriptMemory::FindFree(uint32_t size) const {
 
 uint32_t ScriptMemory::Append(uint32_t size) {
   State& now = Now();
-  if (size > FLimit - now.End) return 0;
+  if (now.End + size > FLimit) return 0;
   uint32_t place = now.End;
   At(place) = {.Size = size, .IsFree = false, .IsWatched = false, .SizeBefore = now.LastSize};
   now.End += size;

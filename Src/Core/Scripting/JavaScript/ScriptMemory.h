@@ -18,6 +18,7 @@ public:
 
   // As the C library does it: nothing when memory has run out, and then all is as it was.
   void* Allocate(size_t size);
+  void* AllocateBeyondLimit(size_t size);  // from a small reserve, for what puts an end to the need
   void* Reallocate(void* memory, size_t size);
   void Free(void* memory);
 
@@ -60,6 +61,7 @@ private:
   bool Grow(uint32_t place, uint32_t size);
 
   std::byte* FRegion;
+  const uint32_t FReserveEnd;
   uint32_t FLimit;
   uint32_t FHighest = 0;  // the farthest that has been used since memory was last given back
   std::vector<std::byte> FSaved;
