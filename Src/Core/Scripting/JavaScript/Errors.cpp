@@ -37,11 +37,6 @@ void ClarifyFailure(ScriptFailure& failure) {
 // Scripts may throw whatever they like, and an error's properties may fail themselves.
 duk_ret_t ReadFailure(duk_context* context, void* data) {
   auto& failure = *static_cast<ScriptFailure*>(data);
-  if (duk_is_error(context, -1)) {
-    duk_get_prop_string(context, -1, "lineNumber");
-    failure.Line = duk_get_int_default(context, -1, failure.Line);
-    duk_pop(context);
-  }
   if (duk_is_object(context, -1)) {
     if (Text name = PropertyOf(context, "name"); !name.empty()) failure.Source = name;
     failure.Description = PropertyOf(context, "message");
@@ -50,6 +45,9 @@ duk_ret_t ReadFailure(duk_context* context, void* data) {
   if (failure.Description.empty()) {
     duk_to_string(context, -1);
     failure.Description = TextAt(context, -1);
+  } else if (duk_is_error(context, -1)) {
+    duk_get_prop_string(context, -1, "lineNumber");  // a call, which may fail where calls are too deep already
+    failure.Line = duk_get_int_default(context, -1, failure.Line);
   }
   return 0;
 }
@@ -73,7 +71,7 @@ void RaiseError(duk_context* context) {
   JavaScriptHeap& heap = JavaScriptHeap::Of(context);
   ScriptFailure failure{.Line = heap.LineOfThrow()};
   duk_dup_top(context);
-  if (duk_safe_call(context, ReadFailure, &failure, 1, 1) != DUK_EXEC_SUCCESS)
+  if (duk_safe_call(context, ReadFailure, &failure, 1, 1) != DUK_EXEC_SUCCESS && failure.Description.empty())
     failure.Description = u"The script has failed, and its error can't be read";
   duk_pop_2(context);
   if (heap.Interrupted) throw EScriptInterrupted(heap.InterruptedLine);
