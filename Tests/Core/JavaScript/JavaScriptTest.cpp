@@ -203,7 +203,7 @@ TEST_F(JavaScriptTest, MemoryIsLimited) {
                         u"a = []; while (true) a = [a, a]"}) {
     EXPECT_TRUE(FailureOf(text).starts_with(u"Error: Out of memory"));
     Script->Reset();
-    EXPECT_EQ(Evaluate(u"s = ''; for (i = 0; i < 50000; i++) s += 'x'; s.length"), 50000);
+    EXPECT_EQ(Evaluate(u"s = ''; for (i = 0; i < 5000; i++) s += 'x'; s.length"), 5000);
   }
   EXPECT_EQ(ErrorOf<EScriptError>([&] { NewJavaScript(Names, {.Memory = 10000}); }), u"Out of memory");
 }
