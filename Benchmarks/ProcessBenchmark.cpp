@@ -22,7 +22,7 @@ void SpawnBare(benchmark::State& state) {
 BENCHMARK(SpawnBare)->Iterations(1000)->UseRealTime();
 
 void RunProgram(benchmark::State& state) {
-  auto process = Make<IProcess>();
+  auto process = Make<TPMProcess>();
   process->SetExecutable(u"/bin/true");
   TStrings output;
   for (auto _ : state) process->Execute(output);
@@ -30,14 +30,14 @@ void RunProgram(benchmark::State& state) {
 BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
 
 struct LineCounter : TObject, IStdIOCallback {
-  void OnStdOutData(IProcess&, const Text& data) override { Units += data.size(); }
-  void OnStdErrData(IProcess&, const Text&) override {}
+  void OnStdOutData(TPMProcess&, const Text& data) override { Units += data.size(); }
+  void OnStdErrData(TPMProcess&, const Text&) override {}
   size_t Units = 0;
 };
 
 void ReadAMillionLines(benchmark::State& state) {
   constexpr int lines = 1'000'000;
-  auto process = Make<IProcess>();
+  auto process = Make<TPMProcess>();
   process->SetExecutable(u"seq");
   process->SetParams(u"1000000");
   process->SetCallBack(Make<LineCounter>());

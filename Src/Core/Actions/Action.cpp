@@ -200,12 +200,12 @@ Text TPMAction::GetProjectFileName() const {
   return project ? project->GetFileName() : Text();
 }
 
-Ref<IProjectObjectService> TPMAction::GetProjectObjectService() const {
+Ref<TPMProjectObjectServiceImpl> TPMAction::GetProjectObjectService() const {
   auto owner = Cast<IProjectObjectsOwner>(GetRootObject());
   return owner ? owner->GetProjectObjectService() : nullptr;
 }
 
-Ref<IVariableNameSpace> TPMAction::GetVariableNameSpace() const {
+Ref<TVariableNamespace> TPMAction::GetVariableNameSpace() const {
   auto parent = GetParent();
   if (auto outer = parent ? parent->GetVariableNameSpace() : nullptr) return outer;
   auto project = GetProject();

@@ -2,9 +2,9 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/VarLens/Parser.h"
-#include "Core/Variables/VariableLists.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -127,8 +127,8 @@ Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) c
 }
 
 TVariableExpanderFunc TPMAction::GetVariableExpander() const {
-  return [this](bool useDefaults, const Ref<IVariableNameSpace>& variables,
-                IVariableAntiRecursion& antiRecursion, const Text& value, bool raise) {
+  return [this](bool useDefaults, const Ref<TVariableNamespace>& variables,
+                TVariableAntiRecursion& antiRecursion, const Text& value, bool raise) {
     return TExpressionExpander::ExpandExpressionWithOptions(
         {.UseDefaults = useDefaults}, Cast<IReferableProject>(GetRootObject()), variables,
         ActionExpandExpression(value), raise, &antiRecursion);

@@ -1,6 +1,6 @@
 #include "Core/Actions/CommandLineBuilder.h"
 
-#include "Core/Utils/StringQuotes.h"
+#include "Core/Utils/Strings/StringQuotes.h"
 
 #include <algorithm>
 

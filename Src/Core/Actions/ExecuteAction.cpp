@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Utils/PathUtils.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -52,7 +52,7 @@ bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;
 
-  auto commandLine = Make<ICommandLineBuilder>();
+  auto commandLine = Make<TCommandLine>();
   TProgram program;
   if (!BuildCommandLine(*commandLine) || !FindExecutable(program) || !FindInputFile(program)) return false;
   auto process = PrepareProcess(program, *commandLine);
@@ -68,7 +68,7 @@ bool TPMExecuteAbstractAction::Execute() {
 
 // ---- The command line ----
 
-bool TPMExecuteAbstractAction::BuildCommandLine(ICommandLineBuilder& commandLine) {
+bool TPMExecuteAbstractAction::BuildCommandLine(TCommandLine& commandLine) {
   if (!BeforeGetCommandLine()) return false;
   if (!AddExtraParameters(commandLine, u"ExtraCmdLineParamsAtStart", FExtraCmdLineParamsAtStart))
     return false;
@@ -82,7 +82,7 @@ bool TPMExecuteAbstractAction::BuildCommandLine(ICommandLineBuilder& commandLine
          AfterGetCommandLine();
 }
 
-bool TPMExecuteAbstractAction::AddExtraParameters(ICommandLineBuilder& commandLine, TextView propertyName,
+bool TPMExecuteAbstractAction::AddExtraParameters(TCommandLine& commandLine, TextView propertyName,
                                                   const Text& parameters) {
   Text expanded;
   if (!TryExpandExpression(propertyName, parameters, expanded, false)) return false;
@@ -91,12 +91,12 @@ bool TPMExecuteAbstractAction::AddExtraParameters(ICommandLineBuilder& commandLi
   return true;
 }
 
-void TPMExecuteAbstractAction::AddParameters(ICommandLineBuilder& commandLine, const Text& parameters) const {
+void TPMExecuteAbstractAction::AddParameters(TCommandLine& commandLine, const Text& parameters) const {
   commandLine.AddArgument(Text(Trim(ExpandExpression(parameters))), {}, TQuoted::qtNone)
       ->SetNameToLog(Text(Trim(SafeExpandExpression(parameters))));
 }
 
-Text TPMExecuteAbstractAction::GetParametersStrToLog(const ICommandLineBuilder& commandLine) {
+Text TPMExecuteAbstractAction::GetParametersStrToLog(const TCommandLine& commandLine) {
   return commandLine.GetAsLogString();
 }
 
@@ -153,8 +153,8 @@ bool TPMExecuteAbstractAction::FindInputFile(TProgram& program) {
 
 // ---- The run ----
 
-Ref<IProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program,
-                                                       ICommandLineBuilder& commandLine) {
+Ref<TPMProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program,
+                                                       TCommandLine& commandLine) {
   try {
     auto process = NewActionProcess();
     if (!AddEnvironmentVariables(*process)) return nullptr;
@@ -177,7 +177,7 @@ Ref<IProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program,
   }
 }
 
-bool TPMExecuteAbstractAction::AddEnvironmentVariables(IProcess& process) {
+bool TPMExecuteAbstractAction::AddEnvironmentVariables(TPMProcess& process) {
   try {
     for (auto& [line, object] : FEnvironmentVariables) {
       Text variable = ExpandExpression(line);
@@ -190,15 +190,15 @@ bool TPMExecuteAbstractAction::AddEnvironmentVariables(IProcess& process) {
   }
 }
 
-void TPMExecuteAbstractAction::LogParameters(const IProcess& process,
-                                             const ICommandLineBuilder& commandLine) {
+void TPMExecuteAbstractAction::LogParameters(const TPMProcess& process,
+                                             const TCommandLine& commandLine) {
   if (!process.GetStartDir().empty()) LogInfo(u"Starting Directory: " + process.GetStartDir());
   if (Text parameters = GetParametersStrToLog(commandLine); !parameters.empty())
     LogInfo(u"Parameters: " + parameters);
   if (GetImpersonateUser()) LogInfo(u"Impersonating User: " + process.GetImpersonateUserName());
 }
 
-bool TPMExecuteAbstractAction::RunProcess(IProcess& process) {
+bool TPMExecuteAbstractAction::RunProcess(TPMProcess& process) {
   TOutcome outcome;
   try {
     if (FRedirectOutput && !FLiveOutput) RunAndCollect(process, outcome);
@@ -214,7 +214,7 @@ bool TPMExecuteAbstractAction::RunProcess(IProcess& process) {
   return outcome.Success;
 }
 
-void TPMExecuteAbstractAction::RunLive(IProcess& process, TOutcome& outcome) {
+void TPMExecuteAbstractAction::RunLive(TPMProcess& process, TOutcome& outcome) {
   std::optional<TMessageGroup> output;
   if (FRedirectOutput) {
     process.SetCallBack(this);
@@ -228,7 +228,7 @@ void TPMExecuteAbstractAction::RunLive(IProcess& process, TOutcome& outcome) {
   if (output) output->CloseWith(TagOf(outcome.Success));
 }
 
-void TPMExecuteAbstractAction::RunAndCollect(IProcess& process, TOutcome& outcome) {
+void TPMExecuteAbstractAction::RunAndCollect(TPMProcess& process, TOutcome& outcome) {
   TStrings lines;
   outcome.RunResult = process.Execute(lines);
   if (!FWaitForCompletion) FProcessID = process.GetProcessID();
@@ -242,18 +242,18 @@ void TPMExecuteAbstractAction::RunAndCollect(IProcess& process, TOutcome& outcom
   if (output) output->CloseWith(TagOf(outcome.Success));
 }
 
-void TPMExecuteAbstractAction::OnStdOutData(IProcess&, const Text& text) { LogInfo(text); }
-void TPMExecuteAbstractAction::OnStdErrData(IProcess&, const Text& text) { LogError(text); }
+void TPMExecuteAbstractAction::OnStdOutData(TPMProcess&, const Text& text) { LogInfo(text); }
+void TPMExecuteAbstractAction::OnStdErrData(TPMProcess&, const Text& text) { LogError(text); }
 
 // ---- The result ----
 
-bool TPMExecuteAbstractAction::InterpretProcessResult(const IProcess& process, Text& message) {
+bool TPMExecuteAbstractAction::InterpretProcessResult(const TPMProcess& process, Text& message) {
   bool isClean = !FWaitForCompletion || CheckProcessCleanExit(process, message);
   return OnInterpretResultScript(isClean && InterpretResult(uint32_t(process.GetLastReturn())));
 }
 
 void TPMExecuteAbstractAction::OnFailure(int32_t runResult) {
-  if (runResult == IProcess::Terminated) return;
+  if (runResult == TPMProcess::Terminated) return;
   LogError(Concat({u"Action Failed\r\n", GetExecutable(), u" returned : ", IntToText(runResult)}));
 }
 

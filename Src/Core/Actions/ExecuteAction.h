@@ -8,7 +8,7 @@ namespace Orvane {
 // The base of actions that run one program. Most say only which, and with which arguments:
 //
 //   Text TLinkAction::GetExecutable() { return u"ld"; }
-//   bool TLinkAction::GetCommandLine(ICommandLineBuilder& commandLine) {
+//   bool TLinkAction::GetCommandLine(TCommandLine& commandLine) {
 //     AddParameters(commandLine, FParameters);
 //     commandLine.AddArgument(u"-o", ExpandExpression(FOutput), TQuoted::qtAutoDouble);
 //     return true;
@@ -24,20 +24,20 @@ public:
   void SetLogProcessParameters(bool value) { FLogProcessParameters = value; }
 
   // What the program writes while it runs.
-  void OnStdOutData(IProcess& process, const Text& text) override;
-  void OnStdErrData(IProcess& process, const Text& text) override;
+  void OnStdOutData(TPMProcess& process, const Text& text) override;
+  void OnStdErrData(TPMProcess& process, const Text& text) override;
 
 protected:
   // ---- In the order of a run. Where one answers false, the action fails; it has said why. ----
 
   virtual bool BeforeGetCommandLine() { return true; }
-  virtual bool GetCommandLine(ICommandLineBuilder& /*commandLine*/) { return true; }
+  virtual bool GetCommandLine(TCommandLine& /*commandLine*/) { return true; }
   virtual bool AfterGetCommandLine() { return true; }
   virtual Text GetExecutable() = 0;  // a path or a name; its references are expanded
   virtual Text GetStartingDir(const Text& executable);
   virtual void OnExeNotFound(const Text& executable);
-  virtual void BeforeExecute(ICommandLineBuilder& /*commandLine*/) {}
-  virtual Text GetParametersStrToLog(const ICommandLineBuilder& commandLine);
+  virtual void BeforeExecute(TCommandLine& /*commandLine*/) {}
+  virtual Text GetParametersStrToLog(const TCommandLine& commandLine);
   virtual bool LogWithGroups() const { return true; }
   virtual void OnProcessOutput(const TStrings& /*lines*/) {}  // unless the output is live
   virtual bool InterpretResult(uint32_t exitCode) { return exitCode == 0; }
@@ -47,7 +47,7 @@ protected:
   // ---- For those above ----
 
   // Adds parameters as the user wrote them, their references expanded; the log gets them without passwords.
-  void AddParameters(ICommandLineBuilder& commandLine, const Text& parameters) const;
+  void AddParameters(TCommandLine& commandLine, const Text& parameters) const;
   // What the script of that name makes of the result, if there is one.
   bool OnInterpretResultScript(bool result);
 
@@ -73,18 +73,18 @@ private:
     int32_t RunResult = 0;
     Text Message;
   };
-  bool BuildCommandLine(ICommandLineBuilder& commandLine);
-  bool AddExtraParameters(ICommandLineBuilder& commandLine, TextView propertyName, const Text& parameters);
+  bool BuildCommandLine(TCommandLine& commandLine);
+  bool AddExtraParameters(TCommandLine& commandLine, TextView propertyName, const Text& parameters);
   bool FindExecutable(TProgram& program);
   bool FindStartingDir(TProgram& program);
   bool FindInputFile(TProgram& program);
-  Ref<IProcess> PrepareProcess(const TProgram& program, ICommandLineBuilder& commandLine);
-  bool AddEnvironmentVariables(IProcess& process);
-  void LogParameters(const IProcess& process, const ICommandLineBuilder& commandLine);
-  bool RunProcess(IProcess& process);
-  void RunLive(IProcess& process, TOutcome& outcome);
-  void RunAndCollect(IProcess& process, TOutcome& outcome);
-  bool InterpretProcessResult(const IProcess& process, Text& message);
+  Ref<TPMProcess> PrepareProcess(const TProgram& program, TCommandLine& commandLine);
+  bool AddEnvironmentVariables(TPMProcess& process);
+  void LogParameters(const TPMProcess& process, const TCommandLine& commandLine);
+  bool RunProcess(TPMProcess& process);
+  void RunLive(TPMProcess& process, TOutcome& outcome);
+  void RunAndCollect(TPMProcess& process, TOutcome& outcome);
+  bool InterpretProcessResult(const TPMProcess& process, Text& message);
 
   Text FExtraCmdLineParamsAtStart, FExtraCmdLineParamsAtEnd;
   bool FLogProcessParameters = true;

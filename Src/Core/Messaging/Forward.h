@@ -9,7 +9,6 @@ class IMessageChannel;
 class IMessageTarget;
 class TMessageDispatcher;
 
-using IMessageDispatcher = TMessageDispatcher;
 using TMessagePtr = std::shared_ptr<const IMessage>;
 
 }  // namespace Orvane

@@ -30,9 +30,9 @@ public:
   virtual bool GetIncludeParentID() const = 0;  // for channels that pass their messages on to this one
   virtual void SetIncludeParentID(bool include) = 0;
 
-  // Holds the dispatcher until it unsubscribes; IMessageDispatcher::SetChannel calls both.
-  virtual void Subscribe(const Ref<IMessageDispatcher>& dispatcher) = 0;
-  virtual void UnSubscribe(const Ref<IMessageDispatcher>& dispatcher) = 0;
+  // Holds the dispatcher until it unsubscribes; TMessageDispatcher::SetChannel calls both.
+  virtual void Subscribe(const Ref<TMessageDispatcher>& dispatcher) = 0;
+  virtual void UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) = 0;
 
   // Gets the errors of handlers, on their threads.
   virtual TOnErrorMethod GetOnError() const = 0;

@@ -42,8 +42,8 @@ private:
 };
 
 namespace TMessageDispatcherFactory {
-Ref<IMessageDispatcher> CreateDispatcher();    // with a thread of its own
-Ref<IMessageDispatcher> CreateUIDispatcher();  // for the main thread
+Ref<TMessageDispatcher> CreateDispatcher();    // with a thread of its own
+Ref<TMessageDispatcher> CreateUIDispatcher();  // for the main thread
 }  // namespace TMessageDispatcherFactory
 
 }  // namespace Orvane

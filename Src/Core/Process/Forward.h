@@ -7,8 +7,4 @@ class TEnvBlock;
 class TPMDialogMonitor;
 class TPMProcess;
 
-using IEnvironmentBlock = TEnvBlock;
-using IPMDialogMonitor = TPMDialogMonitor;
-using IProcess = TPMProcess;
-
 }  // namespace Orvane

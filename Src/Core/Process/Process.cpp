@@ -2,8 +2,8 @@
 
 #include "Core/Process/EnvironmentBlock.h"
 #include "Core/Process/ProgramPipes.h"
-#include "Core/Utils/StringQuotes.h"
-#include "Core/Utils/SystemUtils.h"
+#include "Core/Utils/Machine/SystemUtils.h"
+#include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
@@ -67,7 +67,7 @@ int32_t TPMProcess::Run(const TOutputReceiver& receiver) {
   FLastReturn = 0;
   FTimedOut = false;
   FStop.Clear();
-  if (Trim(FExecutable).empty()) throw Exception(u"IProcess - Executable property not set");
+  if (Trim(FExecutable).empty()) throw Exception(u"TPMProcess - Executable property not set");
 
   ProcessStart start = GetStart();
   Ref<TFileStream> input = OpenInputFile(), nowhere;
@@ -114,7 +114,7 @@ ProcessStart TPMProcess::GetStart() const {
 
 Ref<TFileStream> TPMProcess::OpenInputFile() const {
   if (Trim(FInputFile).empty()) return nullptr;
-  if (!FileSystem::FileExists(FInputFile)) throw Exception(u"IProcess - InputFile not found!");
+  if (!FileSystem::FileExists(FInputFile)) throw Exception(u"TPMProcess - InputFile not found!");
   return Make<TFileStream>(FInputFile, FileMode::Read);
 }
 

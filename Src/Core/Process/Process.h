@@ -25,14 +25,14 @@ class IStdIOCallback {
 public:
   virtual ~IStdIOCallback() = default;
   virtual bool RequiresSync() const { return false; }
-  virtual void OnStdOutData(IProcess& process, const Text& data) = 0;
-  virtual void OnStdErrData(IProcess& process, const Text& data) = 0;
+  virtual void OnStdOutData(TPMProcess& process, const Text& data) = 0;
+  virtual void OnStdErrData(TPMProcess& process, const Text& data) = 0;
 };
 
 // Runs a program as an action wants it run: is told all about it, and then executes it, once or several
 // times.
 //
-//   auto process = Make<IProcess>();
+//   auto process = Make<TPMProcess>();
 //   process->SetExecutable(u"make");
 //   process->SetParams(u"-j 8 all");
 //   TStrings output;
@@ -114,7 +114,7 @@ public:
 
   bool GetUseDialogMonitor() const { return FUseDialogMonitor; }
   void SetUseDialogMonitor(bool value) { FUseDialogMonitor = value; }
-  Ref<IPMDialogMonitor> GetErrorDialogMonitor() const { return FErrorDialogMonitor; }  // of the last run
+  Ref<TPMDialogMonitor> GetErrorDialogMonitor() const { return FErrorDialogMonitor; }  // of the last run
 
 private:
   int32_t Run(const TOutputReceiver& receiver);
@@ -143,7 +143,7 @@ private:
   StopSignal FStop;
 
   bool FUseDialogMonitor = false;
-  Ref<IPMDialogMonitor> FErrorDialogMonitor;
+  Ref<TPMDialogMonitor> FErrorDialogMonitor;
 
   int32_t FLastReturn = 0;
   bool FTimedOut = false;

@@ -6,7 +6,7 @@
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/Target.h"
+#include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ int32_t ParentRunCountOf(const TPMAction& action) {
 TRunSettings TRunSettings::ForCallFrom(const TPMAction& action) {
   auto context = action.GetActionContext();
   return {.Application = context->GetApplicationInstance(),
-          .Project = Cast<IPMProject>(context->GetProject()),
+          .Project = Cast<TPMProject>(context->GetProject()),
           .Stepper = context->GetStepper(),
           .DependencyChain = context->GetDependencyChain(),
           .RunningList = context->GetRunningList(),
@@ -38,7 +38,7 @@ TRunSettings TRunSettings::ForCallFrom(const TPMAction& action) {
           .EnableBreakPoints = context->GetEnableBreakPoints()};
 }
 
-TTargetContext::TTargetContext(const TRunSettings& settings, const Ref<ITarget>& target)
+TTargetContext::TTargetContext(const TRunSettings& settings, const Ref<TTarget>& target)
     : FSettings(settings), FTarget(target), FMessageChannel(settings.Application->GetActionMessageChannel()) {
   FScripts.SetScriptDebuggerEnable(settings.EnableScriptDebugger);
 }

@@ -1,8 +1,8 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
+#include "Core/Variables/Variable.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
-#include "Core/Variables/Variable.h"
 
 namespace Orvane {
 namespace {
@@ -19,8 +19,8 @@ bool HoldsText(const IVariable& variable) {
 
 }  // namespace
 
-TExpressionEngine::TExpressionEngine(const Ref<IVariableNameSpace>& variableNamespace,
-                                     const Ref<TRootDescriptor>& root, IVariableAntiRecursion& antiRecursion,
+TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace,
+                                     const Ref<TRootDescriptor>& root, TVariableAntiRecursion& antiRecursion,
                                      const TExpressionExpanderOptions& options)
     : FVariableNamespace(variableNamespace),
       FRootDescriptor(root),
@@ -72,7 +72,7 @@ Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   if (last.IsType(FunctionExpression))
     return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
   if (!last.IsType(VariableName))
-    return static_cast<const TDescribedNameNode<IDescriptor>&>(last).GetDescriptor()->ToString();
+    return static_cast<const TDescribedNameNode<TBaseDescriptor>&>(last).GetDescriptor()->ToString();
 
   auto& reference = static_cast<const TVariableExpressionNode&>(node);
   const Ref<IVariableDescriptor>& descriptor = reference.GetDescriptor();

@@ -10,8 +10,8 @@ namespace Orvane {
 // values that it meets are its work too, so that a name means the same at every depth.
 class TExpressionEngine {
 public:
-  TExpressionEngine(const Ref<IVariableNameSpace>& variableNamespace, const Ref<TRootDescriptor>& root,
-                    IVariableAntiRecursion& antiRecursion, const TExpressionExpanderOptions& options);
+  TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
+                    TVariableAntiRecursion& antiRecursion, const TExpressionExpanderOptions& options);
 
   struct TResult {
     Text Value;
@@ -29,7 +29,7 @@ private:
   void SetParameters(const TVarLensASTNodeBase& reference);
   Text ValueOfPieces(const TVarLensASTNodeBase& parameter);
 
-  const Ref<IVariableNameSpace> FVariableNamespace;
+  const Ref<TVariableNamespace> FVariableNamespace;
   const Ref<TRootDescriptor> FRootDescriptor;
   const TExpressionExpanderOptions FOptions;
   const TVariableExpansion FExpansion;

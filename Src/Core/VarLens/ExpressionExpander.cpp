@@ -1,17 +1,17 @@
 #include "Core/VarLens/ExpressionExpander.h"
 
+#include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
 #include "Core/VarLens/Parser.h"
 #include "Core/VarLens/RootDescriptor.h"
-#include "Core/Variables/VariableNamespace.h"
 
 namespace Orvane {
 
 Text TExpressionExpander::ExpandExpressionWithOptions(const TExpressionExpanderOptions& options,
                                                       const Ref<IReferableProject>& project,
-                                                      const Ref<IVariableNameSpace>& variableNamespace,
+                                                      const Ref<TVariableNamespace>& variableNamespace,
                                                       const Text& text, bool raise,
-                                                      IVariableAntiRecursion* antiRecursion) {
+                                                      TVariableAntiRecursion* antiRecursion) {
   Assert(variableNamespace || options.UseDefaults, u"Need a variable namespace to expand an expression");
   if (!TVarLensParser::MayHoldReferences(text)) return text;
   TVariableAntiRecursion ownGuard;
@@ -30,8 +30,8 @@ Text TExpressionExpander::ExpandExpressionWithOptions(const TExpressionExpanderO
 }
 
 void InstallExpressionExpander() {
-  VariableExpander = [](bool useDefaults, const Ref<IVariableNameSpace>& variableNamespace,
-                        IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
+  VariableExpander = [](bool useDefaults, const Ref<TVariableNamespace>& variableNamespace,
+                        TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
     if (!TVarLensParser::MayHoldReferences(value)) return value;  // before the project is looked for
     auto project = Cast<IReferableProject>(variableNamespace->GetProject());
     return TExpressionExpander::ExpandExpressionWithOptions(

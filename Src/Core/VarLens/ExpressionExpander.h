@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Core/Variables/VariableExpander.h"
 #include "Core/VarLens/Interfaces.h"
 #include "Core/VarLens/ReferableObjects.h"
-#include "Core/Variables/VariableExpander.h"
 #include "Runtime/Exceptions.h"
 
 namespace Orvane {
@@ -26,23 +26,23 @@ struct TExpressionExpanderOptions {
 struct TExpressionExpander {
   static Text ExpandExpressionWithOptions(const TExpressionExpanderOptions& options,
                                           const Ref<IReferableProject>& project,
-                                          const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
-                                          bool raise, IVariableAntiRecursion* antiRecursion = nullptr);
+                                          const Ref<TVariableNamespace>& variableNamespace, const Text& text,
+                                          bool raise, TVariableAntiRecursion* antiRecursion = nullptr);
 
   static Text ExpandExpression(const Ref<IReferableProject>& project,
-                               const Ref<IVariableNameSpace>& variableNamespace, const Text& text, bool raise,
-                               IVariableAntiRecursion* antiRecursion = nullptr) {
+                               const Ref<TVariableNamespace>& variableNamespace, const Text& text, bool raise,
+                               TVariableAntiRecursion* antiRecursion = nullptr) {
     return ExpandExpressionWithOptions({}, project, variableNamespace, text, raise, antiRecursion);
   }
   static Text SafeExpandExpression(const Ref<IReferableProject>& project,
-                                   const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
-                                   bool raise, IVariableAntiRecursion* antiRecursion = nullptr) {
+                                   const Ref<TVariableNamespace>& variableNamespace, const Text& text,
+                                   bool raise, TVariableAntiRecursion* antiRecursion = nullptr) {
     return ExpandExpressionWithOptions({.MaskPasswords = true}, project, variableNamespace, text, raise,
                                        antiRecursion);
   }
   static Text ExpandExpressionDefault(const Ref<IReferableProject>& project,
-                                      const Ref<IVariableNameSpace>& variableNamespace, const Text& text,
-                                      bool raise, IVariableAntiRecursion* antiRecursion = nullptr) {
+                                      const Ref<TVariableNamespace>& variableNamespace, const Text& text,
+                                      bool raise, TVariableAntiRecursion* antiRecursion = nullptr) {
     return ExpandExpressionWithOptions({.UseDefaults = true}, project, variableNamespace, text, raise,
                                        antiRecursion);
   }

@@ -30,7 +30,7 @@ std::vector<Text> TVariableDescriptor::GetMemberNames() const {
   return MemberNamesOf(TypeInReferences(*FVariable).Members);
 }
 
-Ref<IDescriptor> TVariableDescriptor::TryGetMember(TextView name) {
+Ref<TBaseDescriptor> TVariableDescriptor::TryGetMember(TextView name) {
   return FindMember(TypeInReferences(*FVariable).Members, this, name);
 }
 
@@ -55,7 +55,7 @@ std::vector<Text> TVariableNamespaceDescriptor::GetMemberNames() const {
   return names;
 }
 
-Ref<IDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
+Ref<TBaseDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
   Ref<IVariable> variable = FVariableNamespace->GetVariable(name);
   return variable ? Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords) : nullptr;
 }

@@ -1,7 +1,7 @@
 #include "Core/Variables/Variable.h"
 
 #include "Core/Serialization/StoredProject.h"
-#include "Core/Utils/PathUtils.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"
@@ -76,27 +76,27 @@ void IVariable::SetIsMacro(bool value) {
 
 uint64_t IVariable::MacroChanges() { return macroChanges; }
 
-Ref<IVariableNameSpace> IVariable::GetVariableNamespace() const {
+Ref<TVariableNamespace> IVariable::GetVariableNamespace() const {
   std::lock_guard lock(FState.Lock);
   return FNamespace.Data();
 }
 
-void IVariable::SetVariableNamespace(const Ref<IVariableNameSpace>& value) {
+void IVariable::SetVariableNamespace(const Ref<TVariableNamespace>& value) {
   {
     std::lock_guard lock(FState.Lock);
     FNamespace = value;
   }
-  Ref<ISerializable> project = value ? value->GetProject() : nullptr;
+  Ref<TSerializableObject> project = value ? value->GetProject() : nullptr;
   if (project || !value) SetRootObject(project);
 }
 
 Text IVariable::GetFullName() const {
-  Ref<IVariableNameSpace> owner = GetVariableNamespace();
+  Ref<TVariableNamespace> owner = GetVariableNamespace();
   return Concat({owner ? owner->GetName() : Text(), u".", GetName()});
 }
 
 Text IVariable::ExpandInNamespace(const TVariableExpansion& expansion, const Text& value) const {
-  Ref<IVariableNameSpace> owner = GetVariableNamespace();
+  Ref<TVariableNamespace> owner = GetVariableNamespace();
   bool isOwn = !expansion.Expander;
   Assert(!isOwn || (owner && VariableExpander), u"ExpanderFunc not assigned");
   return (isOwn ? VariableExpander : expansion.Expander)(false, owner, expansion.AntiRecursion, value,
@@ -286,8 +286,8 @@ void TVariable::SetEncryptedValue(const Text& value) {
 }
 
 TCryptoAlgorithm TVariable::GetCryptoAlgorithm() const {
-  Ref<IVariableNameSpace> owner = GetVariableNamespace();
-  Ref<ISerializable> project = owner ? owner->GetProject() : nullptr;
+  Ref<TVariableNamespace> owner = GetVariableNamespace();
+  Ref<TSerializableObject> project = owner ? owner->GetProject() : nullptr;
   // A variable that is being read is in no namespace yet, but its root is known.
   Ref<TStoredProject> found = Cast<TStoredProject>(project ? project : GetRootObject());
   return found ? found->GetCryptoAlgorithm() : TCryptoAlgorithm::Blowfish;

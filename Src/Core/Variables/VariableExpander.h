@@ -24,19 +24,19 @@ private:
 // EVariableRecursionException: the complaint, with the name behind it.
 class TVariableInExpansion {
 public:
-  TVariableInExpansion(IVariableAntiRecursion& antiRecursion, const IVariable& variable, TextView complaint);
+  TVariableInExpansion(TVariableAntiRecursion& antiRecursion, const IVariable& variable, TextView complaint);
   ~TVariableInExpansion() { FAntiRecursion.TryPopVariable(FKey); }
 
 private:
-  IVariableAntiRecursion& FAntiRecursion;
+  TVariableAntiRecursion& FAntiRecursion;
   const Text FKey;
 };
 
 // Expands the references in a text; with `useDefaults`, the variables in it count by their default values.
 // Without `raiseExceptions`, what can't be expanded stays.
 using TVariableExpanderFunc =
-    std::function<Text(bool useDefaults, const Ref<IVariableNameSpace>& variableNameSpace,
-                       IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions)>;
+    std::function<Text(bool useDefaults, const Ref<TVariableNamespace>& variableNameSpace,
+                       TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions)>;
 
 // What variables use on their own. The reference language, which is built on them, puts it here when the
 // engine starts.
@@ -44,7 +44,7 @@ extern TVariableExpanderFunc VariableExpander;
 
 // How a value is expanded when it is read or reset.
 struct TVariableExpansion {
-  IVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
+  TVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
   bool RaiseExceptions = true;
   TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
 };

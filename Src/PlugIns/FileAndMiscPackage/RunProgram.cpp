@@ -61,7 +61,7 @@ void TCustomRunProgramAction::SetSuccessRC(uint32_t value) {
   FEnableReturnCodeCheck = true;
 }
 
-bool TCustomRunProgramAction::GetCommandLine(ICommandLineBuilder& commandLine) {
+bool TCustomRunProgramAction::GetCommandLine(TCommandLine& commandLine) {
   if (!FWaitForCompletion && FRedirectOutput)
     LogWarning(
         u"WARNING: To Capture Output you must enable Wait For Completion. No output will be captured.");
@@ -79,7 +79,7 @@ bool TCustomRunProgramAction::GetCommandLine(ICommandLineBuilder& commandLine) {
 
 Text TCustomRunProgramAction::GetStartingDir(const Text&) { return ExpandStartInDir(); }
 
-void TCustomRunProgramAction::BeforeExecute(ICommandLineBuilder& commandLine) {
+void TCustomRunProgramAction::BeforeExecute(TCommandLine& commandLine) {
   TPMExecuteAbstractAction::BeforeExecute(commandLine);
   FOutputEncoding =
       FOutputCodePage == DefaultCodePage ? &TEncoding::Utf8() : &TEncoding::OfCodePage(FOutputCodePage);
@@ -101,7 +101,7 @@ bool TCustomRunProgramAction::InterpretResult(uint32_t exitCode) {
   FReturnCode = exitCode;
   const Text code = UIntToText(exitCode);
   if (!FWaitForCompletion) {
-    bool isRunning = exitCode == uint32_t(IProcess::StillActive);
+    bool isRunning = exitCode == uint32_t(TPMProcess::StillActive);
     if (isRunning) LogInfo(u"Program started.");
     else LogError(u"Program execution failed with error code " + code);
     return isRunning;
@@ -138,7 +138,7 @@ Text TRunProgramAction::GetExecutable() {
   return isQuoted ? Copy(program, 2, program.size() - 2) : program;
 }
 
-void TRunProgramAction::AddCommand(ICommandLineBuilder& commandLine) {
+void TRunProgramAction::AddCommand(TCommandLine& commandLine) {
   AddParameters(commandLine, GetParams());
 }
 
@@ -166,7 +166,7 @@ bool TRunDosCMDAction::Validate(TPMActionValidationError& error) {
   return !GetParams().empty();
 }
 
-void TRunDosCMDAction::AddCommand(ICommandLineBuilder& commandLine) {
+void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) {
   commandLine.AddArgument(u"-c", {}, TQuoted::qtNone);
   // In pieces, only the first would be the command.
   commandLine.AddArgument(QuoteArgument(GetCommand()), {}, TQuoted::qtNone)

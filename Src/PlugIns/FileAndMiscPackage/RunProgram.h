@@ -20,13 +20,13 @@ public:
   void SetParams(const Text& value) { FParams = value; }
 
 protected:
-  virtual void AddCommand(ICommandLineBuilder& commandLine) = 0;
+  virtual void AddCommand(TCommandLine& commandLine) = 0;
   Text ExpandStartInDir() const { return Text(Trim(ExpandExpression(FStartInDir))); }
 
   void AfterConstruction() override;
-  bool GetCommandLine(ICommandLineBuilder& commandLine) override;
+  bool GetCommandLine(TCommandLine& commandLine) override;
   Text GetStartingDir(const Text& executable) override;
-  void BeforeExecute(ICommandLineBuilder& commandLine) override;
+  void BeforeExecute(TCommandLine& commandLine) override;
   bool InterpretResult(uint32_t exitCode) override;
   void OnFailure(int32_t) override {}  // the return code was told already
 
@@ -54,7 +54,7 @@ public:
 
 protected:
   Text GetExecutable() override;
-  void AddCommand(ICommandLineBuilder& commandLine) override;
+  void AddCommand(TCommandLine& commandLine) override;
 
 private:
   Text FProgramName;
@@ -69,7 +69,7 @@ public:
 
 protected:
   Text GetExecutable() override { return u"%DOSCMD%"; }
-  void AddCommand(ICommandLineBuilder& commandLine) override;
+  void AddCommand(TCommandLine& commandLine) override;
 
 private:
   Text GetCommand() const;

@@ -17,7 +17,7 @@ struct Expansion : VariablesTest {
 
   void SetUp() override {
     Project->SetParentNamespace(Application);
-    auto add = [](const Ref<IVariableNameSpace>& to, TextView name, TVariableType type, TextView value,
+    auto add = [](const Ref<TVariableNamespace>& to, TextView name, TVariableType type, TextView value,
                   bool isMacro = false, TextView format = {}) {
       to->AddVariable({.Name = Text(name),
                        .VariableType = type,
@@ -61,8 +61,8 @@ struct Expansion : VariablesTest {
   }
 
   Ref<FakeProject> References = Make<FakeProject>();
-  Ref<IVariableNameSpace> Environs = MakeNamespace(u"Environment", TVariableScope::vtEnvironment);
-  Ref<IVariableNameSpace> Application = MakeNamespace(u"Application", TVariableScope::vtSystem, Environs);
+  Ref<TVariableNamespace> Environs = MakeNamespace(u"Environment", TVariableScope::vtEnvironment);
+  Ref<TVariableNamespace> Application = MakeNamespace(u"Application", TVariableScope::vtSystem, Environs);
 };
 
 }  // namespace

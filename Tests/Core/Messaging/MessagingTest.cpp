@@ -58,7 +58,7 @@ public:
 
 // A channel with one dispatcher and its target.
 struct Line {
-  explicit Line(Ref<IMessageDispatcher> dispatcher = TMessageDispatcherFactory::CreateDispatcher())
+  explicit Line(Ref<TMessageDispatcher> dispatcher = TMessageDispatcherFactory::CreateDispatcher())
       : Dispatcher(std::move(dispatcher)) {
     Dispatcher->SetTarget(Receiver);
     Dispatcher->SetChannel(Channel);
@@ -77,7 +77,7 @@ struct Line {
 
   Ref<IMessageChannel> Channel = TMessageChannelFactory::CreateChannel();
   Ref<TReceiver> Receiver = Make<TDerivedReceiver>();
-  Ref<IMessageDispatcher> Dispatcher;
+  Ref<TMessageDispatcher> Dispatcher;
 };
 
 struct MainLine : Line {

@@ -1,6 +1,6 @@
 #include "../OutlinedProject.h"
 
-#include "Core/Actions/Variables/VariableModifier.h"
+#include "Core/BuiltInActions/Variables/VariableModifier.h"
 
 using namespace Orvane;
 using testing::Contains;

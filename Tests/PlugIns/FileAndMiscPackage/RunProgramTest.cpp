@@ -21,7 +21,7 @@ protected:
 
   static void SetUpTestSuite() {
     InitCore();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), IPackageLoadContext(false));
+    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
   }
 
   Ref<TPMAction> New(TextView actionName, const Settings& settings) {
