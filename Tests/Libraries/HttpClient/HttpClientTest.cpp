@@ -302,7 +302,7 @@ TEST_F(HttpClient, WaitsNoLongerThanItMay) {
   EXPECT_EQ(ErrorOf([&] { Client->Get(request); }), u"Timed out: Timeout.");
   EXPECT_EQ(AnswerOf(u"/status/200"), "status 200");  // and not what the last one was to be
 
-  auto upload = Client->CreateRequest(u"/deaf")->WithBody(Text(30'000'000, u'x'));
+  auto upload = Client->CreateRequest(u"/deaf")->WithBody(Make<TMemoryStream>(Bytes(20'000'000, 'x')));
   upload->SetSendTimeout(50);
   EXPECT_EQ(ErrorOf([&] { Client->Post(upload); }), u"Timed out: Timeout.");
 

@@ -100,8 +100,8 @@ class Handler(BaseHTTPRequestHandler):
         self.close_connection = True
 
     def do_crl(self, _):
-        with open(FOLDER + "/crl.der", "rb") as file:
-            self.answer(file.read())
+        with open(FOLDER + "/crl.pem") as file:
+            self.answer(base64.b64decode("".join(file.read().splitlines()[1:-1])))
 
     def is_known_to_proxy(self):
         if self.headers["Proxy-Authorization"] == LOGIN:
@@ -131,22 +131,19 @@ def openssl(arguments):
 
 
 def make_certificates(port):
-    key = "-newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost"
-    openssl(f"req -x509 {key} -keyout own.key -out own.pem -addext subjectAltName=DNS:localhost")
+    new = "req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=localhost"
+    for_host = "-addext subjectAltName=DNS:localhost"
+    openssl(f"{new} -keyout own.key -out own.pem {for_host}")
     openssl("x509 -in own.pem -signkey own.key -days -1 -out expired.pem")
-    openssl(f"req -x509 {key} -keyout authority.key -out authority.pem")
-    with open(FOLDER + "/leaf.cnf", "w") as file:
-        file.write(f"subjectAltName=DNS:localhost\ncrlDistributionPoints=URI:http://127.0.0.1:{port}/crl\n")
-    openssl(f"req {key} -keyout leaf.key -out leaf.csr")
+    openssl(f"{new} -keyout authority.key -out authority.pem")
     for serial, name in enumerate(["good", "revoked"], 1):
-        openssl("x509 -req -in leaf.csr -CA authority.pem -CAkey authority.key -extfile leaf.cnf "
-                f"-set_serial {serial} -out {name}.pem")
+        openssl(f"{new} -keyout {name}.key -out {name}.pem {for_host} -CA authority.pem -CAkey authority.key "
+                f"-set_serial {serial} -addext crlDistributionPoints=URI:http://127.0.0.1:{port}/crl")
     with open(FOLDER + "/index.txt", "w") as file:
         file.write("R\t490101000000Z\t200101000000Z\t02\tunknown\t/CN=localhost\n")
     with open(FOLDER + "/ca.cnf", "w") as file:
         file.write("[ca]\ndefault_ca=x\n[x]\ndatabase=index.txt\ndefault_md=sha256\ndefault_crl_days=2\n")
     openssl("ca -config ca.cnf -gencrl -cert authority.pem -keyfile authority.key -out crl.pem")
-    openssl("crl -in crl.pem -outform DER -out crl.der")
 
 
 class Server(ThreadingHTTPServer):
@@ -170,7 +167,7 @@ def serve(certificates=None, key=None):
 
 plain = serve()
 make_certificates(plain)
-print(plain, serve("own", "own"), serve("expired", "own"), serve("good authority", "leaf"),
-      serve("revoked authority", "leaf"), flush=True)
+print(plain, serve("own", "own"), serve("expired", "own"), serve("good authority", "good"),
+      serve("revoked authority", "revoked"), flush=True)
 sys.stdin.read()
 os._exit(0)
