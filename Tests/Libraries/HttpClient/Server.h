@@ -15,7 +15,7 @@ public:
   TestServer() {
     int input[2], output[2];
     if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0) RaiseLastOSError();
-    ProcessStart start{u"python3", {FromUtf8(TEST_FILES_DIR "/server.py"), Folder.Path()}};
+    ProcessStart start{u"/usr/bin/python3", {FromUtf8(TEST_FILES_DIR "/server.py"), Folder.Path()}};
     start.Input = input[0];
     start.Output = output[1];
     FProcess = std::make_unique<TProcess>(start);
