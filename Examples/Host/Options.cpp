@@ -35,17 +35,15 @@ std::pair<Text, Text> SplitSetting(const Text& setting) {
 
 void Declare(TOptions& options) {
   using TRegistry = TOptionsRegistry;
+  const auto setVariable = [&](const Text& setting) { options.Variables.push_back(SplitSetting(setting)); };
   TRegistry::FNameValueSeparator = u" ";
   TRegistry::FDescriptionTab = 26;
   TRegistry::RegisterUnNamedOption(u"project", u"the project to run", options.Project);
   TRegistry::RegisterOption(u"help", u"h", u"print this", options.Help);
-  TRegistry::RegisterOption(u"target", u"", u"run this target; without one, the default target runs", options.Targets)
-      ->Marked();
-  TRegistry::RegisterOption(u"set", u"", u"NAME=VALUE: give a variable this value before the run",
-                            [&](const Text& setting) { options.Variables.push_back(SplitSetting(setting)); })->Marked();
-  TRegistry::RegisterOption(u"show", u"", u"print the value of this variable after the run", options.Shown)->Marked();
-  TRegistry::RegisterOption(u"packages", u"", u"take the action packages from this folder, not the built ones",
-                            options.PackageFolder);
+  TRegistry::RegisterOption(u"target", u"", u"run this target, not the default one", options.Targets)->Marked();
+  TRegistry::RegisterOption(u"set", u"", u"NAME=VALUE: set a variable before the run", setVariable)->Marked();
+  TRegistry::RegisterOption(u"show", u"", u"print this variable after the run", options.Shown)->Marked();
+  TRegistry::RegisterOption(u"packages", u"", u"a folder with other action packages", options.PackageFolder);
 }
 
 }  // namespace

@@ -6,8 +6,8 @@ namespace Orvane {
 
 TOptionDefinition::TOptionDefinition(TOptionKind kind, Text longName, Text shortName, Text helpText,
                                      TOptionTarget target)
-    : FKind(kind), FLongName(std::move(longName)), FShortName(std::move(shortName)), FHelpText(std::move(helpText)),
-      FTarget(std::move(target)) {}
+    : FKind(kind), FLongName(std::move(longName)), FShortName(std::move(shortName)),
+      FHelpText(std::move(helpText)), FTarget(std::move(target)) {}
 
 Ref<IOptionDefinition> TOptionDefinition::Required() {
   FRequired = true;
@@ -54,7 +54,8 @@ TOptionList TCommandDefImpl::GetAllRegisteredOptions() const {
   return options;
 }
 
-void TCommandDefImpl::EmumerateCommandOptions(const std::function<void(const Ref<IOptionDefinition>&)>& proc) const {
+void TCommandDefImpl::EmumerateCommandOptions(
+    const std::function<void(const Ref<IOptionDefinition>&)>& proc) const {
   TOptionList options = GetAllRegisteredOptions();
   std::ranges::stable_sort(options, [](const auto& a, const auto& b) {
     return CompareText(a->GetLongName(), b->GetLongName()) < 0;
@@ -77,7 +78,8 @@ Ref<IOptionDefinition> TCommandDefinition::RegisterOption(Text longName, Text sh
   return option;
 }
 
-Ref<IOptionDefinition> TCommandDefinition::RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target) const {
+Ref<IOptionDefinition> TCommandDefinition::RegisterUnNamedOption(Text name, Text helpText,
+                                                                 TOptionTarget target) const {
   auto option = Make<TOptionDefinition>(TOptionKind::Unnamed, Text(), std::move(name), std::move(helpText),
                                         std::move(target));
   FCommandDef->AddOption(option);

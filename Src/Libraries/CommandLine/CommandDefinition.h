@@ -29,7 +29,7 @@ public:
   Ref<IOptionDefinition> Marked();  // a "+" in the usage, whose meaning is the host's
 
   const Text& GetLongName() const { return FLongName; }
-  const Text& GetShortName() const { return FShortName; }  // for an unnamed one: what messages and the usage call it
+  const Text& GetShortName() const { return FShortName; }  // of an unnamed one: how messages call it
   const Text& GetHelpText() const { return FHelpText; }
   bool GetHasValue() const { return FKind != TOptionKind::Unnamed && FTarget.NeedsValue(); }
   bool GetRequired() const { return FRequired; }

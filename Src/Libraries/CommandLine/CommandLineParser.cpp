@@ -63,7 +63,8 @@ void TCommandLineParser::ParseValues(const std::vector<Text>& values) {
 }
 
 // What stands behind the mark that makes this argument an option, if it is one.
-std::optional<TextView> TCommandLineParser::OptionText(TextView argument, const ICommandDefinition& command) const {
+std::optional<TextView> TCommandLineParser::OptionText(TextView argument,
+                                                       const ICommandDefinition& command) const {
   if (argument.starts_with(u"--")) return argument.substr(2);
   if (argument.starts_with(u'-') || argument.starts_with(u'@')) return argument.substr(1);
   if (!argument.starts_with(u'/')) return std::nullopt;

@@ -7,7 +7,8 @@
 namespace Orvane {
 namespace {
 
-constexpr TextView TrueStrings[] = {u"True", u"T", u"+", u"Yes", u"Y", u"On", u"Enable", u"Enabled", u"1", u"-1", u""};
+constexpr TextView TrueStrings[] = {u"True",   u"T",       u"+", u"Yes", u"Y", u"On",
+                                    u"Enable", u"Enabled", u"1", u"-1",  u""};
 constexpr TextView FalseStrings[] = {u"False", u"F", u"-", u"No", u"N", u"Off", u"Disable", u"Disabled", u"0"};
 
 template <size_t Count>

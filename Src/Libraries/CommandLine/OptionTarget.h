@@ -38,13 +38,14 @@ void SetOptionValue(std::vector<T>& values, const Text& text) {  // each time th
   values.push_back(std::move(value));
 }
 
-// Where an option puts what was given for it: a variable, which has to live as long as command lines are read, or a
-// function that does something with the text.
+// Where an option puts what was given for it: a variable, which has to live as long as command lines are read, or
+// a function that does something with the text.
 class TOptionTarget {
 public:
-  template <class T>
+  template <class T> requires (!std::invocable<T, const Text&>)
   TOptionTarget(T& variable)
-      : FSet([&variable](const Text& text) { SetOptionValue(variable, text); }), FNeedsValue(!std::same_as<T, bool>) {}
+      : FSet([&variable](const Text& text) { SetOptionValue(variable, text); }),
+        FNeedsValue(!std::same_as<T, bool>) {}
   template <std::invocable<const Text&> Work>
   TOptionTarget(Work work) : FSet(std::move(work)), FNeedsValue(true) {}
 

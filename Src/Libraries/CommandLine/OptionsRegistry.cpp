@@ -36,11 +36,12 @@ Ref<IOptionDefinition> TOptionsRegistry::RegisterOptionFile(Text longName, Text 
   return GetDefaultCommand().RegisterOptionFile(std::move(longName), std::move(shortName), std::move(helpText));
 }
 
-TCommandDefinition TOptionsRegistry::RegisterCommand(const Text& name, Text alias, Text description, Text helpString,
-                                                     Text usage, bool visible) {
-  const TCommandDefinition command(Make<TCommandDefImpl>(
-      TCommandDefImpl::TTexts{name, std::move(alias), std::move(description), std::move(helpString), std::move(usage)},
-      visible));
+TCommandDefinition TOptionsRegistry::RegisterCommand(const Text& name, Text alias, Text description,
+                                                     Text helpString, Text usage, bool visible) {
+  const TCommandDefinition command(
+      Make<TCommandDefImpl>(TCommandDefImpl::TTexts{name, std::move(alias), std::move(description),
+                                                    std::move(helpString), std::move(usage)},
+                            visible));
   if (!CommandDefs().emplace(name, command).second)
     throw EListError(Concat({u"There is a command \"", name, u"\" already"}));
   return command;
@@ -64,7 +65,8 @@ void TOptionsRegistry::EnumerateCommands(const std::function<void(const Ref<ICom
 }
 
 void TOptionsRegistry::EnumerateCommands(const std::function<void(const Text&, const Text&)>& proc) {
-  EnumerateCommands([&](const Ref<ICommandDefinition>& command) { proc(command->GetName(), command->GetDescription()); });
+  EnumerateCommands(
+      [&](const Ref<ICommandDefinition>& command) { proc(command->GetName(), command->GetDescription()); });
 }
 
 void TOptionsRegistry::EmumerateCommandOptions(TextView commandName,

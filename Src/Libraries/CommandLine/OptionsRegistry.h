@@ -21,8 +21,8 @@ public:
   static Ref<IOptionDefinition> RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target);
   static Ref<IOptionDefinition> RegisterOptionFile(Text longName, Text shortName, Text helpText);
 
-  static TCommandDefinition RegisterCommand(const Text& name, Text alias, Text description, Text helpString, Text usage,
-                                            bool visible = true);
+  static TCommandDefinition RegisterCommand(const Text& name, Text alias, Text description, Text helpString,
+                                            Text usage, bool visible = true);
   static std::optional<TCommandDefinition> GetCommandByName(TextView name);
   static const TCommandDefinition& GetDefaultCommand();
   static void Clear();
@@ -45,7 +45,8 @@ public:
   static void EmumerateCommandOptions(TextView commandName,
                                       const std::function<void(const Ref<IOptionDefinition>&)>& proc);
   static void EmumerateCommandOptions(
-      TextView commandName, const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc);
+      TextView commandName,
+      const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc);
 
   static inline const char16_t* FNameValueSeparator = u":";  // a blank: the value is the next argument
   static inline int FDescriptionTab = 35;                    // the column where descriptions begin

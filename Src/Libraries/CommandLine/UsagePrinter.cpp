@@ -33,7 +33,8 @@ void PrintColumns(Text left, const std::vector<Text>& description, const TLinePr
 }
 
 Text OptionColumn(const IOptionDefinition& option) {
-  Text column = option.GetIsUnnamed() ? Concat({u" <", option.GetShortName(), u">"}) : u" -" + option.GetLongName();
+  Text column =
+      option.GetIsUnnamed() ? Concat({u" <", option.GetShortName(), u">"}) : u" -" + option.GetLongName();
   if (!option.GetIsUnnamed() && !option.GetShortName().empty()) column += u"|-" + option.GetShortName();
   if (option.GetHasValue()) column += Concat({TRegistry::FNameValueSeparator, u"<", option.GetLongName(), u">"});
   return column + (option.GetMarked() ? u" +" : u"  ");

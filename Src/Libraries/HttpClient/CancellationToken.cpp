@@ -51,7 +51,8 @@ Ref<ICancellationTokenSource> TCancellationTokenSourceFactory::Create() {
   if (!Supports<ICancellationToken>(made))
     throw Exception(u"Registered Token class does not implement required interface ICancellationToken");
   const auto token = Supports<ICancellationTokenManage>(made);
-  if (!token) throw Exception(u"Registered Token class does not implement required interface ICancellationTokenManage");
+  if (!token)
+    throw Exception(u"Registered Token class does not implement required interface ICancellationTokenManage");
   return Make<TCancellationTokenSource>(token);
 }
 

@@ -13,8 +13,8 @@ enum class TWaitResult { wrSignaled, wrTimeout, wrAbandoned, wrError };
 class ICancellationToken {
 public:
   virtual ~ICancellationToken() = default;
-  // A descriptor that can be read from once the token is cancelled: for waiting on it together with others. Never read
-  // from it, and hold the token meanwhile.
+  // A descriptor that can be read from once the token is cancelled: for waiting on it together with others. Never
+  // read from it, and hold the token meanwhile.
   virtual int GetHandle() const = 0;
   virtual bool IsCancelled() const = 0;
   virtual TWaitResult WaitFor(int64_t milliseconds = Forever) const = 0;

@@ -11,9 +11,10 @@ namespace {
 constexpr int SecondsForRevocationList = 15;
 
 bool IsUnknownAuthority(int error) {
-  constexpr int errors[] = {X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT,       X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT_LOCALLY,
-                            X509_V_ERR_UNABLE_TO_VERIFY_LEAF_SIGNATURE, X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT,
-                            X509_V_ERR_SELF_SIGNED_CERT_IN_CHAIN,       X509_V_ERR_CERT_UNTRUSTED};
+  constexpr int errors[] = {
+      X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT,       X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT_LOCALLY,
+      X509_V_ERR_UNABLE_TO_VERIFY_LEAF_SIGNATURE, X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT,
+      X509_V_ERR_SELF_SIGNED_CERT_IN_CHAIN,       X509_V_ERR_CERT_UNTRUSTED};
   return std::ranges::find(errors, error) != std::end(errors);
 }
 
@@ -40,7 +41,8 @@ X509_CRL* FetchRevocationList(const DIST_POINT* point) {
     int type;
     const void* value = GENERAL_NAME_get0_value(sk_GENERAL_NAME_value(names, i), &type);
     if (type != GEN_URI) continue;
-    const auto* address = reinterpret_cast<const char*>(ASN1_STRING_get0_data(static_cast<const ASN1_STRING*>(value)));
+    const auto* address =
+        reinterpret_cast<const char*>(ASN1_STRING_get0_data(static_cast<const ASN1_STRING*>(value)));
     if (!BytesView(address).starts_with("http://")) continue;  // the lists are signed themselves
     if (X509_CRL* list = X509_CRL_load_http(address, nullptr, nullptr, SecondsForRevocationList)) return list;
   }
@@ -62,7 +64,8 @@ STACK_OF(X509_CRL)* FetchRevocationLists(const X509_STORE_CTX* check, const X509
 CURLcode OnTlsContext(CURL*, void* context, void* data) {
   const auto& rules = *static_cast<const TTlsRules*>(data);
   auto* tls = static_cast<SSL_CTX*>(context);
-  SSL_CTX_set_verify(tls, SSL_VERIFY_PEER, rules.AllowsUnknownAuthority ? JudgeCertificate<true> : JudgeCertificate<false>);
+  SSL_CTX_set_verify(tls, SSL_VERIFY_PEER,
+                     rules.AllowsUnknownAuthority ? JudgeCertificate<true> : JudgeCertificate<false>);
   if (rules.ChecksRevocation) {
     X509_STORE* store = SSL_CTX_get_cert_store(tls);
     X509_STORE_set_flags(store, X509_V_FLAG_CRL_CHECK | X509_V_FLAG_CRL_CHECK_ALL);
@@ -77,6 +80,10 @@ void ApplyCertificateRules(CURL* transfer, const TTlsRules& rules) {
   if (!rules.AllowsUnknownAuthority && !rules.ChecksRevocation) return;
   curl_easy_setopt(transfer, CURLOPT_SSL_CTX_FUNCTION, OnTlsContext);
   curl_easy_setopt(transfer, CURLOPT_SSL_CTX_DATA, &rules);
+  if (rules.ChecksRevocation) return;
+  // Reading the known authorities takes longer than all the rest, and here any other will do.
+  curl_easy_setopt(transfer, CURLOPT_CAINFO, nullptr);
+  curl_easy_setopt(transfer, CURLOPT_CAPATH, nullptr);
 }
 
 }  // namespace Orvane

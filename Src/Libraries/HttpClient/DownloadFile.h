@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// A file that takes its place only when it is complete: until then, and whenever that fails, the one that was there
-// stays. Missing folders are made.
+// A file that takes its place only when it is complete: until then, and whenever that fails, the one that was
+// there stays. Missing folders are made.
 class TDownloadFile {
 public:
   explicit TDownloadFile(const Text& path);

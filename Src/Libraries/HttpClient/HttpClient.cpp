@@ -17,10 +17,13 @@ private:
   std::atomic<bool>& FFlag;
 };
 
+[[noreturn]] void RaiseNoSerialization() { throw Exception(u"Serialization not implemented yet"); }
+
 void CheckRequest(const IHttpClient& client, const IHttpRequest& request) {
   const Text scheme = client.GetUri()->GetScheme();
   if (!SameText(scheme, u"http") && !SameText(scheme, u"https"))
-    throw EHttpClientException(ClientErrorToString(u"Error parsing Uri", heUnrecognizedScheme), heUnrecognizedScheme);
+    throw EHttpClientException(ClientErrorToString(u"Error parsing Uri", heUnrecognizedScheme),
+                               heUnrecognizedScheme);
   if (request.GetConnectionTimeout() < 0 || request.GetSendTimeout() < 0 || request.GetResponseTimeout() < 0)
     throw EHttpClientException(u"Timeout values must be non-negative", heInvalidParameter);
 }
@@ -74,13 +77,14 @@ Ref<IHttpResponse> THttpClient::Send(const Ref<IHttpRequest>& request, const Ref
   return response;
 }
 
-void THttpClient::UseSerializer(const TUseSerializerFunc&) { throw Exception(u"Serialization not implemented yet"); }
-void THttpClient::UseSerializer(const Ref<IRestSerializer>&) { throw Exception(u"Serialization not implemented yet"); }
+void THttpClient::UseSerializer(const TUseSerializerFunc&) { RaiseNoSerialization(); }
+void THttpClient::UseSerializer(const Ref<IRestSerializer>&) { RaiseNoSerialization(); }
 
 Ref<IHttpClient> THttpClientFactory::CreateClient(TextView text) {
   Ref<IUri> uri;
   Text error;
-  if (!TUriFactory::TryParseWithError(text, uri, error)) throw EArgumentOutOfRangeException(u"Invalid Uri : " + error);
+  if (!TUriFactory::TryParseWithError(text, uri, error))
+    throw EArgumentOutOfRangeException(u"Invalid Uri : " + error);
   return CreateClient(uri);
 }
 

@@ -83,7 +83,8 @@ public:
   [[noreturn]] void UseSerializer(const Ref<IRestSerializer>& serializer);
 
 private:
-  Ref<IHttpResponse> SendBy(THttpMethod method, const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token);
+  Ref<IHttpResponse> SendBy(THttpMethod method, const Ref<IHttpRequest>& request,
+                            const Ref<ICancellationToken>& token);
 
   Ref<IUri> FUri;
   int FConnectionTimeout = 0, FSendTimeout = 0, FResponseTimeout = 0;

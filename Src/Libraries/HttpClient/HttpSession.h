@@ -13,7 +13,7 @@ struct TTlsRules {
   bool operator==(const TTlsRules&) const = default;
 };
 
-// The connections that a client keeps. All of them were made by the same rules, so that none outlives a stricter one.
+// The connections that a client keeps. All were made by the same rules: a stricter rule needs a new session.
 class THttpSession {
 public:
   explicit THttpSession(const TTlsRules& rules);

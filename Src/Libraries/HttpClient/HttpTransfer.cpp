@@ -117,7 +117,8 @@ void THttpTransfer::Run() {
 
 template <class Value>
 void THttpTransfer::Set(CURLoption option, Value value) const {
-  if (curl_easy_setopt(FSession.Transfer, option, value) != CURLE_OK) Fail(heInternalError, u"Error setting http options");
+  if (curl_easy_setopt(FSession.Transfer, option, value) != CURLE_OK)
+    Fail(heInternalError, u"Error setting http options");
 }
 
 template <class Value>
@@ -164,15 +165,10 @@ void THttpTransfer::SetUp() {
   Set(CURLOPT_BUFFERSIZE, ReceiveBufferSize);
   Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
 
-  using TReceive = size_t (*)(char*, size_t, size_t, THttpTransfer*);
   Set(CURLOPT_HEADERDATA, this);
-  Set(CURLOPT_HEADERFUNCTION, TReceive([](char* data, size_t, size_t count, THttpTransfer* self) {
-    return self->Handle([&] { self->TakeHeader({data, count}); }) ? count : 0;
-  }));
+  Set(CURLOPT_HEADERFUNCTION, OnHeader);
   Set(CURLOPT_WRITEDATA, this);
-  Set(CURLOPT_WRITEFUNCTION, TReceive([](char* data, size_t, size_t count, THttpTransfer* self) {
-    return self->Handle([&] { self->TakeBody({data, count}); }) ? count : 0;
-  }));
+  Set(CURLOPT_WRITEFUNCTION, OnReceive);
   SetUpBody();
   SetUpTls();
   SetUpProxy();
@@ -180,26 +176,19 @@ void THttpTransfer::SetUp() {
 }
 
 void THttpTransfer::SetUpBody() {
+  FBodyLeft = FBody ? FBody->GetSize() : 0;
+  FLastSent.reset();
   if (FMethod == THttpMethod::GET) return;
   Set(CURLOPT_CUSTOMREQUEST, ToUtf8(HttpMethodToString(FMethod)).c_str());
   if (!FBody && FMethod == THttpMethod::DELETE) return;
 
-  FBodyLeft = FBody ? FBody->GetSize() : 0;
-  FLastSent.reset();
   if (FBody) FBody->SetPosition(0);
   Set(CURLOPT_POST, 1L);
   Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(FBodyLeft));
-  using TSend = size_t (*)(char*, size_t, size_t, THttpTransfer*);
   Set(CURLOPT_READDATA, this);
-  Set(CURLOPT_READFUNCTION, TSend([](char* buffer, size_t size, size_t count, THttpTransfer* self) {
-    size_t given = 0;
-    return self->Handle([&] { given = self->GiveBody(buffer, size * count); }) ? given : size_t(CURL_READFUNC_ABORT);
-  }));
-  using TSeek = int (*)(THttpTransfer*, curl_off_t, int);
+  Set(CURLOPT_READFUNCTION, OnSend);
   Set(CURLOPT_SEEKDATA, this);
-  Set(CURLOPT_SEEKFUNCTION, TSeek([](THttpTransfer* self, curl_off_t position, int) {
-    return self->Handle([&] { self->Rewind(position); }) ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
-  }));
+  Set(CURLOPT_SEEKFUNCTION, OnRewind);
 }
 
 void THttpTransfer::SetUpTls() {
@@ -308,7 +297,6 @@ void THttpTransfer::TLogin::ChooseScheme(unsigned long offered) {
 
 // ---- What comes and goes ----
 
-// An error must not pass through the library that calls us.
 template <class Work>
 bool THttpTransfer::Handle(Work work) {
   try {
@@ -317,6 +305,24 @@ bool THttpTransfer::Handle(Work work) {
     FHandlingFailed = true;
   }
   return !FHandlingFailed;
+}
+
+size_t THttpTransfer::OnHeader(char* line, size_t, size_t length, THttpTransfer* self) {
+  return self->Handle([&] { self->TakeHeader({line, length}); }) ? length : 0;
+}
+
+size_t THttpTransfer::OnReceive(char* bytes, size_t, size_t count, THttpTransfer* self) {
+  return self->Handle([&] { self->TakeBody({bytes, count}); }) ? count : 0;
+}
+
+size_t THttpTransfer::OnSend(char* buffer, size_t, size_t room, THttpTransfer* self) {
+  size_t given = CURL_READFUNC_ABORT;
+  self->Handle([&] { given = self->GiveBody(buffer, room); });
+  return given;
+}
+
+int THttpTransfer::OnRewind(THttpTransfer* self, curl_off_t position, int) {
+  return self->Handle([&] { self->Rewind(position); }) ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
 }
 
 void THttpTransfer::TakeHeader(BytesView line) {

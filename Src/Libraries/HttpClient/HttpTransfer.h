@@ -8,7 +8,7 @@
 
 namespace Orvane {
 
-// A request on its way: asks, follows redirects and logs in, until there is an answer for the caller. Only that one
+// A request on its way: asks, follows redirects and logs in, until there is an answer for the caller, which alone
 // reaches the response.
 class THttpTransfer {
 public:
@@ -43,6 +43,11 @@ private:
   void Follow();
   void LogIn();
 
+  // The library calls these; an error must not pass through it.
+  static size_t OnHeader(char* line, size_t, size_t length, THttpTransfer* self);
+  static size_t OnReceive(char* bytes, size_t, size_t count, THttpTransfer* self);
+  static size_t OnSend(char* buffer, size_t, size_t room, THttpTransfer* self);
+  static int OnRewind(THttpTransfer* self, curl_off_t position, int);
   template <class Work> bool Handle(Work work);
   void TakeHeader(BytesView line);
   void TakeBody(BytesView bytes);

@@ -47,7 +47,8 @@ TRequest::TRequest(const IHttpClient& client, Ref<IUri> uri)
   for (auto& [name, value] : FURI->GetQueryParams()) FRequestParams.SetValue(UrlDecode(name), UrlDecode(value));
 }
 
-TRequest::TRequest(const IHttpClient& client, TextView resource) : TRequest(client, UriOfResource(client, resource)) {}
+TRequest::TRequest(const IHttpClient& client, TextView resource)
+    : TRequest(client, UriOfResource(client, resource)) {}
 
 void TRequest::SetResource(TextView value) { FURI->SetPath(Text(value.substr(value.starts_with(u'/')))); }
 
@@ -158,7 +159,8 @@ Text TRequest::GetPathToSend() const {
   const bool isGet = FHttpMethod == THttpMethod::GET;
   Text path = GetResource();
   for (int i = 0; isGet && i < FUrlSegments.GetCount(); i++)
-    path = ReplaceIgnoringCase(path, Concat({u"{", FUrlSegments.GetName(i), u"}"}), FUrlSegments.GetValueFromIndex(i));
+    path = ReplaceIgnoringCase(path, Concat({u"{", FUrlSegments.GetName(i), u"}"}),
+                               FUrlSegments.GetValueFromIndex(i));
   path = EscapePath(path);
   if ((isGet || FHasOwnContent) && !FRequestParams.IsEmpty()) path += u'?' + EncodedParameters();
   return path;

@@ -23,7 +23,7 @@ using THttpProgress = std::function<void(uint64_t received, uint64_t total)>;
 //
 // It always goes to the host and port of that client, also when it was made from an address of its own.
 //
-// Parameters are the query of a GET. Other methods send them as a form; beside a body of their own, as the query too.
+// Parameters are the query of a GET. Other methods send them as a form, or as the query beside another body.
 class TRequest : public TObject {
 public:
   TRequest(const IHttpClient& client, Ref<IUri> uri);  // keeps this very address

@@ -16,13 +16,15 @@ void AddHeader(THeaderList& list, TextView line) {
 }
 
 bool IsSecretOfTheServer(TextView name) {
-  return std::ranges::any_of(std::initializer_list<TextView>{u"Authorization", u"Cookie", u"Host", u"Proxy-Authorization"},
-                             [&](TextView secret) { return SameText(name, secret); });
+  return std::ranges::any_of(
+      std::initializer_list<TextView>{u"Authorization", u"Cookie", u"Host", u"Proxy-Authorization"},
+      [&](TextView secret) { return SameText(name, secret); });
 }
 
 // A line break would begin a header of somebody else's choice.
 void CheckHeader(TextView line) {
-  if (line.find_first_of(u"\r\n") != TextView::npos) throw Exception(u"Could not configure request : Invalid header");
+  if (line.find_first_of(u"\r\n") != TextView::npos)
+    throw Exception(u"Could not configure request : Invalid header");
 }
 
 }  // namespace
@@ -36,7 +38,8 @@ THeaderList RequestHeaders(IHttpRequest& request, const THeaderUse& use) {
     if (name.empty() || (use.IsElsewhere && IsSecretOfTheServer(name))) continue;
     if (!use.HasBody && StartsText(name, u"Content-") && request.GetBody()) continue;  // a redirect has dropped it
     const bool lacksCharSet = SameText(name, u"Content-Type") && PosText(u"charset=", value) == 0;
-    if (const Text charSet = request.GetCharSet(); lacksCharSet && !charSet.empty()) value += u"; charset=" + charSet;
+    if (const Text charSet = request.GetCharSet(); lacksCharSet && !charSet.empty())
+      value += u"; charset=" + charSet;
     CheckHeader(name + value);
     AddHeader(list, Trim(value).empty() ? name + u';' : Concat({name, u": ", value}));
   }

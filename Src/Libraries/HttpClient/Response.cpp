@@ -14,7 +14,8 @@ namespace {
 Text HeaderLine(TextView line) {
   const size_t colon = std::min(line.find(u':'), line.size());
   const bool hasValue = colon < line.size();
-  return Concat({hasValue ? Trim(line.substr(0, colon)) : u"", u"=", hasValue ? Trim(line.substr(colon + 1)) : u""});
+  return Concat(
+      {hasValue ? Trim(line.substr(0, colon)) : u"", u"=", hasValue ? Trim(line.substr(colon + 1)) : u""});
 }
 
 bool IsRequestLine(TextView line) {

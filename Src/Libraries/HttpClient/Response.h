@@ -11,7 +11,7 @@ namespace Orvane {
 
 class TDownloadFile;
 
-// What a server has answered. The body is in memory, or in the file that the request named; then there is no stream.
+// What a server has answered. The body is in memory, or without a stream in the file that the request named.
 class THttpResponse : public TObject {
 public:
   explicit THttpResponse(int statusCode, Text errorMessage = {}, TextView headers = {}, const Text& fileName = {});
@@ -22,7 +22,7 @@ public:
   Text HttpResultString() const { return ReasonPhrase(FStatusCode); }
   Text GetErrorMessage() const;  // empty after a success
 
-  Ref<TStrings> GetHeaders() { return {&FHeaders, *this}; }  // lines name=value; repeated ones stand there as often
+  Ref<TStrings> GetHeaders() { return {&FHeaders, *this}; }  // lines name=value
   Text GetContentType() const { return FHeaders.GetValue(u"Content-Type"); }
   const Ref<IContentDisposition>& GetContentDisposition() const { return FContentDisposition; }
   Text GetFileName() const;  // where the body is, or how the server would name it

@@ -112,7 +112,8 @@ void TUriImpl::ParseAuthority(TextView authority) {
   }
   if (authority.find(u':') != TextView::npos) {
     const TextView digits = CutBehindLast(authority, u':');
-    if (digits.empty() || !std::ranges::all_of(digits, IsDigit)) throw Exception(u"Invalid url, found : but no port");
+    if (digits.empty() || !std::ranges::all_of(digits, IsDigit))
+      throw Exception(u"Invalid url, found : but no port");
     FPort = TryInt32(digits).value_or(NoPort);
   }
   if (FHost.empty()) FHost = authority;

@@ -12,8 +12,8 @@ struct TQueryParam {
 };
 using TQueryParams = std::vector<TQueryParam>;
 
-// An address in its parts, each as it stands in the text: nothing is escaped here, and nothing unescaped. Schemes are
-// told apart as they are written.
+// An address in its parts, each as it stands in the text: nothing is escaped here, and nothing unescaped. Schemes
+// are told apart as they are written.
 class TUriImpl : public TObject {
 public:
   const Text& GetOriginal() const { return FOriginal; }  // the text that was parsed
@@ -47,8 +47,8 @@ public:
   void SetFragment(Text value) { FFragment = std::move(value); }
   void SetQueryParams(TQueryParams value) { FQueryParams = std::move(value); }
   void SetQueryString(TextView query);  // without its "?"
-  // These change only what they name. They raise EArgumentOutOfRangeException and leave all as it was when the result
-  // is no address.
+  // These change only what they name. They raise EArgumentOutOfRangeException and leave all as it was when the
+  // result is no address.
   void SetBaseUriString(TextView text);
   void SetPathAndQuery(TextView text);
 

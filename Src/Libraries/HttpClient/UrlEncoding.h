@@ -4,7 +4,7 @@
 
 namespace Orvane {
 
-// Names and values of a query or a form: UTF-8, with "+" for a blank and "%XX" for all but letters, digits and "-._~".
+// Names and values of a query or a form: UTF-8, with "+" for a blank and "%XX" for all but letters, digits, -._~.
 Text UrlEncode(TextView text);
 Text UrlDecode(TextView text);
 

@@ -134,8 +134,8 @@ TEST_F(CommandLine, ReadsArgumentsFromFiles) {
   EXPECT_EQ(Parse({u"-options:/nowhere"}), u"Parameter File [/nowhere] does not exist\r\n");
   const Text endless = folder.File(u"endless");
   folder.File(u"endless", "-options:" + ToUtf8(endless));
-  EXPECT_EQ(Parse({u"-options:" + endless}),
-            Concat({u"Error parsing Parameter File [", endless, u"] : Parameter files name each other too deeply\r\n"}));
+  EXPECT_EQ(Parse({u"-options:" + endless}), Concat({u"Error parsing Parameter File [", endless,
+                                                     u"] : Parameter files name each other too deeply\r\n"}));
 }
 
 TEST_F(CommandLine, PrintsTheUsageInColumns) {
@@ -176,7 +176,8 @@ TEST_F(CommandLine, TellsHostsOfCommandsAndOptions) {
   build.RegisterOption(u"quiet", u"q", u"say less", flag);
   build.RegisterOption(u"Force", u"", u"", flag);
   Text told;
-  TRegistry::EnumerateCommands([&](const Text& name, const Text& description) { told += name + u'=' + description; });
+  TRegistry::EnumerateCommands(
+      [&](const Text& name, const Text& description) { told += name + u'=' + description; });
   TRegistry::EmumerateCommandOptions(u"BUILD", [&](const Text& longName, const Text& shortName, const Text& help) {
     told += Concat({u";", longName, u",", shortName, u",", help});
   });

@@ -22,7 +22,8 @@ Text Address(int port, TextView host = u"127.0.0.1", TextView scheme = u"http") 
 class HttpClient : public testing::Test {
 protected:
   static void SetUpTestSuite() {
-    for (const char* proxy : {"http_proxy", "https_proxy", "all_proxy", "HTTPS_PROXY", "ALL_PROXY"}) unsetenv(proxy);
+    for (const char* proxy : {"http_proxy", "https_proxy", "all_proxy", "HTTPS_PROXY", "ALL_PROXY"})
+      unsetenv(proxy);
     Server = std::make_unique<TestServer>();
   }
   static void TearDownTestSuite() { Server = nullptr; }
@@ -69,8 +70,9 @@ TEST_F(HttpClient, SendsEveryKindOfBody) {
     Ref<IHttpRequest> Request;
     const char *Start, *Type, *End;
   } cases[] = {
-      {THttpMethod::POST, Client->CreateRequest(u"/echo/{id}?a=1")->WithParameter(u"b", u"é~"), "POST /echo/{id}\n",
-       "\nContent-Type: application/x-www-form-urlencoded; charset=UTF-8\n", "\n\na=1&b=%C3%A9~"},
+      {THttpMethod::POST, Client->CreateRequest(u"/echo/{id}?a=1")->WithParameter(u"b", u"é~"),
+       "POST /echo/{id}\n", "\nContent-Type: application/x-www-form-urlencoded; charset=UTF-8\n",
+       "\n\na=1&b=%C3%A9~"},
       {THttpMethod::PUT, Client->CreateRequest(u"/echo?a=1")->WithBody(u"é"), "PUT /echo?a=1\n",
        "\nContent-Length: 2\n", "\n\né"},
       {THttpMethod::PATCH, Client->CreateRequest(u"/echo")->WithBody(u"é")->WithContentType(u"text/x", u"utf-8"),
@@ -115,7 +117,8 @@ TEST_F(HttpClient, FollowsRedirects) {
       {u"308", THttpMethod::PATCH, "PATCH /echo\n", "\n\nbody"},
   };
   for (auto& c : cases) {
-    auto request = Client->CreateRequest(Concat({u"/redirect/", c.Status}))->WithBody(u"body")->WithContentType(u"a/b");
+    auto request =
+        Client->CreateRequest(Concat({u"/redirect/", c.Status}))->WithBody(u"body")->WithContentType(u"a/b");
     request->WithHeader(u"X-Location", u"/echo")->SetHttpMethod(c.Method);
     const Bytes asked = AnswerOf(Client, request);
     EXPECT_TRUE(asked.starts_with(c.Start) && asked.ends_with(c.End)) << asked;
@@ -130,12 +133,14 @@ TEST_F(HttpClient, FollowsRedirects) {
 TEST_F(HttpClient, FollowsOnlySafeRedirects) {
   EXPECT_THAT(AnswerOf(u"/hops/10"), StartsWith("GET /hops/0"));
   EXPECT_EQ(AnswerOf(u"/hops/11"), "12156");
-  EXPECT_EQ(AnswerOf(Client, Client->CreateRequest(u"/redirect/302")->WithHeader(u"X-Location", u"file:///etc/passwd")),
-            "12156");
+  EXPECT_EQ(
+      AnswerOf(Client, Client->CreateRequest(u"/redirect/302")->WithHeader(u"X-Location", u"file:///etc/passwd")),
+      "12156");
 
   const auto secure = THttpClientFactory::CreateClient(Address(Server->SelfSigned, u"localhost", u"HTTPS"));
   secure->SetAllowSelfSignedCertificates(true);
-  auto request = secure->CreateRequest(u"/redirect/302")->WithHeader(u"X-Location", Address(Server->Plain) + u"/echo");
+  auto request =
+      secure->CreateRequest(u"/redirect/302")->WithHeader(u"X-Location", Address(Server->Plain) + u"/echo");
   EXPECT_EQ(AnswerOf(secure, request), "12156");
   request->SetAllowHttpDowngrade(true);
   EXPECT_THAT(AnswerOf(secure, request), StartsWith("GET /echo"));
@@ -146,7 +151,8 @@ TEST_F(HttpClient, TellsItsSecretsToNoOtherServer) {
   Client->SetUserName(u"user");
   Client->SetPassword(u"secret");
   const Text elsewhere = Address(Server->Plain, u"localhost");
-  auto request = Client->CreateRequest(u"/redirect/302")->WithHeader(u"Authorization", u"x")->WithHeader(u"Cookie", u"y");
+  auto request =
+      Client->CreateRequest(u"/redirect/302")->WithHeader(u"Authorization", u"x")->WithHeader(u"Cookie", u"y");
   const Bytes asked = AnswerOf(Client, request->WithHeader(u"X-Location", elsewhere + u"/echo"));
   EXPECT_THAT(asked, StartsWith("GET /echo"));
   EXPECT_THAT(asked, Not(testing::AnyOf(HasSubstr("Authorization"), HasSubstr("Cookie"))));
@@ -223,10 +229,12 @@ TEST_F(HttpClient, DownloadsIntoAFile) {
   const Text file = Folder.File(u"new/file");
   std::vector<uint64_t> steps;
   uint64_t announced = 0;
-  auto request = Client->CreateRequest(u"/file/1000000")->WillSaveAsFile(file)->WithProgress([&](uint64_t received, uint64_t total) {
-    steps.push_back(received);
-    announced = total;
-  });
+  auto request = Client->CreateRequest(u"/file/1000000")
+                     ->WillSaveAsFile(file)
+                     ->WithProgress([&](uint64_t received, uint64_t total) {
+                       steps.push_back(received);
+                       announced = total;
+                     });
   const auto response = Client->Get(request);
   EXPECT_FALSE(response->GetResponseStream());
   EXPECT_EQ(response->GetContentDisposition()->GetFileName(), u"a b.txt");

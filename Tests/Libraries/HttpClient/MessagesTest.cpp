@@ -69,7 +69,8 @@ TEST(MediaTypes, ComeFromTheStoreFirst) {
 
 TEST(Response, ReadsItsHeaders) {
   const auto response = Make<THttpResponse>(200);
-  response->SetHeaders(u"HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\nX-A : 1\r\nX-a:2\r\nGet-Well: soon\r\n\r\n");
+  response->SetHeaders(
+      u"HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\nX-A : 1\r\nX-a:2\r\nGet-Well: soon\r\n\r\n");
   EXPECT_EQ(response->GetHeaders()->GetText(), u"Content-Type=text/plain\r\nX-A=1\r\nX-a=2\r\nGet-Well=soon\r\n");
   EXPECT_EQ(response->GetContentType(), u"text/plain");
   EXPECT_EQ(response->GetErrorMessage(), u"");

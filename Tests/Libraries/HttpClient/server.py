@@ -1,8 +1,8 @@
 """The servers that the tests talk to, on this machine alone: server.py FOLDER
 
-Certificates are made in FOLDER. The first line of the output has the ports: of the plain server, which is a proxy too,
-then one for each certificate: made by the server itself, expired, of an authority, and revoked by that. All ends when
-the input does.
+Certificates are made in FOLDER. The first line of the output has the ports: of the plain server, which is a proxy
+too, then one for each certificate: made by the server itself, expired, of an authority, and revoked by that. All
+ends when the input does.
 """
 import base64
 import os
