@@ -32,6 +32,13 @@ struct MainThreadState {
   std::condition_variable Changed;
   std::deque<std::function<void()>> Work, ForLater;
   bool WokenUp = false;
+  const std::function<void()>* Bell = nullptr;
+
+  void Tell(std::unique_lock<std::mutex> lock) {
+    if (Bell) (*Bell)();
+    lock.unlock();  // or the main thread would wake up only to wait for it
+    Changed.notify_one();
+  }
 };
 
 MainThreadState& MainThread() {
@@ -51,7 +58,7 @@ void Event::Set() {
     wakeMainThread = FMainThreadWaits;
     // Under the lock: a waiter that goes on may destroy this event at once.
     FReset == Reset::Manual ? FChanged.notify_all() : FChanged.notify_one();
-    for (Event* echo : FEchoes) echo->Set();
+    for (Echo* echo : FEchoes) echo->FCall();
   }
   if (wakeMainThread) MainQueue::WakeUp();
 }
@@ -91,15 +98,15 @@ bool Event::WaitOnMainThread(int64_t milliseconds) {
   }
 }
 
-Event::Echo::Echo(Event& from, Event& to) : FFrom(from), FTo(to) {
+Event::Echo::Echo(Event& from, std::function<void()> call) : FFrom(from), FCall(std::move(call)) {
   std::lock_guard lock(from.FLock);
-  from.FEchoes.push_back(&to);
-  if (from.FSet) to.Set();
+  from.FEchoes.push_back(this);
+  if (from.FSet) FCall();
 }
 
 Event::Echo::~Echo() {
   std::lock_guard lock(FFrom.FLock);
-  std::erase(FFrom.FEchoes, &FTo);
+  std::erase(FFrom.FEchoes, this);
 }
 
 bool StopSignal::WaitUnlessStopped(Event& event, int64_t milliseconds) {
@@ -115,26 +122,34 @@ bool MainQueue::IsMainThread() { return MainThread().Thread.load() == std::this_
 
 void MainQueue::Post(std::function<void()> work) {
   MainThreadState& main = MainThread();
-  {
-    std::lock_guard lock(main.Lock);
-    main.Work.push_back(std::move(work));
-  }
-  main.Changed.notify_one();  // without the lock, for which the main thread would have to wait at once
+  std::unique_lock lock(main.Lock);
+  main.Work.push_back(std::move(work));
+  main.Tell(std::move(lock));
 }
 
 void MainQueue::PostForLater(std::function<void()> work) {
   MainThreadState& main = MainThread();
   std::lock_guard lock(main.Lock);
   main.ForLater.push_back(std::move(work));
+  if (main.Bell) (*main.Bell)();  // who waits otherwise doesn't look again by himself
 }
 
 void MainQueue::WakeUp() {
   MainThreadState& main = MainThread();
-  {
-    std::lock_guard lock(main.Lock);
-    main.WokenUp = true;
-  }
-  main.Changed.notify_one();
+  std::unique_lock lock(main.Lock);
+  main.WokenUp = true;
+  main.Tell(std::move(lock));
+}
+
+MainQueue::Bell::Bell(std::function<void()> ring) : FRing(std::move(ring)), FOuter(MainThread().Bell) {
+  std::lock_guard lock(MainThread().Lock);
+  MainThread().Bell = &FRing;
+  if (!MainThread().ForLater.empty()) FRing();
+}
+
+MainQueue::Bell::~Bell() {
+  std::lock_guard lock(MainThread().Lock);
+  MainThread().Bell = FOuter;
 }
 
 void MainQueue::RunAndWait(std::function<void()> work) {

@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
@@ -94,6 +95,17 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
           u"OutputMonitors", u"Password", u"Errors", u"ErrorCount"});
   c.ReadOnly({u"ActionPackage"});
   c.NotSearched({u"ActionName", u"Password", u"EncryptedPassword", u"Cookie"});
+}
+
+bool TPMAction::Validate(TPMActionValidationError& error) {
+  const auto unmet = GetClass().UnmetRequirements(*this);
+  for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint);
+  return unmet.empty();
+}
+
+Text TPMAction::GetFormattedDescription() const {
+  const Property* detail = GetClass().TitleDetail();
+  return detail ? Concat({GetActionName(), u" [ ", detail->GetText(*this), u" ]"}) : GetActionName();
 }
 
 Text TPMAction::GetEffectiveLockID() const {

@@ -28,7 +28,7 @@ TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableName
       FExpansion{
           .AntiRecursion = antiRecursion,
           .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
-      FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
+      FResolver(variableNamespace, root, FExpansion) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
@@ -38,10 +38,11 @@ TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   for (const auto& node : parsed.AST->GetChildNodes()) {
     if (node->GetIsInvalid()) continue;
     TTextRange range = node->GetTextRange();
-    result.Value.append(text, written, size_t(range.StartOffset) - 1 - written).append(ValueOf(*node));
+    result.Value.Append(TextView(text).substr(written, size_t(range.StartOffset) - 1 - written));
+    result.Value.Append(ValueOf(*node));
     written = size_t(range.EndOffset) - 1;
   }
-  result.Value.append(text, written);
+  result.Value.Append(TextView(text).substr(written));
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
   return result;
@@ -49,7 +50,7 @@ TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
 
 // Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times as
 // much. Where there is anything else in the text, there is no result.
-std::optional<Text> TExpressionEngine::ExpandPlainNames(const Text& text) {
+std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
   struct TReference {
     size_t Start, End;
     Ref<IVariable> Variable;
@@ -64,16 +65,18 @@ std::optional<Text> TExpressionEngine::ExpandPlainNames(const Text& text) {
     if (!variable) return std::nullopt;
     references.push_back({start, ++end, variable});
   }
-  Text value;
+  TExpanded value;
   size_t written = 0;
   for (const TReference& reference : references) {
-    value.append(text, written, reference.Start - written).append(ValueOf(*reference.Variable, false, true));
+    value.Append(TextView(text).substr(written, reference.Start - written));
+    value.Append(ValueOf(*reference.Variable, false, true));
     written = reference.End;
   }
-  return value.append(text, written);
+  value.Append(TextView(text).substr(written));
+  return value;
 }
 
-Text TExpressionEngine::ExpandOrRaise(const Text& text) {
+TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
   TResult result = Expand(text);
   if (!result.Errors.empty()) throw Exception(result.Errors);
   return std::move(result.Value);
@@ -84,45 +87,58 @@ Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
   return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
-      .ExpandOrRaise(value);
+      .ExpandOrRaise(value)
+      .Value;
 }
 
 // Of an escape, a literal or a reference.
-Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
+TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
-  if (node.IsType(Escaped)) return static_cast<const TEscapedNode&>(node).GetUnEscapedValue();
-  if (node.IsType(Literal)) return static_cast<const TLiteralNode&>(node).GetStringLiteral();
+  if (node.IsType(Escaped)) return TExpanded(static_cast<const TEscapedNode&>(node).GetUnEscapedValue());
+  if (node.IsType(Literal)) return TExpanded(static_cast<const TLiteralNode&>(node).GetStringLiteral());
+  const TSecretsMet secrets(FExpansion.AntiRecursion);
+  TExpanded value = ValueOfReference(node);
+  if (secrets.Any() && !value.Masked) value.Masked = cHiddenSecret;
+  return value;
+}
 
+TExpanded TExpressionEngine::ValueOfReference(const TVarLensASTNodeBase& node) {
+  using enum TVarLensASTNodeType;
   SetParameters(node);
   const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
   if (last.IsType(FunctionExpression))
-    return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
+    return TExpanded(static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString());
   if (!last.IsType(VariableName))
-    return static_cast<const TDescribedNameNode<TBaseDescriptor>&>(last).GetDescriptor()->ToString();
+    return TExpanded(static_cast<const TDescribedNameNode<TBaseDescriptor>&>(last).GetDescriptor()->ToString());
 
   auto& reference = static_cast<const TVariableExpressionNode&>(node);
   const Ref<IVariableDescriptor>& descriptor = reference.GetDescriptor();
-  if (!descriptor) return reference.GetNameNode()->GetName();
+  if (!descriptor) return TExpanded(reference.GetNameNode()->GetName());
   return ValueOf(*descriptor->Variable(), descriptor->GetUseDefault(), reference.GetExpandExpression());
 }
 
-Text TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
-  if (FOptions.MaskPasswords && variable.GetIsPassword()) return u"*****";
+TExpanded TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
+  const TSecretsMet secrets(FExpansion.AntiRecursion);
   bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
   Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
+  if (variable.GetIsPassword()) TSecretsMet::Note(FExpansion.AntiRecursion);  // its default value, too
+  const bool isSecret = secrets.Any();
   // A value without references is taken as it is, unless it may itself be what is being expanded.
   bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
-  return expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : value;
+  TExpanded expanded =
+      expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : TExpanded(std::move(value));
+  if (isSecret) expanded.Masked = cHiddenSecret;
+  return expanded;
 }
 
-Text TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
+TExpanded TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
   TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
   } catch (const std::exception&) {
-    if (!variable.GetIsPassword()) throw;
+    if (!variable.GetIsSecret()) throw;
     // The message may quote it.
-    throw Exception(Concat({u"The value of the password ", variable.GetName(), u" can't be expanded."}));
+    throw ESecretException(Concat({u"The value of the password ", variable.GetName(), u" can't be expanded."}));
   }
 }
 
@@ -140,7 +156,7 @@ void TExpressionEngine::SetParameters(const TVarLensASTNodeBase& reference) {
 
 Text TExpressionEngine::ValueOfPieces(const TVarLensASTNodeBase& parameter) {
   Text value;
-  for (const auto& piece : parameter.GetChildNodes()) value += ValueOf(*piece);
+  for (const auto& piece : parameter.GetChildNodes()) value += ValueOf(*piece).Value;
   return value;
 }
 

@@ -74,6 +74,11 @@ void IVariable::SetIsMacro(bool value) {
   macroChanges++;
 }
 
+bool IVariable::GetIsSecret() const {
+  std::lock_guard lock(FState.Lock);
+  return FState.HoldsSecret || FState.Settings.VariableType == TVariableType::btPassword;
+}
+
 uint64_t IVariable::MacroChanges() { return macroChanges; }
 
 Ref<TVariableNamespace> IVariable::GetVariableNamespace() const {
@@ -138,18 +143,25 @@ void TCustomVariable::CopyFrom(const TCustomVariable& other) {
   FState.Settings = other.FState.Settings;
   FState.Values = other.FState.Values;
   FState.IsGiven = other.FState.IsGiven;
+  FState.HoldsSecret = other.FState.HoldsSecret;
 }
 
 bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
   return settings.MakeEnv || GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
-void TCustomVariable::Keep(TVariableType type, Variant value) const {
+void TCustomVariable::Keep(TVariableType type, Variant value, bool isSecret) const {
   std::lock_guard lock(FState.Lock);
+  FState.HoldsSecret = isSecret;
   FState.Exchange(type, value);  // an object in the old value ends after the lock
 }
 
+void TCustomVariable::NoteSecret(const TVariableExpansion& expansion) const {
+  if (GetIsSecret()) TSecretsMet::Note(expansion.AntiRecursion);
+}
+
 Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
+  NoteSecret(expansion);
   {
     std::lock_guard lock(FState.Lock);
     if (IsPlain(FState.Settings)) return FState.Value();
@@ -161,7 +173,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
     return value;
   }
   Variant value = EnvironmentValue(settings.Name);
-  Keep(settings.VariableType, FitToVariable(settings, value));
+  Keep(settings.VariableType, FitToVariable(settings, value), GetIsSecret());
   return value;
 }
 
@@ -173,6 +185,7 @@ Text TCustomVariable::GetAsString() const {
 }
 
 Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
+  NoteSecret(expansion);
   {
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
@@ -184,29 +197,31 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
 
-void TCustomVariable::SetAsVariant(const Variant& value) {
+void TCustomVariable::SetAsVariant(const Variant& value, bool isSecret) {
   {
     Variant kept = value;  // an object in the old value ends after the lock
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
-    if (settings.VariableType == TVariableType::btVariant && IsPlain(settings))
+    if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
+      FState.HoldsSecret = isSecret;
       return FState.Exchange(TVariableType::btVariant, kept);
+    }
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
   Variant fitted = FitToVariable(settings, value);
-  Keep(settings.VariableType, fitted);
+  Keep(settings.VariableType, fitted, isSecret);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
 }
 
 void TCustomVariable::SetAsString(const Text& value) {
   const TVariableSettings settings = GetSettings();
   if (settings.VariableType != TVariableType::btString || settings.IsMacro) return SetAsVariant(value);
-  Keep(settings.VariableType, value);
+  Keep(settings.VariableType, value, false);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, value);
 }
 
-Text TCustomVariable::Append(const Text& separator, const Variant& value) {
+Text TCustomVariable::Append(const Text& separator, const Variant& value, bool isSecret) {
   if (GetIsMacro()) return GetAsString();
   Variant fitted;  // an object in the old value ends after the lock
   std::lock_guard lock(FState.Lock);
@@ -219,6 +234,7 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value) {
   else if (text.empty()) text = value.ToText();
   fitted = FitToVariable(settings, text);
   FState.Exchange(settings.VariableType, fitted);
+  FState.HoldsSecret |= isSecret;
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }
@@ -239,15 +255,16 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
                                u"Reset variable caught recursive variable reference ");
   const TVariableSettings settings = GetSettings();
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  const TSecretsMet secrets(expansion.AntiRecursion);
   try {
     Variant expanded = ExpandDefaultValue(settings, expansion);
     Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
-    Keep(settings.VariableType, value);
+    Keep(settings.VariableType, value, secrets.Any());
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.
     throw EVariableResetException(settings.Name,
-                                  isPassword ? u"The password cannot be expanded" : FromUtf8(error.what()));
+                                  isPassword || secrets.Any() ? u"The password cannot be expanded" : FromUtf8(error.what()));
   }
 }
 

@@ -75,7 +75,7 @@ bool TPMExceptAction::Execute() {
 }
 
 void TPMExceptAction::KeepErrors() {
-  if (FAppendErrors) AppendToVariable(FErrorsVariableName, Text(CrLf), FCaughtErrors);
+  if (FAppendErrors) AppendToVariable(FErrorsVariableName, Text(CrLf), TExpanded(FCaughtErrors));
   else SetVariable(FErrorsVariableName, FCaughtErrors);
   SetVariable(FErrorActionVariableName, FCaughtActionDescription);
 }
