@@ -93,11 +93,12 @@ TWake TMessageDispatcher::Inbox::SetEnabled(bool enabled) {
 
 // Delivers some messages and tells whether there are more.
 bool TMessageDispatcher::Inbox::DeliverSome() {
-  std::vector<TMessagePtr> messages;  // dropped when the lock is released
+  std::vector<TMessagePtr> messages;
+  Ref<IMessageTarget> target;  // both may end here, but not under the lock
   std::unique_lock lock(Lock);
   Deliverer = std::this_thread::get_id();
   messages = TakeSome();
-  const Ref<IMessageTarget> target = Target.Data();
+  target = Target.Data();
   lock.unlock();
   size_t done = 0;
   for (; done < messages.size() && !Halted; done++)
