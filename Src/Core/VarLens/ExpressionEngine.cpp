@@ -2,7 +2,6 @@
 
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
-#include "Core/VarLens/RootDescriptor.h"
 
 namespace Orvane {
 namespace {
@@ -20,15 +19,15 @@ bool HoldsText(const IVariable& variable) {
 }  // namespace
 
 TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace,
-                                     const Ref<TRootDescriptor>& root, TVariableAntiRecursion& antiRecursion,
+                                     const Ref<IReferableProject>& project, TVariableAntiRecursion& antiRecursion,
                                      const TExpressionExpanderOptions& options)
     : FVariableNamespace(variableNamespace),
-      FRootDescriptor(root),
+      FProject(project),
       FOptions(options),
       FExpansion{
           .AntiRecursion = antiRecursion,
           .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
-      FResolver(variableNamespace, root, FExpansion) {}
+      FResolver(variableNamespace, project, FExpansion) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
@@ -86,7 +85,7 @@ TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
 Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
-  return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
+  return TExpressionEngine(FVariableNamespace, FProject, FExpansion.AntiRecursion, options)
       .ExpandOrRaise(value)
       .Value;
 }

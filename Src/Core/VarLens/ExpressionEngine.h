@@ -12,7 +12,7 @@ namespace Orvane {
 // values that it meets are its work too, so that a name means the same at every depth.
 class TExpressionEngine {
 public:
-  TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
+  TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace, const Ref<IReferableProject>& project,
                     TVariableAntiRecursion& antiRecursion, const TExpressionExpanderOptions& options);
 
   struct TResult {
@@ -34,7 +34,7 @@ private:
   Text ValueOfPieces(const TVarLensASTNodeBase& parameter);
 
   const Ref<TVariableNamespace> FVariableNamespace;
-  const Ref<TRootDescriptor> FRootDescriptor;
+  const Ref<IReferableProject> FProject;
   const TExpressionExpanderOptions FOptions;
   const TVariableExpansion FExpansion;
   TVarLensResolver FResolver;

@@ -32,14 +32,15 @@ void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
 
 // The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
 template <class Ask> auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
-  for (Ref<TVariableNamespace> asked = Self(); asked;) {
+  Ref<TVariableNamespace> outer;
+  for (const TVariableNamespace* asked = this; asked; asked = outer.Get()) {
     Ref<TVariableNamespace> parent;
     {
       std::lock_guard lock(asked->FLock);
       if (auto answer = ask(*asked)) return answer;
       parent = asked->FParent.Data();
     }
-    asked = std::move(parent);
+    outer = std::move(parent);
   }
   return nullptr;
 }
