@@ -90,7 +90,7 @@ bool TPMForLoop::BeforeFirstIteration() {
 
 Variant TPMForLoop::GetCurrentValue() {
   const Text &name = GetPMVariable(), value = IntToText(FLoopValue);
-  LogSuccess(Concat({u"Looping with ", name, u" set to ", value}));
+  LogSuccess(u"Looping with ", name, u" set to ", value);
   if (FLoopValueInLogTitle) AddToLogTitle(Concat({name, u" = ", value}));
   return FLoopValue;
 }
