@@ -55,7 +55,11 @@ Text TPMForLoop::GetFormattedDescription() const {
 int64_t TPMForLoop::TNumber::GetValue(const TPMAction& action) const {
   if (!UseVariable) return Fixed;
   if (!action.IsVariableDefined(Variable)) throw Exception(u"Variable not defined : " + Variable);
-  return action.GetVariableValue(Variable).ToInt();
+  try {
+    return action.GetVariableValue(Variable).ToInt();
+  } catch (const Exception& error) {
+    throw Exception(Concat({Variable, u" : ", MessageOf(error, action.IsVariableSecret(Variable))}));
+  }
 }
 
 Text TPMForLoop::TNumber::ToText() const { return UseVariable ? Text(Variable) : IntToText(Fixed); }
