@@ -1,4 +1,4 @@
-#include "PlugIns/FileAndMiscPackage/RunProgram.h"
+#include "PlugIns/FileAndMiscPackage/Programs/RunProgram.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/ValidateErrorList.h"
