@@ -2,7 +2,10 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/BuiltInActions/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CredentialActions.h"
+#include "Core/BuiltInActions/Misc/DelayAction.h"
+#include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
 #include "Core/BuiltInActions/FlowControl/ExitLoopAction.h"
@@ -42,12 +45,17 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TPMIfPrevFailedAction>, u"PREVFAILEDACTION"},
       {u"Flow Control", ActionClass<TPMSwitchAction>, u"SWITCHACTION"},
       {u"Flow Control", ActionClass<TPMCaseAction>, u"CASEACTION"},
+      {u"Flow Control", ActionClass<TPMDelayAction>, u"DELAYACTION"},
       {u"Variables", ActionClass<TAppendToVariableAction>, u"HSETVARIABLE"},
       {u"Variables", ActionClass<TSetVariableAction>, u"HSETVARIABLE"},
       {u"Flow Control", ActionClass<TPMForLoop>, u"FORLOOPACTION"},
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {u"Misc", ActionClass<TTrigerFilesIteratorAction>, u"TRIGGERFILES"},
+      {u"Windows", ActionClass<TWindowsCredentialReadAction>, u"HWINCREDREAD"},
+      {u"Windows", ActionClass<TWindowsCredentialWriteAction>, u"HWINCREDWRITE"},
+      {u"Windows", ActionClass<TWindowsCredentialDeleteAction>, u"HWINCREDDELETE"},
   });
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
