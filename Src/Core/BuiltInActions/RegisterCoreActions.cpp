@@ -2,6 +2,8 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/BuiltInActions/Lists/ListActions.h"
+#include "Core/BuiltInActions/Lists/ListIterator.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/BuiltInActions/Misc/CredentialActions.h"
 #include "Core/BuiltInActions/Misc/DelayAction.h"
@@ -27,6 +29,7 @@ namespace Orvane {
 
 void RegisterCoreActions() {
   const TPackageLoadContext context(IsIDE());
+  constexpr TextView lists = u"Stacks & Queues";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
@@ -52,6 +55,17 @@ void RegisterCoreActions() {
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {lists, ActionClass<TPMListDefineAction>, u"QDEFINE"},
+      {lists, ActionClass<TPMListLogItemsAction>, u"QLOG"},
+      {lists, ActionClass<TPMListPushAction>, u"QPUSH"},
+      {lists, ActionClass<TPMListPopAction>, u"QPOP"},
+      {lists, ActionClass<TPMListPeekAction>, u"QPEEK"},
+      {lists, ActionClass<TPMListGetCountAction>, u"QCOUNT"},
+      {lists, ActionClass<TPMListInsertAction>, u"QINSERT"},
+      {lists, ActionClass<TPMListIsEmptyAction>, u"QISEMPTY"},
+      {lists, ActionClass<TPMListClearAction>, u"QCLEAR"},
+      {lists, ActionClass<TPMListContainsAction>, u"QPEEK"},
+      {lists, ActionClass<TStackQueueIteratorAction>, u"QITERATOR"},
       {u"Misc", ActionClass<TTrigerFilesIteratorAction>, u"TRIGGERFILES"},
       {u"Windows", ActionClass<TWindowsCredentialReadAction>, u"HWINCREDREAD"},
       {u"Windows", ActionClass<TWindowsCredentialWriteAction>, u"HWINCREDWRITE"},
