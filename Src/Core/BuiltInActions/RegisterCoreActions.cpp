@@ -8,6 +8,7 @@
 #include "Core/BuiltInActions/Misc/CredentialActions.h"
 #include "Core/BuiltInActions/Misc/DelayAction.h"
 #include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
+#include "Core/BuiltInActions/FileSets/FileSetActions.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
 #include "Core/BuiltInActions/FlowControl/ExitLoopAction.h"
@@ -29,7 +30,7 @@ namespace Orvane {
 
 void RegisterCoreActions() {
   const TPackageLoadContext context(IsIDE());
-  constexpr TextView lists = u"Stacks & Queues";
+  constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
@@ -55,6 +56,11 @@ void RegisterCoreActions() {
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {fileSets, ActionClass<TPMFileSetDefineAction>, u"FILESET"},
+      {fileSets, ActionClass<TPMFileSetToVariableAction>, u"FILESETTOVAR"},
+      {fileSets, ActionClass<TPMFileSetLogFilesAction>, u"FILESETLOG"},
+      {fileSets, ActionClass<TPMFileSetRefreshAction>, u"FILESETREFRESH"},
+      {fileSets, ActionClass<TPMFileSetDeleteAction>, u"FILESETDELETE"},
       {lists, ActionClass<TPMListDefineAction>, u"QDEFINE"},
       {lists, ActionClass<TPMListLogItemsAction>, u"QLOG"},
       {lists, ActionClass<TPMListPushAction>, u"QPUSH"},
