@@ -19,6 +19,7 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 #include "Core/BuiltInActions/Variables/IfVariableDefined.h"
@@ -30,7 +31,8 @@ namespace Orvane {
 
 void RegisterCoreActions() {
   const TPackageLoadContext context(IsIDE());
-  constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues";
+  constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues",
+                     propertySets = u"Property Sets";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
@@ -52,6 +54,17 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TPMDelayAction>, u"DELAYACTION"},
       {u"Variables", ActionClass<TAppendToVariableAction>, u"HSETVARIABLE"},
       {u"Variables", ActionClass<TSetVariableAction>, u"HSETVARIABLE"},
+      {propertySets, ActionClass<TPMPropertySetDefineAction>, u"PROPSETDEFINE"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromINIAction>, u"PROPSETLOADINI"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromRegAction>, u"PROPSETLOADREG"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromPJDAction>, u"PROPSETLOADPJD"},
+      {propertySets, ActionClass<TPMPropertySetSaveToINIAction>, u"PROPSETSAVEINI"},
+      {propertySets, ActionClass<TPMPropertySetSaveToRegAction>, u"PROPSETSAVEREG"},
+      {propertySets, ActionClass<TPMPropertySetSaveToPJDAction>, u"PROPSETSAVEPJD"},
+      {propertySets, ActionClass<TPMPropertySetIncAction>, u"PROPSETINC"},
+      {propertySets, ActionClass<TPMPropertySetLogAction>, u"PROPSETLOG"},
+      {propertySets, ActionClass<TPMPropertySetSetValuesAction>, u"PROPSETSETVALS"},
+      {propertySets, ActionClass<TPMPropertySetToVariableAction>, u"PROPSETTOVAR"},
       {u"Flow Control", ActionClass<TPMForLoop>, u"FORLOOPACTION"},
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
