@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <new>
+#include <stdexcept>
 
 namespace Orvane::VBScript {
 namespace {
@@ -61,6 +62,8 @@ Failure Failure::Current() {
     return failure;
   } catch (const EScriptInterrupted&) {
     throw;
+  } catch (const EScriptError& error) {  // of another script, which the host has run for this one
+    return {int(Error::Host), error.Source, error.Message()};
   } catch (const Exception& error) {
     return {int(Error::Host), error.ClassName(), error.Message()};
   } catch (const std::bad_alloc&) {

@@ -24,7 +24,8 @@ public:
       : Failure(int(error), u"VBScript runtime error", DescriptionOf(int(error)), detail) {}
   Failure(int number, TextView source, TextView description, TextView detail = {});
 
-  // The exception that is being handled. One that ends the whole script, whatever the script says, goes on its way.
+  // The exception that is being handled. One that ends the whole script, whatever the script says, goes on its
+  // way.
   static Failure Current();
 
   int Number;

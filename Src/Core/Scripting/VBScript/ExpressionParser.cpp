@@ -14,18 +14,26 @@ struct OperatorEntry {
   int Level;
 };
 
-constexpr OperatorEntry Operators[] = {
-    {Word::Imp, 0, Operator::Implies, 1}, {Word::Eqv, 0, Operator::Equivalent, 2}, {Word::Xor, 0, Operator::Xor, 3},
-    {Word::Or, 0, Operator::Or, 4}, {Word::And, 0, Operator::And, 5},
-    {Word::Is, 0, Operator::Is, ComparisonLevel}, {Word::None, u'=', Operator::Equal, ComparisonLevel},
-    {Word::None, NotEqualSign, Operator::NotEqual, ComparisonLevel},
-    {Word::None, u'<', Operator::Less, ComparisonLevel}, {Word::None, u'>', Operator::Greater, ComparisonLevel},
-    {Word::None, LessOrEqualSign, Operator::LessOrEqual, ComparisonLevel},
-    {Word::None, GreaterOrEqualSign, Operator::GreaterOrEqual, ComparisonLevel},
-    {Word::None, u'&', Operator::Concatenate, 7}, {Word::None, u'+', Operator::Add, 8},
-    {Word::None, u'-', Operator::Subtract, 8}, {Word::Mod, 0, Operator::Modulo, 9},
-    {Word::None, u'\\', Operator::DivideWhole, 10}, {Word::None, u'*', Operator::Multiply, 11},
-    {Word::None, u'/', Operator::Divide, 11}, {Word::None, u'^', Operator::Power, PowerLevel}};
+constexpr OperatorEntry Operators[] = {{Word::Imp, 0, Operator::Implies, 1},
+                                       {Word::Eqv, 0, Operator::Equivalent, 2},
+                                       {Word::Xor, 0, Operator::Xor, 3},
+                                       {Word::Or, 0, Operator::Or, 4},
+                                       {Word::And, 0, Operator::And, 5},
+                                       {Word::Is, 0, Operator::Is, ComparisonLevel},
+                                       {Word::None, u'=', Operator::Equal, ComparisonLevel},
+                                       {Word::None, NotEqualSign, Operator::NotEqual, ComparisonLevel},
+                                       {Word::None, u'<', Operator::Less, ComparisonLevel},
+                                       {Word::None, u'>', Operator::Greater, ComparisonLevel},
+                                       {Word::None, LessOrEqualSign, Operator::LessOrEqual, ComparisonLevel},
+                                       {Word::None, GreaterOrEqualSign, Operator::GreaterOrEqual, ComparisonLevel},
+                                       {Word::None, u'&', Operator::Concatenate, 7},
+                                       {Word::None, u'+', Operator::Add, 8},
+                                       {Word::None, u'-', Operator::Subtract, 8},
+                                       {Word::Mod, 0, Operator::Modulo, 9},
+                                       {Word::None, u'\\', Operator::DivideWhole, 10},
+                                       {Word::None, u'*', Operator::Multiply, 11},
+                                       {Word::None, u'/', Operator::Divide, 11},
+                                       {Word::None, u'^', Operator::Power, PowerLevel}};
 
 const OperatorEntry* FindOperator(const Token& token) {
   if (token.Kind != TokenKind::Sign && token.Kind != TokenKind::Word) return nullptr;

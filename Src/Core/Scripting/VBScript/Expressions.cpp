@@ -85,7 +85,8 @@ Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionLi
   return Value(memory, object.Invoke(id, ToVariants(frame, arguments)));
 }
 
-void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments, const Value& value) {
+void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments,
+                  const Value& value) {
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return AssignToDefault(frame, Value(frame.Script.Heap, object.Invoke(id, {})), arguments, value, {});
   object.Put(id, value.ToVariant(), ToVariants(frame, arguments));
@@ -103,11 +104,11 @@ void Expression::Assign(Frame&, Value) const { throw Failure(Error::IllegalAssig
 
 Value* NameExpression::Locate(Frame& frame, ArrayLocks*) const {
   if (FName.Is == Name::Meaning::Local) return &frame[FName.Slot];
-  if (FName.Is == Name::Meaning::Shared) {
-    const bool isVariable = !FName.Shared->Code && !FName.Shared->IsConstant;
-    return isVariable && (FName.Shared->IsDeclared || !frame.Script.IsOfHost(FName)) ? &FName.Shared->Content : nullptr;
-  }
-  if (FName.Is != Name::Meaning::Open || frame.Script.IsOfHost(FName)) return nullptr;
+  const Global* shared = FName.Shared;
+  if (shared && (shared->Code || shared->IsConstant)) return nullptr;
+  if (shared && shared->IsDeclared) return &FName.Shared->Content;
+  if (FName.Is > Name::Meaning::Shared || frame.Script.IsOfHost(FName)) return nullptr;
+  if (shared) return &FName.Shared->Content;
   if (FName.Slot < 0) throw Failure(Error::Undefined, FName.Spelling);
   return &frame[FName.Slot];
 }
@@ -141,7 +142,8 @@ void NameExpression::Assign(Frame& frame, Value value) const {
 
 void NameExpression::AssignItem(Frame& frame, const ExpressionList& arguments, const Value& value) const {
   if (Value* variable = Locate(frame)) return AssignToDefault(frame, *variable, arguments, value, FName.Spelling);
-  const bool isOfScript = FName.Is == Name::Meaning::BuiltIn || IsLiteral() || (FName.Shared && FName.Shared->Code);
+  const bool isOfScript =
+      FName.Is == Name::Meaning::BuiltIn || IsLiteral() || (FName.Shared && FName.Shared->Code);
   if (isOfScript) throw Failure(Error::IllegalAssignment, FName.Spelling);
   AssignMember(frame, frame.Script.Host, FName.HostID, arguments, value);
 }

@@ -116,7 +116,8 @@ private:
 class UnaryExpression : public Expression {
 public:
   using Function = Value (*)(const Value&);
-  UnaryExpression(Function function, ExpressionPointer operand) : FFunction(function), FOperand(std::move(operand)) {
+  UnaryExpression(Function function, ExpressionPointer operand)
+      : FFunction(function), FOperand(std::move(operand)) {
     Height = FOperand->Height + 1;
   }
   Value Evaluate(Frame& frame) const override { return FFunction(FOperand->Evaluate(frame)); }
@@ -155,6 +156,7 @@ private:
 // The members of objects, and the elements of whatever has some.
 Value ItemOf(Frame& frame, Value container, const ExpressionList& arguments, TextView name);
 Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments);
-void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments, const Value& value);
+void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments,
+                  const Value& value);
 
 }  // namespace Orvane::VBScript

@@ -60,7 +60,8 @@ private:
 
   bool ReadWord() {
     size_t length = 0;
-    while (length < FRest.size() && LowerAscii(FRest[length]) >= u'a' && LowerAscii(FRest[length]) <= u'z') length++;
+    while (length < FRest.size() && LowerAscii(FRest[length]) >= u'a' && LowerAscii(FRest[length]) <= u'z')
+      length++;
     TextView word = FRest.substr(0, length);
     if (length == 2 && IsHalfDay(word) && FTimeParts > 0 && !FIsAfternoon) {
       FIsAfternoon = SameText(word, u"PM");

@@ -6,20 +6,16 @@
 namespace Orvane::VBScript {
 namespace {
 
-const NameMap<Word> ReservedWords = {
-    {u"And", Word::And}, {u"ByRef", Word::ByRef}, {u"ByVal", Word::ByVal}, {u"Call", Word::Call},
-    {u"Case", Word::Case}, {u"Class", Word::Class}, {u"Const", Word::Const}, {u"Dim", Word::Dim},
-    {u"Do", Word::Do}, {u"Each", Word::Each}, {u"Else", Word::Else}, {u"ElseIf", Word::ElseIf},
-    {u"Empty", Word::Empty}, {u"End", Word::End}, {u"Eqv", Word::Eqv}, {u"Exit", Word::Exit},
-    {u"False", Word::False}, {u"For", Word::For}, {u"Function", Word::Function}, {u"GoTo", Word::GoTo},
-    {u"If", Word::If}, {u"Imp", Word::Imp}, {u"In", Word::In}, {u"Is", Word::Is}, {u"Loop", Word::Loop},
-    {u"Me", Word::Me}, {u"Mod", Word::Mod}, {u"New", Word::New}, {u"Next", Word::Next}, {u"Not", Word::Not},
-    {u"Nothing", Word::Nothing}, {u"Null", Word::Null}, {u"On", Word::On}, {u"Option", Word::Option},
-    {u"Or", Word::Or}, {u"Preserve", Word::Preserve}, {u"Private", Word::Private}, {u"Public", Word::Public},
-    {u"ReDim", Word::ReDim}, {u"Resume", Word::Resume}, {u"Select", Word::Select}, {u"Set", Word::Set},
-    {u"Stop", Word::Stop}, {u"Sub", Word::Sub}, {u"Then", Word::Then}, {u"To", Word::To}, {u"True", Word::True},
-    {u"Until", Word::Until}, {u"Wend", Word::Wend}, {u"While", Word::While}, {u"With", Word::With},
-    {u"Xor", Word::Xor}};
+Word FindWord(TextView name) {
+  static const auto words = [] {
+    NameMap<Word> map;
+    const EnumInfo& info = EnumInfo::Of<Word>();
+    for (int i = int(Word::None) + 1; i < info.Count(); i++) map[info.NameOf(i)] = Word(i);
+    return map;
+  }();
+  auto found = words.find(name);
+  return found == words.end() ? Word::None : found->second;
+}
 
 bool IsBlankOrTab(char16_t c) { return c == u' ' || c == u'\t' || c == 0xA0 || c == 0xFEFF; }
 bool IsLineBreak(char16_t c) { return c == u'\r' || c == u'\n'; }
@@ -95,9 +91,8 @@ void Lexer::ReadName(Token& token) {
   token.Name = FText.substr(FAt, length);
   FAt += length;
   if (length > 255) RaiseSyntax(u"Identifier too long", token);
-  auto reserved = ReservedWords.find(token.Name);
-  token.Kind = reserved == ReservedWords.end() ? TokenKind::Name : TokenKind::Word;
-  if (reserved != ReservedWords.end()) token.Word = reserved->second;
+  token.Word = FindWord(token.Name);
+  token.Kind = token.Word == Word::None ? TokenKind::Name : TokenKind::Word;
 }
 
 void Lexer::ReadBracketedName(Token& token) {

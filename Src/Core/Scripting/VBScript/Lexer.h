@@ -2,14 +2,20 @@
 
 #include "Core/Scripting/Interpreter.h"
 #include "Core/Scripting/VBScript/Value.h"
+#include "Runtime/Enumeration.h"
 
 namespace Orvane::VBScript {
 
 enum class Word {
-  None, And, ByRef, ByVal, Call, Case, Class, Const, Dim, Do, Each, Else, ElseIf, Empty, End, Eqv, Exit, False, For,
-  Function, GoTo, If, Imp, In, Is, Loop, Me, Mod, New, Next, Not, Nothing, Null, On, Option, Or, Preserve, Private,
-  Public, ReDim, Resume, Select, Set, Stop, Sub, Then, To, True, Until, Wend, While, With, Xor
+  None, And, ByRef, ByVal, Call, Case, Class, Const, Dim, Do, Each, Else, ElseIf, Empty, End, Eqv, Exit, False,
+  For, Function, GoTo, If, Imp, In, Is, Loop, Me, Mod, New, Next, Not, Nothing, Null, On, Option, Or, Preserve,
+  Private, Public, ReDim, Resume, Select, Set, Stop, Sub, Then, To, True, Until, Wend, While, With, Xor
 };
+inline void Describe(EnumBuilder<Word>& e) {
+  e.Members(u"None And ByRef ByVal Call Case Class Const Dim Do Each Else ElseIf Empty End Eqv Exit False For "
+            u"Function GoTo If Imp In Is Loop Me Mod New Next Not Nothing Null On Option Or Preserve Private Public "
+            u"ReDim Resume Select Set Stop Sub Then To True Until Wend While With Xor");
+}
 
 enum class TokenKind { EndOfText, EndOfLine, Name, Word, Literal, Sign };
 

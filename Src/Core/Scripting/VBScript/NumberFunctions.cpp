@@ -60,8 +60,8 @@ Value Round(const Arguments& a) {
   return std::isfinite(scaled) ? Value::Number(std::nearbyint(scaled) / scale, number.GetType()) : number;
 }
 
-// The language's own sequence: scripts may rely on its numbers. A negative argument chooses a place in it, 0 repeats
-// the last number.
+// The language's own sequence: scripts may rely on its numbers. A negative argument chooses a place in it, 0
+// repeats the last number.
 Value Rnd(const Arguments& a) {
   uint32_t& state = a.Script.RandomState;
   const double choice = a.Has(0) ? a.GetNumber(0) : 1;
@@ -121,4 +121,6 @@ constexpr BuiltIn NumberTable[] = {
 }  // namespace
 }  // namespace Orvane::VBScript::NumberLibrary
 
-std::span<const Orvane::VBScript::BuiltIn> Orvane::VBScript::NumberFunctions() { return NumberLibrary::NumberTable; }
+std::span<const Orvane::VBScript::BuiltIn> Orvane::VBScript::NumberFunctions() {
+  return NumberLibrary::NumberTable;
+}

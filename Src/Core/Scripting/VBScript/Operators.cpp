@@ -111,7 +111,8 @@ int CompareWithText(const Value& number, const Value& text, bool asNumbers) {
 
 Value Calculate(Operator operation, const Value& a, const Value& b) {
   if (a.IsNumber() && b.IsNumber()) {
-    if (a.Is(Type::Boolean) || b.Is(Type::Boolean)) return CalculateNumbers(operation, a.ToNumeric(), b.ToNumeric());
+    if (a.Is(Type::Boolean) || b.Is(Type::Boolean))
+      return CalculateNumbers(operation, a.ToNumeric(), b.ToNumeric());
     return CalculateNumbers(operation, a, b);
   }
   if (a.Is(Type::Object) || b.Is(Type::Object)) return Calculate(operation, a.Plain(), b.Plain());

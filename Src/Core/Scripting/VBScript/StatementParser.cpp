@@ -83,7 +83,8 @@ StatementPointer Parser::ReadCallOrAssignment() {
     if (arguments.size() > 1) Fail(u"Cannot use parentheses when calling a Sub");
     ExpressionPointer callee = call->TakeTarget();
     target = std::move(callee);
-    if (!arguments.empty() && arguments[0]) arguments[0] = ReadRest(MakeNode<ValueExpression>(std::move(arguments[0])), 0);
+    if (!arguments.empty() && arguments[0])
+      arguments[0] = ReadRest(MakeNode<ValueExpression>(std::move(arguments[0])), 0);
     if (Skip(u',')) ReadMoreArguments(arguments);
   } else if (!EndsStatement()) {
     ReadMoreArguments(arguments);
@@ -260,7 +261,8 @@ StatementPointer Parser::ReadOnError() {
   const bool goesOn = Skip(Word::Resume);
   if (goesOn) Expect(Word::Next, u"Expected 'Next'");
   else Expect(Word::GoTo, u"Syntax error");
-  if (!goesOn && (FToken.Kind != TokenKind::Literal || !FToken.Literal.IsWhole() || Take().Literal.GetWhole() != 0))
+  if (!goesOn &&
+      (FToken.Kind != TokenKind::Literal || !FToken.Literal.IsWhole() || Take().Literal.GetWhole() != 0))
     Fail(u"Syntax error");
   return std::make_unique<OnErrorStatement>(goesOn);
 }

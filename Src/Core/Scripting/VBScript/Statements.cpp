@@ -5,8 +5,8 @@
 namespace Orvane::VBScript {
 namespace {
 
-// Null is neither true nor false, and ends a condition like false. A condition that fails counts as true once errors
-// are passed over: the next statement is the first one behind it.
+// Null is neither true nor false, and ends a condition like false. A condition that fails counts as true once
+// errors are passed over: the next statement is the first one behind it.
 bool Test(Frame& frame, const Expression& condition) {
   try {
     Value value = condition.Evaluate(frame).Plain();
@@ -128,7 +128,8 @@ Flow ForEachStatement::ExecuteForObject(Frame& frame, const Value& collection) c
   IScriptObject* object = collection.GetScriptObject();
   const int count = object ? object->GetIDOfName(u"Count") : IScriptObject::UnknownName;
   const int item = object ? object->GetIDOfName({}) : IScriptObject::UnknownName;
-  if (count == IScriptObject::UnknownName || item == IScriptObject::UnknownName) throw Failure(Error::NotACollection);
+  if (count == IScriptObject::UnknownName || item == IScriptObject::UnknownName)
+    throw Failure(Error::NotACollection);
   Flow flow = Flow::Next;
   for (int32_t i = 0; i < object->Invoke(count, {}).ToInt(); i++)
     if (!Turn(frame, Value(frame.Script.Heap, object->Invoke(item, {{Variant(i)}})), flow)) break;

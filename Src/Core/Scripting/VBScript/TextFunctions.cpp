@@ -206,7 +206,8 @@ Value Oct(const Arguments& a) {
 }
 
 bool StaysUnescaped(char16_t c) {
-  return IsDigit(c) || (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z') || TextView(u"@*_+-./").find(c) != Text::npos;
+  return IsDigit(c) || (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z') ||
+         TextView(u"@*_+-./").find(c) != Text::npos;
 }
 
 Value Escape(const Arguments& a) {
