@@ -12,7 +12,8 @@ struct ExpressionCase {
 void CheckExpressions(std::initializer_list<ExpressionCase> cases) {
   ScriptHost host;
   for (auto [expression, result] : cases)
-    EXPECT_EQ(ToUtf8(result), ToUtf8(host.ErrorOfScript([&] { return host.Show(host.Script->Evaluate(expression)); })))
+    EXPECT_EQ(ToUtf8(result),
+              ToUtf8(host.ErrorOfScript([&] { return host.Show(host.Script->Evaluate(expression)); })))
         << ToUtf8(expression);
 }
 
@@ -83,7 +84,8 @@ TEST(VBScriptExpressions, WorkOnTexts) {
       {u"Left(\"abc\", 2) & Right(\"abc\", 5) & Mid(\"abcd\", 2, 2) & Mid(\"abc\", 9)", u"ababcbc"},
       {u"Len(\"abc\") & Len(Null) & UCase(\"ä\") & LCase(\"ÄB\")", u"3Ääb"},
       {u"\"[\" & Trim(\"  a b  \") & LTrim(\"  a\") & RTrim(\"a  \") & Trim(\"  \") & \"]\"", u"[a baa]"},
-      {u"InStr(\"abcabc\", \"c\") & InStr(4, \"abcabc\", \"c\") & InStr(1, \"abc\", \"B\", 1) & InStr(\"a\", \"x\")",
+      {u"InStr(\"abcabc\", \"c\") & InStr(4, \"abcabc\", \"c\") & InStr(1, \"abc\", \"B\", 1) & InStr(\"a\", "
+       u"\"x\")",
        u"3620"},
       {u"InStr(\"abc\", \"\") & InStr(\"\", \"a\") & InStr(9, \"abc\", \"\")", u"100"},
       {u"InStrRev(\"a\\b\\c\", \"\\\") & InStrRev(\"a\\b\\c\", \"\\\", 3) & InStrRev(\"abc\", \"x\")", u"420"},
@@ -127,7 +129,8 @@ TEST(VBScriptExpressions, WorkOnNumbersAndTypes) {
 TEST(VBScriptExpressions, WorkOnDates) {
   CheckExpressions({
       {u"#2026-03-07# & \" \" & #3/7/2026 9:05 PM# & \" \" & #9:05#", u"2026-03-07 2026-03-07 21:05:00 09:05:00"},
-      {u"CDate(\"7 March 2026\") & CDate(\"Mar 7, 26\") & CDate(\"31/12/1999\")", u"2026-03-072026-03-071999-12-31"},
+      {u"CDate(\"7 March 2026\") & CDate(\"Mar 7, 26\") & CDate(\"31/12/1999\")",
+       u"2026-03-072026-03-071999-12-31"},
       {u"Year(#2026-03-07#) & Month(#2026-03-07#) & Day(#2026-03-07#) & Weekday(#2026-03-07#)", u"2026377"},
       {u"Weekday(#2026-03-07#, vbMonday) & WeekdayName(7) & MonthName(3, True)", u"6SaturdayMar"},
       {u"DateAdd(\"m\", 1, #2026-01-31#) & DateAdd(\"h\", -1, #2026-01-01#)", u"2026-02-282025-12-31 23:00:00"},
@@ -138,7 +141,8 @@ TEST(VBScriptExpressions, WorkOnDates) {
       {u"DateSerial(2026, 14, 0) & TimeSerial(25, 0, 0)", u"2027-01-311899-12-31 01:00:00"},
       {u"DatePart(\"ww\", #2026-01-04#) & DatePart(\"ww\", #2026-01-01#, 2, 2) & DatePart(\"y\", #2026-02-01#)",
        u"2132"},
-      {u"#2026-03-07# + 1 & \" \" & #2026-03-07# - #2026-03-01# & TypeName(#2026-03-07# - 1)", u"2026-03-08 6Date"},
+      {u"#2026-03-07# + 1 & \" \" & #2026-03-07# - #2026-03-01# & TypeName(#2026-03-07# - 1)",
+       u"2026-03-08 6Date"},
       {u"FormatDateTime(#2026-03-07 21:05#, vbLongDate) & FormatDateTime(#21:05#, 4)",
        u"Saturday, March 7, 202621:05"},
       {u"DateAdd(\"yyyy\", 9000, #2026-03-07#)", u"1: Invalid procedure call or argument"},

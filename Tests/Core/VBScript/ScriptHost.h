@@ -32,7 +32,9 @@ public:
     else member.Value = value;
   }
 
-  void AddValue(TextView name, Variant value) { Members.push_back({Text(name), ScriptMember::Value, std::move(value), {}}); }
+  void AddValue(TextView name, Variant value) {
+    Members.push_back({Text(name), ScriptMember::Value, std::move(value), {}});
+  }
   void AddMethod(TextView name, Function call) {
     Members.push_back({Text(name), ScriptMember::Method, {}, std::move(call)});
   }

@@ -101,7 +101,7 @@ Value CallBuiltIn(Frame& frame, const BuiltIn& function, const ExpressionList& a
   for (size_t i = 0; i < count; i++)
     if (arguments[i]) values[i] = arguments[i]->Evaluate(frame);
   if (function.PassesNullOn && count > 0 && values[0].Is(Type::Null)) return Value::Null();
-  return function.Run(Arguments(frame.Script, values));
+  return function.Run(Arguments(frame, values));
 }
 
 }  // namespace Orvane::VBScript

@@ -7,7 +7,7 @@ namespace Orvane::VBScript {
 // The arguments of one call of a function of the language.
 class Arguments {
 public:
-  Arguments(Machine& script, std::span<Value> values) : Script(script), FValues(values) {}
+  Arguments(Frame& caller, std::span<Value> values) : Caller(caller), Script(caller.Script), FValues(values) {}
 
   size_t Count() const { return FValues.size(); }
   const Value& operator[](size_t i) const { return FValues[i]; }
@@ -23,6 +23,7 @@ public:
   Value Return(Ref<TObject> object) const { return Value(Script.Heap, std::move(object)); }
   Value Return(std::vector<Value> items) const;
 
+  Frame& Caller;
   Machine& Script;
 
 private:

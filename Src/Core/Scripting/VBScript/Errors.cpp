@@ -39,6 +39,7 @@ constexpr KnownError KnownErrors[] = {
     {451, u"Object not a collection"},
     {500, u"Variable is undefined"},
     {501, u"Illegal assignment"},
+    {506, u"Class not defined"},
 };
 
 Text WithDetail(TextView description, TextView detail) {

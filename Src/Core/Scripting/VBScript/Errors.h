@@ -9,7 +9,7 @@ enum class Error {
   InvalidCall = 5, Overflow = 6, OutOfMemory = 7, SubscriptOutOfRange = 9, ArrayLocked = 10, DivisionByZero = 11,
   TypeMismatch = 13, OutOfStack = 28, ObjectNotSet = 91, LoopNotInitialized = 92, InvalidNull = 94,
   ObjectRequired = 424, NoSuchMember = 438, NoSuchAction = 445, NotOptional = 449, WrongArguments = 450,
-  NotACollection = 451, Undefined = 500, IllegalAssignment = 501,
+  NotACollection = 451, Undefined = 500, IllegalAssignment = 501, NoSuchClass = 506,
   Host = 9999  // whatever an exception of the host says
 };
 

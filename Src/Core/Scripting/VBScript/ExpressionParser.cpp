@@ -86,7 +86,8 @@ ExpressionPointer Parser::ReadPrimary() {
   if (FToken.Kind == TokenKind::Name) return ReadName();
   if (Is(u'(')) return ReadInParentheses();
   if (Is(u'.') && !FWithObjects.empty()) return ReadMember(MakeNode<NameExpression>(*FWithObjects.back()));
-  if (Is(Word::New)) Fail(u"Classes are not supported");
+  if (Skip(Word::New)) return MakeNode<NewExpression>(TakeName().Name);
+  if (FClass && Skip(Word::Me)) return MakeNode<SelfExpression>();
   if (FToken.Kind == TokenKind::Literal) return MakeNode<LiteralExpression>(Take().Literal);
   const Token token = FToken;
   if (Skip(Word::True) || Skip(Word::False)) return MakeNode<LiteralExpression>(Value(token.Word == Word::True));

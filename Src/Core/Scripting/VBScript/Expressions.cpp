@@ -1,7 +1,8 @@
 #include "Core/Scripting/VBScript/Expressions.h"
 
 #include "Core/Scripting/VBScript/BuiltIns.h"
-#include "Core/Scripting/VBScript/Procedure.h"
+#include "Core/Scripting/VBScript/Class.h"
+#include "Core/Scripting/VBScript/RegExpObject.h"
 
 #include <algorithm>
 #include <array>
@@ -79,6 +80,7 @@ Value ItemOf(Frame& frame, Value container, const ExpressionList& arguments, Tex
 
 // A member that is only a value may still have elements of its own: `list.Items(0)`.
 Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments) {
+  if (auto* instance = dynamic_cast<Instance*>(&object)) return instance->Call(frame, id, arguments);
   Memory& memory = frame.Script.Heap;
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return ItemOf(frame, Value(memory, object.Invoke(id, {})), arguments, {});
@@ -87,6 +89,7 @@ Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionLi
 
 void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments,
                   const Value& value) {
+  if (auto* instance = dynamic_cast<Instance*>(&object)) return instance->Assign(frame, id, arguments, value);
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return AssignToDefault(frame, Value(frame.Script.Heap, object.Invoke(id, {})), arguments, value, {});
   object.Put(id, value.ToVariant(), ToVariants(frame, arguments));
@@ -104,6 +107,7 @@ void Expression::Assign(Frame&, Value) const { throw Failure(Error::IllegalAssig
 
 Value* NameExpression::Locate(Frame& frame, ArrayLocks*) const {
   if (FName.Is == Name::Meaning::Local) return &frame[FName.Slot];
+  if (FName.Is == Name::Meaning::Member) return frame.Self->Locate(FName.Slot);
   const Global* shared = FName.Shared;
   if (shared && (shared->Code || shared->IsConstant)) return nullptr;
   if (shared && shared->IsDeclared) return &FName.Shared->Content;
@@ -127,6 +131,7 @@ Value NameExpression::Evaluate(Frame& frame) const {
 Value NameExpression::Call(Frame& frame, const ExpressionList& arguments) const {
   if (Value* variable = Locate(frame)) return ItemOf(frame, *variable, arguments, FName.Spelling);
   if (FName.Is == Name::Meaning::BuiltIn) return CallBuiltIn(frame, *FName.Function, arguments);
+  if (FName.Is == Name::Meaning::Member) return frame.Self->Call(frame, FName.Slot, arguments);
   if (IsLiteral()) throw Failure(Error::TypeMismatch, FName.Spelling);
   if (FName.Is == Name::Meaning::Shared && FName.Shared->Code) {
     std::shared_ptr<const Procedure> procedure = FName.Shared->Code;  // which a text run by the host may replace
@@ -142,10 +147,26 @@ void NameExpression::Assign(Frame& frame, Value value) const {
 
 void NameExpression::AssignItem(Frame& frame, const ExpressionList& arguments, const Value& value) const {
   if (Value* variable = Locate(frame)) return AssignToDefault(frame, *variable, arguments, value, FName.Spelling);
+  if (FName.Is == Name::Meaning::Member) return frame.Self->Assign(frame, FName.Slot, arguments, value);
   const bool isOfScript =
       FName.Is == Name::Meaning::BuiltIn || IsLiteral() || (FName.Shared && FName.Shared->Code);
   if (isOfScript) throw Failure(Error::IllegalAssignment, FName.Spelling);
   AssignMember(frame, frame.Script.Host, FName.HostID, arguments, value);
+}
+
+Value SelfExpression::Evaluate(Frame& frame) const {
+  if (!frame.Self) throw Failure(Error::ObjectRequired, u"Me");
+  return Value(frame.Script.Heap, Ref<TObject>(frame.Self));
+}
+
+Value NewExpression::Evaluate(Frame& frame) const {
+  Machine& script = frame.Script;
+  auto known = script.Classes.find(FName);
+  if (known == script.Classes.end() && SameText(FName, u"RegExp")) return Value(script.Heap, NewRegExp());
+  if (known == script.Classes.end()) throw Failure(Error::NoSuchClass, FName);
+  auto made = Make<Instance>(script, known->second);
+  made->Initialize();
+  return Value(script.Heap, Ref<TObject>(made));
 }
 
 struct MemberExpression::Member {

@@ -66,6 +66,21 @@ private:
   Name& FName;
 };
 
+// `Me`
+class SelfExpression : public Expression {
+public:
+  Value Evaluate(Frame& frame) const override;
+};
+
+class NewExpression : public Expression {
+public:
+  explicit NewExpression(TextView name) : FName(name) {}
+  Value Evaluate(Frame& frame) const override;
+
+private:
+  Text FName;
+};
+
 class MemberExpression : public Expression {
 public:
   MemberExpression(ExpressionPointer object, TextView name) : FObject(std::move(object)), FName(name) {

@@ -15,7 +15,7 @@ public:
   Variant Run(TextView text, TextView procedure, std::span<Variant> arguments) override {
     return Guard([&] {
       const auto program = Parser(FScript->Heap, text).ReadProgram();
-      Execute(*program);
+      FScript->Run(*program);
       auto isMeant = [&](auto& declared) { return SameText(declared->Name, procedure); };
       auto found = std::ranges::find_if(program->Procedures | std::views::reverse, isMeant);
       return found == program->Procedures.rend() ? Variant() : Call(**found, arguments);
@@ -25,7 +25,7 @@ public:
   Variant Evaluate(TextView expression) override {
     return Guard([&] {
       const auto program = Parser(FScript->Heap, expression).ReadExpression();
-      return Execute(*program).ToVariant();
+      return FScript->Run(*program).ToVariant();
     });
   }
 
@@ -59,24 +59,6 @@ private:
     } catch (...) {
       const Failure failure = Failure::Current();
       throw EScriptError(failure.Source, failure.Message(), failure.Line);
-    }
-  }
-
-  Value Execute(Program& program) {
-    FScript->Link(program);
-    Frame frame(*FScript, size_t(program.Names.SlotCount));
-    program.Arrays.Execute(frame);
-    program.Body.Execute(frame);
-    return program.Result ? EvaluateResult(program, frame) : Value();
-  }
-
-  static Value EvaluateResult(const Program& program, Frame& frame) {
-    frame.Line = program.ResultLine;
-    try {
-      return program.Result->Evaluate(frame);
-    } catch (...) {
-      frame.Recover();
-      return {};
     }
   }
 

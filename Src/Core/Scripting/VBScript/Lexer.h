@@ -12,9 +12,10 @@ enum class Word {
   Private, Public, ReDim, Resume, Select, Set, Stop, Sub, Then, To, True, Until, Wend, While, With, Xor
 };
 inline void Describe(EnumBuilder<Word>& e) {
-  e.Members(u"None And ByRef ByVal Call Case Class Const Dim Do Each Else ElseIf Empty End Eqv Exit False For "
-            u"Function GoTo If Imp In Is Loop Me Mod New Next Not Nothing Null On Option Or Preserve Private Public "
-            u"ReDim Resume Select Set Stop Sub Then To True Until Wend While With Xor");
+  e.Members(
+      u"None And ByRef ByVal Call Case Class Const Dim Do Each Else ElseIf Empty End Eqv Exit False For "
+      u"Function GoTo If Imp In Is Loop Me Mod New Next Not Nothing Null On Option Or Preserve Private Public "
+      u"ReDim Resume Select Set Stop Sub Then To True Until Wend While With Xor");
 }
 
 enum class TokenKind { EndOfText, EndOfLine, Name, Word, Literal, Sign };

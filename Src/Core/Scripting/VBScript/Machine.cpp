@@ -2,7 +2,7 @@
 
 #include "Core/Scripting/Interpreter.h"
 #include "Core/Scripting/VBScript/BuiltIns.h"
-#include "Core/Scripting/VBScript/Procedure.h"
+#include "Core/Scripting/VBScript/Class.h"
 
 #include <algorithm>
 #include <pthread.h>
@@ -31,6 +31,12 @@ void Machine::CheckStack() const {
 }
 
 void Machine::Reset() {
+  while (!Instances.empty()) {
+    Instance* instance = *Instances.begin();
+    Instances.erase(Instances.begin());
+    const std::vector<Value> fields = instance->EndWithScript();
+  }
+  Classes.clear();
   Globals.clear();
   Err = {};
   RandomState = FirstRandomState;
@@ -43,6 +49,7 @@ void Machine::Declare(Program& program) {
     Global& global = Globals[name.Spelling];
     global = {.Content = name.Constant, .IsConstant = name.Is == Name::Meaning::Constant, .IsDeclared = true};
   }
+  for (auto& definition : program.Classes) Classes[definition->Name] = definition;
   for (auto& procedure : program.Procedures) Globals[procedure->Name] = {.Code = procedure, .IsDeclared = true};
 }
 
@@ -73,11 +80,51 @@ void Machine::LinkName(Name& name, Scope& scope, bool isMain, bool isExplicit) {
   name.Shared = &known->second;
 }
 
-void Machine::Link(Program& program) {
+Value Machine::Run(Program& program, Frame* around) {
+  CheckStack();
+  Link(program, around);
+  Frame frame(*this, program.Names);
+  for (const Name& name : program.Names.Names)
+    if (name.SlotAround >= 0) frame.Refer(name.Slot, (*around)[name.SlotAround]);
+  program.Arrays.Execute(frame);
+  program.Body.Execute(frame);
+  if (!program.Result) return {};
+  frame.Line = program.ResultLine;
+  try {
+    return program.Result->Evaluate(frame);
+  } catch (...) {
+    frame.Recover();
+    return {};
+  }
+}
+
+void Machine::LinkProcedure(Procedure& procedure, const ClassDefinition* definition, bool isExplicit) {
+  for (Name& name : procedure.Names.Names) {
+    const int member = definition && name.Is == Name::Meaning::Open ? definition->Find(name.Spelling) : -1;
+    if (member >= 0) {
+      name.Is = Name::Meaning::Member;
+      name.Slot = member;
+    }
+    LinkName(name, procedure.Names, false, isExplicit);
+  }
+}
+
+void Machine::LinkToProcedure(Name& name, Scope& scope, const Frame& around) {
+  Name* known = around.Names.Find(name.Spelling);
+  if (!known || known->Slot < 0 || (known->Is == Name::Meaning::Open && IsOfHost(*known))) return;
+  name.SlotAround = known->Slot;
+  scope.MakeLocal(name);
+}
+
+void Machine::Link(Program& program, const Frame* around) {
   Declare(program);
+  for (Name& name : program.Names.Names)
+    if (around && name.Is == Name::Meaning::Open && !name.IsDeclared)
+      LinkToProcedure(name, program.Names, *around);
   for (Name& name : program.Names.Names) LinkName(name, program.Names, true, program.IsExplicit);
-  for (auto& procedure : program.Procedures)
-    for (Name& name : procedure->Names.Names) LinkName(name, procedure->Names, false, program.IsExplicit);
+  for (auto& procedure : program.Procedures) LinkProcedure(*procedure, nullptr, program.IsExplicit);
+  for (auto& definition : program.Classes)
+    for (auto& procedure : definition->Procedures) LinkProcedure(*procedure, definition.get(), program.IsExplicit);
 }
 
 void Frame::RaiseInterruption() const { throw EScriptInterrupted(Line); }

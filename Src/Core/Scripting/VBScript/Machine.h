@@ -3,10 +3,14 @@
 #include "Core/Scripting/VBScript/Names.h"
 
 #include <atomic>
+#include <unordered_set>
 
 namespace Orvane::VBScript {
 
+struct ClassDefinition;
 struct Program;
+class Frame;
+class Instance;
 
 // What `Err` shows.
 struct LastError {
@@ -18,9 +22,11 @@ struct LastError {
 class Machine : public TObject {
 public:
   Machine(IScriptObject& host, size_t memory) : Host(host), Heap(memory) {}
+  ~Machine() override { Reset(); }
 
-  // Gives every name of the text its meaning, and declares what it declares.
-  void Link(Program& program);
+  // Runs what stands outside of procedures, and gives the value of an expression. A text that a script hands to
+  // Execute sees the variables of the procedure around it.
+  Value Run(Program& program, Frame* around = nullptr);
   // Asked once a run, and remembered in the name.
   bool IsOfHost(Name& name) {
     if (name.AskedInRun != RunNumber) {
@@ -35,6 +41,8 @@ public:
   IScriptObject& Host;
   Memory Heap;  // outlives all values below
   NameMap<Global> Globals;
+  NameMap<std::shared_ptr<const ClassDefinition>> Classes;
+  std::unordered_set<Instance*> Instances;  // all that there are, so that none is left behind in a circle
   LastError Err;
   uint64_t RunNumber = 0;
   uint32_t RandomState = FirstRandomState;
@@ -43,16 +51,21 @@ public:
 private:
   static constexpr uint32_t FirstRandomState = 0x50000;
 
+  // Gives every name of the text its meaning.
+  void Link(Program& program, const Frame* around);
   void Declare(Program& program);
+  void LinkToProcedure(Name& name, Scope& scope, const Frame& around);
   bool LinkToLanguage(Name& name);
+  void LinkProcedure(Procedure& procedure, const ClassDefinition* definition, bool isExplicit);
   void LinkName(Name& name, Scope& scope, bool isMain, bool isExplicit);
 };
 
 // The variables of a procedure while it runs.
 class Frame {
 public:
-  Frame(Machine& script, size_t slots) : Script(script), FOwn(slots), FCells(slots) {
-    for (size_t i = 0; i < slots; i++) FCells[i] = &FOwn[i];
+  Frame(Machine& script, const Scope& names)
+      : Script(script), Names(names), FOwn(size_t(names.SlotCount)), FCells(FOwn.size()) {
+    for (size_t i = 0; i < FOwn.size(); i++) FCells[i] = &FOwn[i];
   }
   Frame(const Frame&) = delete;
 
@@ -66,7 +79,9 @@ public:
   void Recover();
 
   Machine& Script;
-  int Line = 0;  // of the statement at work
+  const Scope& Names;
+  Ref<Instance> Self;  // whose method it is
+  int Line = 0;        // of the statement at work
   bool GoesOnAfterErrors = false;
 
 private:

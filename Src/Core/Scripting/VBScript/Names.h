@@ -20,13 +20,14 @@ struct Global {
 
 // A name in one scope of a text. What it means is settled before the text runs.
 struct Name {
-  enum class Meaning { Open, Local, Shared, Constant, BuiltIn };
+  enum class Meaning { Open, Local, Shared, Constant, BuiltIn, Member };
 
   Text Spelling;
   Meaning Is = Meaning::Open;  // one that stays open is the host's, or a variable that nobody declared
   bool IsDeclared = false;
   bool IsSized = false;  // ReDim declares what nothing else does
-  int Slot = -1;
+  int Slot = -1;  // of a variable of the procedure, or the number of a member of its class
+  int SlotAround = -1;  // where the variable really is: in the procedure that executes this text
   Global* Shared = nullptr;
   const BuiltIn* Function = nullptr;
   Value Constant;
@@ -43,6 +44,10 @@ public:
     auto [known, isNew] = FKnown.try_emplace(Text(spelling));
     if (isNew) known->second = &Add(spelling);
     return *known->second;
+  }
+  Name* Find(TextView spelling) const {
+    auto known = FKnown.find(spelling);
+    return known == FKnown.end() ? nullptr : known->second;
   }
   // One that the script can't reach by its spelling.
   Name& Add(TextView spelling) { return Names.emplace_back(Name{.Spelling = Text(spelling)}); }

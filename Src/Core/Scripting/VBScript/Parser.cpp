@@ -50,12 +50,12 @@ std::unique_ptr<Program> Parser::ReadProgram() {
 }
 
 void Parser::ReadOuterStatement() {
-  if (Is(Word::Class)) Fail(u"Classes are not supported");
+  if (Skip(Word::Class)) return ReadClass();
   const bool hasAccess = Skip(Word::Public) || Skip(Word::Private);
   const bool isFunction = Is(Word::Function);
   if (isFunction || Is(Word::Sub)) {
     Take();
-    ReadProcedure(isFunction);
+    FProgram->Procedures.push_back(ReadProcedure(isFunction));
   } else if (hasAccess && !Is(Word::Const)) {
     ReadDim();
   } else {
@@ -71,7 +71,7 @@ Name& Parser::Declare(const Token& token) {
 }
 
 // Of two procedures of one name the later one holds.
-void Parser::ReadProcedure(bool isFunction) {
+std::shared_ptr<Procedure> Parser::ReadProcedure(bool isFunction, bool isProperty) {
   auto procedure = std::make_shared<Procedure>();
   procedure->Name = TakeName().Name;
   procedure->IsFunction = isFunction;
@@ -81,11 +81,13 @@ void Parser::ReadProcedure(bool isFunction) {
   if (Skip(u'(')) ReadParameters(*procedure);
   procedure->Body = ReadBlock();
   Expect(Word::End, u"Expected 'End'");
-  if (isFunction) Expect(Word::Function, u"Expected 'Function'");
+  if (isProperty && !IsName(u"Property")) Fail(u"Expected 'Property'");
+  if (isProperty) Take();
+  else if (isFunction) Expect(Word::Function, u"Expected 'Function'");
   else Expect(Word::Sub, u"Expected 'Sub'");
-  FProgram->Procedures.push_back(std::move(procedure));
   FProcedure = nullptr;
   FScope = &FProgram->Names;
+  return procedure;
 }
 
 void Parser::ReadParameters(Procedure& procedure) {
@@ -106,16 +108,19 @@ void Parser::ReadDim() {
     const Token token = TakeName();
     Name& name = Declare(token);
     if (FProcedure) FScope->MakeLocal(name);
-    if (!Skip(u'(')) continue;
-    auto statement = std::make_unique<ArrayStatement>();
-    statement->Line = token.Line;
-    statement->Variable = MakeNode<NameExpression>(name);
-    statement->Bounds = ReadArguments();
-    statement->IsFixed = !statement->Bounds.empty();
-    for (auto& bound : statement->Bounds)
-      if (!bound || !bound->IsLiteral()) RaiseSyntax(u"Expected integer constant", token);
-    (FProcedure ? FProcedure->Arrays : FProgram->Arrays).Add(std::move(statement));
+    if (Skip(u'(')) ReadFixedArray(token, name, FProcedure ? FProcedure->Arrays : FProgram->Arrays);
   } while (Skip(u','));
+}
+
+void Parser::ReadFixedArray(const Token& token, Name& name, Block& into) {
+  auto statement = std::make_unique<ArrayStatement>();
+  statement->Line = token.Line;
+  statement->Variable = MakeNode<NameExpression>(name);
+  statement->Bounds = ReadArguments();
+  statement->IsFixed = !statement->Bounds.empty();
+  for (auto& bound : statement->Bounds)
+    if (!bound || !bound->IsLiteral()) RaiseSyntax(u"Expected integer constant", token);
+  into.Add(std::move(statement));
 }
 
 StatementPointer Parser::ReadReDim() {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Scripting/VBScript/Lexer.h"
-#include "Core/Scripting/VBScript/Procedure.h"
+#include "Core/Scripting/VBScript/Class.h"
 
 namespace Orvane::VBScript {
 
@@ -34,9 +34,15 @@ private:
 
   // Declarations
   void ReadOuterStatement();
-  void ReadProcedure(bool isFunction);
+  std::shared_ptr<Procedure> ReadProcedure(bool isFunction, bool isProperty = false);
   void ReadParameters(Procedure& procedure);
   void ReadDim();
+  void ReadFixedArray(const Token& token, Name& name, Block& into);  // behind the opening parenthesis
+  void ReadClass();
+  void ReadClassMember();
+  void ReadClassProcedure(bool isPublic, bool isDefault);
+  void ReadFields(bool isPublic);
+  ClassMember& AddClassMember(const Token& name, bool isPublic);
   void ReadConstants();
   StatementPointer ReadReDim();
   Name& Declare(const Token& name);
@@ -85,6 +91,7 @@ private:
   Token FToken;
   std::unique_ptr<Program> FProgram = std::make_unique<Program>();
   Procedure* FProcedure = nullptr;
+  ClassDefinition* FClass = nullptr;
   Scope* FScope = &FProgram->Names;
   std::vector<Name*> FWithObjects;  // of the procedure's With statements, from the outermost
   int FDepth = 0;

@@ -1,4 +1,4 @@
-#include "Core/Scripting/VBScript/Procedure.h"
+#include "Core/Scripting/VBScript/Class.h"
 
 namespace Orvane::VBScript {
 
@@ -10,9 +10,10 @@ Value Procedure::Run(Frame& frame) const {
   return IsFunction ? std::move(frame[0]) : Value();
 }
 
-Value Procedure::Call(Frame& caller, const ExpressionList& arguments) const {
+Value Procedure::Call(Frame& caller, const ExpressionList& arguments, Instance* self) const {
   if (arguments.size() != Parameters.size()) throw Failure(Error::WrongArguments, Name);
-  Frame frame(caller.Script, size_t(Names.SlotCount));
+  Frame frame(caller.Script, Names);
+  frame.Self = self;
   ArrayLocks locks;
   for (size_t i = 0; i < arguments.size(); i++) {
     if (!arguments[i]) throw Failure(Error::NotOptional, Name);
@@ -24,9 +25,10 @@ Value Procedure::Call(Frame& caller, const ExpressionList& arguments) const {
   return Run(frame);
 }
 
-Value Procedure::Call(Machine& script, std::span<Value> arguments) const {
+Value Procedure::Call(Machine& script, std::span<Value> arguments, Instance* self) const {
   if (arguments.size() != Parameters.size()) throw Failure(Error::WrongArguments, Name);
-  Frame frame(script, size_t(Names.SlotCount));
+  Frame frame(script, Names);
+  frame.Self = self;
   for (size_t i = 0; i < arguments.size(); i++) {
     auto [slot, isByValue] = Parameters[i];
     if (isByValue) frame[slot] = arguments[i];

@@ -11,9 +11,9 @@ public:
     bool IsByValue;
   };
 
-  Value Call(Frame& caller, const ExpressionList& arguments) const;
+  Value Call(Frame& caller, const ExpressionList& arguments, Instance* self = nullptr) const;
   // What it assigns to its parameters comes back in the arguments.
-  Value Call(Machine& script, std::span<Value> arguments) const;
+  Value Call(Machine& script, std::span<Value> arguments, Instance* self = nullptr) const;
 
   Text Name;
   bool IsFunction = false;  // the result is then in the first slot
@@ -32,6 +32,7 @@ struct Program {
   ExpressionPointer Result;
   int ResultLine = 0;
   std::vector<std::shared_ptr<Procedure>> Procedures;
+  std::vector<std::shared_ptr<ClassDefinition>> Classes;
   bool IsExplicit = false;  // variables have to be declared
 };
 

@@ -68,7 +68,6 @@ StatementPointer Parser::ReadStatement() {
     case Word::Exit: return ReadExit();
     case Word::On: return ReadOnError();
     case Word::Stop: return nullptr;  // a breakpoint
-    case Word::Class: RaiseSyntax(u"Classes are not supported", token);
     default: RaiseSyntax(u"Expected statement", token);
   }
 }
@@ -248,8 +247,9 @@ StatementPointer Parser::ReadWith() {
 
 StatementPointer Parser::ReadExit() {
   const Token what = Take();
+  const bool isOfProperty = FClass && SameText(what.Name, u"Property");
   const bool isOfProcedure = FProcedure && what.Word == (FProcedure->IsFunction ? Word::Function : Word::Sub);
-  if (isOfProcedure) return std::make_unique<ExitStatement>(Flow::LeaveProcedure);
+  if (isOfProcedure || isOfProperty) return std::make_unique<ExitStatement>(Flow::LeaveProcedure);
   if (what.Word == Word::For && FForLoops > 0) return std::make_unique<ExitStatement>(Flow::LeaveFor);
   if (what.Word == Word::Do && FDoLoops > 0) return std::make_unique<ExitStatement>(Flow::LeaveDo);
   RaiseSyntax(u"Invalid 'exit' statement", what);

@@ -1,5 +1,6 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
-#include "Core/Scripting/VBScript/Procedure.h"
+#include "Core/Scripting/VBScript/Class.h"
+#include "Core/Scripting/VBScript/Parser.h"
 
 #include <algorithm>
 
@@ -52,6 +53,9 @@ constexpr TypeEntry Types[] = {
     {u"Double", 5}, {u"Currency", 6}, {u"Date", 7}, {u"String", 8}, {u"Object", 9}, {u"Variant()", 8204}};
 
 Value TypeName(const Arguments& a) {
+  if (a[0].Is(Type::Object))
+    if (auto* instance = dynamic_cast<const Instance*>(a[0].GetObject().Get()))
+      return a.Return(instance->ClassName());
   const bool isNothing = a[0].Is(Type::Object) && !a[0].GetObject();
   return a.Return(Text(isNothing ? u"Nothing" : Types[size_t(a[0].GetType())].Name));
 }
@@ -146,7 +150,15 @@ Value GetRef(const Arguments& a) {
   return a.Return(Make<ProcedureObject>(a.Script, found->second.Code));
 }
 
-Value RaiseNotSupported(const Arguments&) { throw Failure(Error::NoSuchAction, u"text as a program"); }
+Value Eval(const Arguments& a) {
+  return a.Script.Run(*Parser(a.Script.Heap, a.GetText(0)).ReadExpression(), &a.Caller);
+}
+Value Execute(const Arguments& a) {
+  return a.Script.Run(*Parser(a.Script.Heap, a.GetText(0)).ReadProgram(), &a.Caller);
+}
+Value ExecuteGlobal(const Arguments& a) {
+  return a.Script.Run(*Parser(a.Script.Heap, a.GetText(0)).ReadProgram());
+}
 
 constexpr size_t AnyCount = 10000;
 
@@ -155,8 +167,7 @@ constexpr BuiltIn ValueTable[] = {
     {u"LBound", LBound, 1, 2}, {u"IsArray", IsArray, 1, 1}, {u"IsEmpty", IsEmpty, 1, 1}, {u"IsNull", IsNull, 1, 1},
     {u"IsObject", IsObject, 1, 1}, {u"IsNumeric", IsNumeric, 1, 1}, {u"IsDate", IsDate, 1, 1},
     {u"TypeName", TypeName, 1, 1}, {u"VarType", VarType, 1, 1}, {u"Err", Err}, {u"GetRef", GetRef, 1, 1},
-    {u"Eval", RaiseNotSupported, 1, 1}, {u"Execute", RaiseNotSupported, 1, 1},
-    {u"ExecuteGlobal", RaiseNotSupported, 1, 1}};
+    {u"Eval", Eval, 1, 1}, {u"Execute", Execute, 1, 1}, {u"ExecuteGlobal", ExecuteGlobal, 1, 1}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::ValueLibrary
