@@ -28,7 +28,7 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes) override {
     Member& member = Members.at(size_t(id));
     if (member.Kind == ScriptMember::Method) throw EArgumentException(u"The member cannot be assigned to");
-    if (member.Kind == ScriptMember::Indexed) Items[indexes[0].ToText()] = value;
+    if (member.Kind == ScriptMember::Indexed) ItemAt(indexes) = value;
     else member.Value = value;
   }
 
@@ -40,10 +40,13 @@ public:
   }
   void AddItems(TextView name) {
     Members.push_back({Text(name), ScriptMember::Indexed, {}, [this](std::span<const Variant> indexes) {
-                         return Items[indexes[0].ToText()];
+                         return ItemAt(indexes);
                        }});
   }
-  Variant ValueOf(TextView name) { return Invoke(GetIDOfName(name), {}); }
+  Variant& ItemAt(std::span<const Variant> indexes) {
+    if (indexes.size() != 1) throw EArgumentException(u"One index, please");
+    return Items[indexes[0].ToText()];
+  }
 
   struct Member {
     Text Name;
