@@ -184,7 +184,7 @@ End Class
 
 TEST(VBScriptPrograms, GiveTheirObjectsToTheHost) {
   ScriptHost host;
-  const Variant made = host.Script->Run(u"Class A\nPublic X\nSub Grow(By)\nX = X + By\nEnd Sub\nEnd Class\n"
+  const Variant made = host.Script->Run(u"Class A\nPublic X\nSub Grow(By)\nX = X + By + Len(\"\")\nEnd Sub\nEnd Class\n"
                                         u"Function Main\nSet Main = New A\nMain.X = 2\nEnd Function", u"Main", {});
   const Ref<IScriptObject> object = Cast<IScriptObject>(made.ToObject());
   object->Invoke(object->GetIDOfName(u"grow"), {{Variant(3)}});

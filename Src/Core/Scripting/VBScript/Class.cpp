@@ -32,19 +32,26 @@ Instance::~Instance() {
 }
 
 void Instance::Initialize() {
-  FClass->Fields->Call(Script(), {}, this);
-  if (FClass->Initialize) FClass->Initialize->Call(Script(), {}, this);
+  FClass->Fields->Call(*FScript, {}, this);
+  if (FClass->Initialize) FClass->Initialize->Call(*FScript, {}, this);
 }
 
-std::vector<Value> Instance::EndWithScript() {
+void Instance::EndWithScript() {
   FScript->Heap.Give(Size());
   FScript = nullptr;
-  return std::move(FFields);
+  // This object may go with what it holds.
+  const auto definition = std::move(FClass);
+  const auto fields = std::move(FFields);
 }
 
-Machine& Instance::Script() const {
-  if (!FScript) throw EInvalidPointer(u"The script of this object has ended");
-  return *FScript;
+Instance* Instance::Of(const Machine& script, IScriptObject& object) {
+  auto* instance = dynamic_cast<Instance*>(&object);
+  return instance && instance->FScript == &script ? instance : nullptr;
+}
+
+const ClassDefinition& Instance::Class() const {
+  if (!FClass) throw EInvalidPointer(u"The script of this object has ended");
+  return *FClass;
 }
 
 Value* Instance::Locate(int id) {
@@ -76,11 +83,11 @@ void Instance::Write(int id, std::vector<Value> indexes, const Value& value) {
   auto& writer = value.Is(Type::Object) && member.Set ? member.Set : member.Let;
   if (!writer) throw Failure(Error::NoSuchMember, member.Name);
   indexes.push_back(value);
-  writer->Call(Script(), indexes, this);
+  writer->Call(*FScript, indexes, this);
 }
 
 int Instance::GetIDOfName(TextView name) {
-  const int id = name.empty() ? FClass->Default : FClass->Find(name);
+  const int id = name.empty() ? Class().Default : Class().Find(name);
   return id >= 0 && MemberAt(id).IsPublic ? id : UnknownName;
 }
 
@@ -94,15 +101,15 @@ ScriptMember Instance::KindOf(int id) {
 
 Variant Instance::Invoke(int id, std::span<const Variant> arguments) {
   const ClassMember& member = MemberAt(id);
-  std::vector<Value> values = ToValues(Script().Heap, arguments);
+  std::vector<Value> values = ToValues(FScript->Heap, arguments);
   if (Value* field = Locate(id); field && values.empty()) return field->ToVariant();
   if (!member.Get) throw Failure(Error::NoSuchMember, member.Name);
-  return member.Get->Call(Script(), values, this).ToVariant();
+  return member.Get->Call(*FScript, values, this).ToVariant();
 }
 
 void Instance::Put(int id, const Variant& value, std::span<const Variant> indexes) {
-  Memory& memory = Script().Heap;
-  Write(id, ToValues(memory, indexes), Value(memory, value));
+  MemberAt(id);  // raises once the script has ended
+  Write(id, ToValues(FScript->Heap, indexes), Value(FScript->Heap, value));
 }
 
 }  // namespace Orvane::VBScript

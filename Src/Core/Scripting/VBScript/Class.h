@@ -31,10 +31,11 @@ public:
   ~Instance() override;
   void Initialize();
   // The end of the script is that of its objects, though others may still hold them.
-  std::vector<Value> EndWithScript();
+  void EndWithScript();
 
-  // For scripts, whose arguments may be changed.
-  const Text& ClassName() const { return FClass->Name; }
+  // For the script that it belongs to, whose arguments may be changed. Others are like the host.
+  static Instance* Of(const Machine& script, IScriptObject& object);
+  const Text& ClassName() const { return Class().Name; }
   Value* Locate(int id);  // null unless it is a variable
   Value Call(Frame& caller, int id, const ExpressionList& arguments);
   void Assign(Frame& caller, int id, const ExpressionList& arguments, const Value& value);
@@ -46,12 +47,12 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes) override;
 
 private:
-  const ClassMember& MemberAt(int id) const { return FClass->Members.at(size_t(id)); }
-  Machine& Script() const;
+  const ClassDefinition& Class() const;
+  const ClassMember& MemberAt(int id) const { return Class().Members.at(size_t(id)); }
   size_t Size() const { return sizeof(*this) + FFields.size() * sizeof(Value); }
   void Write(int id, std::vector<Value> indexes, const Value& value);
 
-  Machine* FScript;  // null once it has ended
+  Machine* FScript;  // null once it has ended, as is the class
   std::shared_ptr<const ClassDefinition> FClass;
   std::vector<Value> FFields;
 };

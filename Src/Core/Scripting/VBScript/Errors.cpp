@@ -71,6 +71,8 @@ Failure Failure::Current() {
     return Failure(Error::OutOfMemory);
   } catch (const std::length_error&) {
     return Failure(Error::OutOfMemory);
+  } catch (const std::exception& error) {
+    return {int(Error::Host), u"Exception", FromUtf8(error.what())};
   }
 }
 

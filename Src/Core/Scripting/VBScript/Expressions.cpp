@@ -80,7 +80,7 @@ Value ItemOf(Frame& frame, Value container, const ExpressionList& arguments, Tex
 
 // A member that is only a value may still have elements of its own: `list.Items(0)`.
 Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments) {
-  if (auto* instance = dynamic_cast<Instance*>(&object)) return instance->Call(frame, id, arguments);
+  if (Instance* instance = Instance::Of(frame.Script, object)) return instance->Call(frame, id, arguments);
   Memory& memory = frame.Script.Heap;
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return ItemOf(frame, Value(memory, object.Invoke(id, {})), arguments, {});
@@ -89,7 +89,7 @@ Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionLi
 
 void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments,
                   const Value& value) {
-  if (auto* instance = dynamic_cast<Instance*>(&object)) return instance->Assign(frame, id, arguments, value);
+  if (Instance* instance = Instance::Of(frame.Script, object)) return instance->Assign(frame, id, arguments, value);
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return AssignToDefault(frame, Value(frame.Script.Heap, object.Invoke(id, {})), arguments, value, {});
   object.Put(id, value.ToVariant(), ToVariants(frame, arguments));

@@ -34,7 +34,7 @@ void Machine::Reset() {
   while (!Instances.empty()) {
     Instance* instance = *Instances.begin();
     Instances.erase(Instances.begin());
-    const std::vector<Value> fields = instance->EndWithScript();
+    instance->EndWithScript();
   }
   Classes.clear();
   Globals.clear();
