@@ -49,7 +49,8 @@ int DefaultMemberOf(const Value& object) {
 void AssignToDefault(Frame& frame, const Value& object, const ExpressionList& arguments, const Value& value,
                      TextView name) {
   if (!object.Is(Type::Object)) throw Failure(Error::TypeMismatch, name);
-  AssignMember(frame, *object.GetScriptObject(), DefaultMemberOf(object), arguments, value);
+  const int id = DefaultMemberOf(object);
+  AssignMember(frame, *object.GetScriptObject(), id, arguments, value);
 }
 
 bool IsSameObject(const Value& a, const Value& b) {
@@ -75,7 +76,8 @@ Value ItemOf(Frame& frame, Value container, const ExpressionList& arguments, Tex
     return indexes.In(container.GetArray());
   }
   if (!container.Is(Type::Object)) throw Failure(Error::TypeMismatch, name);
-  return CallMember(frame, *container.GetScriptObject(), DefaultMemberOf(container), arguments);
+  const int id = DefaultMemberOf(container);
+  return CallMember(frame, *container.GetScriptObject(), id, arguments);
 }
 
 // A member that is only a value may still have elements of its own: `list.Items(0)`.

@@ -26,7 +26,7 @@ struct Name {
   Meaning Is = Meaning::Open;  // one that stays open is the host's, or a variable that nobody declared
   bool IsDeclared = false;
   bool IsSized = false;  // ReDim declares what nothing else does
-  int Slot = -1;  // of a variable of the procedure, or the number of a member of its class
+  int Slot = -1;         // of a variable of the procedure, or the number of a member of its class
   int SlotAround = -1;  // where the variable really is: in the procedure that executes this text
   Global* Shared = nullptr;
   const BuiltIn* Function = nullptr;

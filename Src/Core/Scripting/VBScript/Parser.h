@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Scripting/VBScript/Lexer.h"
 #include "Core/Scripting/VBScript/Class.h"
+#include "Core/Scripting/VBScript/Lexer.h"
 
 namespace Orvane::VBScript {
 
