@@ -58,7 +58,7 @@ public:
     if (id == Length) return int32_t(FMatch.GetLength());
     if (id == FirstIndex) return int32_t(FMatch.GetIndex()) - 1;
     Variant::Items groups;
-    for (const TGroup& group : FMatch.GetGroups()) groups.push_back(group.GetValue());
+    for (const TGroup& group : FMatch.GetGroups()) groups.emplace_back(group.GetValue());
     groups.erase(groups.begin());  // the match as a whole
     return Make<FoundItems>(std::move(groups));
   }
