@@ -26,8 +26,10 @@ const char* FindStackLimit() {
 }  // namespace
 
 void Machine::CheckStack() const {
+  constexpr int mostCalls = 5000;
   thread_local const char* const limit = FindStackLimit();
-  if (static_cast<const char*>(__builtin_frame_address(0)) < limit) throw Failure(Error::OutOfStack);
+  const bool isLow = static_cast<const char*>(__builtin_frame_address(0)) < limit;
+  if (isLow || CallDepth > mostCalls) throw Failure(Error::OutOfStack);
 }
 
 void Machine::Reset() {

@@ -45,6 +45,7 @@ public:
   std::unordered_set<Instance*> Instances;  // all that there are, so that none is left behind in a circle
   LastError Err;
   uint64_t RunNumber = 0;
+  int CallDepth = 0;
   uint32_t RandomState = FirstRandomState;
   std::atomic<bool> IsInterrupted = false;
 
@@ -66,8 +67,10 @@ public:
   Frame(Machine& script, const Scope& names)
       : Script(script), Names(names), FOwn(size_t(names.SlotCount)), FCells(FOwn.size()) {
     for (size_t i = 0; i < FOwn.size(); i++) FCells[i] = &FOwn[i];
+    Script.CallDepth++;
   }
   Frame(const Frame&) = delete;
+  ~Frame() { Script.CallDepth--; }
 
   Value& operator[](int slot) { return *FCells[size_t(slot)]; }
   void Refer(int slot, Value& variable) { FCells[size_t(slot)] = &variable; }
