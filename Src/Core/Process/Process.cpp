@@ -48,10 +48,6 @@ int32_t TPMProcess::Execute(TStrings& output) {
 }
 
 int32_t TPMProcess::Execute(const TOutputReceiver& onOutputLine) {
-  if (FCallBack && !onOutputLine)
-    return Execute([this](const Text& line, bool isError) {
-      isError ? FCallBack->OnStdErrData(*this, line) : FCallBack->OnStdOutData(*this, line);
-    });
   FLastReturn = 0;
   FTimedOut = false;
   FStop.Clear();

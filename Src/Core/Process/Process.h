@@ -17,14 +17,6 @@ inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
   e.Members(u"tpNormal tpAboveNormal tpBelowNormal tpIdle");
 }
 
-// How ExecuteAction.h gets its output until it uses the function below; then this goes, with SetCallBack.
-class IStdIOCallback {
-public:
-  virtual ~IStdIOCallback() = default;
-  virtual void OnStdOutData(TPMProcess& process, const Text& line) = 0;
-  virtual void OnStdErrData(TPMProcess& process, const Text& line) = 0;
-};
-
 // Runs a program as an action wants it run: is told all about it, and then executes it, once or several times.
 //
 //   auto process = NewActionProcess();
@@ -80,7 +72,6 @@ public:
   void SetRedirectStdIn(bool value) { FRedirectStdIn = value; }  // for WriteString
   const Text& GetInputFile() const { return FInputFile; }
   void SetInputFile(TextView value) { FInputFile = value; }
-  void SetCallBack(const Ref<IStdIOCallback>& value) { FCallBack = value; }
   const TEncoding& GetEncoding() const { return *FEncoding; }
   void SetEncoding(const TEncoding& value) { FEncoding = &value; }
 
@@ -130,7 +121,6 @@ private:
   bool FHideWindow = true;
   bool FRedirectStdOut = true, FRedirectStdErr = true, FRedirectStdIn = false;
   const TEncoding* FEncoding = &TEncoding::Utf8();
-  Ref<IStdIOCallback> FCallBack;
 
   bool FImpersonateUser = false, FImpersonateUserNetCredsOnly = false;
   Text FImpersonateUserName, FImpersonateUserPassword;

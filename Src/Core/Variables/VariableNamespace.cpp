@@ -1,5 +1,6 @@
 #include "Core/Variables/VariableNamespace.h"
 
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/ResetOrder.h"
 #include "Core/Variables/VariableChangeMessage.h"
 #include "Core/Variables/VariableProxy.h"
@@ -16,7 +17,7 @@ namespace {
 Variant ShownValue(const IVariable& variable) {
   try {
     Variant value = variable.GetAsVariant();
-    return variable.GetIsPassword() ? u"****" : value;
+    return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
   } catch (const std::exception& error) {
     return u"Error : " + FromUtf8(error.what());
   }
@@ -143,17 +144,18 @@ bool TVariableNamespace::CanConvertToString(TextView name) const {
   return variable && variable->CanConvertToString();
 }
 
-void TVariableNamespace::SetVariableValue(TextView name, const Variant& value) {
+void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  variable->SetAsVariant(value);
+  variable->SetAsVariant(value, isSecret);
   PostChange(*variable, value);
 }
 
-void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value) {
+void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
+                                          bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  Text text = variable->Append(separator, value);
+  Text text = variable->Append(separator, value, isSecret);
   PostChange(*variable, text);
 }
 
@@ -161,7 +163,7 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
   if (channel->GetEnabled())
-    PostVariableChangeMessage(*channel, variable, variable.GetIsPassword() ? u"*****" : value);
+    PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 

@@ -38,7 +38,7 @@ struct Projects : ProjectTest {
     return object;
   }
   static Text Expand(const Ref<TPMProject>& project, const Text& text) {
-    return TExpressionExpander::ExpandExpression(project, project->GetVariables(), text, true);
+    return ExpandReferences(text, project, project->GetVariables()).Value;
   }
 };
 
