@@ -5,7 +5,6 @@
 #include "Runtime/Path.h"
 
 #include <pwd.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Orvane::KnownFolders {
@@ -49,10 +48,5 @@ Text Temporary() {
 }
 
 Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }
-
-Text Locks() {
-  struct stat info;
-  return Moved(stat("/run/lock", &info) == 0 && info.st_mode & S_IWOTH ? u"/run/lock" : u"/tmp");
-}
 
 }  // namespace Orvane::KnownFolders

@@ -17,7 +17,6 @@ Text Temporary();       // TMPDIR, else /tmp
 Text SystemPrograms();  // /usr/bin
 Text System();          // /usr
 Text Application();     // where the running program is
-Text Locks();           // writable for all users; what is in it doesn't outlive the machine's run
 }  // namespace KnownFolders
 
 }  // namespace Orvane
