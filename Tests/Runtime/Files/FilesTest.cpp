@@ -60,6 +60,17 @@ TEST_F(Files, AreListedSortedIgnoringCase) {
   EXPECT_THROW(FileSystem::List(Path(u"missing")), EOSError);
 }
 
+TEST_F(Files, WithoutASizeAreReadWhole) {
+  EXPECT_THAT(FileSystem::ReadFile(u"/proc/self/status"), testing::HasSubstr("Threads:"));
+  const Bytes pipe = ToNativePath(Path(u"pipe")), content(300'000, 'x');
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  std::thread writer([&] { TFileStream(Path(u"pipe"), FileMode::Write).WriteAll(content); });
+  Bytes read;
+  EXPECT_EQ(ErrorOf([&] { read = FileSystem::ReadFile(Path(u"pipe")); }), u"(no error)");
+  writer.join();
+  EXPECT_EQ(read, content);
+}
+
 TEST_F(Files, TellNamesThatNoPathCanSay) {
   for (const char* name : {"a\\b", "caf\xE9"}) close(creat((ToNativePath(Folder) + "/" + name).c_str(), 0600));
   for (auto& entry : FileSystem::List(Folder)) EXPECT_FALSE(entry.IsReachable) << ToUtf8(entry.Name);
