@@ -74,7 +74,7 @@ void TFileStream::SetSize(int64_t size) {
 }
 
 void TFileStream::Flush() {
-  if (fsync(FHandle) != 0) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
+  if (fsync(FHandle) != 0 && errno != EINVAL) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
 }
 
 }  // namespace Orvane

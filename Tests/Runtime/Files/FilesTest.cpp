@@ -38,9 +38,11 @@ protected:
   const Text Folder = FTemporary.Path();
 };
 
+constexpr uid_t Nobody = 65534;
+
 // Runs `work` in a child process and gives its exit code, or minus the signal that ended it.
 template <class Work>
-int InChild(Work work) {
+int InChild(Work work) noexcept {
   pid_t child = fork();
   if (child == 0) _exit(work());
   int status;
@@ -130,6 +132,45 @@ TEST_F(Files, AFullDiskLeavesTheOldContentAndNothingElse) {
   EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"large"));
 }
 
+TEST_F(Files, LeftoversOfAKilledSaveAreClearedAwayByTheNext) {
+  FileSystem::Save(Path(u"a"), "old");
+  const Bytes own = ToNativePath(Path(u"a.unfinished-1"));
+  ASSERT_EQ(mkfifo(own.c_str(), 0600), 0);  // the user's own thing
+  int code = InChild([&] {
+    rlimit small{1000, 1000};
+    setrlimit(RLIMIT_FSIZE, &small);  // and the signal for that ends the process
+    FileSystem::Save(Path(u"a"), Bytes(5000, 'x'));
+    return 0;
+  });
+  EXPECT_EQ(code, -SIGXFSZ);
+  EXPECT_EQ(Names(u"*").size(), 3u);
+  FileSystem::Save(Path(u"a"), "new");
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "new");
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"a.unfinished-1"));
+}
+
+TEST_F(Files, AreWrittenInPlaceWhereTheyCannotBeReplaced) {
+  for (const char16_t* name : {u"a", u"b"}) {
+    FileSystem::Save(Path(name), "old content");
+    chmod(ToNativePath(Path(name)).c_str(), 0666);
+  }
+  chmod(ToNativePath(Folder).c_str(), 0555);
+  chmod(ToNativePath(Environment::Get(u"ORVANE_ROOT")).c_str(), 0755);  // for root becomes somebody else
+  EXPECT_EQ(InChild([&] {
+              if (getuid() == 0 && setuid(Nobody) != 0) return 1;
+              FileSystem::Save(Path(u"a"), "new");
+              FileSystem::Copy(Path(u"a"), Path(u"b"));
+              if (!FileSystem::CanSave(Path(u"a")) || FileSystem::CanSave(Path(u"c"))) return 2;
+              signal(SIGXFSZ, SIG_IGN);
+              rlimit small{1000, 1000};
+              setrlimit(RLIMIT_FSIZE, &small);
+              return ErrorOf<EOSError>([&] { FileSystem::Save(Path(u"a"), Bytes(5000, 'x')); }) == u"(no error)" ? 3 : 7;
+            }),
+            7);
+  chmod(ToNativePath(Folder).c_str(), 0755);
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")) + FileSystem::ReadFile(Path(u"b")), "newnew");
+}
+
 TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   Text missing = Path(u"missing/a");
   EXPECT_EQ(ErrorOf([&] { FileSystem::Save(missing, "x"); }),
@@ -140,8 +181,7 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   chmod(ToNativePath(secret).c_str(), 0);
   chmod(ToNativePath(Folder).c_str(), 0755);
   int code = InChild([&] {
-    constexpr uid_t nobody = 65534;
-    if (getuid() == 0 && setuid(nobody) != 0) return 1;
+    if (getuid() == 0 && setuid(Nobody) != 0) return 1;
     Text expected = Concat({u"Cannot open file \"", secret, u"\": Permission denied"});
     return ErrorOf([&] { FileSystem::ReadFile(secret); }) == expected ? 7 : 2;
   });
