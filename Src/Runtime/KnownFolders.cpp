@@ -4,6 +4,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 
+#include <dlfcn.h>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -45,6 +46,12 @@ Text Temporary() {
   if (Environment::Has(u"ORVANE_ROOT")) return Moved(u"/tmp");
   Text stated = Environment::Get(u"TMPDIR");
   return stated.empty() ? u"/tmp" : stated;
+}
+
+Text Engine() {
+  Dl_info own;
+  dladdr(reinterpret_cast<void*>(&Engine), &own);
+  return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(FromUtf8(own.dli_fname))));
 }
 
 Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }

@@ -16,6 +16,7 @@ Text CommonPrograms();  // files that programs share: /usr/share
 Text Temporary();       // TMPDIR, else /tmp
 Text SystemPrograms();  // /usr/bin
 Text System();          // /usr
+Text Engine();          // where the libraries of the engine are
 Text Application();     // where the running program is
 }  // namespace KnownFolders
 

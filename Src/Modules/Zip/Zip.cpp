@@ -1,11 +1,7 @@
-#include "Core/Project/ProjectZip.h"
-
-#include "Core/Utils/CryptoSettings.h"
+#include "Core/Project/ZipModule.h"
 #include "Runtime/Exceptions.h"
-#include "Runtime/FileSystem.h"
-#include "Runtime/Numbers.h"
-#include "Runtime/Streams.h"
 
+#include <memory>
 #include <zip.h>
 
 namespace Orvane {
@@ -41,13 +37,16 @@ ZipHandle<zip_t> OpenArchive(const ZipHandle<zip_source_t>& file, int flags) {
   RaiseZipError(&error);
 }
 
-Bytes ReadZipEntry(zip_t* archive, uint64_t index) {
+Bytes ReadZipEntry(zip_t* archive, uint64_t index, size_t maxSize) {
   ZipHandle<zip_file_t> entry(zip_fopen_index(archive, index, 0));
   CheckZip(archive, entry != nullptr);
   Bytes content;
   char buffer[0x10000];
   int64_t count;
-  while ((count = zip_fread(entry.get(), buffer, sizeof buffer)) > 0) content.append(buffer, size_t(count));
+  while ((count = zip_fread(entry.get(), buffer, sizeof buffer)) > 0) {
+    content.append(buffer, size_t(count));
+    if (content.size() > maxSize) throw Exception(u"The zipped file is too large");
+  }
   if (count < 0) RaiseZipError(zip_file_get_error(entry.get()));
   return content;
 }
@@ -62,56 +61,37 @@ Bytes ReadZipFile(zip_source_t* file) {
   return content;
 }
 
-Bytes ProjectEntryName(TProjectFileVersion version) {
-  return version == TProjectFileVersion::pm1 ? "project.pmp" : "project.pmp" + std::to_string(int(version));
-}
-
-Bytes ZipPassword() { return ToUtf8(CryptoSettings::Current().ProjectZipPassword); }
-
-}  // namespace
-
-void ZipProject(TextView zipFileName, BytesView project, bool usePassword) {
-  ZipHandle<zip_source_t> file = MakeZipFile({});
+Bytes Pack(const ZipEntry& entry, BytesView content) {
+  const ZipHandle<zip_source_t> file = MakeZipFile({});
   ZipHandle<zip_t> archive = OpenArchive(file, ZIP_TRUNCATE);
-  ZipHandle<zip_source_t> entry = MakeZipFile(project);
-  Bytes name = ProjectEntryName(cCurrentProjectFileVersion);
-  CheckZip(archive.get(), zip_file_add(archive.get(), name.c_str(), entry.get(), 0) == 0);
-  entry.release();  // the archive's from here on
+  ZipHandle<zip_source_t> source = MakeZipFile(content);
+  CheckZip(archive.get(), zip_file_add(archive.get(), entry.Name.c_str(), source.get(), 0) == 0);
+  source.release();  // the archive's from here on
   constexpr int compressionLevel = 6;
   CheckZip(archive.get(), zip_set_file_compression(archive.get(), 0, ZIP_CM_DEFLATE, compressionLevel) == 0);
-  if (usePassword)
+  if (!entry.Password.empty())
     CheckZip(archive.get(),
-             zip_file_set_encryption(archive.get(), 0, ZIP_EM_TRAD_PKWARE, ZipPassword().c_str()) == 0);
+             zip_file_set_encryption(archive.get(), 0, ZIP_EM_TRAD_PKWARE, entry.Password.c_str()) == 0);
   CheckZip(archive.get(), zip_close(archive.get()) == 0);
   archive.release();
-  FileSystem::Save(zipFileName, ReadZipFile(file.get()));
+  return ReadZipFile(file.get());
 }
 
-Bytes UnzipProject(TextView zipFileName, TProjectFileVersion version) {
-  Bytes content = FileSystem::ReadFile(zipFileName);
-  ZipHandle<zip_source_t> file = MakeZipFile(content);
-  ZipHandle<zip_t> archive = OpenArchive(file, ZIP_RDONLY);
-  CheckZip(archive.get(), zip_set_default_password(archive.get(), ZipPassword().c_str()) == 0);
-  Bytes project;
-  int64_t index = zip_name_locate(archive.get(), ProjectEntryName(version).c_str(), 0);
-  if (index >= 0) project = ReadZipEntry(archive.get(), uint64_t(index));
-  if (project.empty() && zip_get_num_entries(archive.get(), 0) > 0) project = ReadZipEntry(archive.get(), 0);
-  return project;
+Bytes Unpack(const ZipEntry& entry, BytesView content, size_t maxSize) {
+  const ZipHandle<zip_source_t> file = MakeZipFile(content);
+  const ZipHandle<zip_t> archive = OpenArchive(file, ZIP_RDONLY);
+  CheckZip(archive.get(), zip_set_default_password(archive.get(), entry.Password.c_str()) == 0);
+  Bytes found;
+  const int64_t index = zip_name_locate(archive.get(), entry.Name.c_str(), 0);
+  if (index >= 0) found = ReadZipEntry(archive.get(), uint64_t(index), maxSize);
+  if (found.empty() && zip_get_num_entries(archive.get(), 0) > 0) found = ReadZipEntry(archive.get(), 0, maxSize);
+  return found;
 }
 
-TZipProjectReader::TZipProjectReader(std::unique_ptr<IProjectReader> reader)
-    : IProjectReader(reader->GetProjectVersion()), FReader(std::move(reader)) {}
-
-Ref<TStoredProject> TZipProjectReader::LoadFromFile(TextView fileName) {
-  return LoadFromStream(*Make<TMemoryStream>(UnzipProject(fileName, GetProjectVersion())));
-}
-
-bool TCompressedProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,
-                                           const TEncoding& encoding) {
-  auto stream = Make<TMemoryStream>();
-  if (!WriteToStream(project, *stream, encoding, false)) return false;
-  ZipProject(fileName, stream->Content(), !project->GetEditPassword().empty());
-  return true;
-}
-
+}  // namespace
 }  // namespace Orvane
+
+extern "C" [[gnu::visibility("default")]] const Orvane::ZipFunctions& Zip() {
+  static constexpr Orvane::ZipFunctions functions{Orvane::Pack, Orvane::Unpack};
+  return functions;
+}
