@@ -58,8 +58,8 @@ const ClassInfo* ClassInfo::FindByName(TextView className) {
 bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
 
 const ClassInfo::TMembers& ClassInfo::Members() const {
-  std::call_once(FHasMembers, [this] { FMembers = FDescribeMembers(); });
-  return FMembers;
+  std::call_once(FHasMembers, [this] { FMembers = std::make_unique<const TMembers>(FDescribeMembers()); });
+  return *FMembers;
 }
 
 std::vector<const Property*> ClassInfo::PropertiesAsDeclared() const {
@@ -102,6 +102,17 @@ Ref<TObject> ClassInfo::Create() const {
   return FCreate();
 }
 
+std::vector<const Requirement*> ClassInfo::UnmetRequirements(const TObject& object) const {
+  auto unmet = FBase ? FBase->UnmetRequirements(object) : std::vector<const Requirement*>();
+  for (const Requirement& each : Members().Requirements)
+    if (!each.IsMet(object)) unmet.push_back(&each);
+  return unmet;
+}
+
+const Property* ClassInfo::TitleDetail() const {
+  return FTitleDetail.empty() ? nullptr : FindProperty(FTitleDetail);
+}
+
 const TObject* ClassInfo::Fresh() const {
   const TObject* fresh = FFresh.load(std::memory_order_acquire);
   if (fresh || !FCreate) return fresh;
@@ -128,25 +139,25 @@ void ClassDescriber::SetBase(const ClassInfo& base) {
 
 void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> lines) {
   if (PassesOver()) return;
-  auto& own = FInfo->FMembers.Lines[size_t(kind)];
+  auto& own = FMembers.Lines[size_t(kind)];
   own.insert(own.end(), lines.begin(), lines.end());
 }
 
 PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,
                                     bool canWrite) {
-  auto& own = FInfo->FMembers.Own;
+  auto& own = FMembers.Own;
   return PropertyBuilder(*own.emplace_back(std::make_unique<Property>(name, type, std::move(access), canWrite)));
 }
 
 PropertyBuilder ClassDescriber::ChangeInherited(TextView name) {
   const Property* inherited = FInfo->FBase ? FInfo->FBase->FindProperty(name) : nullptr;
   if (!inherited) throw Exception(Concat({FInfo->FName, u" inherits no property ", name}));
-  return PropertyBuilder(*FInfo->FMembers.Own.emplace_back(std::make_unique<Property>(*inherited)));
+  return PropertyBuilder(*FMembers.Own.emplace_back(std::make_unique<Property>(*inherited)));
 }
 
 void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const ClassInfo& partClass) {
   for (const Property* property : partClass.Properties())
-    FInfo->FMembers.Own.emplace_back(std::make_unique<Property>(*property))->FPart = part;
+    FMembers.Own.emplace_back(std::make_unique<Property>(*property))->FPart = part;
 }
 
 const ClassInfo& ClassDescriber::TakeNames(Ref<TObject> (*create)(), TMembers (*describeMembers)()) {
@@ -160,7 +171,7 @@ const ClassInfo& ClassDescriber::TakeNames(Ref<TObject> (*create)(), TMembers (*
 }
 
 ClassDescriber::TMembers ClassDescriber::TakeMembers() {
-  TMembers& members = FInfo->FMembers;
+  TMembers& members = FMembers;
   const ClassInfo* base = FInfo->FBase;
   auto before = [](const Property* a, const Property* b) { return CompareText(a->Name(), b->Name()) < 0; };
   auto same = [](const Property* a, const Property* b) { return SameText(a->Name(), b->Name()); };

@@ -96,8 +96,6 @@ private:
   std::shared_ptr<const RegExPattern> FPattern;
 };
 
-using IRegularExpression = TRegularExpression;
-
 // For a pattern that is used only once.
 struct RegEx {
   static TRegularExpression NewRegularExpression(TextView pattern, RegExOptions options = {}) {

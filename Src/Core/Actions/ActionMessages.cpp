@@ -76,15 +76,14 @@ bool TActionMessages::PassOutputMonitors(Text& text, TStatusTag& tag) {
 }
 
 void TActionMessages::RunScript(Text& text, TStatusTag& tag) {
-  auto script = FAction.GetFilledScript(u"OnStatusMessage");
-  if (!script || FIsScriptBroken) return;
+  if (FIsScriptBroken) return;
+  TScriptCall call(FAction, u"OnStatusMessage");
+  if (!call) return;
   FIsInScript = true;
   try {
     auto message = Make<TActionStatusMessageScriptImpl>(text, tag);
-    TScriptCall call(*script, FAction);
     call[u"StatusMessage"] = message;
-    if (Variant result; !FAction.ExecuteScript(script->GetName(), result))
-      FScriptError = u"OnStatusMessage script failed to compile.";
+    call.Run();
     text = message->GetMessageText();
     tag = message->GetStatusTag();
   } catch (const std::exception& error) {

@@ -73,6 +73,10 @@ bool TActionRun::ExecuteOnce() {
     result = CallExecute();
   } catch (const EFailAction& failure) {
     if (!failure.Message().empty()) FAction.LogError(failure.Message());
+  } catch (const EOSError& refusal) {  // the ways of the world, and no fault of ours
+    FAction.LogError(refusal.Message());
+  } catch (const EConvertError& mistake) {
+    FAction.LogError(mistake.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
   return result;
@@ -100,14 +104,12 @@ bool TActionRun::CallExecute() {
 bool TActionRun::IsRetryAllowed() {
   if (FAction.IsStopSignalled() || FAction.IsTerminated()) return false;
   if (FAction.GetRetryCount() >= FAction.GetMaxRetryAttempts()) return false;
-  auto script = FAction.GetFilledScript(u"OnRetry");
-  if (!script) return true;
-  TScriptCall call(*script, FAction);
+  TScriptCall call(FAction, u"OnRetry");
+  if (!call) return true;
   call[u"CurrentRetry"] = int32_t(FAction.GetRetryCount() + 1);
   call[u"AllowRetry"] = true;
   try {
-    if (Variant result; !FAction.ExecuteScript(script->GetName(), result))
-      throw Exception(u"it doesn't compile");
+    call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
     throw Exception(u"Could not execute OnRetry script : " + FromUtf8(error.what()));
@@ -135,7 +137,7 @@ bool TActionRun::Pause() {
 }
 
 void TActionRun::ReportUnhandled(const std::exception& error) {
-  FAction.LogError(u"An Unhandled Exception occured in Action : " + FAction.GetDescription());
+  FAction.LogError(u"An Unhandled Exception occured in Action : ", FAction.GetErrorActionDescription());
   FAction.LogError(FromUtf8(error.what()));
   AskForReport(FAction);
   FAction.SetActionStatus(TPMActionStatus::bsError);

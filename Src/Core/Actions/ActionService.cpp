@@ -26,7 +26,7 @@ template <class Tell> void TellChange(IActionRegistrationNotifier& notifier, Tel
 
 }  // namespace
 
-Ref<ICoreActionService> ActionService() { return TCoreIoC::Resolve<ICoreActionService>(); }
+Ref<TCoreActionService> ActionService() { return TCoreIoC::Resolve<TCoreActionService>(); }
 
 // ---- Registration ----
 

@@ -95,6 +95,6 @@ private:
   Text FCurrentPackage = u"Core";
 };
 
-Ref<ICoreActionService> ActionService();
+Ref<TCoreActionService> ActionService();
 
 }  // namespace Orvane

@@ -134,9 +134,8 @@ void TPMBaseIterator::TakeValue() {
   Set(&TPMBaseIterator::FPassCount, FPassCount + 1);
   if (FPMVariable.empty()) return;
   SetVariable(FPMVariable, value);
-  bool isSecret = GetVariableType(FPMVariable) == TVariableType::btPassword;
-  Text shown = isSecret ? u"*****" : value.CanConvertToText() ? value.ToText() : Text();
-  LogInfo(Concat({u"Variable ", FPMVariable, u" set to ", shown}));
+  const Text shown = value.CanConvertToText() ? value.ToText() : Text();
+  LogInfo(u"Variable ", FPMVariable, u" set to ", IsVariableSecret(FPMVariable) ? cHiddenSecret : shown);
 }
 
 bool TPMBaseIterator::TryCleanUp() {
@@ -229,13 +228,12 @@ void InitialiseIteratorScriptParams(TBuildScript& script) {
 namespace {
 
 void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {}, int32_t value = 0) {
-  auto script = action.GetFilledScript(name);
-  if (!script) return;
-  TScriptCall call(*script, action);
+  TScriptCall call(action, name);
+  if (!call) return;
   if (!parameter.empty()) call[parameter] = value;
   Text error;
   try {
-    if (Variant result; action.ExecuteScript(script->GetName(), result)) return;
+    return call.Run();
   } catch (const std::exception& raised) {
     error = FromUtf8(raised.what());
   }

@@ -1,7 +1,7 @@
 #include "Core/Project/ProjectZip.h"
 
 #include "Core/Project/ZipModule.h"
-#include "Core/Utils/CryptoSettings.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"

@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/PropertySet.h"
 
-#include "Core/Utils/PropertyText.h"
-#include "Core/Utils/StringChecks.h"
+#include "Core/Utils/Strings/StringChecks.h"
+#include "Core/Utils/Values/PropertyText.h"
 
 #include <algorithm>
 

@@ -17,9 +17,9 @@ template <class... T> void RegisterPropertySets() {
 }  // namespace
 
 void RegisterProjectObjectTypes() {
-  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(
+  TCoreIoCRegister::RegisterType<TPMPropertySetTypeRegistry>(
       TLifetime::Singleton);
-  TCoreIoCRegister::RegisterType<IPropertySetDesignService, TPropertySetDesignService>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPropertySetDesignService>(TLifetime::Singleton);
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,
                        TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();

@@ -11,7 +11,7 @@ namespace Orvane {
 class EScriptError : public Exception {
 public:
   EScriptError(TextView source, TextView description, int32_t line, int32_t character = 0)
-      : Exception(description), Source(source), Line(line), Character(character) {}
+      : Exception(Text(description)), Source(source), Line(line), Character(character) {}
   const Text Source;  // what kind of error it is: "SyntaxError", or the class of the exception that the host raised
   const int32_t Line, Character;
 };

@@ -1,10 +1,10 @@
 #include "Core/Stepping/TargetRunner.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/BlockActions.h"
 #include "Core/Actions/BreakPoint.h"
-#include "Core/Actions/FlowControl/BlockActions.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/Target.h"
+#include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
 #include "Runtime/Numbers.h"
 

@@ -1,7 +1,7 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "PlugIns/FileAndMiscPackage/RunProgram.h"
 
-void PMRegister(const Orvane::IPackageLoadContext& context) {
+void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
   using namespace Orvane::Files;
   context.RegisterActions({

@@ -20,13 +20,13 @@ public:
   void SetParams(const Text& value) { FParams = value; }
 
 protected:
-  virtual void AddCommand(ICommandLineBuilder& commandLine) = 0;
-  Text ExpandStartInDir() const { return Text(Trim(ExpandExpression(FStartInDir))); }
+  virtual void AddCommand(TCommandLine& commandLine) = 0;
+  TExpanded ExpandStartInDir() const { return Expand(u"Start In Directory", FStartInDir); }
 
   void AfterConstruction() override;
-  bool GetCommandLine(ICommandLineBuilder& commandLine) override;
-  Text GetStartingDir(const Text& executable) override;
-  void BeforeExecute(ICommandLineBuilder& commandLine) override;
+  bool GetCommandLine(TCommandLine& commandLine) override;
+  TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return ExpandStartInDir(); }
+  void BeforeExecute(TCommandLine& commandLine) override;
   bool InterpretResult(uint32_t exitCode) override;
   void OnFailure(int32_t) override {}  // the return code was told already
 
@@ -49,12 +49,10 @@ private:
 class TRunProgramAction : public TCustomRunProgramAction {
 public:
   static void Describe(ClassBuilder<TRunProgramAction>& c);
-  Text GetFormattedDescription() const override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
-  Text GetExecutable() override;
-  void AddCommand(ICommandLineBuilder& commandLine) override;
+  Text GetExecutable() override { return FProgramName; }
+  void AddCommand(TCommandLine& commandLine) override;
 
 private:
   Text FProgramName;
@@ -64,15 +62,13 @@ private:
 class TRunDosCMDAction : public TCustomRunProgramAction {
 public:
   static void Describe(ClassBuilder<TRunDosCMDAction>& c);
-  Text GetFormattedDescription() const override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   Text GetExecutable() override { return u"%DOSCMD%"; }
-  void AddCommand(ICommandLineBuilder& commandLine) override;
+  void AddCommand(TCommandLine& commandLine) override;
 
 private:
-  Text GetCommand() const;
+  TExpanded GetCommand() const;
 };
 
 void RegisterRunProgramEditors();

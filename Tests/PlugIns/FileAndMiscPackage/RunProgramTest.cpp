@@ -21,7 +21,7 @@ protected:
 
   static void SetUpTestSuite() {
     InitCore();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), IPackageLoadContext(false));
+    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
   }
 
   Ref<TPMAction> New(TextView actionName, const Settings& settings) {
@@ -59,7 +59,7 @@ TEST_F(RunProgramThreads, RunsAProgramWithItsParameters) {
   EXPECT_THAT(Run(action, true), ElementsAre(u"I [a b][c]"));
   EXPECT_EQ(action->GetDescription(), u"Execute Program [ \"printf\" ]");
   EXPECT_THAT(Run(Program({{u"ProgramName", u"\""}}), false),
-              ElementsAre(u"E Target executable not specified."));
+              ElementsAre(Starts(u"E Failed to execute program.")));
 }
 
 TEST_F(RunProgramThreads, AWholeCommandGoesToTheShell) {

@@ -11,8 +11,8 @@ namespace Orvane {
 class IPropertyPage {
 public:
   virtual ~IPropertyPage() = default;
-  virtual void ReadActionData(const Ref<IPMAction>& action) = 0;
-  virtual void WriteActionData(const Ref<IPMAction>& action) = 0;
+  virtual void ReadActionData(const Ref<TPMAction>& action) = 0;
+  virtual void WriteActionData(const Ref<TPMAction>& action) = 0;
   virtual Text PageName() const = 0;
 };
 

@@ -5,7 +5,7 @@
 namespace Orvane {
 namespace {
 
-Ref<IVariableNameSpace> SystemVariables() {
+Ref<TVariableNamespace> SystemVariables() {
   return TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace();
 }
 

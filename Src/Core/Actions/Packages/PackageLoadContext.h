@@ -14,7 +14,7 @@ struct TActionRegistration {
 
 // What a package is given to make itself known with:
 //
-//   void PMRegister(const IPackageLoadContext& context) {
+//   void PMRegister(const TPackageLoadContext& context) {
 //     context.RegisterActions({
 //         {u"Files & Directories", ActionClass<TCopyFilesAction>, u"HCOPYFILES"},
 //         {u"Files & Directories", ActionClass<TMoveFilesAction>, u"HMOVEFILES"},

@@ -23,7 +23,7 @@ private:
 };
 
 // Nothing when the package doesn't register anything.
-std::optional<TModule> LoadAndRegister(const Text& file, const IPackageLoadContext& context) {
+std::optional<TModule> LoadAndRegister(const Text& file, const TPackageLoadContext& context) {
   TModule module(file);
   auto* initialize = module.Find<decltype(Initialize)>("Initialize");
   if (!initialize) throw Exception(Concat({u"The module ", file, u" is not a valid package"}));
@@ -68,8 +68,8 @@ TPackage* FindPackage(TPackageList& packages, TextView file) {
   return found == packages.end() ? nullptr : &*found;
 }
 
-Ref<ICorePackageLoaderService> CorePackageLoaderService() {
-  return TCoreIoC::Resolve<ICorePackageLoaderService>();
+Ref<TCorePackageLoaderService> CorePackageLoaderService() {
+  return TCoreIoC::Resolve<TCorePackageLoaderService>();
 }
 
 void TCorePackageLoaderService::BeforeDestruction() {
@@ -87,7 +87,7 @@ void TCorePackageLoaderService::ReportError(TPackageErrorReason reason, const Te
   if (FErrorCallback) FErrorCallback(reason, packageName, error);
 }
 
-bool TCorePackageLoaderService::Load(const TPackage& package, const IPackageLoadContext& context) {
+bool TCorePackageLoaderService::Load(const TPackage& package, const TPackageLoadContext& context) {
   if (!FindPackage(FKnownPackages, package.File)) FKnownPackages.push_back(package);
   std::optional<TModule> module = LoadAndRegister(package.File, context);  // this may load further packages
   FindPackage(FKnownPackages, package.File)->Module = module;
@@ -96,7 +96,7 @@ bool TCorePackageLoaderService::Load(const TPackage& package, const IPackageLoad
 
 void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, TextView exclusiveList,
                                              const TPackageLoadFeedbackProc& feedback) {
-  const IPackageLoadContext context(isIDE);
+  const TPackageLoadContext context(isIDE);
   // Files of one name are one package that is installed twice.
   std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> names;
   for (const TPackage& package : FKnownPackages)
@@ -122,7 +122,7 @@ void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, Tex
   ActionService()->SetCurrentPackage({});
 }
 
-bool TCorePackageLoaderService::LoadPackage(const Text& file, const IPackageLoadContext& context) {
+bool TCorePackageLoaderService::LoadPackage(const Text& file, const TPackageLoadContext& context) {
   TPackage* known = FindPackage(FKnownPackages, file);
   return (known && known->Module) || Load({file, Path::Name(file)}, context);
 }

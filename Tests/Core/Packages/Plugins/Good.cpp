@@ -26,8 +26,8 @@ public:
 class TGreetPage : public TObject, public IPropertyPage {
 public:
   static void Describe(ClassBuilder<TGreetPage>&) {}
-  void ReadActionData(const Ref<IPMAction>&) override {}
-  void WriteActionData(const Ref<IPMAction>&) override {}
+  void ReadActionData(const Ref<TPMAction>&) override {}
+  void WriteActionData(const Ref<TPMAction>&) override {}
   Text PageName() const override { return u"Greeting"; }
 };
 
@@ -36,7 +36,7 @@ public:
 
 void Initialize() { Orvane::Good::IsInitialized = true; }
 
-void PMRegister(const Orvane::IPackageLoadContext& context) {
+void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane::Good;
   context.RegisterActions({
       {u"Manners", Orvane::ActionClass<TGreetAction>, u"GREET", {&Orvane::ClassInfo::Of<TGreetPage>}},
