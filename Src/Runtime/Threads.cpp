@@ -172,7 +172,8 @@ void MainQueue::Pump(int64_t milliseconds) {
   MainThreadState& main = MainThread();
   std::unique_lock lock(main.Lock);
   if (!main.ForLater.empty() && milliseconds != 0) milliseconds = 1;
-  main.Changed.wait_until(lock, Deadline(milliseconds), [&] { return main.WokenUp || !main.Work.empty(); });
+  auto hasWork = [&] { return main.WokenUp || !main.Work.empty(); };
+  if (milliseconds != 0) main.Changed.wait_until(lock, Deadline(milliseconds), hasWork);
   std::ranges::move(std::exchange(main.ForLater, {}), std::back_inserter(main.Work));
   main.WokenUp = false;
   for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
