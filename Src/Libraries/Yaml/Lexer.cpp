@@ -148,7 +148,7 @@ TYAMLTokenKind TYAMLLexer::ReadName(TYAMLTokenKind kind, const char16_t* complai
 TYAMLTokenKind TYAMLLexer::ReadTag() {
   const char16_t* start = FAt++;
   if (*FAt == u'<') {
-    while (!IsBreakOrEnd(FAt) && *FAt != u'>') FAt++;
+    while (!EndsWord(FAt) && *FAt != u'>') FAt++;
     if (*FAt != u'>') RaiseError(u"Invalid tag name");
     FAt++;
   }

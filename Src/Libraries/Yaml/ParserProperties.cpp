@@ -24,7 +24,8 @@ Ref<IYAMLTagInfo> TYAMLParser::ResolveTag(TextView text) const {
   Ref<IYAMLTagInfo> tag = TYAMLTagInfoFactory::ParseTag(text);
   for (const Ref<IYAMLTagDirective>& directive : FTagDirectives)
     if (directive->GetHandle() == tag->GetHandle() && directive->GetPrefix() != tag->GetPrefix())
-      return TYAMLTagInfoFactory::CreateCustomTag(tag->GetHandle(), tag->GetSuffix(), directive->GetPrefix());
+      tag = TYAMLTagInfoFactory::CreateCustomTag(tag->GetHandle(), tag->GetSuffix(), directive->GetPrefix());
+  if (tag->GetResolvedTag().find_first_of(u"<>") != Text::npos) RaiseError(u"Invalid tag name");
   return tag;
 }
 
@@ -128,7 +129,9 @@ void TYAMLParser::ParseTAGDirective(TextView arguments) {
   if (arguments.empty()) RaiseError(u"TAG directive requires handle and prefix");
   size_t blank = arguments.find_first_of(u" \t");
   if (blank == TextView::npos) RaiseError(u"TAG directive requires both handle and prefix");
-  Text handle(arguments.substr(0, blank)), prefix(Trim(arguments.substr(blank)));
+  const Text handle(arguments.substr(0, blank));
+  arguments = Trim(arguments.substr(blank));
+  const Text prefix(arguments.substr(0, arguments.find_first_of(u" \t")));
   if (handle[0] != u'!') RaiseError(u"TAG handle must start with \"!\"");
   if (handle.size() > 1 && handle.back() != u'!') RaiseError(u"Named TAG handle must end with \"!\"");
   auto directive = Make<TYAMLTagDirective>(handle, prefix);

@@ -88,6 +88,7 @@ void TYAMLWriterImpl::WriteBlock(IYAMLValue& value, int column, int depth) {
   CheckDepth(depth);
   if (value.IsCollection()) WriteComments(value, column);
   if (value.IsCollection() && value.GetCount() > 0 && !UsesFlow(value, depth)) {
+    if (depth == 0 && AppendTag(value)) EndLine();
     if (value.IsMapping()) return WriteMapping(*value.AsMapping(), column, depth);
     return WriteItems(static_cast<IYAMLSequence&>(value), value.IsSet() ? u'?' : u'-', column, depth);
   }
@@ -108,7 +109,7 @@ void TYAMLWriterImpl::WriteMapping(IYAMLMapping& mapping, int column, int depth)
 
 void TYAMLWriterImpl::WriteItems(IYAMLSequence& sequence, char16_t sign, int column, int depth) {
   for (const Ref<IYAMLValue>& item : sequence) {
-    const bool isPairs = item->IsMapping() && item->GetCount() > 0 && !item->GetTagInfo() && !UsesFlow(*item, depth + 1);
+    const bool isPairs = item->IsMapping() && !item->GetTagInfo() && !UsesFlow(*item, depth + 1);
     if (isPairs) WriteComments(*item, column);
     Indent(column);
     FText += sign;
@@ -121,6 +122,11 @@ void TYAMLWriterImpl::WriteItems(IYAMLSequence& sequence, char16_t sign, int col
 
 // The first key stands behind the sign, the others below it.
 void TYAMLWriterImpl::WriteMappingItem(IYAMLMapping& mapping, int column, int depth) {
+  if (mapping.GetCount() == 0) {
+    FText += u" {}";
+    AppendComment(mapping);
+    return EndLine();
+  }
   CheckDepth(depth);
   const int keys = column + 2, below = std::max(column + 2 * FOptions->GetIndentSize(), keys + 1);
   bool isFirst = true;
@@ -134,12 +140,9 @@ void TYAMLWriterImpl::WriteMappingItem(IYAMLMapping& mapping, int column, int de
 
 // Behind a key or the sign of an item, which stands in `column`.
 void TYAMLWriterImpl::WriteChild(IYAMLValue& value, int column, int childColumn, int depth) {
-  const bool isBelow = value.IsCollection() && !UsesFlow(value, depth + 1) && !(value.IsMapping() && value.GetCount() == 0);
-  if (isBelow) {
-    if (value.GetTagInfo() && value.GetCount() > 0) {
-      FText += u' ';
-      AppendTag(value);
-    }
+  if (value.IsCollection() && !UsesFlow(value, depth + 1)) {
+    FText += u' ';
+    if (value.GetCount() == 0 || !AppendTag(value)) FText.pop_back();
     EndLine();
     return WriteBlock(value, childColumn, depth + 1);
   }
@@ -158,7 +161,7 @@ bool TYAMLWriterImpl::WriteBlockScalar(IYAMLValue& value, int column, int childC
   const int indentation = childColumn - column;
   if (text.find(u'\n') == Text::npos || !lines.IsPossible() || (lines.NeedsIndentation() && indentation > 9)) return false;
 
-  AppendTag(value);
+  if (AppendTag(value)) FText += u' ';
   FText += isFolded ? u'>' : u'|';
   if (lines.NeedsIndentation()) FText += IntToText(indentation);
   const bool keeps = FOptions->GetBlockChompingIndicator() == TYAMLBlockChompingIndicator::bciKeep;
@@ -188,7 +191,7 @@ bool TYAMLWriterImpl::UsesFlow(IYAMLValue& collection, int depth) const {
 }
 
 void TYAMLWriterImpl::AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty) {
-  AppendTag(value);
+  if (AppendTag(value)) FText += u' ';
   if (!value.IsCollection()) return AppendScalar(value, mayBeEmpty);
   CheckDepth(depth);
   bool isFirst = true;
@@ -215,39 +218,43 @@ void TYAMLWriterImpl::AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty) 
 // A value that isn't a text stays as it was written, as far as it says its kind: 3.10 doesn't become 3.1.
 void TYAMLWriterImpl::AppendScalar(IYAMLValue& value, bool mayBeEmpty) {
   const Text& raw = value.GetRawValue();
-  const bool saysItsKind = TYAMLScalars::KindOf(raw) == value.GetValueType();
-  switch (value.GetValueType()) {
-    case TYAMLValueType::vtNull:
-      if (!mayBeEmpty || FOptions->GetEmitExplicitNull()) FText += u"null";
-      return;
-    case TYAMLValueType::vtBoolean:
-      FText += saysItsKind && !TryBool(raw) ? raw : value.AsBoolean() ? u"true" : u"false";
-      return;
-    case TYAMLValueType::vtInteger:
-    case TYAMLValueType::vtFloat: FText += saysItsKind ? raw : PlainNumber(value); return;
-    case TYAMLValueType::vtTimestamp:
-      if (saysItsKind) return void(FText += raw);
-      [[fallthrough]];
-    default: TYAMLQuoting::Append(raw, FOptions->GetQuoteStrings(), FText);
-  }
+  if (value.IsNull())
+    FText += !mayBeEmpty || FOptions->GetEmitExplicitNull() ? u"null" : u"";
+  else if (!value.IsString() && TYAMLScalars::KindOf(raw) == value.GetValueType())
+    FText += raw;
+  else if (value.IsBoolean())
+    FText += value.AsBoolean() ? u"true" : u"false";
+  else if (value.IsNumeric())
+    FText += PlainNumber(value);
+  else
+    TYAMLQuoting::Append(raw, FOptions->GetQuoteStrings(), FText);
 }
 
 // Where the handle of a tag isn't declared in the text, the tag is written out in full.
-void TYAMLWriterImpl::AppendTag(IYAMLValue& value) {
+bool TYAMLWriterImpl::AppendTag(IYAMLValue& value) {
   const Ref<IYAMLTagInfo> tag = value.GetTagInfo();
-  if (!tag || !FOptions->GetEmitTags()) return;
-  Text text = tag->ToString();
-  const bool hasHandle = !text.empty() && text[0] == u'!' && (FHasTagDirectives || !tag->IsCustomTag() || tag->GetPrefix().empty());
-  if (text.empty() || text == u"!" || text == u"?") return;
-  if (!hasHandle) text = Concat({u"!<", tag->GetResolvedTag().empty() ? text : tag->GetResolvedTag(), u">"});
-  const int unfit = text.substr(0, 2) == u"!<" ? 0 : ccFlowIndicator;
-  for (char16_t c : text) {
-    if (c <= u' ' || IsOfClass(c, unfit))
+  if (!tag || !FOptions->GetEmitTags()) return false;
+  const Text& text = tag->ToString();
+  if (text.empty() || text == u"!" || text == u"?") return false;
+  const bool isDeclared = FHasTagDirectives || !tag->IsCustomTag() || tag->GetPrefix().empty();
+  if (text[0] == u'!' && !tag->IsVerbatimTag() && isDeclared) {
+    AppendEscapedTag(text, u",[]{}");
+  } else {
+    FText += u"!<";
+    AppendEscapedTag(tag->GetResolvedTag().empty() ? text : tag->GetResolvedTag(), u">");
+    FText += u'>';
+  }
+  return true;
+}
+
+// Neither blanks nor what would end the tag can stand in it.
+void TYAMLWriterImpl::AppendEscapedTag(TextView tag, TextView ends) {
+  for (char16_t c : tag) {
+    if (IsOfClass(c, ccWhitespace | ccLineBreak) || ends.find(c) != TextView::npos)
       FText += u'%' + HexText(c, 2);
     else
       FText += c;
   }
-  FText += u' ';
 }
 
 void TYAMLWriterImpl::AppendComment(IYAMLValue& value) {

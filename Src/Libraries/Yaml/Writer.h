@@ -53,7 +53,8 @@ private:
   void AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty);
   void AppendScalar(IYAMLValue& value, bool mayBeEmpty);
   void AppendKey(TextView key) { TYAMLQuoting::Append(key, FOptions->GetQuoteStrings(), FText); }
-  void AppendTag(IYAMLValue& value);
+  bool AppendTag(IYAMLValue& value);  // false when there is none to write
+  void AppendEscapedTag(TextView tag, TextView ends);
   void AppendComment(IYAMLValue& value);
   void WriteComments(IYAMLValue& collection, int column);
 
