@@ -10,22 +10,23 @@ namespace {
 
 constexpr TDateTime MinDateTime = -657434.0;  // 0100-01-01
 
-// Collections in collections end one after the other, not one within the other: the stack would not hold as many as a
-// document can have.
-template <class Members, class ValueOf>
-void ReleaseYAMLMembers(Members& members, ValueOf valueOf) noexcept {
-  thread_local std::vector<Ref<IYAMLValue>>* waiting = nullptr;
-  std::vector<Ref<IYAMLValue>> own;
-  const bool isOutermost = !waiting;
-  if (isOutermost) waiting = &own;
-  for (auto& member : members)
-    if (Ref<IYAMLValue>& value = valueOf(member); value && value->IsCollection()) waiting->push_back(std::move(value));
-  if (!isOutermost) return;
+// The stack would not hold as many ends of collections within each other as a document can have: those deeper than this
+// wait until the others are done.
+template <class Members>
+void ReleaseYAMLMembers(Members& members) noexcept {
+  constexpr int deepest = 100;
+  thread_local int depth = 0;
+  thread_local std::vector<Members>* waiting = nullptr;
+  if (depth == deepest) return waiting->push_back(std::move(members));
+  std::vector<Members> own;
+  if (depth++ == 0) waiting = &own;
+  members.clear();
   while (!own.empty()) {
-    Ref<IYAMLValue> last = std::move(own.back());
+    Members last = std::move(own.back());
     own.pop_back();
+    last.clear();
   }
-  waiting = nullptr;
+  if (--depth == 0) waiting = nullptr;
 }
 
 Text ISO8601Text(TDateTime value, bool isUTC) {
@@ -54,7 +55,7 @@ bool TYAMLCollection::QuerySingle(TextView path, Ref<IYAMLValue>& value) {
 }
 
 TYAMLSequence::~TYAMLSequence() {
-  ReleaseYAMLMembers(FItems, [](Ref<IYAMLValue>& item) -> Ref<IYAMLValue>& { return item; });
+  ReleaseYAMLMembers(FItems);
 }
 
 Ref<IYAMLValue> TYAMLSequence::GetItem(int index) {
@@ -84,6 +85,7 @@ void TYAMLSequence::SetObject(int index, const Ref<IYAMLMapping>& value) { At(in
 
 void TYAMLSequence::AddMember(Ref<IYAMLValue> value) {
   if (!value) throw EArgumentNilException(u"cannot add nil to sequence");
+  if (FItems.empty()) FItems.reserve(4);
   FItems.push_back(std::move(value));
 }
 
@@ -128,7 +130,7 @@ void TYAMLSet::AddMember(Ref<IYAMLValue> value) {
 }
 
 TYAMLMapping::~TYAMLMapping() {
-  ReleaseYAMLMembers(FPairs, [](TPair& pair) -> Ref<IYAMLValue>& { return pair.Value; });
+  ReleaseYAMLMembers(FPairs);
 }
 
 const Text& TYAMLMapping::GetKey(int index) const {
@@ -173,6 +175,7 @@ void TYAMLMapping::Store(Text key, Ref<IYAMLValue> value) {
     const_cast<TPair*>(pair)->Value = std::move(value);
     return;
   }
+  if (FPairs.empty()) FPairs.reserve(4);
   FPairs.push_back({std::move(key), std::move(value)});
   if (FPairs.size() > few) FIndex.Add(FPairs.size(), [&](size_t i) { return TextView(FPairs[i].Key); });
 }

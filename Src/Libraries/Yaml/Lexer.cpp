@@ -18,22 +18,10 @@ TYAMLLexer::TYAMLLexer(Ref<IInputReader> reader, bool jsonMode)
 
 void TYAMLLexer::RaiseError(TextView message) const { throw EYAMLParseException(message, FLine, Column() + 1); }
 
-bool TYAMLLexer::IsBreakOrEnd(const char16_t* at) const { return IsOfClass(*at, ccLineBreak) || at == FEnd; }
-bool TYAMLLexer::EndsWord(const char16_t* at) const { return IsOfClass(*at, ccWhitespace) || IsBreakOrEnd(at); }
-
-// A ":" within a word is part of it.
-bool TYAMLLexer::EndsKey(const char16_t* colon) const {
-  return EndsWord(colon + 1) || (FFlowDepth > 0 && IsOfClass(colon[1], ccFlowIndicator));
-}
-
 // "---" or "..." at the start of a line
 bool TYAMLLexer::IsDocumentMarker() const {
   return FAt == FLineStart && FEnd - FAt >= 3 && (*FAt == u'-' || *FAt == u'.') && FAt[1] == *FAt && FAt[2] == *FAt &&
          EndsWord(FAt + 3);
-}
-
-void TYAMLLexer::SkipBlanks() {
-  while (IsOfClass(*FAt, ccWhitespace)) FAt++;
 }
 
 bool TYAMLLexer::SkipLineBreak() {

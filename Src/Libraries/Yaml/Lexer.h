@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Libraries/Yaml/CharUtils.h"
 #include "Libraries/Yaml/Forward.h"
 #include "Runtime/Enumeration.h"
 #include "Runtime/Object.h"
@@ -60,7 +61,9 @@ private:
   void SkipToToken();
   void SkipComment();
   bool SkipLineBreak();
-  void SkipBlanks();
+  void SkipBlanks() {
+    while (IsOfClass(*FAt, ccWhitespace)) FAt++;
+  }
   int SkipBlankLines();  // the number of line breaks
   void BeginLine();
 
@@ -82,9 +85,12 @@ private:
   void FoldQuoted(size_t kept);
   TYAMLTokenKind ReadBlockScalar(int indent, bool folded);
 
-  bool IsBreakOrEnd(const char16_t* at) const;
-  bool EndsWord(const char16_t* at) const;  // a blank, a line break or the end
-  bool EndsKey(const char16_t* colon) const;
+  bool IsBreakOrEnd(const char16_t* at) const { return IsOfClass(*at, ccLineBreak) || at == FEnd; }
+  bool EndsWord(const char16_t* at) const { return IsOfClass(*at, ccWhitespace) || IsBreakOrEnd(at); }
+  // A ":" within a word is part of it.
+  bool EndsKey(const char16_t* colon) const {
+    return EndsWord(colon + 1) || (FFlowDepth > 0 && IsOfClass(colon[1], ccFlowIndicator));
+  }
   bool IsDocumentMarker() const;
   void FindColon(bool quoted);
   int Column() const { return int(FAt - FLineStart); }
