@@ -95,7 +95,7 @@ Ref<IYAMLValue> TYAMLSequence::AddValue(const TYAMLScalar& value, const TYAMLTag
   return made;
 }
 
-Ref<IYAMLValue> TYAMLSequence::AddValue(TDateTime value, bool isUTC, const TYAMLTag& tag) {
+Ref<IYAMLValue> TYAMLSequence::AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag) {
   Ref<IYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
   AddMember(made);
   return made;
@@ -209,7 +209,7 @@ Ref<IYAMLValue> TYAMLMapping::AddOrSetValue(TextView key, const TYAMLScalar& val
   return made;
 }
 
-Ref<IYAMLValue> TYAMLMapping::AddOrSetValue(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag) {
+Ref<IYAMLValue> TYAMLMapping::StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag) {
   Ref<IYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
   Store(Text(key), made);
   return made;

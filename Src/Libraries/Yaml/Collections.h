@@ -69,7 +69,8 @@ public:
   void AddValue(Ref<T> value) { AddMember(std::move(value)); }
   // These make a value, and return it.
   Ref<IYAMLValue> AddValue(const TYAMLScalar& value, const TYAMLTag& tag = {});
-  Ref<IYAMLValue> AddValue(TDateTime value, bool isUTC, const TYAMLTag& tag = {});
+  template <std::same_as<bool> Flag>  // so that no tag is taken for it
+  Ref<IYAMLValue> AddValue(TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) { return AddTimestamp(value, isUTC, tag); }
   Ref<IYAMLValue> AddCurrencyValue(int64_t amount, const TYAMLTag& tag = {});
   Ref<IYAMLMapping> AddMapping(const TYAMLTag& tag = {});
   Ref<IYAMLSequence> AddSequence(const TYAMLTag& tag = {});
@@ -84,6 +85,7 @@ protected:
 
 private:
   Ref<IYAMLValue>& At(int index);
+  Ref<IYAMLValue> AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag);
   void SetScalar(int index, const TYAMLScalar& value);
   template <class T> Ref<T> AddNew(const TYAMLTag& tag);
 
@@ -155,7 +157,10 @@ public:
   void AddOrSetValue(Key&& key, Ref<T> value) { Store(Text(std::forward<Key>(key)), std::move(value)); }
   // These make a value, and return it.
   Ref<IYAMLValue> AddOrSetValue(TextView key, const TYAMLScalar& value, const TYAMLTag& tag = {});
-  Ref<IYAMLValue> AddOrSetValue(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag = {});
+  template <std::same_as<bool> Flag>
+  Ref<IYAMLValue> AddOrSetValue(TextView key, TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
+    return StoreTimestamp(key, value, isUTC, tag);
+  }
   Ref<IYAMLValue> AddOrSetCurrencyValue(TextView key, int64_t amount, const TYAMLTag& tag = {});
   Ref<IYAMLSequence> AddOrSetSequence(TextView key, const TYAMLTag& tag = {});
   Ref<IYAMLMapping> AddOrSetMapping(TextView key, const TYAMLTag& tag = {});
@@ -169,6 +174,7 @@ public:
 private:
   const TPair* Find(TextView key) const;
   void Store(Text key, Ref<IYAMLValue> value);
+  Ref<IYAMLValue> StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag);
   Ref<IYAMLValue> At(TextView key, const TYAMLScalar& initial);
   template <class T> Ref<T> StoreNew(TextView key, const TYAMLTag& tag);
 
