@@ -18,6 +18,7 @@ bool IsScalarToken(TYAMLTokenKind kind) {
 
 bool IsFlowEnd(TYAMLTokenKind kind) { return kind == tkComma || kind == tkRBracket || kind == tkRBrace; }
 
+constexpr uint64_t SizeOfValue = 10;  // beside its text
 constexpr TextView NoOpeningBracket = u"Unexpected closing bracket \"]\" - no matching opening bracket";
 constexpr TextView NoOpeningBrace = u"Unexpected closing brace \"}\" - no matching opening brace";
 constexpr TextView NoComplexKeys = u"complex keys in non flow format are not currently supported";
@@ -181,9 +182,16 @@ Ref<IYAMLValue> TYAMLParser::ParsePairs(IYAMLValue* parent, int column, bool sta
   return mapping;
 }
 
+// A few lines of aliases to aliases can stand for more values than there is memory: nobody who walks through a document
+// shall meet that many.
+void TYAMLParser::AddSize(uint64_t size) {
+  FSize += size;
+  if (FSize > 1'000'000 + 20 * FLexer.GetInputSize()) RaiseError(u"The aliases stand for too many values");
+}
+
 template <class T>
 Ref<T> TYAMLParser::NewCollection(IYAMLValue* parent, const TYAMLTag& tag) {
-  FSize++;
+  AddSize(SizeOfValue);
   auto collection = Make<T>(parent, tag);
   std::vector<TYAMLComment>& comments = FLexer.Comments();
   if (comments.empty() || (!parent && FIsDocumentLevel)) return collection;
@@ -194,7 +202,7 @@ Ref<T> TYAMLParser::NewCollection(IYAMLValue* parent, const TYAMLTag& tag) {
 }
 
 Ref<IYAMLValue> TYAMLParser::MakeNull(IYAMLValue* parent, const TYAMLTag& tag) {
-  FSize++;
+  AddSize(SizeOfValue);
   return Make<TYAMLValue>(parent, TYAMLValueType::vtNull, Text(), tag);
 }
 
@@ -212,7 +220,7 @@ void TYAMLParser::TakeLineComment(IYAMLValue& value) {
 Ref<IYAMLValue> TYAMLParser::ParseScalar(IYAMLValue* parent, const TYAMLTag& tag) {
   const bool isBlock = IsToken(tkLiteral) || IsToken(tkFolded);
   const TYAMLValueType type = IsToken(tkValue) ? KindOfPlain() : TYAMLValueType::vtString;
-  FSize += 1 + FToken->Value.size();
+  AddSize(SizeOfValue + FToken->Value.size());
   auto value = Make<TYAMLValue>(parent, type, Text(FToken->Value), tag);
   isBlock ? NextToken(TYAMLLexer::OnlyKeys) : TakeLineComment(*value);
   return value;

@@ -87,6 +87,7 @@ private:
   void ParseYAMLDirective(TextView arguments);
   void ParseTAGDirective(TextView arguments);
 
+  void AddSize(uint64_t size);
   template <class T> Ref<T> NewCollection(IYAMLValue* parent, const TYAMLTag& tag);
   void TakeLineComment(IYAMLValue& value);
   [[noreturn]] void RaiseError(TextView message) const;
@@ -101,7 +102,7 @@ private:
   bool FHasYAMLDirective = false;
   TYAMLTagDirectives FTagDirectives;
   bool FIsDocumentLevel = true;  // no comment has been given to a collection yet
-  uint64_t FSize = 0;            // of all values, those behind aliases counted each time
+  uint64_t FSize = 0;            // of all values and keys, those behind aliases counted each time
   int FDepth = 0;
   int FLevels = 1, FColumn = 0;  // of indentation, and the deepest of them
 };

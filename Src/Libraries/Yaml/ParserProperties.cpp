@@ -60,14 +60,12 @@ void TYAMLParser::RegisterAnchor(const Text& name, Ref<IYAMLValue> value, uint64
     RaiseError(Concat({u"Anchor \"", name, u"\" already defined"}));
 }
 
-// An alias is the anchored value itself. A few lines of aliases to aliases can stand for more values than there is
-// memory: nobody who walks through a document shall meet that many.
+// An alias is the anchored value itself.
 Ref<IYAMLValue> TYAMLParser::ParseAlias() {
   auto found = FAnchors.find(FToken->Value);
   if (found == FAnchors.end()) RaiseError(Concat({u"Undefined alias \"", FToken->Value, u"\""}));
   const TAnchored& anchored = found->second;
-  FSize += anchored.Size;
-  if (FSize > 1'000'000 + 10 * FLexer.GetInputSize()) RaiseError(u"The aliases stand for too many values");
+  AddSize(anchored.Size);
   NextToken(TYAMLLexer::OnlyKeys);
   return anchored.Value;
 }
@@ -80,6 +78,7 @@ Text TYAMLParser::KeyText(const TProperties& key) {
     if (found == FAnchors.end()) RaiseError(Concat({u"Undefined alias \"", text, u"\""}));
     text = KeyOf(found->second.Value);
   }
+  AddSize(text.size());
   if (!key.Anchor.empty())
     RegisterAnchor(key.Anchor, Make<TYAMLValue>(nullptr, TYAMLValueType::vtString, text), 1 + text.size());
   return text;
@@ -91,11 +90,8 @@ Text TYAMLParser::KeyOf(const Ref<IYAMLValue>& value) {
 }
 
 void TYAMLParser::ClearDirectives() {
-  static const Ref<IYAMLVersionDirective> current = TYAMLVersionDirective::YAML_1_2();
-  static const TYAMLTagDirectives standard = {Make<TYAMLTagDirective>(u"!", u"!"),
-                                              Make<TYAMLTagDirective>(u"!!", Text(YAMLStandardPrefix))};
-  FYAMLVersion = current;
-  FTagDirectives = standard;
+  FYAMLVersion = TYAMLVersionDirective::YAML_1_2();
+  FTagDirectives = {Make<TYAMLTagDirective>(u"!", u"!"), Make<TYAMLTagDirective>(u"!!", Text(YAMLStandardPrefix))};
   FHasYAMLDirective = false;
 }
 

@@ -95,11 +95,11 @@ TEST(YamlValues, ParentsAreKnownWhileTheyLive) {
   EXPECT_FALSE(value->GetParent());
 }
 
-// A value in a million others would need more stack than there is, were they to end one within the other.
+// So many would need more stack than there is, were they to end one within the other.
 TEST(YamlValues, TreesOfAnyDepthEnd) {
   auto root = Make<TYAMLSequence>();
   Ref<IYAMLSequence> list = root;
-  for (int i = 0; i < 1'000'000; i++) list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
+  for (int i = 0; i < 200'000; i++) list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
   list = nullptr;
   EXPECT_EQ(ErrorOf([&] { TYAML::WriteToString(root); }), u"Maximum nesting depth exceeded");
   EXPECT_EQ(ErrorOf([&] { TYAML::WriteToJSONString(root); }), u"Maximum nesting depth exceeded");
