@@ -4,8 +4,8 @@
 #include "Libraries/Yaml/Yaml.h"
 #include "Runtime/Numbers.h"
 
-// Ten megabytes of records, as YAML and as JSON. What libyaml needs to merely parse them, without making a tree, gives
-// the scale.
+// Ten megabytes of records, as YAML and as JSON. What libyaml needs to merely parse them, without making a tree,
+// gives the scale.
 
 namespace {
 
@@ -20,7 +20,8 @@ Ref<IYAMLDocument> MakeRecords(int count) {
     record->SetObjectString(u"url", Concat({u"https://example.org/modules/", IntToText(i)}));
     record->SetObjectBool(u"enabled", i % 3 == 0);
     record->SetObjectFloat(u"weight", i / 8.0);
-    record->SetObjectString(u"description", u"Builds the module, runs its tests and puts the results where others find them.");
+    record->SetObjectString(u"description",
+                            u"Builds the module, runs its tests and puts the results where others find them.");
     auto files = record->GetArray(u"files");
     for (const char16_t* file : {u"src/main.cpp", u"src/main.h", u"README.md"}) files->AddValue(file);
     record->GetObj(u"owner")->SetObjectString(u"team", u"core");

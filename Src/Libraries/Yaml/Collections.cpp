@@ -10,8 +10,8 @@ namespace {
 
 constexpr TDateTime MinDateTime = -657434.0;  // 0100-01-01
 
-// The stack would not hold as many ends of collections within each other as a document can have: those deeper than this
-// wait until the others are done.
+// The stack would not hold as many ends of collections within each other as a document can have: those deeper than
+// this wait until the others are done.
 template <class Members>
 void ReleaseYAMLMembers(Members& members) noexcept {
   constexpr int deepest = 100;
@@ -228,8 +228,12 @@ Ref<T> TYAMLMapping::StoreNew(TextView key, const TYAMLTag& tag) {
   return made;
 }
 
-Ref<IYAMLSequence> TYAMLMapping::AddOrSetSequence(TextView key, const TYAMLTag& tag) { return StoreNew<TYAMLSequence>(key, tag); }
-Ref<IYAMLMapping> TYAMLMapping::AddOrSetMapping(TextView key, const TYAMLTag& tag) { return StoreNew<TYAMLMapping>(key, tag); }
+Ref<IYAMLSequence> TYAMLMapping::AddOrSetSequence(TextView key, const TYAMLTag& tag) {
+  return StoreNew<TYAMLSequence>(key, tag);
+}
+Ref<IYAMLMapping> TYAMLMapping::AddOrSetMapping(TextView key, const TYAMLTag& tag) {
+  return StoreNew<TYAMLMapping>(key, tag);
+}
 Ref<IYAMLSet> TYAMLMapping::AddOrSetSet(TextView key, const TYAMLTag& tag) { return StoreNew<TYAMLSet>(key, tag); }
 
 // Scalars are copied, so that each has the parent it stands in; collections are shared.

@@ -70,7 +70,9 @@ public:
   // These make a value, and return it.
   Ref<IYAMLValue> AddValue(const TYAMLScalar& value, const TYAMLTag& tag = {});
   template <std::same_as<bool> Flag>  // so that no tag is taken for it
-  Ref<IYAMLValue> AddValue(TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) { return AddTimestamp(value, isUTC, tag); }
+  Ref<IYAMLValue> AddValue(TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
+    return AddTimestamp(value, isUTC, tag);
+  }
   Ref<IYAMLValue> AddCurrencyValue(int64_t amount, const TYAMLTag& tag = {});
   Ref<IYAMLMapping> AddMapping(const TYAMLTag& tag = {});
   Ref<IYAMLSequence> AddSequence(const TYAMLTag& tag = {});
@@ -80,7 +82,8 @@ public:
   std::vector<Ref<IYAMLValue>>::const_iterator end() const { return FItems.end(); }
 
 protected:
-  TYAMLSequence(IYAMLValue* parent, TYAMLValueType type, const TYAMLTag& tag) : TYAMLCollection(parent, type, {}, tag) {}
+  TYAMLSequence(IYAMLValue* parent, TYAMLValueType type, const TYAMLTag& tag)
+      : TYAMLCollection(parent, type, {}, tag) {}
   virtual void AddMember(Ref<IYAMLValue> value);
 
 private:

@@ -30,7 +30,8 @@ std::optional<int> TakeZone(TextView& text) {
   if (sign == u'Z') return 0;
   size_t colon = zone.find(u':');
   TextView hours = zone.substr(0, colon == TextView::npos ? 2 : colon);
-  TextView minutes = colon != TextView::npos ? Part(zone, colon + 1, 2) : zone.size() >= 4 ? zone.substr(2, 2) : TextView();
+  TextView minutes;
+  if (colon != TextView::npos || zone.size() >= 4) minutes = Part(zone, colon == TextView::npos ? 2 : colon + 1, 2);
   int offset = NumberOr(hours, 0) * 60 + NumberOr(minutes, 0);
   return sign == u'-' ? -offset : offset;
 }

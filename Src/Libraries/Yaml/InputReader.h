@@ -7,7 +7,7 @@
 
 namespace Orvane {
 
-// A text that is read character by character. Positions, lines and columns count from 1; all are -1 in an empty text.
+// A text that is read by characters. Positions, lines and columns count from 1; in an empty text they are -1.
 class TInputReader final : public TObject {
 public:
   explicit TInputReader(Text input) : FInput(std::move(input)) {}
@@ -21,7 +21,9 @@ public:
 
   char16_t Read();  // the current character, and moves on
   char16_t Read(int count);  // the last one read
-  char16_t Peek(size_t offset = 1) const { return FState.At + offset < FInput.size() ? FInput[FState.At + offset] : u'\0'; }
+  char16_t Peek(size_t offset = 1) const {
+    return FState.At + offset < FInput.size() ? FInput[FState.At + offset] : u'\0';
+  }
 
   // One position at a time can be kept.
   void SavePosition();

@@ -20,8 +20,8 @@ void TYAMLLexer::RaiseError(TextView message) const { throw EYAMLParseException(
 
 // "---" or "..." at the start of a line
 bool TYAMLLexer::IsDocumentMarker() const {
-  return FAt == FLineStart && FEnd - FAt >= 3 && (*FAt == u'-' || *FAt == u'.') && FAt[1] == *FAt && FAt[2] == *FAt &&
-         EndsWord(FAt + 3);
+  return FAt == FLineStart && FEnd - FAt >= 3 && (*FAt == u'-' || *FAt == u'.') && FAt[1] == *FAt &&
+         FAt[2] == *FAt && EndsWord(FAt + 3);
 }
 
 bool TYAMLLexer::SkipLineBreak() {
@@ -195,7 +195,7 @@ TYAMLTokenKind TYAMLLexer::ReadPlain(int indent) {
   return tkValue;
 }
 
-// What is left of the line breaks in quotes: a blank for one, and else one fewer. Up to `kept`, no blanks are cut off.
+// What is left of line breaks in quotes: a blank for one, else one fewer. Up to `kept`, no blanks are cut off.
 void TYAMLLexer::FoldQuoted(size_t kept) {
   if (FJSONMode) RaiseError(u"Literal line breaks are not allowed in JSON strings. Use \\n for newlines.");
   while (FText.size() > kept && IsOfClass(FText.back(), ccWhitespace)) FText.pop_back();
@@ -272,7 +272,8 @@ char32_t TYAMLLexer::ReadHexEscape(size_t digits) {
                : digits == 4 ? u"Invalid Unicode escape sequence: \\u requires 4 hex digits"
                              : u"Invalid Unicode escape sequence: \\U requires 8 hex digits");
   char32_t value = 0;
-  for (char16_t c : text.substr(0, digits)) value = value << 4 | (IsDigit(c) ? c - u'0' : LowerAscii(c) - u'a' + 10u);
+  for (char16_t c : text.substr(0, digits))
+    value = value << 4 | (IsDigit(c) ? c - u'0' : LowerAscii(c) - u'a' + 10u);
   FAt += digits;
   return value;
 }

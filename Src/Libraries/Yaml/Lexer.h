@@ -41,8 +41,8 @@ public:
 
   TYAMLLexer(Ref<IInputReader> reader, bool jsonMode);
 
-  // `indent` is the column of the collection that the token stands in, -1 outside of all: the lines of a scalar go on
-  // as long as they are indented deeper.
+  // `indent` is the column of the collection that the token stands in, -1 outside of all: the lines of a scalar go
+  // on as long as they are indented deeper.
   const TYAMLToken& NextToken(int indent);
   void SkipColon();  // the one behind a key
 

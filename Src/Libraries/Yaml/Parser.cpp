@@ -120,7 +120,8 @@ Ref<IYAMLValue> TYAMLParser::ParseNode(IYAMLValue* parent, int indent, TSlot slo
   TProperties own;
   bool hasProperties = false;
   while (true) {
-    const bool startsBlock = slot != TSlot::Flow && (FToken->IsFirstOnLine || (slot == TSlot::Item && !hasProperties));
+    const bool startsBlock =
+        slot != TSlot::Flow && (FToken->IsFirstOnLine || (slot == TSlot::Item && !hasProperties));
     const int column = FToken->Column;
     if (IsOutside(indent, slot, hasProperties)) return Finish(parent, own, MakeNull(parent, own.Tag), sizeBefore);
     if (!IsProperty()) return Finish(parent, own, ParseContent(parent, indent, startsBlock, own), sizeBefore);
@@ -143,7 +144,8 @@ bool TYAMLParser::IsOutside(int indent, TSlot slot, bool hasProperties) const {
   return !(slot == TSlot::PairValue && IsToken(tkSequenceItem, indent));
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseContent(IYAMLValue* parent, int indent, bool startsBlock, const TProperties& own) {
+Ref<IYAMLValue> TYAMLParser::ParseContent(IYAMLValue* parent, int indent, bool startsBlock,
+                                          const TProperties& own) {
   const int column = FToken->Column;
   if (IsKey()) return ParsePairs(parent, column, startsBlock, own.Tag, {});
   switch (FToken->Kind) {
@@ -182,8 +184,8 @@ Ref<IYAMLValue> TYAMLParser::ParsePairs(IYAMLValue* parent, int column, bool sta
   return mapping;
 }
 
-// A few lines of aliases to aliases can stand for more values than there is memory: nobody who walks through a document
-// shall meet that many.
+// A few lines of aliases to aliases can stand for more values than there is memory: nobody who walks through a
+// document shall meet that many.
 void TYAMLParser::AddSize(uint64_t size) {
   FSize += size;
   if (FSize > 1'000'000 + 20 * FLexer.GetInputSize()) RaiseError(u"The aliases stand for too many values");
@@ -306,7 +308,9 @@ Ref<IYAMLValue> TYAMLParser::ParseMapping(IYAMLValue* parent, int column, const 
   return mapping;
 }
 
-bool TYAMLParser::AtPair(int column) const { return IsFirstAt(column) && (IsKey() || IsProperty() || IsToken(tkSetItem)); }
+bool TYAMLParser::AtPair(int column) const {
+  return IsFirstAt(column) && (IsKey() || IsProperty() || IsToken(tkSetItem));
+}
 
 void TYAMLParser::ParsePair(IYAMLMapping& mapping, int column, TProperties key) {
   if (IsProperty()) key = ParseProperties(TYAMLLexer::OnlyKeys);

@@ -54,7 +54,8 @@ private:
   Ref<IYAMLValue> ParseNode(IYAMLValue* parent, int indent, TSlot slot);
   bool IsOutside(int indent, TSlot slot, bool hasProperties) const;
   Ref<IYAMLValue> ParseContent(IYAMLValue* parent, int indent, bool startsBlock, const TProperties& own);
-  Ref<IYAMLValue> ParsePairs(IYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag, const TProperties& key);
+  Ref<IYAMLValue> ParsePairs(IYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag,
+                             const TProperties& key);
   Ref<IYAMLValue> ParseScalar(IYAMLValue* parent, const TYAMLTag& tag);
   TYAMLValueType KindOfPlain();
   TYAMLValueType KindOfJSONLiteral();

@@ -99,7 +99,8 @@ void TYAMLParser::ProcessDirective() {
   TextView line = FToken->Value.substr(1);
   size_t blank = std::min(line.find_first_of(u" \t"), line.size());
   TextView name = line.substr(0, blank), arguments = Trim(line.substr(blank));
-  if (size_t comment = arguments.find(u" #"); comment != TextView::npos) arguments = Trim(arguments.substr(0, comment));
+  if (size_t comment = arguments.find(u" #"); comment != TextView::npos)
+    arguments = Trim(arguments.substr(0, comment));
   if (SameText(name, u"YAML")) ParseYAMLDirective(arguments);
   if (SameText(name, u"TAG")) ParseTAGDirective(arguments);
 }
@@ -114,7 +115,8 @@ void TYAMLParser::ParseYAMLDirective(TextView arguments) {
   auto version = Make<TYAMLVersionDirective>(*major, *minor);
   const Text text = version->ToString();
   if (*major > 1)
-    RaiseError(Concat({u"Unsupported YAML version ", text, u" - major version ", IntToText(*major), u" not supported"}));
+    RaiseError(
+        Concat({u"Unsupported YAML version ", text, u" - major version ", IntToText(*major), u" not supported"}));
   if (*minor <= 2 || *major < 1)
     if (!version->IsCompatible(*TYAMLVersionDirective::YAML_1_2()))
       RaiseError(Concat({u"Incompatible YAML version ", text}));

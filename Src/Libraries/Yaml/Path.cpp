@@ -52,7 +52,8 @@ private:
     if (Take(u'*')) return Add({Wildcard});
     if (Current() == u'.') return Add({RecursiveDescent});
     Text name;
-    while (!FReader->IsEOF() && (name.empty() || TextView(u".[$").find(Current()) == TextView::npos)) name += FReader->Read();
+    while (!FReader->IsEOF() && (name.empty() || TextView(u".[$").find(Current()) == TextView::npos))
+      name += FReader->Read();
     if (name.empty()) Fail(u"Child operator in YAML path is missing a member name.");
     Add({ChildName, name});
   }

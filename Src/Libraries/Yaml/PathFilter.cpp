@@ -51,7 +51,9 @@ private:
   // Parts with the same operator between them.
   TFilterExpression ParseChain(TFilterExpression::TKind kind, TextView sign) {
     std::vector<TFilterExpression> parts;
-    do parts.push_back(kind == TFilterExpression::TKind::Or ? ParseChain(TFilterExpression::TKind::And, u"&&") : ParseNot());
+    do
+      parts.push_back(kind == TFilterExpression::TKind::Or ? ParseChain(TFilterExpression::TKind::And, u"&&")
+                                                           : ParseNot());
     while (Take(sign));
     return parts.size() == 1 ? std::move(parts[0]) : Combine(kind, std::move(parts));
   }
@@ -141,7 +143,8 @@ private:
     const Text text = ReadUpTo(u"'\"");
     if (FReader.IsEOF()) Fail(u"Missing end quote in YAML path.");
     FReader.Read();
-    return text.empty() ? LiteralOf(TYAMLValueType::vtBoolean, u"False") : LiteralOf(TYAMLValueType::vtString, text);
+    return text.empty() ? LiteralOf(TYAMLValueType::vtBoolean, u"False")
+                        : LiteralOf(TYAMLValueType::vtString, text);
   }
 
   TFilterOperand ParseNumber() {
@@ -209,7 +212,8 @@ int64_t SizeOfYAML(IYAMLValue& value) {
 bool IsAmong(IYAMLValue& value, IYAMLValue& list) {
   if (!list.IsSequence() && !list.IsSet()) return false;
   auto& items = static_cast<IYAMLSequence&>(list);
-  return std::any_of(items.begin(), items.end(), [&](const Ref<IYAMLValue>& item) { return AreEqualYAML(value, *item); });
+  return std::any_of(items.begin(), items.end(),
+                     [&](const Ref<IYAMLValue>& item) { return AreEqualYAML(value, *item); });
 }
 
 bool Compare(IYAMLValue& left, TFilterOperator comparison, IYAMLValue& right) {

@@ -8,8 +8,8 @@ namespace Orvane {
 class TYAMLPathProcessor;
 
 enum class TFilterOperator {
-  foEquals, foNotEquals, foGreater, foGreaterEq, foLess, foLessEq, foRegexMatch, foIn, foNotIn, foContains, foSize, foEmpty,
-  foTruthiness  // of the left side alone
+  foEquals, foNotEquals, foGreater, foGreaterEq, foLess, foLessEq, foRegexMatch, foIn, foNotIn, foContains, foSize,
+  foEmpty, foTruthiness  // of the left side alone
 };
 
 // Whom a filter is asked about.

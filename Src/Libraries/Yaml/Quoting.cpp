@@ -43,13 +43,15 @@ bool BeginsLikeStructure(TextView text) {
 
 bool NeedsQuotes(TextView text, int classes) {
   if (text.empty() || (classes & ccNeedsQuotes) || text.front() == u' ' || text.back() == u' ') return true;
-  if (TYAMLScalars::KindOf(text) != TYAMLValueType::vtString || BeginsLikeStructure(text) || IsSpecialWord(text)) return true;
+  if (TYAMLScalars::KindOf(text) != TYAMLValueType::vtString || BeginsLikeStructure(text) || IsSpecialWord(text))
+    return true;
   return !TYAMLScalars::IsPlainText(text) || (!IsOfClass(text[0], ccAlpha) && TryDouble(text));
 }
 
 void AppendYAMLEscape(char16_t c, Text& out) {
   using namespace std::string_view_literals;
-  constexpr TextView characters = u"\0\a\b\t\n\v\f\r\x1B\"\\\x85\xA0\u2028\u2029"sv, letters = u"0abtnvfre\"\\N_LP";
+  constexpr TextView characters = u"\0\a\b\t\n\v\f\r\x1B\"\\\x85\xA0\u2028\u2029"sv,
+                     letters = u"0abtnvfre\"\\N_LP";
   static_assert(characters.size() == letters.size());
   out += u'\\';
   if (size_t at = characters.find(c); at != TextView::npos)
@@ -63,7 +65,8 @@ void AppendYAMLEscape(char16_t c, Text& out) {
 void AppendDoubleQuoted(TextView text, Text& out) {
   out += u'"';
   for (size_t i = 0; i < text.size(); i++) {
-    bool escape = text[i] < 128 ? IsOfClass(text[i], ccJSONEscape | ccNeedsEscape) : NeedsEscapeBeyondAscii(text, i);
+    bool escape =
+        text[i] < 128 ? IsOfClass(text[i], ccJSONEscape | ccNeedsEscape) : NeedsEscapeBeyondAscii(text, i);
     escape ? AppendYAMLEscape(text[i], out) : out.push_back(text[i]);
   }
   out += u'"';

@@ -20,9 +20,11 @@ bool IsOneOf(TextView text, std::initializer_list<TextView> words) {
 // The spellings that are read as null or a truth value; all others are texts.
 TYAMLValueType KindOfWord(TextView text) {
   if (IsOneOf(text, {u"~", u"null", u"Null"})) return vtNull;
-  if (IsOneOf(text, {u"true", u"True", u"false", u"False", u"yes", u"no", u"nO", u"NO", u"on", u"off"})) return vtBoolean;
+  if (IsOneOf(text, {u"true", u"True", u"false", u"False", u"yes", u"no", u"nO", u"NO", u"on", u"off"}))
+    return vtBoolean;
   bool capital = text[0] == u'Y' || text[0] == u'O';
-  return capital && (SameText(text, u"yes") || SameText(text, u"on") || SameText(text, u"off")) ? vtBoolean : vtString;
+  return capital && (SameText(text, u"yes") || SameText(text, u"on") || SameText(text, u"off")) ? vtBoolean
+                                                                                                : vtString;
 }
 
 bool IsSpecialFloat(TextView text) {
@@ -94,7 +96,8 @@ bool IsTimeZone(TextView text) {
 
 // "hh:mm", "hh:mm:ss" or "hh:mm:ss.fff", and the time zone
 bool IsTime(TextView text) {
-  if (!IsWithin(TwoDigits(text, 0), 0, 23) || text.size() < 5 || text[2] != u':' || !IsWithin(TwoDigits(text, 3), 0, 59))
+  if (!IsWithin(TwoDigits(text, 0), 0, 23) || text.size() < 5 || text[2] != u':' ||
+      !IsWithin(TwoDigits(text, 3), 0, 59))
     return false;
   text.remove_prefix(5);
   if (!text.empty() && text[0] == u':') {
@@ -140,7 +143,8 @@ int64_t FromHex(TextView digits, TextView value) {
 std::optional<uint64_t> TryUnsigned(TextView digits) {
   uint64_t value = 0;
   for (char16_t c : digits)
-    if (!IsDigit(c) || __builtin_mul_overflow(value, 10u, &value) || __builtin_add_overflow(value, c - u'0', &value))
+    if (!IsDigit(c) || __builtin_mul_overflow(value, 10u, &value) ||
+        __builtin_add_overflow(value, c - u'0', &value))
       return std::nullopt;
   return value;
 }
@@ -164,7 +168,8 @@ TYAMLValueType TYAMLScalars::KindOf(TextView text) {
   } else if (!IsDigit(first)) {
     return vtString;
   }
-  if (int digits = ClassOfPrefix(text)) return CountOfClass(text.substr(2), digits) == text.size() - 2 ? vtInteger : vtString;
+  if (int digits = ClassOfPrefix(text))
+    return CountOfClass(text.substr(2), digits) == text.size() - 2 ? vtInteger : vtString;
   return IsTimestamp(text) ? vtTimestamp : KindOfNumber(text);
 }
 

@@ -14,7 +14,7 @@ enum class TYAMLValueType {
 struct TYAMLScalars {
   // What a text is when it stands without quotes, and without blanks around it.
   static TYAMLValueType KindOf(TextView text);
-  // Whether a text can stand without quotes: with few special characters, and none of the reserved ones at its start.
+  // Whether a text may stand without quotes: it has few special characters, and no reserved one at its start.
   static bool IsPlainText(TextView text);
   static bool IsJSONNumber(TextView text);
 

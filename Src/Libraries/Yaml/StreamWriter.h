@@ -29,12 +29,12 @@ private:
   Text FText;
 };
 
-// Text as the bytes of an encoding, gathered before they go to the stream. What is written at once must not end inside
-// a pair of surrogates.
+// Text as the bytes of an encoding, gathered before they go to the stream. What is written at once must not end
+// inside a pair of surrogates.
 class TYAMLStreamWriter final : public TYAMLWriter {
 public:
-  explicit TYAMLStreamWriter(TStream& stream, size_t bufferSize = 8192, const TEncoding& encoding = TEncoding::Utf8(),
-                             bool writeBOM = false);
+  explicit TYAMLStreamWriter(TStream& stream, size_t bufferSize = 8192,
+                             const TEncoding& encoding = TEncoding::Utf8(), bool writeBOM = false);
   ~TYAMLStreamWriter() override;
 
   void Write(TextView text) override;

@@ -17,7 +17,8 @@ Ref<IYAMLTagInfo> TYAMLTagInfoFactory::ParseTag(TextView text) {
     if (!IsValidTagURI(text)) return CreateUnresolvedTag(text);
     return Make<TYAMLTagInfo>(TYAMLTagType::ytGlobal, Text(text), Text(text));
   }
-  if (text.size() > 3 && text[1] == u'<' && text.back() == u'>') return CreateVerbatimTag(text.substr(2, text.size() - 3));
+  if (text.size() > 3 && text[1] == u'<' && text.back() == u'>')
+    return CreateVerbatimTag(text.substr(2, text.size() - 3));
   if (text[1] == u'!') return CreateStandardTag(text.substr(2));
   size_t handleEnd = text.find(u'!', 1);
   if (handleEnd == TextView::npos) return CreateLocalTag(text.substr(1));
@@ -25,8 +26,8 @@ Ref<IYAMLTagInfo> TYAMLTagInfoFactory::ParseTag(TextView text) {
 }
 
 Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateStandardTag(TextView name) {
-  return Make<TYAMLTagInfo>(TYAMLTagType::ytStandard, Concat({u"!!", name}), Concat({YAMLStandardPrefix, name}), u"!!",
-                            Text(name), Text(YAMLStandardPrefix));
+  return Make<TYAMLTagInfo>(TYAMLTagType::ytStandard, Concat({u"!!", name}), Concat({YAMLStandardPrefix, name}),
+                            u"!!", Text(name), Text(YAMLStandardPrefix));
 }
 
 Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateLocalTag(TextView name) {
@@ -37,7 +38,8 @@ Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateLocalTag(TextView name) {
 // Without a prefix the handle isn't declared, and stands for itself.
 Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateCustomTag(TextView handle, TextView suffix, TextView prefix) {
   return Make<TYAMLTagInfo>(TYAMLTagType::ytCustom, Concat({handle, suffix}),
-                            Concat({prefix.empty() ? handle : prefix, suffix}), Text(handle), Text(suffix), Text(prefix));
+                            Concat({prefix.empty() ? handle : prefix, suffix}), Text(handle), Text(suffix),
+                            Text(prefix));
 }
 
 Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateVerbatimTag(TextView uri) {
@@ -55,7 +57,9 @@ bool TYAMLTagInfoFactory::IsValidTagHandle(TextView handle) {
 }
 
 bool TYAMLTagInfoFactory::IsValidTagSuffix(TextView suffix) {
-  auto valid = [](char16_t c) { return IsOfClass(c, ccAlphaNumeric) || TextView(u"%-./:;@_~").find(c) != TextView::npos; };
+  auto valid = [](char16_t c) {
+    return IsOfClass(c, ccAlphaNumeric) || TextView(u"%-./:;@_~").find(c) != TextView::npos;
+  };
   return !suffix.empty() && std::all_of(suffix.begin(), suffix.end(), valid);
 }
 

@@ -20,7 +20,8 @@ inline constexpr TextView YAMLStandardPrefix = u"tag:yaml.org,2002:";
 // A tag: how it was written, and what it stands for.
 class TYAMLTagInfo final : public TObject {
 public:
-  TYAMLTagInfo(TYAMLTagType type, Text originalText, Text resolvedTag, Text handle = {}, Text suffix = {}, Text prefix = {})
+  TYAMLTagInfo(TYAMLTagType type, Text originalText, Text resolvedTag, Text handle = {}, Text suffix = {},
+               Text prefix = {})
       : FTagType(type), FOriginalText(std::move(originalText)), FResolvedTag(std::move(resolvedTag)),
         FHandle(std::move(handle)), FSuffix(std::move(suffix)), FPrefix(std::move(prefix)) {}
 

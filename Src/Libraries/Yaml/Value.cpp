@@ -49,9 +49,11 @@ void TYAMLValue::ApplyTag() {
   if (IsTaggedAs(u"!!str")) {
     FValueType = TYAMLValueType::vtString;
   } else if (IsTaggedAs(u"!!int")) {
-    Become(TYAMLValueType::vtInteger, u"integer value \"%\" for !!int tag", Succeeds([&] { TYAMLScalars::ToInteger(text); }));
+    Become(TYAMLValueType::vtInteger, u"integer value \"%\" for !!int tag",
+           Succeeds([&] { TYAMLScalars::ToInteger(text); }));
   } else if (IsTaggedAs(u"!!float")) {
-    Become(TYAMLValueType::vtFloat, u"float value \"%\" for !!float tag", Succeeds([&] { TYAMLScalars::ToFloat(text); }));
+    Become(TYAMLValueType::vtFloat, u"float value \"%\" for !!float tag",
+           Succeeds([&] { TYAMLScalars::ToFloat(text); }));
   } else if (IsTaggedAs(u"!!bool")) {
     Become(TYAMLValueType::vtBoolean, u"boolean value \"%\" for !!bool tag", IsYAMLBoolean(text));
   } else if (IsTaggedAs(u"!!timestamp")) {

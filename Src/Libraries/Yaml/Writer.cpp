@@ -76,7 +76,8 @@ void TYAMLWriterImpl::Write(IYAMLDocument& document) {
     for (const Ref<IYAMLTagDirective>& directive : document.GetTagDirectives())
       if (const Text text = directive->ToString(); text != u"! !" && text != u"!! tag:yaml.org,2002:")
         writeLine({u"%TAG ", text});
-  if (FOptions->GetEmitDocumentMarkers() || FHasTagDirectives || FOptions->GetEmitYAMLDirective()) writeLine({u"---"});
+  if (FOptions->GetEmitDocumentMarkers() || FHasTagDirectives || FOptions->GetEmitYAMLDirective())
+    writeLine({u"---"});
   Write(*document.GetRoot());
   if (FOptions->GetEmitDocumentMarkers()) writeLine({u"..."});
   FHasTagDirectives = false;
@@ -159,7 +160,8 @@ bool TYAMLWriterImpl::WriteBlockScalar(IYAMLValue& value, int column, int childC
   const Text& text = value.GetRawValue();
   TYAMLBlockLines lines(text, isFolded);
   const int indentation = childColumn - column;
-  if (text.find(u'\n') == Text::npos || !lines.IsPossible() || (lines.NeedsIndentation() && indentation > 9)) return false;
+  if (text.find(u'\n') == Text::npos || !lines.IsPossible() || (lines.NeedsIndentation() && indentation > 9))
+    return false;
 
   if (AppendTag(value)) FText += u' ';
   FText += isFolded ? u'>' : u'|';

@@ -88,11 +88,13 @@ Text TYAML::WriteToJSONString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitO
   return TJSONWriterImpl(OrDefault(options)).WriteToString(value);
 }
 
-void TYAML::WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream, const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream,
+                              const Ref<IYAMLEmitOptions>& options) {
   TJSONWriterImpl(OrDefault(options)).WriteToStream(value, stream);
 }
 
-void TYAML::WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName, const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName,
+                            const Ref<IYAMLEmitOptions>& options) {
   SaveYAML(fileName, [&](TStream& stream) { WriteToJSONStream(value, stream, options); });
 }
 
@@ -149,7 +151,8 @@ Text TYAML::WriteToJSONString(const TYAMLDocuments& documents) {
 }
 
 void TYAML::WriteToJSONStream(const TYAMLDocuments& documents, TStream& stream) {
-  if (!documents.empty()) stream.WriteAll(documents[0]->GetOptions()->GetEncoding().GetBytes(WriteToJSONString(documents)));
+  if (!documents.empty())
+    stream.WriteAll(documents[0]->GetOptions()->GetEncoding().GetBytes(WriteToJSONString(documents)));
 }
 
 void TYAML::WriteToJSONFile(const TYAMLDocuments& documents, TextView fileName) {

@@ -33,11 +33,15 @@ struct TYAML {
   static TYAMLDocuments LoadAllFromFile(TextView fileName, const Ref<IYAMLParserOptions>& options = nullptr);
 
   static Text WriteToString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToStream(const Ref<IYAMLValue>& value, TStream& stream, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToFile(const Ref<IYAMLValue>& value, TextView fileName, const Ref<IYAMLEmitOptions>& options = nullptr);
+  static void WriteToStream(const Ref<IYAMLValue>& value, TStream& stream,
+                            const Ref<IYAMLEmitOptions>& options = nullptr);
+  static void WriteToFile(const Ref<IYAMLValue>& value, TextView fileName,
+                          const Ref<IYAMLEmitOptions>& options = nullptr);
   static Text WriteToJSONString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName, const Ref<IYAMLEmitOptions>& options = nullptr);
+  static void WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream,
+                                const Ref<IYAMLEmitOptions>& options = nullptr);
+  static void WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName,
+                              const Ref<IYAMLEmitOptions>& options = nullptr);
 
   // By the document's own options.
   static Text WriteToString(const Ref<IYAMLDocument>& document);
@@ -47,8 +51,8 @@ struct TYAML {
   static void WriteToJSONStream(const Ref<IYAMLDocument>& document, TStream& stream);
   static void WriteToJSONFile(const Ref<IYAMLDocument>& document, TextView fileName);
 
-  // By the options of the first, which from then on emit document markers if there are more; as JSON, one array. Of no
-  // documents nothing is written, and no file made.
+  // By the options of the first, which from then on emit document markers if there are more; as JSON, one array.
+  // Of no documents nothing is written, and no file made.
   static Text WriteToString(const TYAMLDocuments& documents);
   static void WriteToStream(const TYAMLDocuments& documents, TStream& stream);
   static void WriteToFile(const TYAMLDocuments& documents, TextView fileName);

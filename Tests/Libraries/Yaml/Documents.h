@@ -36,13 +36,16 @@ inline Text FirstDifference(IYAMLValue& a, IYAMLValue& b) {
   auto tag = [](IYAMLValue& value) { return value.GetTagInfo() ? value.GetTagInfo()->GetResolvedTag() : Text(); };
   if (a.GetCount() != b.GetCount() || tag(a) != tag(b)) return u"/";
   if (a.GetValueType() != b.GetValueType() && !(a.IsSet() && a.GetCount() == 0)) return u"/";
-  if (a.AsString() != b.AsString() && !IsSameNumber(a, b)) return Concat({u"/ ", a.AsString(), u" | ", b.AsString()});
+  if (a.AsString() != b.AsString() && !IsSameNumber(a, b))
+    return Concat({u"/ ", a.AsString(), u" | ", b.AsString()});
   for (int i = 0; i < a.GetCount(); i++) {
     auto child = [&](IYAMLValue& value) {
       return value.IsMapping() ? value.AsMapping()->GetValue(value.AsMapping()->GetKey(i)) : value.GetNodes(i);
     };
-    if (a.IsMapping() && a.AsMapping()->GetKey(i) != b.AsMapping()->GetKey(i)) return u"/ key " + a.AsMapping()->GetKey(i);
-    if (Text below = FirstDifference(*child(a), *child(b)); !below.empty()) return Concat({u"/", IntToText(i), below});
+    if (a.IsMapping() && a.AsMapping()->GetKey(i) != b.AsMapping()->GetKey(i))
+      return u"/ key " + a.AsMapping()->GetKey(i);
+    if (Text below = FirstDifference(*child(a), *child(b)); !below.empty())
+      return Concat({u"/", IntToText(i), below});
   }
   return {};
 }

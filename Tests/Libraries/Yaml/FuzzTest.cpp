@@ -40,10 +40,12 @@ public:
 private:
   void Change(Text& text) {
     static constexpr TextView tokens[] = {
-        u"- ", u"? ", u": ", u":", u"\n", u"\r\n", u" ", u"\t", u"[", u"]", u"{", u"}", u",", u"#", u" #", u"'", u"\"", u"\\",
-        u"|", u">", u"|+\n", u">2-\n", u"&a ", u"*a", u"!!set ", u"!!int ", u"!x ", u"!<", u"<<: ", u"---\n", u"...\n", u"%",
-        u"\\u", u"\\x0", u"~", u"0x", u"-", u".inf", u"\n  ", u"\n\n", u"@", u"\u2028", u"\uFEFF", u"\x85", u"null",
-        u"0", u"_", u"e", u".", u"2024-01-01", u"\x01"};
+        u"- ", u"? ",   u": ",    u":",     u"\n",         u"\r\n",   u" ",      u"\t",     u"[",
+        u"]",  u"{",    u"}",     u",",     u"#",          u" #",     u"'",      u"\"",     u"\\",
+        u"|",  u">",    u"|+\n",  u">2-\n", u"&a ",        u"*a",     u"!!set ", u"!!int ", u"!x ",
+        u"!<", u"<<: ", u"---\n", u"...\n", u"%",          u"\\u",    u"\\x0",   u"~",      u"0x",
+        u"-",  u".inf", u"\n  ",  u"\n\n",  u"@",          u"\u2028", u"\uFEFF", u"\x85",   u"null",
+        u"0",  u"_",    u"e",     u".",     u"2024-01-01", u"\x01"};
     const size_t at = Below(text.size() + 1), length = Below(Below(2) ? 3 : 40);
     const Text& other = FSamples[Below(FSamples.size())];
     switch (Below(6)) {
@@ -62,18 +64,22 @@ private:
 bool HasSet(IYAMLValue& value) {
   if (value.IsSet()) return true;
   for (int i = 0; i < value.GetCount(); i++)
-    if (HasSet(value.IsMapping() ? *value.AsMapping()->GetValue(value.AsMapping()->GetKey(i)) : *value.GetNodes(i))) return true;
+    if (HasSet(value.IsMapping() ? *value.AsMapping()->GetValue(value.AsMapping()->GetKey(i))
+                                 : *value.GetNodes(i)))
+      return true;
   return false;
 }
 
 // What could be read must be the same after writing and reading it again, in any layout.
-void ExpectToComeBack(const Ref<IYAMLDocument>& document, const Ref<IYAMLEmitOptions>& layout, const Text& source) {
+void ExpectToComeBack(const Ref<IYAMLDocument>& document, const Ref<IYAMLEmitOptions>& layout,
+                      const Text& source) {
   if (HasSet(*document->GetRoot())) layout->SetFormat(TYAMLOutputFormat::yofBlock);
   Text written, difference;
   const Text error = ErrorOf([&] {
     written = TYAML::WriteToString(document->GetRoot(), layout);
     auto again = TYAML::LoadAllFromString(written);
-    difference = again.size() == 1 ? FirstDifference(*document->GetRoot(), *again[0]->GetRoot()) : u"several documents";
+    difference =
+        again.size() == 1 ? FirstDifference(*document->GetRoot(), *again[0]->GetRoot()) : u"several documents";
   });
   if (error != u"(no error)") difference = error;
   ASSERT_EQ(difference, u"") << "from:\n" << ToUtf8(source) << "\nwritten:\n" << ToUtf8(written);

@@ -11,8 +11,12 @@ struct ReadingCase {
   TextView Source, Expected;  // the values as JSON, or the error
 };
 
-void Check(std::initializer_list<ReadingCase> cases, bool jsonMode = false) {
-  for (const auto& [source, expected] : cases) EXPECT_EQ(ReadAsJson(source, jsonMode), expected) << ToUtf8(source);
+void Check(std::initializer_list<ReadingCase> cases) {
+  for (const auto& [source, expected] : cases) EXPECT_EQ(ReadAsJson(source), expected) << ToUtf8(source);
+}
+
+void CheckJson(std::initializer_list<ReadingCase> cases) {
+  for (const auto& [source, expected] : cases) EXPECT_EQ(ReadAsJson(source, true), expected) << ToUtf8(source);
 }
 
 TEST(YamlReading, FindsTheStructure) {
@@ -23,7 +27,8 @@ TEST(YamlReading, FindsTheStructure) {
       {u"- - - a\n    - b\n  - c\n- d", u"[[[\"a\",\"b\"],\"c\"],\"d\"]"},
       {u"a:   # c\n\n  - b\n  #x\n    \n  - c", u"{\"a\":[\"b\",\"c\"]}"},
       {u"? a\n: b\n? c\n: - d\ne: f", u"{\"a\":\"b\",\"c\":[\"d\"],\"e\":\"f\"}"},
-      {u"plain: value\n: # Both empty\n\"quoted\":\n- entry", u"{\"plain\":\"value\",\"\":null,\"quoted\":[\"entry\"]}"},
+      {u"plain: value\n: # Both empty\n\"quoted\":\n- entry",
+       u"{\"plain\":\"value\",\"\":null,\"quoted\":[\"entry\"]}"},
       {u"a: 1\na: 2", u"{\"a\":2}"},
       {u"a:\n\n\n  b: c", u"{\"a\":{\"b\":\"c\"}}"},
       {u"!!map\na: b", u"{\"a\":\"b\"}"},
@@ -32,7 +37,8 @@ TEST(YamlReading, FindsTheStructure) {
       {u"{unquoted : \"separate\",\nhttp://foo.com,\nomitted value:,\n: omitted key,}",
        u"{\"unquoted\":\"separate\",\"http://foo.com\":null,\"omitted value\":null,\"\":\"omitted key\"}"},
       {u"{\"a\":b, 'c':d, e:f}", u"{\"a\":\"b\",\"c\":\"d\",\"e:f\":null}"},
-      {u"[? foo\n bar : baz, single: pair, {x: y}, ]", u"[{\"foo bar\":\"baz\"},{\"single\":\"pair\"},{\"x\":\"y\"}]"},
+      {u"[? foo\n bar : baz, single: pair, {x: y}, ]",
+       u"[{\"foo bar\":\"baz\"},{\"single\":\"pair\"},{\"x\":\"y\"}]"},
       {u"--- a\n--- b\n...\n# c\n...\n%YAML 1.2\n---\n", u"\"a\"\n\"b\"\nnull"},
       {u"---\n---\n", u"null\nnull"},
       {u"\uFEFFa: 1", u"{\"a\":1}"},
@@ -65,7 +71,8 @@ TEST(YamlReading, ResolvesAnchorsMergesAndTags) {
       {u"a: &a {x: 1, y: 2}\nb:\n  x: 0\n  <<: *a\n  y: 3", u"{\"a\":{\"x\":1,\"y\":2},\"b\":{\"x\":0,\"y\":3}}"},
       {u"- &a {x: 1}\n- &b {x: 2, y: 3}\n- <<: [*a, *b]", u"[{\"x\":1},{\"x\":2,\"y\":3},{\"x\":1,\"y\":3}]"},
       {u"<<: text", u"{\"<<\":\"text\"}"},
-      {u"a: !!null x\nb: !!str\nc: !!int \"3\"\nd: !!str 012\ne: !!float 2", u"{\"a\":null,\"b\":\"\",\"c\":3,\"d\":\"012\",\"e\":2.0}"},
+      {u"a: !!null x\nb: !!str\nc: !!int \"3\"\nd: !!str 012\ne: !!float 2",
+       u"{\"a\":null,\"b\":\"\",\"c\":3,\"d\":\"012\",\"e\":2.0}"},
       {u"!!set {a, B, b}", u"[\"a\",\"B\"]"},
       {u"? a\n? [1]\n? [2]", u"[\"a\",[1],[2]]"},
   });
@@ -95,10 +102,12 @@ TEST(YamlReading, TellsWhatIsWrongAndWhere) {
       {u"!!set x", u"Cannot apply !!set tag to scalar value at line 1, column 8"},
       {u"!!int abc", u"Invalid integer value \"abc\" for !!int tag"},
       {u"%YAML 2.0\n---", u"Unsupported YAML version 2.0 - major version 2 not supported at line 1, column 1"},
-      {u"%YAML 1.2\n%YAML 1.2\n---", u"Multiple YAML directives are not allowed in the same document at line 2, column 1"},
+      {u"%YAML 1.2\n%YAML 1.2\n---",
+       u"Multiple YAML directives are not allowed in the same document at line 2, column 1"},
       {u"%TAG !x tag:\n---", u"Named TAG handle must end with \"!\" at line 1, column 1"},
   });
-  EXPECT_EQ(ErrorOf([] { TYAML::LoadFromString(u"a: 1\n\nb: !!int x"); }), u"Unexpected parsing error at line 3, column 10");
+  EXPECT_EQ(ErrorOf([] { TYAML::LoadFromString(u"a: 1\n\nb: !!int x"); }),
+            u"Unexpected parsing error at line 3, column 10");
 
   auto strict = TYAML::CreateParserOptions();
   strict->SetDuplicateKeyBehavior(TYAMLDuplicateKeyBehavior::dkError);
@@ -107,36 +116,47 @@ TEST(YamlReading, TellsWhatIsWrongAndWhere) {
 }
 
 TEST(YamlReading, KeepsCommentsWithWhatTheyStandBeside) {
-  auto server = TYAML::LoadFromString(u"# top\nserver:\n  # above\n  port: 80 # behind\n  list: [1] # last")->AsMapping()->GetObj(u"server");
+  auto server = TYAML::LoadFromString(u"# top\nserver:\n  # above\n  port: 80 # behind\n  list: [1] # last")
+                    ->AsMapping()
+                    ->GetObj(u"server");
   EXPECT_EQ(server->GetComments(), (std::vector<Text>{u"top", u"above"}));
   EXPECT_EQ(server->GetValue(u"port")->GetComment(), u"behind");
   EXPECT_EQ(server->GetValue(u"list")->GetComment(), u"last");
 }
 
 TEST(YamlReading, TakesOnlyJsonInJsonMode) {
-  Check({
-      {u" {\"a\"\n:\n[1, -0.5, 2E+2, true, null, \"\\uD834\\uDD1E\\/\"]} ", u"{\"a\":[1,-0.5,2E+2,true,null,\"\\uD834\\uDD1E/\"]}"},
+  CheckJson({
+      {u" {\"a\"\n:\n[1, -0.5, 2E+2, true, null, \"\\uD834\\uDD1E\\/\"]} ",
+       u"{\"a\":[1,-0.5,2E+2,true,null,\"\\uD834\\uDD1E/\"]}"},
       {u"[hello]", u"[\"hello\"]"},
       {u"[1,]", u"Missing array element: trailing comma is not allowed in JSON at line 1, column 4"},
       {u"[1,,2]", u"Missing array element: consecutive commas are not allowed in JSON at line 1, column 4"},
       {u"[,1]", u"Missing array element: array cannot start with comma in JSON at line 1, column 2"},
-      {u"[\"a\": 1]", u"Invalid syntax: object key-value pairs are not allowed in JSON arrays at line 1, column 2"},
+      {u"[\"a\": 1]",
+       u"Invalid syntax: object key-value pairs are not allowed in JSON arrays at line 1, column 2"},
       {u"{a: 1}", u"Object keys must be quoted strings in JSON at line 1, column 2"},
       {u"{\"a\" 1}", u"Expected Colon but got Value at line 1, column 6"},
       {u"['a']", u"Single-quoted strings are not valid in JSON at line 1, column 2"},
-      {u"[\"a\nb\"]", u"Literal line breaks are not allowed in JSON strings. Use \\n for newlines. at line 1, column 4"},
+      {u"[\"a\nb\"]",
+       u"Literal line breaks are not allowed in JSON strings. Use \\n for newlines. at line 1, column 4"},
       {u"[\"\\x41\"]", u"Invalid escape sequence in JSON: \\x is not supported at line 1, column 4"},
       {u"[01]", u"Numbers with leading zeros are not valid in JSON at line 1, column 2"},
       {u"[.5]", u"Decimal numbers must have a leading digit before the dot in JSON at line 1, column 2"},
-      {u"[1e]", u"Invalid number format in JSON: exponent must have at least one digit after e/E at line 1, column 2"},
-      {u"[0x1F]", u"Invalid number format in JSON: \"0x1F\". JSON does not support hex, octal, or binary number literals. "
-                  u"at line 1, column 2"},
-      {u"[yes]", u"Invalid literal value in JSON: \"yes\". JSON only supports true, false, null, numbers, and quoted strings. "
-                 u"at line 1, column 2"},
-  }, true);
+      {u"[1e]",
+       u"Invalid number format in JSON: exponent must have at least one digit after e/E at line 1, column 2"},
+      {u"[0x1F]",
+       u"Invalid number format in JSON: \"0x1F\". JSON does not support hex, octal, or binary number "
+       u"literals. "
+       u"at line 1, column 2"},
+      {u"[yes]",
+       u"Invalid literal value in JSON: \"yes\". JSON only supports true, false, null, numbers, and quoted "
+       u"strings. "
+       u"at line 1, column 2"},
+  });
   // All of these are wrong in one way or another.
-  for (TextView text : {u"- 1", u"---\n1", u"a: 1", u"\"a\": 1", u"&a 1", u"!!str 1", u"1 2", u"[1][2]", u"[1", u"]", u"{\"a\":}",
-                        u"{\"a\":1,}", u"{1:1}", u"[1 000]", u"[1.]", u"[-]", u"[+1]", u"[1:2]", u"{\"a\":1}#", u"[\"\t\"]", u"[\u00A0]"})
+  for (TextView text : {u"- 1",    u"---\n1", u"a: 1", u"\"a\": 1", u"&a 1",       u"!!str 1",  u"1 2",
+                        u"[1][2]", u"[1",     u"]",    u"{\"a\":}", u"{\"a\":1,}", u"{1:1}",    u"[1 000]",
+                        u"[1.]",   u"[-]",    u"[+1]", u"[1:2]",    u"{\"a\":1}#", u"[\"\t\"]", u"[\u00A0]"})
     EXPECT_NE(ErrorOf<EYAMLParseException>([&] {
       auto options = TYAML::CreateParserOptions();
       options->SetJSONMode(true);
@@ -148,16 +168,19 @@ TEST(YamlReading, DeepOrEndlessDocumentsCostLittle) {
   for (TextView opening : {u"[", u"{a: ", u"- ", u"? ", u"[a: "}) {
     Text text;
     for (int i = 0; i < 100'000; i++) text += opening;
-    EXPECT_EQ(ErrorOf([&] { TYAML::LoadFromString(text); }).substr(0, 29), u"Maximum nesting depth exceede") << ToUtf8(opening);
+    EXPECT_EQ(ErrorOf([&] { TYAML::LoadFromString(text); }).substr(0, 29), u"Maximum nesting depth exceede")
+        << ToUtf8(opening);
   }
 
   // Each line stands for ten times as much as the one before.
   Text laughs = u"a0: &a0 [lol, lol, lol, lol, lol, lol, lol, lol, lol, lol]\n";
   for (int i = 1; i < 12; i++) {
     Text alias = u"*a" + IntToText(i - 1);
-    laughs += Concat({u"a", IntToText(i), u": &a", IntToText(i), u" [", Join(std::vector<Text>(10, alias), u", "), u"]\n"});
+    laughs += Concat(
+        {u"a", IntToText(i), u": &a", IntToText(i), u" [", Join(std::vector<Text>(10, alias), u", "), u"]\n"});
   }
-  EXPECT_EQ(ErrorOf([&] { TYAML::LoadFromString(laughs); }).substr(0, 39), u"The aliases stand for too many values a");
+  EXPECT_EQ(ErrorOf([&] { TYAML::LoadFromString(laughs); }).substr(0, 39),
+            u"The aliases stand for too many values a");
 }
 
 TEST(YamlReading, FilesSayTheirLanguageAndEncoding) {

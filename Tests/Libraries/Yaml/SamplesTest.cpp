@@ -18,7 +18,8 @@ TEST(YamlSamples, SayWhatOtherReadersFindInThem) {
   EXPECT_EQ(expected->GetCount(), int(SampleFiles().size()));
   for (const TFileName& file : SampleFiles()) {
     TYAMLDocuments documents;
-    for (const Ref<IYAMLValue>& root : *expected->GetArray(file.Name)) documents.push_back(Make<TYAMLDocument>(root));
+    for (const Ref<IYAMLValue>& root : *expected->GetArray(file.Name))
+      documents.push_back(Make<TYAMLDocument>(root));
     EXPECT_EQ(CompactJson(ReadSample(file)), CompactJson(documents)) << ToUtf8(file.Name);
   }
 }
@@ -27,7 +28,8 @@ TEST(YamlSamples, SayWhatOtherReadersFindInThem) {
 std::vector<Ref<IYAMLEmitOptions>> Layouts() {
   std::vector<Ref<IYAMLEmitOptions>> layouts;
   for (auto format : {TYAMLOutputFormat::yofBlock, TYAMLOutputFormat::yofFlow, TYAMLOutputFormat::yofMixed})
-    for (auto style : {TYAMLBlockScalarStyle::bssNone, TYAMLBlockScalarStyle::bssLiteral, TYAMLBlockScalarStyle::bssFolded})
+    for (auto style :
+         {TYAMLBlockScalarStyle::bssNone, TYAMLBlockScalarStyle::bssLiteral, TYAMLBlockScalarStyle::bssFolded})
       for (uint32_t indent : {1, 2, 4, 10}) {
         layouts.push_back(TYAML::CreateWriterOptions());
         layouts.back()->SetFormat(format);
@@ -48,7 +50,8 @@ TEST(YamlSamples, ComeBackFromEveryLayout) {
         if (losesSets && file.Name == u"members.yaml") continue;  // on one line, a set is a list
         auto again = TYAML::LoadAllFromString(written);
         ASSERT_EQ(again.size(), 1u);
-        EXPECT_EQ(FirstDifference(*document->GetRoot(), *again[0]->GetRoot()), u"") << ToUtf8(file.Name) << "\n" << ToUtf8(written);
+        EXPECT_EQ(FirstDifference(*document->GetRoot(), *again[0]->GetRoot()), u"") << ToUtf8(file.Name) << "\n"
+                                                                                    << ToUtf8(written);
       }
 }
 

@@ -17,13 +17,24 @@ Ref<IYAMLValue> Scalar(TYAMLValueType type, TextView text, const TYAMLTag& tag =
 
 TEST(YamlValues, NumbersAreReadFromTheirTexts) {
   const struct { TextView Text; int64_t Value; } integers[] = {
-      {u"0x1F", 31}, {u"0xFFFFFFFF", -1}, {u"0o17", 15}, {u"0b101", 5}, {u"+42", 42}, {u" -42 ", -42}, {u"", 0}, {u"1_000", 1000},
-      {u"9223372036854775808", INT64_MIN}, {u"18446744073709551615", -1},
+      {u"0x1F", 31},
+      {u"0xFFFFFFFF", -1},
+      {u"0o17", 15},
+      {u"0b101", 5},
+      {u"+42", 42},
+      {u" -42 ", -42},
+      {u"", 0},
+      {u"1_000", 1000},
+      {u"9223372036854775808", INT64_MIN},
+      {u"18446744073709551615", -1},
   };
-  for (const auto& [text, value] : integers) EXPECT_EQ(Scalar(TYAMLValueType::vtInteger, text)->AsInteger(), value) << ToUtf8(text);
-  EXPECT_EQ(ErrorOf([] { Scalar(TYAMLValueType::vtInteger, u"0o18")->AsInteger(); }), u"Invalid octal digit \"8\" in value \"0o18\"");
+  for (const auto& [text, value] : integers)
+    EXPECT_EQ(Scalar(TYAMLValueType::vtInteger, text)->AsInteger(), value) << ToUtf8(text);
+  EXPECT_EQ(ErrorOf([] { Scalar(TYAMLValueType::vtInteger, u"0o18")->AsInteger(); }),
+            u"Invalid octal digit \"8\" in value \"0o18\"");
   for (TextView text : {u"0x100000000", u"12x", u"99999999999999999999"})
-    EXPECT_NE(ErrorOf<EConvertError>([&] { Scalar(TYAMLValueType::vtInteger, text)->AsInteger(); }), u"(no error)");
+    EXPECT_NE(ErrorOf<EConvertError>([&] { Scalar(TYAMLValueType::vtInteger, text)->AsInteger(); }),
+              u"(no error)");
 
   EXPECT_TRUE(std::isnan(Scalar(TYAMLValueType::vtFloat, u".NaN")->AsFloat()));
   EXPECT_EQ(Scalar(TYAMLValueType::vtFloat, u"-.INF")->AsFloat(), -INFINITY);
@@ -53,7 +64,8 @@ TEST(YamlValues, CollectionsStoreWhatTheyAreGiven) {
 
   EXPECT_TRUE(list->GetItem(99)->IsNull());
   EXPECT_EQ(ErrorOf<EArgumentOutOfRangeException>([&] { list->GetString(99); }), u"Index > 9");
-  EXPECT_EQ(ErrorOf([&] { list->AddValue(u"maybe", u"!!bool"); }), u"Invalid boolean value \"maybe\" for !!bool tag");
+  EXPECT_EQ(ErrorOf([&] { list->AddValue(u"maybe", u"!!bool"); }),
+            u"Invalid boolean value \"maybe\" for !!bool tag");
   EXPECT_EQ(list->GetCount(), 9);
 }
 
@@ -99,7 +111,8 @@ TEST(YamlValues, ParentsAreKnownWhileTheyLive) {
 TEST(YamlValues, TreesOfAnyDepthEnd) {
   auto root = Make<TYAMLSequence>();
   Ref<IYAMLSequence> list = root;
-  for (int i = 0; i < 200'000; i++) list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
+  for (int i = 0; i < 200'000; i++)
+    list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
   list = nullptr;
   EXPECT_EQ(ErrorOf([&] { TYAML::WriteToString(root); }), u"Maximum nesting depth exceeded");
   EXPECT_EQ(ErrorOf([&] { TYAML::WriteToJSONString(root); }), u"Maximum nesting depth exceeded");
@@ -109,8 +122,12 @@ TEST(YamlValues, TreesOfAnyDepthEnd) {
 TEST(YamlValues, DatesAreReadInAllTheirForms) {
   const double day = 45296;  // 2024-01-05
   const struct { TextView Text; double Value; } moments[] = {
-      {u"2024-01-05T10:20:30.5+01:00", day + (9 * 3600 + 20 * 60 + 30.5) / 86400}, {u"2024-01-05T12:00:00Z", day + 0.5},
-      {u"20240105T1200Z", day + 0.5}, {u"2024-01-05 12-0600", day + 0.75}, {u"1850-06-01T00:00:00+06:00", -18110.75}, {u"", 0},
+      {u"2024-01-05T10:20:30.5+01:00", day + (9 * 3600 + 20 * 60 + 30.5) / 86400},
+      {u"2024-01-05T12:00:00Z", day + 0.5},
+      {u"20240105T1200Z", day + 0.5},
+      {u"2024-01-05 12-0600", day + 0.75},
+      {u"1850-06-01T00:00:00+06:00", -18110.75},
+      {u"", 0},
   };
   for (const auto& [text, value] : moments)
     EXPECT_NEAR(TYAMLDateUtils::ISO8601StrToUTCDateTime(text), value, 1e-9) << ToUtf8(text);
@@ -120,7 +137,8 @@ TEST(YamlValues, DatesAreReadInAllTheirForms) {
   auto error = [](TextView text) { return ErrorOf([&] { TYAMLDateUtils::ISO8601StrToUTCDateTime(text); }); };
   EXPECT_EQ(error(u"2024015"), u"Invalid ISO 8601 date format: 2024015");
   EXPECT_EQ(error(u"2024-13-01"), u"Invalid date/time values in ISO 8601 string: 2024-13-01");
-  EXPECT_EQ(error(u"2024-02-30").substr(0, 64), u"Error creating datetime from ISO 8601 string \"2024-02-30\": Inval");
+  EXPECT_EQ(error(u"2024-02-30").substr(0, 64),
+            u"Error creating datetime from ISO 8601 string \"2024-02-30\": Inval");
 }
 
 TEST(YamlValues, LocalDatesComeBack) {
@@ -133,9 +151,14 @@ TEST(YamlValues, LocalDatesComeBack) {
 
 TEST(YamlValues, TagsAreToldApart) {
   const struct { TextView Text; TYAMLTagType Type; TextView Resolved; } tags[] = {
-      {u"!!int", TYAMLTagType::ytStandard, u"tag:yaml.org,2002:int"}, {u"!point", TYAMLTagType::ytLocal, u"!point"},
-      {u"!e!x", TYAMLTagType::ytCustom, u"!e!x"}, {u"!<a>", TYAMLTagType::ytVerbatim, u"a"}, {u"!<>", TYAMLTagType::ytLocal, u"!<>"},
-      {u"tag:x", TYAMLTagType::ytGlobal, u"tag:x"}, {u"word", TYAMLTagType::ytUnresolved, u""}, {u"!", TYAMLTagType::ytUnresolved, u""},
+      {u"!!int", TYAMLTagType::ytStandard, u"tag:yaml.org,2002:int"},
+      {u"!point", TYAMLTagType::ytLocal, u"!point"},
+      {u"!e!x", TYAMLTagType::ytCustom, u"!e!x"},
+      {u"!<a>", TYAMLTagType::ytVerbatim, u"a"},
+      {u"!<>", TYAMLTagType::ytLocal, u"!<>"},
+      {u"tag:x", TYAMLTagType::ytGlobal, u"tag:x"},
+      {u"word", TYAMLTagType::ytUnresolved, u""},
+      {u"!", TYAMLTagType::ytUnresolved, u""},
   };
   for (const auto& [text, type, resolved] : tags) {
     auto tag = TYAMLTagInfoFactory::ParseTag(text);
