@@ -86,9 +86,10 @@ TYAMLTokenKind TYAMLLexer::ReadToken(int indent) {
     case u'{': return FFlowDepth++, Indicator(tkLBrace);
     case u']': return CloseFlow(tkRBracket);
     case u'}': return CloseFlow(tkRBrace);
-    case u'-': return EndsWord(FAt + 1) ? Indicator(tkSequenceItem) : ReadPlain(indent);
-    case u'?': return EndsWord(FAt + 1) ? Indicator(tkSetItem) : ReadPlain(indent);
-    case u':': return EndsKey(FAt) ? Indicator(tkColon) : ReadPlain(indent);
+    case u'-': return IsIndicator(FAt) ? Indicator(tkSequenceItem) : ReadPlain(indent);
+    case u'?': return IsIndicator(FAt) ? Indicator(tkSetItem) : ReadPlain(indent);
+    case u':': return IsIndicator(FAt) ? Indicator(tkColon) : ReadPlain(indent);
+    case u'#': RaiseError(u"A comment must stand behind a blank");
     case u'&': return ReadName(tkAnchor, u"Invalid anchor name");
     case u'*': return ReadName(tkAlias, u"Invalid alias name");
     case u'!': return ReadTag();
@@ -115,7 +116,7 @@ void TYAMLLexer::FindColon(bool quoted) {
   const char16_t* at = FAt;
   while (IsOfClass(*at, ccWhitespace)) at++;
   const bool isInFlow = FFlowDepth > 0;
-  FToken.IsKey = *at == u':' && (EndsKey(at) || (quoted && isInFlow)) && (isInFlow || FLine == FToken.Line);
+  FToken.IsKey = *at == u':' && (IsIndicator(at) || (quoted && isInFlow)) && (isInFlow || FLine == FToken.Line);
   FColon = at;
 }
 
@@ -159,7 +160,7 @@ TextView TYAMLLexer::ReadPlainLine() {
   for (;; FAt++) {
     char16_t c = *FAt;
     if (!IsOfClass(c, ccPlainStop)) continue;
-    if (c == u':' ? EndsKey(FAt) : c == u'#' ? FAt > start && IsOfClass(FAt[-1], ccWhitespace)
+    if (c == u':' ? IsIndicator(FAt) : c == u'#' ? FAt > start && IsOfClass(FAt[-1], ccWhitespace)
                                : IsOfClass(c, ccFlowIndicator) ? FFlowDepth > 0 : IsBreakOrEnd(FAt))
       break;
   }
@@ -169,7 +170,7 @@ TextView TYAMLLexer::ReadPlainLine() {
 }
 
 bool TYAMLLexer::ContinuesPlain(int indent) const {
-  if (FAt == FEnd || *FAt == u'#' || IsDocumentMarker() || (*FAt == u':' && EndsKey(FAt))) return false;
+  if (FAt == FEnd || *FAt == u'#' || IsDocumentMarker() || (*FAt == u':' && IsIndicator(FAt))) return false;
   if (FFlowDepth > 0) return !IsOfClass(*FAt, ccFlowIndicator);
   for (int column = 0; column <= indent; column++)
     if (FLineStart[column] != u' ') return false;

@@ -87,9 +87,9 @@ private:
 
   bool IsBreakOrEnd(const char16_t* at) const { return IsOfClass(*at, ccLineBreak) || at == FEnd; }
   bool EndsWord(const char16_t* at) const { return IsOfClass(*at, ccWhitespace) || IsBreakOrEnd(at); }
-  // A ":" within a word is part of it.
-  bool EndsKey(const char16_t* colon) const {
-    return EndsWord(colon + 1) || (FFlowDepth > 0 && IsOfClass(colon[1], ccFlowIndicator));
+  // Whether a ":", "-" or "?" stands for itself; within a word it is part of that.
+  bool IsIndicator(const char16_t* at) const {
+    return EndsWord(at + 1) || (FFlowDepth > 0 && IsOfClass(at[1], ccFlowIndicator));
   }
   bool IsDocumentMarker() const;
   void FindColon(bool quoted);

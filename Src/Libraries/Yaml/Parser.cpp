@@ -129,8 +129,9 @@ Ref<IYAMLValue> TYAMLParser::ParseNode(IYAMLValue* parent, int indent, TSlot slo
     TProperties found = ParseProperties(indent);
     if (IsKey() && FToken->Line == found.Line)
       return Finish(parent, own, ParsePairs(parent, column, startsBlock, own.Tag, found), sizeBefore);
-    if (hasProperties) RaiseUnexpected();
-    own = std::move(found);
+    if ((own.Tag && found.Tag) || (!own.Anchor.empty() && !found.Anchor.empty())) RaiseUnexpected();
+    if (found.Tag) own.Tag = std::move(found.Tag);
+    if (!found.Anchor.empty()) own.Anchor = std::move(found.Anchor);
     hasProperties = true;
   }
 }
