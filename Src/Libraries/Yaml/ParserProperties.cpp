@@ -135,6 +135,8 @@ void TYAMLParser::ParseTAGDirective(TextView arguments) {
   auto directive = Make<TYAMLTagDirective>(handle, prefix);
   for (Ref<IYAMLTagDirective>& known : FTagDirectives)
     if (known->GetHandle() == handle) return void(known = directive);
+  constexpr size_t most = 100;  // each tag is looked up among them
+  if (FTagDirectives.size() >= most) RaiseError(u"Too many TAG directives");
   FTagDirectives.push_back(directive);
 }
 

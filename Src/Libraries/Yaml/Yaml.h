@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Libraries/Yaml/Document.h"
+#include "Libraries/Yaml/Exceptions.h"
 #include "Runtime/Streams.h"
 
 namespace Orvane {

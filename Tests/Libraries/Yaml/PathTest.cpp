@@ -1,7 +1,5 @@
 #include "Documents.h"
 
-#include "Libraries/Yaml/Exceptions.h"
-
 #include <gtest/gtest.h>
 
 namespace Orvane {
