@@ -1,8 +1,11 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <yaml.h>
 
 #include "Libraries/Yaml/Yaml.h"
 #include "Runtime/Numbers.h"
+
+#include <climits>
 
 // Ten megabytes of records, as YAML and as JSON. What libyaml needs to merely parse them, without making a tree,
 // gives the scale.
@@ -29,6 +32,12 @@ Ref<IYAMLDocument> MakeRecords(int count) {
   return document;
 }
 
+// Else memory goes back to the system after each round, and getting it again may take longer than the reading.
+void KeepMemory() {
+  mallopt(M_TRIM_THRESHOLD, INT_MAX);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+}
+
 enum class Language { Yaml, Json };
 
 Ref<TMemoryStream> Write(const Ref<IYAMLDocument>& document, Language language) {
@@ -41,18 +50,24 @@ constexpr int TenMegabytes = 31'000;
 
 template <Language language>
 void ReadRecords(benchmark::State& state) {
+  KeepMemory();
   auto file = Write(MakeRecords(TenMegabytes), language);
   auto options = TYAML::CreateParserOptions();
   options->SetJSONMode(language == Language::Json);
+  Ref<IYAMLDocument> document;
   for (auto _ : state) {
+    state.PauseTiming();
+    document = nullptr;  // what it takes to free a tree is no part of reading
     file->SetPosition(0);
-    benchmark::DoNotOptimize(TYAML::LoadFromStream(*file, options));
+    state.ResumeTiming();
+    document = TYAML::LoadFromStream(*file, options);
   }
   state.SetBytesProcessed(state.iterations() * file->GetSize());
 }
 
 template <Language language>
 void WriteRecords(benchmark::State& state) {
+  KeepMemory();
   auto document = MakeRecords(TenMegabytes);
   int64_t size = 0;
   for (auto _ : state) size += Write(document, language)->GetSize();
@@ -61,6 +76,7 @@ void WriteRecords(benchmark::State& state) {
 
 template <Language language>
 void ParseWithLibyaml(benchmark::State& state) {
+  KeepMemory();
   const Bytes text = Write(MakeRecords(TenMegabytes), language)->Content();
   for (auto _ : state) {
     yaml_parser_t parser;

@@ -4,6 +4,23 @@
 #include "Runtime/FileStream.h"
 
 namespace Orvane {
+namespace {
+
+// Text of nothing but ASCII is decoded many times faster, and most pieces are that.
+Text DecodeInPieces(BytesView bytes, const TEncoding& encoding) {
+  constexpr size_t pieceSize = 1024;
+  Text text;
+  text.reserve(bytes.size());
+  while (bytes.size() > pieceSize) {
+    BytesView piece = bytes.substr(0, pieceSize);
+    piece.remove_suffix(encoding.IncompleteEnd(piece));
+    text += encoding.GetString(piece);
+    bytes.remove_prefix(piece.size());
+  }
+  return text += encoding.GetString(bytes);
+}
+
+}  // namespace
 
 char16_t TInputReader::Read() {
   if (IsEOF()) return u'\0';
@@ -37,8 +54,7 @@ Ref<IInputReader> TInputReaderFactory::CreateFromStream(TStream& stream) {
   const Bytes bytes = stream.ReadToEnd();
   const TEncoding* marked = TEncoding::OfPreamble(bytes);
   const TEncoding& encoding = marked ? *marked : TEncoding::Utf8();
-  BytesView content = BytesView(bytes).substr(marked ? marked->Preamble().size() : 0);
-  return Make<TInputReader>(encoding.GetString(content));
+  return Make<TInputReader>(DecodeInPieces(BytesView(bytes).substr(marked ? marked->Preamble().size() : 0), encoding));
 }
 
 Ref<IInputReader> TInputReaderFactory::CreateFromFile(TextView fileName) {
