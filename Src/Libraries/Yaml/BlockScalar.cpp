@@ -26,24 +26,30 @@ void TYAMLBlockText::End(char16_t chomping) {
     FOut += u'\n';
 }
 
-TYAMLTokenKind TYAMLLexer::ReadBlockScalar(int indent, bool folded) {
-  const TYAMLTokenKind kind = folded ? TYAMLTokenKind::tkFolded : TYAMLTokenKind::tkLiteral;
-  if (FFlowDepth > 0 || indent == OnlyKeys || FJSONMode) return Indicator(kind);  // it can't stand here
-  char16_t chomping = u' ';
-  int content = -1;  // the column of the text, once it's known
+// What stands behind the "|" or ">". Returns the column of the text, or -1 where its first line tells.
+int TYAMLLexer::ReadBlockHeader(int indent, char16_t& chomping) {
+  int column = -1;
   for (FAt++; !EndsWord(FAt); FAt++) {
     if (*FAt == u'-' || *FAt == u'+')
       chomping = *FAt;
     else if (IsDigit(*FAt))
-      content = *FAt == u'0' ? -1 : std::max(indent, 0) + *FAt - u'0';
+      column = *FAt == u'0' ? -1 : std::max(indent, 0) + *FAt - u'0';
     else
       RaiseError(u"Invalid block scalar header");
   }
   SkipBlanks();
-  if (*FAt == u'#') while (!IsBreakOrEnd(FAt)) FAt++;
+  if (*FAt == u'#')
+    while (!IsBreakOrEnd(FAt)) FAt++;
   if (!IsBreakOrEnd(FAt)) RaiseError(u"Invalid block scalar header");
   SkipLineBreak();
+  return column;
+}
 
+TYAMLTokenKind TYAMLLexer::ReadBlockScalar(int indent, bool folded) {
+  const TYAMLTokenKind kind = folded ? TYAMLTokenKind::tkFolded : TYAMLTokenKind::tkLiteral;
+  if (FFlowDepth > 0 || indent == OnlyKeys || FJSONMode) return Indicator(kind);  // it can't stand here
+  char16_t chomping = u' ';
+  int content = ReadBlockHeader(indent, chomping);
   TYAMLBlockText text(FText, folded);
   while (FAt != FEnd) {
     while (*FAt == u' ' && (content < 0 || Column() < content)) FAt++;

@@ -31,7 +31,8 @@ std::optional<int> TakeZone(TextView& text) {
   size_t colon = zone.find(u':');
   TextView hours = zone.substr(0, colon == TextView::npos ? 2 : colon);
   TextView minutes;
-  if (colon != TextView::npos || zone.size() >= 4) minutes = Part(zone, colon == TextView::npos ? 2 : colon + 1, 2);
+  if (colon != TextView::npos || zone.size() >= 4)
+    minutes = Part(zone, colon == TextView::npos ? 2 : colon + 1, 2);
   int offset = NumberOr(hours, 0) * 60 + NumberOr(minutes, 0);
   return sign == u'-' ? -offset : offset;
 }

@@ -54,7 +54,8 @@ Ref<IInputReader> TInputReaderFactory::CreateFromStream(TStream& stream) {
   const Bytes bytes = stream.ReadToEnd();
   const TEncoding* marked = TEncoding::OfPreamble(bytes);
   const TEncoding& encoding = marked ? *marked : TEncoding::Utf8();
-  return Make<TInputReader>(DecodeInPieces(BytesView(bytes).substr(marked ? marked->Preamble().size() : 0), encoding));
+  return Make<TInputReader>(
+      DecodeInPieces(BytesView(bytes).substr(marked ? marked->Preamble().size() : 0), encoding));
 }
 
 Ref<IInputReader> TInputReaderFactory::CreateFromFile(TextView fileName) {

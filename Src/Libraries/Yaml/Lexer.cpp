@@ -154,16 +154,21 @@ TYAMLTokenKind TYAMLLexer::ReadDirective() {
   return tkDirective;
 }
 
+bool TYAMLLexer::EndsPlain(const char16_t* start) const {
+  switch (*FAt) {
+    case u':': return IsIndicator(FAt);
+    case u'#': return FAt > start && IsOfClass(FAt[-1], ccWhitespace);
+    case u'\r':
+    case u'\n': return true;
+    case u'\0': return FAt == FEnd;
+    default: return FFlowDepth > 0;  // one of ,[]{}
+  }
+}
+
 // Without the blanks at its end.
 TextView TYAMLLexer::ReadPlainLine() {
   const char16_t* start = FAt;
-  for (;; FAt++) {
-    char16_t c = *FAt;
-    if (!IsOfClass(c, ccPlainStop)) continue;
-    if (c == u':' ? IsIndicator(FAt) : c == u'#' ? FAt > start && IsOfClass(FAt[-1], ccWhitespace)
-                               : IsOfClass(c, ccFlowIndicator) ? FFlowDepth > 0 : IsBreakOrEnd(FAt))
-      break;
-  }
+  while (!IsOfClass(*FAt, ccPlainStop) || !EndsPlain(start)) FAt++;
   const char16_t* end = FAt;
   while (end > start && IsOfClass(end[-1], ccWhitespace)) end--;
   return {start, end};
@@ -238,32 +243,34 @@ TYAMLTokenKind TYAMLLexer::ReadSingleQuoted() {
 
 TYAMLTokenKind TYAMLLexer::ReadDoubleQuoted() {
   const char16_t* start = ++FAt;
-  auto skipText = [&] {
-    while (!IsOfClass(*FAt, ccJSONEscape)) FAt++;
-  };
-  skipText();
+  while (!IsOfClass(*FAt, ccJSONEscape)) FAt++;
   FToken.Value = {start, FAt};
   if (*FAt != u'"') {
     FText = FToken.Value;
-    for (size_t kept = 0; *FAt != u'"';) {
-      if (FAt == FEnd) RaiseError(u"Unterminated quoted string");
-      if (*FAt == u'\\')
-        ReadEscape(), kept = FText.size();
-      else if (IsOfClass(*FAt, ccLineBreak))
-        FoldQuoted(kept);
-      else if (FJSONMode)
-        RaiseError(u"Control characters are not allowed in JSON strings");
-      else
-        FText += *FAt++;
-      start = FAt;
-      skipText();
-      FText.append(start, FAt);
-    }
+    ReadEscapedText();
     FToken.Value = FText;
   }
   FAt++;
   FindColon(true);
   return tkQuotedString;
+}
+
+// The rest of a text in double quotes, from its first escape, line break or control character on.
+void TYAMLLexer::ReadEscapedText() {
+  for (size_t kept = 0; *FAt != u'"';) {
+    if (FAt == FEnd) RaiseError(u"Unterminated quoted string");
+    if (*FAt == u'\\')
+      ReadEscape(), kept = FText.size();
+    else if (IsOfClass(*FAt, ccLineBreak))
+      FoldQuoted(kept);
+    else if (FJSONMode)
+      RaiseError(u"Control characters are not allowed in JSON strings");
+    else
+      FText += *FAt++;
+    const char16_t* start = FAt;
+    while (!IsOfClass(*FAt, ccJSONEscape)) FAt++;
+    FText.append(start, FAt);
+  }
 }
 
 char32_t TYAMLLexer::ReadHexEscape(size_t digits) {

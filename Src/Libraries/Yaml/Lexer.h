@@ -76,13 +76,16 @@ private:
 
   TYAMLTokenKind ReadPlain(int indent);
   TextView ReadPlainLine();
+  bool EndsPlain(const char16_t* start) const;
   bool ContinuesPlain(int indent) const;
   TYAMLTokenKind ReadDoubleQuoted();
+  void ReadEscapedText();
   void ReadEscape();
   char32_t ReadHexEscape(size_t digits);
   void FoldEscapedBreak();
   TYAMLTokenKind ReadSingleQuoted();
   void FoldQuoted(size_t kept);
+  int ReadBlockHeader(int indent, char16_t& chomping);
   TYAMLTokenKind ReadBlockScalar(int indent, bool folded);
 
   bool IsBreakOrEnd(const char16_t* at) const { return IsOfClass(*at, ccLineBreak) || at == FEnd; }

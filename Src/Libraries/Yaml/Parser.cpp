@@ -18,10 +18,32 @@ bool IsScalarToken(TYAMLTokenKind kind) {
 
 bool IsFlowEnd(TYAMLTokenKind kind) { return kind == tkComma || kind == tkRBracket || kind == tkRBrace; }
 
+// What is wrong with a text that is nearly a number; nothing for other texts.
+Text FaultOfJSONNumber(TextView text) {
+  const TextView digits = text.substr(text[0] == u'-' || text[0] == u'+');
+  const char16_t first = digits.empty() ? u'\0' : digits[0], second = digits.size() < 2 ? u'\0' : digits[1];
+  if (first == u'0' && TextView(u"xob").find(LowerAscii(second)) != TextView::npos)
+    return Concat({u"Invalid number format in JSON: \"", text,
+                   u"\". JSON does not support hex, octal, or binary number literals."});
+  if (first == u'0' && IsDigit(second)) return u"Numbers with leading zeros are not valid in JSON";
+  if (first == u'.' && IsDigit(second)) return u"Decimal numbers must have a leading digit before the dot in JSON";
+  if (IsDigit(first) && !IsDigit(text.back()) && text.back() != u'.' &&
+      TYAMLScalars::IsJSONNumber(Concat({text, u"0"})))
+    return u"Invalid number format in JSON: exponent must have at least one digit after e/E";
+  return {};
+}
+
+// Texts of one word may stand without quotes, unless they look like one of JSON's own.
+bool IsJSONWord(TextView text) {
+  if (!IsOfClass(text[0], ccAlpha) || CountOfClass(text, ccIdentifier) < text.size()) return false;
+  for (TextView word : {u"yes", u"no", u"on", u"off", u"truth", u"true", u"false", u"null"})
+    if (SameText(text, word)) return false;
+  return true;
+}
+
 constexpr uint64_t SizeOfValue = 10;  // beside its text
 constexpr TextView NoOpeningBracket = u"Unexpected closing bracket \"]\" - no matching opening bracket";
 constexpr TextView NoOpeningBrace = u"Unexpected closing brace \"}\" - no matching opening brace";
-constexpr TextView NoComplexKeys = u"complex keys in non flow format are not currently supported";
 
 }  // namespace
 
@@ -243,26 +265,10 @@ TYAMLValueType TYAMLParser::KindOfJSONLiteral() {
   if (text == u"true" || text == u"false") return TYAMLValueType::vtBoolean;
   if (text == u"null") return TYAMLValueType::vtNull;
   if (TYAMLScalars::IsJSONNumber(text)) return TYAMLScalars::KindOf(text);
-  TextView digits = text.substr(text[0] == u'-' || text[0] == u'+');
-  const Text quoted = Concat({u"\"", text, u"\""});
-  if (digits.size() > 1 && digits[0] == u'0') {
-    if (TextView(u"xob").find(LowerAscii(digits[1])) != TextView::npos)
-      RaiseError(Concat({u"Invalid number format in JSON: ", quoted,
-                         u". JSON does not support hex, octal, or binary number literals."}));
-    if (IsDigit(digits[1])) RaiseError(u"Numbers with leading zeros are not valid in JSON");
-  }
-  if (digits.size() > 1 && digits[0] == u'.' && IsDigit(digits[1]))
-    RaiseError(u"Decimal numbers must have a leading digit before the dot in JSON");
-  if (digits.size() > 1 && IsDigit(digits[0]) && TYAMLScalars::IsJSONNumber(Concat({text, u"0"})))
-    if (LowerAscii(text.back()) == u'e' || text.back() == u'+' || text.back() == u'-')
-      RaiseError(u"Invalid number format in JSON: exponent must have at least one digit after e/E");
-  // Other words are taken as texts.
-  bool isWord = IsOfClass(text[0], ccAlpha) && CountOfClass(text, ccIdentifier) == text.size();
-  for (TextView word : {u"yes", u"no", u"on", u"off", u"truth", u"true", u"false", u"null"})
-    isWord = isWord && !SameText(text, word);
-  if (!isWord)
-    RaiseError(Concat({u"Invalid literal value in JSON: ", quoted,
-                       u". JSON only supports true, false, null, numbers, and quoted strings."}));
+  if (const Text fault = FaultOfJSONNumber(text); !fault.empty()) RaiseError(fault);
+  if (!IsJSONWord(text))
+    RaiseError(Concat({u"Invalid literal value in JSON: \"", text,
+                       u"\". JSON only supports true, false, null, numbers, and quoted strings."}));
   return TYAMLValueType::vtString;
 }
 
@@ -384,7 +390,7 @@ Ref<IYAMLValue> TYAMLParser::ParseFlowMapping(IYAMLValue* parent, const TYAMLTag
 }
 
 void TYAMLParser::CloseFlow(IYAMLValue& collection) {
-  if (FToken->IsKey) RaiseError(NoComplexKeys);
+  if (FToken->IsKey) RaiseComplexKey();
   TakeLineComment(collection);
 }
 
@@ -394,8 +400,18 @@ void TYAMLParser::ParseFlowPair(IYAMLMapping& mapping, TProperties key) {
     if (IsFlowEnd(FToken->Kind)) return mapping.AddOrSetValue(u"", MakeNull(&mapping));
   }
   if (IsProperty()) key = ParseProperties(-1);
+  Text name = ParseFlowKey(key);
+  const bool hasValue = IsToken(tkColon);
+  if (FJSONMode && !hasValue) RaiseError(Concat({u"Expected Colon but got ", NameOf(FToken->Kind)}));
+  if (hasValue) NextToken(-1);
+  const bool isEmpty = !hasValue || (!FJSONMode && IsFlowEnd(FToken->Kind));
+  mapping.AddOrSetValue(std::move(name), isEmpty ? MakeNull(&mapping) : ParseNode(&mapping, -1, TSlot::Flow));
+}
+
+// Up to the colon, if there is one: it may stand on a later line.
+Text TYAMLParser::ParseFlowKey(const TProperties& key) {
   if (IsToken(tkEOF)) RaiseError(u"Unexpected end of file in flow mapping (expected key)");
-  if (IsToken(tkLBracket) || IsToken(tkLBrace)) RaiseError(NoComplexKeys);
+  if (IsToken(tkLBracket) || IsToken(tkLBrace)) RaiseComplexKey();
   if (!IsToken(tkValue) && !IsToken(tkQuotedString) && !IsToken(tkAlias) && !IsToken(tkColon))
     RaiseError(u"Expected key in flow mapping");
   if (FJSONMode && !IsToken(tkQuotedString)) RaiseError(u"Object keys must be quoted strings in JSON");
@@ -403,12 +419,8 @@ void TYAMLParser::ParseFlowPair(IYAMLMapping& mapping, TProperties key) {
   if (FToken->IsKey)
     FLexer.SkipColon();
   else if (!IsToken(tkColon))
-    NextToken(-1);  // the colon may stand on a later line
-  const bool hasValue = IsToken(tkColon);
-  if (FJSONMode && !hasValue) RaiseError(Concat({u"Expected Colon but got ", NameOf(FToken->Kind)}));
-  if (hasValue) NextToken(-1);
-  const bool isEmpty = !hasValue || (!FJSONMode && IsFlowEnd(FToken->Kind));
-  mapping.AddOrSetValue(std::move(name), isEmpty ? MakeNull(&mapping) : ParseNode(&mapping, -1, TSlot::Flow));
+    NextToken(-1);
+  return name;
 }
 
 }  // namespace Orvane

@@ -73,6 +73,7 @@ private:
   Ref<IYAMLValue> ParseFlowSequence(IYAMLValue* parent, const TYAMLTag& tag);
   Ref<IYAMLValue> ParseFlowMapping(IYAMLValue* parent, const TYAMLTag& tag);
   void ParseFlowPair(IYAMLMapping& mapping, TProperties key);
+  Text ParseFlowKey(const TProperties& key);
   void CloseFlow(IYAMLValue& collection);
 
   TProperties ParseProperties(int indent);
@@ -93,6 +94,7 @@ private:
   void TakeLineComment(IYAMLValue& value);
   [[noreturn]] void RaiseError(TextView message) const;
   [[noreturn]] void RaiseUnexpected() const;
+  [[noreturn]] void RaiseComplexKey() const;
 
   const IYAMLParserOptions& FOptions;
   const bool FJSONMode;

@@ -85,8 +85,12 @@ Text TYAMLParser::KeyText(const TProperties& key) {
 }
 
 Text TYAMLParser::KeyOf(const Ref<IYAMLValue>& value) {
-  if (!value->IsScalar()) RaiseError(u"complex keys in non flow format are not currently supported");
+  if (!value->IsScalar()) RaiseComplexKey();
   return value->AsString();
+}
+
+void TYAMLParser::RaiseComplexKey() const {
+  RaiseError(u"complex keys in non flow format are not currently supported");
 }
 
 void TYAMLParser::ClearDirectives() {
