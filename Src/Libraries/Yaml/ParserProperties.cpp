@@ -25,7 +25,8 @@ Ref<IYAMLTagInfo> TYAMLParser::ResolveTag(TextView text) const {
   for (const Ref<IYAMLTagDirective>& directive : FTagDirectives)
     if (directive->GetHandle() == tag->GetHandle() && directive->GetPrefix() != tag->GetPrefix())
       tag = TYAMLTagInfoFactory::CreateCustomTag(tag->GetHandle(), tag->GetSuffix(), directive->GetPrefix());
-  if (tag->GetResolvedTag().find_first_of(u"<>") != Text::npos) RaiseError(u"Invalid tag name");
+  if (tag->GetResolvedTag().find_first_of(u"<>") != Text::npos || tag->ToString() != text)
+    RaiseError(u"Invalid tag name");
   return tag;
 }
 

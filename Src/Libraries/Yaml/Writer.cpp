@@ -142,8 +142,11 @@ void TYAMLWriterImpl::WriteMappingItem(IYAMLMapping& mapping, int column, int de
 // Behind a key or the sign of an item, which stands in `column`.
 void TYAMLWriterImpl::WriteChild(IYAMLValue& value, int column, int childColumn, int depth) {
   if (value.IsCollection() && !UsesFlow(value, depth + 1)) {
-    FText += u' ';
-    if (value.GetCount() == 0 || !AppendTag(value)) FText.pop_back();
+    if (value.GetCount() > 0) {
+      FText += u' ';
+      if (!AppendTag(value)) FText.pop_back();
+      AppendComment(value);
+    }
     EndLine();
     return WriteBlock(value, childColumn, depth + 1);
   }

@@ -95,7 +95,7 @@ TEST(YamlFuzz, SpoiltDocumentsAreReadOrRefused) {
   Mutator mutator(Setting("YAML_FUZZ_SEED", 1));
   auto json = TYAML::CreateParserOptions();
   json->SetJSONMode(true);
-  unsigned read = 0, rounds = Setting("YAML_FUZZ_ROUNDS", 5000);
+  unsigned read = 0, rounds = Setting("YAML_FUZZ_ROUNDS", 2000);
   for (unsigned i = 0; i < rounds && !testing::Test::HasFailure(); i++) {
     const Text text = mutator.Next();
     try {

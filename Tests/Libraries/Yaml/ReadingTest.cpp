@@ -120,6 +120,7 @@ TEST(YamlReading, KeepsCommentsWithWhatTheyStandBeside) {
   EXPECT_EQ(server->GetComments(), (std::vector<Text>{u"top", u"above"}));
   EXPECT_EQ(server->GetValue(u"port")->GetComment(), u"behind");
   EXPECT_EQ(server->GetValue(u"list")->GetComment(), u"last");
+  EXPECT_EQ(TYAML::WriteToString(server), u"# top\r\n# above\r\nport: 80 # behind\r\nlist: # last\r\n  - 1\r\n");
 }
 
 TEST(YamlReading, TakesOnlyJsonInJsonMode) {

@@ -124,6 +124,19 @@ TEST(YamlWriting, NumbersStayWhatTheyWere) {
             u"[3.10,31,7,18446744073709551615,3.141592653589793,null,1000,123456789012345678901,2.0]");
 }
 
+// Readers take only so many levels of indentation.
+TEST(YamlWriting, DeepTreesCanBeReadAgain) {
+  for (TextView opening : {u"[", u"{a: ", u"[{a: "}) {
+    Text text;
+    const size_t depth = opening.size() == 5 ? 250 : 500;
+    for (size_t i = 0; i < depth; i++) text += opening;
+    for (size_t i = 0; i < depth; i++) text += opening == u"[" ? u"]" : opening == u"{a: " ? u"}" : u"}]";
+    auto document = TYAML::LoadFromString(text);
+    auto again = TYAML::LoadFromString(TYAML::WriteToString(document));
+    EXPECT_EQ(FirstDifference(*document->GetRoot(), *again->GetRoot()), u"") << ToUtf8(opening);
+  }
+}
+
 TEST(YamlWriting, WritesSeveralDocuments) {
   TemporaryFolder folder;
   auto documents = TYAML::LoadAllFromString(u"a\n---\n[1]");
