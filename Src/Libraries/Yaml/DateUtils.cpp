@@ -14,7 +14,7 @@ int NumberOr(TextView digits, int otherwise) {
   return TryInt32(digits).value_or(otherwise);
 }
 
-TextView Part(TextView text, size_t start, size_t count) {
+TextView SliceOf(TextView text, size_t start, size_t count) {
   return start < text.size() ? text.substr(start, count) : TextView();
 }
 
@@ -32,7 +32,7 @@ std::optional<int> TakeZone(TextView& text) {
   TextView hours = zone.substr(0, colon == TextView::npos ? 2 : colon);
   TextView minutes;
   if (colon != TextView::npos || zone.size() >= 4)
-    minutes = Part(zone, colon == TextView::npos ? 2 : colon + 1, 2);
+    minutes = SliceOf(zone, colon == TextView::npos ? 2 : colon + 1, 2);
   int offset = NumberOr(hours, 0) * 60 + NumberOr(minutes, 0);
   return sign == u'-' ? -offset : offset;
 }
@@ -40,24 +40,24 @@ std::optional<int> TakeZone(TextView& text) {
 void ReadDate(TextView date, DateParts& parts, TextView input) {
   bool dashed = date.find(u'-') != TextView::npos;
   if (!dashed && date.size() != 8) throw Exception(Concat({u"Invalid ISO 8601 date format: ", input}));
-  parts.Year = NumberOr(Part(date, 0, 4), 0);
-  parts.Month = NumberOr(Part(date, dashed ? 5 : 4, 2), 1);
-  parts.Day = NumberOr(Part(date, dashed ? 8 : 6, 2), 1);
+  parts.Year = NumberOr(SliceOf(date, 0, 4), 0);
+  parts.Month = NumberOr(SliceOf(date, dashed ? 5 : 4, 2), 1);
+  parts.Day = NumberOr(SliceOf(date, dashed ? 8 : 6, 2), 1);
 }
 
 void ReadTime(TextView time, DateParts& parts) {
   size_t point = time.find(u'.');
   if (point == TextView::npos) point = time.find(u',');
   if (point != TextView::npos) {
-    TextView digits = Part(time, point + 1, 3);
+    TextView digits = SliceOf(time, point + 1, 3);
     parts.Millisecond = NumberOr(digits, 0);
     for (size_t i = digits.size(); i < 3; i++) parts.Millisecond *= 10;
     time = time.substr(0, point);
   }
   size_t step = time.find(u':') != TextView::npos ? 3 : 2;
-  parts.Hour = NumberOr(Part(time, 0, 2), 0);
-  parts.Minute = NumberOr(Part(time, step, 2), 0);
-  parts.Second = NumberOr(Part(time, 2 * step, 2), 0);
+  parts.Hour = NumberOr(SliceOf(time, 0, 2), 0);
+  parts.Minute = NumberOr(SliceOf(time, step, 2), 0);
+  parts.Second = NumberOr(SliceOf(time, 2 * step, 2), 0);
 }
 
 TDateTime Compose(const DateParts& p, TextView input) {

@@ -10,7 +10,7 @@ using enum TYAMLTokenKind;
 
 namespace {
 
-Text NameOf(TYAMLTokenKind kind) { return EnumInfo::Of<TYAMLTokenKind>().NameOf(int64_t(kind)); }
+Text TokenName(TYAMLTokenKind kind) { return EnumInfo::Of<TYAMLTokenKind>().NameOf(int64_t(kind)); }
 
 bool IsScalarToken(TYAMLTokenKind kind) {
   return kind == tkValue || kind == tkQuotedString || kind == tkLiteral || kind == tkFolded;
@@ -57,7 +57,7 @@ void TYAMLParser::RaiseError(TextView message) const {
 void TYAMLParser::RaiseUnexpected() const {
   if (IsToken(tkRBracket)) RaiseError(NoOpeningBracket);
   if (IsToken(tkRBrace)) RaiseError(NoOpeningBrace);
-  RaiseError(Concat({u"Unexpected token in value context : ", FToken->IsKey ? u"Colon" : NameOf(FToken->Kind)}));
+  RaiseError(Concat({u"Unexpected token in value context : ", FToken->IsKey ? u"Colon" : TokenName(FToken->Kind)}));
 }
 
 void TYAMLParser::NextToken(int indent) {
@@ -128,7 +128,7 @@ void TYAMLParser::RaiseLeftOver(TYAMLTokenKind first) {
     const TextView closing = first == tkLBracket ? u"closing bracket" : u"closing brace";
     if (IsScalarToken(FToken->Kind)) RaiseError(Concat({u"Unexpected text after ", closing}));
     if (IsToken(tkComma)) RaiseError(Concat({u"Unexpected comma after ", closing}));
-    RaiseError(Concat({u"Unexpected token after ", closing, u": ", NameOf(FToken->Kind)}));
+    RaiseError(Concat({u"Unexpected token after ", closing, u": ", TokenName(FToken->Kind)}));
   }
   if (!IsScalarToken(FToken->Kind)) RaiseUnexpected();
   if (FToken->IsKey) RaiseError(Concat({u"Unexpected indentation of key \"", FToken->Value, u"\""}));
@@ -402,7 +402,7 @@ void TYAMLParser::ParseFlowPair(IYAMLMapping& mapping, TProperties key) {
   if (IsProperty()) key = ParseProperties(-1);
   Text name = ParseFlowKey(key);
   const bool hasValue = IsToken(tkColon);
-  if (FJSONMode && !hasValue) RaiseError(Concat({u"Expected Colon but got ", NameOf(FToken->Kind)}));
+  if (FJSONMode && !hasValue) RaiseError(Concat({u"Expected Colon but got ", TokenName(FToken->Kind)}));
   if (hasValue) NextToken(-1);
   const bool isEmpty = !hasValue || (!FJSONMode && IsFlowEnd(FToken->Kind));
   mapping.AddOrSetValue(std::move(name), isEmpty ? MakeNull(&mapping) : ParseNode(&mapping, -1, TSlot::Flow));

@@ -209,7 +209,7 @@ int64_t SizeOfYAML(IYAMLValue& value) {
   return value.IsSequence() || value.IsMapping() ? value.GetCount() : int64_t(value.AsString().size());
 }
 
-bool IsAmong(IYAMLValue& value, IYAMLValue& list) {
+bool IsInYAMLList(IYAMLValue& value, IYAMLValue& list) {
   if (!list.IsSequence() && !list.IsSet()) return false;
   auto& items = static_cast<IYAMLSequence&>(list);
   return std::any_of(items.begin(), items.end(),
@@ -225,8 +225,8 @@ bool Compare(IYAMLValue& left, TFilterOperator comparison, IYAMLValue& right) {
     case foLess: return IsLessYAML(left, right);
     case foLessEq: return IsLessYAML(left, right) || AreEqualYAML(left, right);
     case foRegexMatch: return RegEx::IsMatch(left.AsString(), right.AsString());
-    case foIn: return IsAmong(left, right);
-    case foNotIn: return !IsAmong(left, right);
+    case foIn: return IsInYAMLList(left, right);
+    case foNotIn: return !IsInYAMLList(left, right);
     case foContains: return Pos(right.AsString(), left.AsString()) > 0;
     case foSize: return SizeOfYAML(left) == right.AsInteger();
     case foEmpty: return (SizeOfYAML(left) == 0) == right.AsBoolean();

@@ -13,14 +13,14 @@ namespace {
 
 using enum TYAMLValueType;
 
-bool IsOneOf(TextView text, std::initializer_list<TextView> words) {
+bool IsWordAmong(TextView text, std::initializer_list<TextView> words) {
   return std::find(words.begin(), words.end(), text) != words.end();
 }
 
 // The spellings that are read as null or a truth value; all others are texts.
 TYAMLValueType KindOfWord(TextView text) {
-  if (IsOneOf(text, {u"~", u"null", u"Null"})) return vtNull;
-  if (IsOneOf(text, {u"true", u"True", u"false", u"False", u"yes", u"no", u"nO", u"NO", u"on", u"off"}))
+  if (IsWordAmong(text, {u"~", u"null", u"Null"})) return vtNull;
+  if (IsWordAmong(text, {u"true", u"True", u"false", u"False", u"yes", u"no", u"nO", u"NO", u"on", u"off"}))
     return vtBoolean;
   bool capital = text[0] == u'Y' || text[0] == u'O';
   return capital && (SameText(text, u"yes") || SameText(text, u"on") || SameText(text, u"off")) ? vtBoolean
