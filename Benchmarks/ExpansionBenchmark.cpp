@@ -1,5 +1,5 @@
-#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>
@@ -34,7 +34,7 @@ public:
   }
 
   Text Expand(const Text& text) const {
-    return TExpressionExpander::ExpandExpression(nullptr, FNamespaces.back(), text, true);
+    return ExpandReferences(text, nullptr, FNamespaces.back()).Value;
   }
 
 private:
@@ -43,7 +43,7 @@ private:
         {.Name = name, .VariableType = TVariableType::btString, .DefaultValue = value, .IsMacro = isMacro});
   }
 
-  std::vector<Ref<IVariableNameSpace>> FNamespaces;
+  std::vector<Ref<TVariableNamespace>> FNamespaces;
 };
 
 void ExpandText(benchmark::State& state, const Text& text) {

@@ -22,26 +22,21 @@ void SpawnBare(benchmark::State& state) {
 BENCHMARK(SpawnBare)->Iterations(1000)->UseRealTime();
 
 void RunProgram(benchmark::State& state) {
-  auto process = Make<IProcess>();
+  auto process = Make<TPMProcess>();
   process->SetExecutable(u"/bin/true");
   TStrings output;
   for (auto _ : state) process->Execute(output);
 }
 BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
 
-struct LineCounter : TObject, IStdIOCallback {
-  void OnStdOutData(IProcess&, const Text& data) override { Units += data.size(); }
-  void OnStdErrData(IProcess&, const Text&) override {}
-  size_t Units = 0;
-};
-
 void ReadAMillionLines(benchmark::State& state) {
   constexpr int lines = 1'000'000;
-  auto process = Make<IProcess>();
+  auto process = Make<TPMProcess>();
   process->SetExecutable(u"seq");
   process->SetParams(u"1000000");
-  process->SetCallBack(Make<LineCounter>());
-  for (auto _ : state) process->Execute();
+  size_t units = 0;
+  for (auto _ : state) process->Execute([&](const Text& line, bool) { units += line.size(); });
+  benchmark::DoNotOptimize(units);
   state.SetItemsProcessed(state.iterations() * lines);
 }
 BENCHMARK(ReadAMillionLines)->UseRealTime();

@@ -3,12 +3,12 @@
 
 #include "../Tests/Core/Actions/SampleActions.h"
 #include "Core/Actions/ActionScript.h"
-#include "Core/Actions/FlowControl/GroupAction.h"
+#include "Core/BuiltInActions/FlowControl/GroupAction.h"
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/Project.h"
 #include "Core/Project/XMLProject.h"
 #include "Core/Startup.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Streams.h"
 
@@ -41,7 +41,7 @@ Ref<TPackAction> MakeAction(int64_t number) {
 // Targets of a hundred actions, of which every tenth is a group with the nine others in it.
 Ref<TPMProject> MakeProject(int64_t actions) {
   auto project = Make<TPMProject>();
-  Ref<ITarget> target;
+  Ref<TTarget> target;
   Ref<TPMAction> group;
   for (int64_t i = 0; i < actions; i++) {
     if (i % 100 == 0) target = project->GetActionLists()->AddNewActionList(u"Target " + IntToText(i));

@@ -1,5 +1,5 @@
-#include "Core/Actions/FlowControl/ForLoopAction.h"
-#include "Core/Actions/Variables/SetVariableAction.h"
+#include "Core/BuiltInActions/FlowControl/ForLoopAction.h"
+#include "Core/BuiltInActions/Variables/SetVariableAction.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
@@ -7,7 +7,7 @@
 #include "Core/Startup.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 #include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>
@@ -44,13 +44,13 @@ public:
   ~TBenchmarkApplication() override { Dispatcher->SetChannel(nullptr); }
   Text GetProjectFileName() const override { return {}; }
   Ref<IMessageChannel> GetActionMessageChannel() const override { return Channel; }
-  Ref<IVariableNameSpace> GetVariableNameSpace() const override { return Project->GetVariables(); }
+  Ref<TVariableNamespace> GetVariableNameSpace() const override { return Project->GetVariables(); }
   void SetEntryActionListID(const Text&) override {}
 
-  const Ref<IPMProject> Project = Make<TPMProject>();
+  const Ref<TPMProject> Project = Make<TPMProject>();
   const Ref<IMessageChannel> Channel = TMessageChannelFactory::CreateChannel();
   const Ref<TSilentLog> Log = Make<TSilentLog>();
-  const Ref<IMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
+  const Ref<TMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
 };
 
 // A loop that sets a variable, with all messages delivered. One in two steps is that of the loop.

@@ -28,7 +28,7 @@ struct NamespaceChain {
   TVariableNamespace& Innermost() { return *Chain.back(); }
   const Text& NextName() { return Names[size_t(FNext++ % VariablesEach)]; }
 
-  std::vector<Ref<IVariableNameSpace>> Chain;
+  std::vector<Ref<TVariableNamespace>> Chain;
   std::vector<Text> Names;
   int FNext = 0;
 };

@@ -13,7 +13,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
 #include "Core/Stepping/ProjectRunner.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/FileSystem.h"
@@ -48,7 +48,7 @@ void LoadPackages(const Text& folder) {
   for (auto& entry : FileSystem::List(folder, u"*.bpl")) {
     const Text file = Path::Join(folder, entry.Name);
     try {
-      CorePackageLoaderService()->LoadPackage(file, IPackageLoadContext(IsIDE()));
+      CorePackageLoaderService()->LoadPackage(file, TPackageLoadContext(IsIDE()));
     } catch (const std::exception& error) {
       throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
     }
@@ -85,13 +85,13 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
 }
 
 // The engine passes over a target without actions, and its dependencies too: that would look like a success.
-void CheckHasActions(const ITarget& target) {
+void CheckHasActions(const TTarget& target) {
   if (!target.HasActions())
     throw EHostError(TReturnCode::EmptyMainActionList,
                      u"There is no action to run in target " + target.GetListName());
 }
 
-std::vector<Text> FindTargets(const IPMProject& project, const TOptions& options) {
+std::vector<Text> FindTargets(const TPMProject& project, const TOptions& options) {
   std::vector<Text> ids;
   for (auto& name : options.Targets) {
     auto target = project.GetActionLists()->GetListByName(name);
@@ -168,9 +168,9 @@ TReturnCode SavePersistentValues(TPMApplication& application) {
 }
 
 TReturnCode Main(const std::vector<Text>& arguments) {
-  const TOptions options = ReadOptions(arguments);
+  const TOptions& options = ReadOptions(arguments);
   if (options.Help) {
-    fputs(Usage, stdout);
+    PrintHelp();
     return TReturnCode::OK;
   }
   StartEngine();

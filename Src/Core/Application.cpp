@@ -7,12 +7,14 @@
 #include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Serialization/FileEncoding.h"
-#include "Core/Stepping/TargetCollection.h"
-#include "Core/Utils/FileInfo.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/FileMutex.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
 #include <unordered_set>
@@ -48,13 +50,13 @@ void TPMApplication::LoadProject(const Text& fileName, TProjectLogMode logMode) 
   const Text path = Path::Absolute(fileName);
   if (!FileSystem::FileExists(path)) throw Exception(Concat({u"File : ", fileName, u" - does not exist!"}));
   TFileMutex lock;
-  Ref<IPMProject> project;
+  Ref<TPMProject> project;
   auto version = cCurrentProjectFileVersion;
   try {
     lock.Acquire(path);
     auto reader = TProjectReaderFactory::CreateReader(path);
     version = reader->GetProjectVersion();
-    project = Cast<IPMProject>(reader->LoadFromFile(path));
+    project = Cast<TPMProject>(reader->LoadFromFile(path));
     project->SetModified(reader->GetIsModified());
   } catch (const Exception& error) {
     throw EPMProjectLoadException(error.Message());
@@ -85,7 +87,7 @@ void TPMApplication::CloseProject() {
   FApplicationVariables = FEnvironmentVariables = nullptr;
 }
 
-void TPMApplication::Attach(const Ref<IPMProject>& project, const Text& fileName) {
+void TPMApplication::Attach(const Ref<TPMProject>& project, const Text& fileName) {
   FProject = project;
   FVariableMessageChannel->SetOwnerID(project->GetProjectID());
   SetupVariableNameSpaces();
@@ -262,7 +264,7 @@ void TPMApplication::ReloadSystemVariables() {
   SetSystemVariables();
 }
 
-Ref<IVariableNameSpace> TPMApplication::GetVariableNameSpace() const {
+Ref<TVariableNamespace> TPMApplication::GetVariableNameSpace() const {
   return FProject ? FProject->GetVariables() : nullptr;
 }
 
@@ -283,12 +285,12 @@ void TPMApplication::ResetNonProxyVariables() {
 }
 
 Text TPMApplication::ExpandExpression(const Text& value, bool raiseExceptions) const {
-  return TExpressionExpander::ExpandExpression(FProject, GetVariableNameSpace(), value, raiseExceptions);
+  return ExpandReferences(value, FProject, GetVariableNameSpace(), raiseExceptions).Value;
 }
 
-Text TPMApplication::ExpandExpression(const Text& value, const Ref<IVariableNameSpace>& variables,
+Text TPMApplication::ExpandExpression(const Text& value, const Ref<TVariableNamespace>& variables,
                                       bool raiseExceptions) const {
-  return TExpressionExpander::ExpandExpressionDefault(FProject, variables, value, raiseExceptions);
+  return ExpandReferences(value, FProject, variables, raiseExceptions, {.UseDefaults = true}).Value;
 }
 
 // ---- Runs ----

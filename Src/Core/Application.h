@@ -31,7 +31,7 @@ public:
   // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
   bool SaveProject(const Text& fileName, bool attachToNewProject = true);
 
-  const Ref<IPMProject>& GetProject() const { return FProject; }         // null when there is none
+  const Ref<TPMProject>& GetProject() const { return FProject; }         // null when there is none
   Text GetProjectFileName() const override { return FProjectFileName; }  // empty until it is saved
   TProjectFileVersion GetProjectFileVersion() const;                     // that its name stands for
   bool GetProjectIsReadOnly() const { return FProjectIsReadOnly; }       // the file
@@ -49,7 +49,7 @@ public:
   // ---- Variables: there are none without a project ----
 
   // Those of the project; around them lie those of the application, and then the environment.
-  Ref<IVariableNameSpace> GetVariableNameSpace() const override;
+  Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetVariables();  // and all else that a run may have changed
   void ResetNonProxyVariables();
   void ReloadSystemVariables();  // packages have brought new ones
@@ -57,7 +57,7 @@ public:
   void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
   Text ExpandExpression(const Text& value, bool raiseExceptions = true) const;
   // As long as nothing runs: variables count by their default values.
-  Text ExpandExpression(const Text& value, const Ref<IVariableNameSpace>& variables,
+  Text ExpandExpression(const Text& value, const Ref<TVariableNamespace>& variables,
                         bool raiseExceptions) const;
 
   // ---- For those who follow a run ----
@@ -68,7 +68,7 @@ public:
   void SetEntryActionListID(const Text& value) override;
 
 private:
-  void Attach(const Ref<IPMProject>& project, const Text& fileName);
+  void Attach(const Ref<TPMProject>& project, const Text& fileName);
   void SetupVariableNameSpaces();
   void SetSystemVariables();
   void SetProjectFileName(const Text& fileName);
@@ -81,8 +81,8 @@ private:
   void ForEachAction(const std::function<void(TPMAction& action)>& visit) const;
 
   const Ref<IMessageChannel> FActionMessageChannel, FVariableMessageChannel;
-  Ref<IVariableNameSpace> FEnvironmentVariables, FApplicationVariables;
-  Ref<IPMProject> FProject;
+  Ref<TVariableNamespace> FEnvironmentVariables, FApplicationVariables;
+  Ref<TPMProject> FProject;
   Text FProjectFileName;
   TProjectLog FLog;
   bool FWantsTemporaryLog = false;

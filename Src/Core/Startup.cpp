@@ -1,8 +1,8 @@
 #include "Core/Startup.h"
 
 #include "Core/Actions/RegisterActionTypes.h"
-#include "Core/Actions/RegisterCoreActions.h"
 #include "Core/BuildContext/RegisterBuildContextTypes.h"
+#include "Core/BuiltInActions/RegisterCoreActions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Project/RegisterProjectTypes.h"
@@ -10,9 +10,9 @@
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"
 #include "Core/Scripting/TriggerFiles.h"
-#include "Core/Stepping/RegisterSteppingTypes.h"
-#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Targets/RegisterTargetTypes.h"
 #include "Core/Variables/RegisterVariableTypes.h"
+#include "Core/VarLens/ExpressionExpander.h"
 
 namespace Orvane {
 namespace {
@@ -27,7 +27,7 @@ void RegisterAreas() {
   RegisterProjectObjectTypes();
   RegisterFileSetTypes();
   RegisterScriptingTypes();
-  RegisterSteppingTypes();
+  RegisterTargetTypes();
   RegisterProjectTypes();
   RegisterOptionTypes();
   RegisterCoreActions();

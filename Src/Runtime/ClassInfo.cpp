@@ -96,6 +96,17 @@ Ref<TObject> ClassInfo::Create() const {
   return FCreate();
 }
 
+std::vector<const Requirement*> ClassInfo::UnmetRequirements(const TObject& object) const {
+  auto unmet = FBase ? FBase->UnmetRequirements(object) : std::vector<const Requirement*>();
+  for (const Requirement& each : FRequirements)
+    if (!each.IsMet(object)) unmet.push_back(&each);
+  return unmet;
+}
+
+const Property* ClassInfo::TitleDetail() const {
+  return FTitleDetail.empty() ? nullptr : FindProperty(FTitleDetail);
+}
+
 const TObject* ClassInfo::Fresh() const {
   const TObject* fresh = FFresh.load(std::memory_order_acquire);
   if (fresh || !FCreate) return fresh;

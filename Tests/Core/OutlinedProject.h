@@ -135,7 +135,7 @@ protected:
 
   void Load(TextView outline) {
     auto stream = Make<TStringStream>(u"\uFEFF" + TOutline::ToProjectText(outline));
-    Project = Cast<IPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+    Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
     for (auto& variable : Variables) Project->GetVariables()->AddVariable(variable);
   }
 
@@ -179,7 +179,7 @@ protected:
   Variant ValueOf(TextView name) const { return Project->GetVariables()->GetVariableValue(name); }
 
   std::vector<TVariableSettings> Variables;
-  Ref<IPMProject> Project;
+  Ref<TPMProject> Project;
   bool Succeeded = false;
 };
 

@@ -10,7 +10,7 @@ namespace Orvane {
 class IActionProject {
 public:
   virtual ~IActionProject() = default;
-  virtual Ref<IVariableNameSpace> GetVariables() const = 0;
+  virtual Ref<TVariableNamespace> GetVariables() const = 0;
   virtual Text GetFileName() const = 0;
   virtual Text GetGlobalScriptText(TextView language) = 0;  // what all scripts of that language can use
 

@@ -151,7 +151,7 @@ void TPMAction::GetChildren(const TSerializeChildProc& proc) const {
   for (auto& monitor : FOutputMonitors) proc(monitor);
 }
 
-void TPMAction::AddChildObject(const Ref<ISerializable>& child) {
+void TPMAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TSerializableObject::AddChildObject(child);
   if (auto action = Cast<TPMAction>(child)) action->SetParent(this);
   else if (auto script = Cast<TBuildScript>(child)) AddChildScript(script);
@@ -163,8 +163,8 @@ void TPMAction::Loaded() {
   FOriginalActionID = GetObjectID();
 }
 
-Ref<TPMAction> TPMAction::CloneAction(bool includeChildren, const Ref<ISerializable>& newRoot, bool newIDs) {
-  auto isWanted = [&](const ISerializable& child) {
+Ref<TPMAction> TPMAction::CloneAction(bool includeChildren, const Ref<TSerializableObject>& newRoot, bool newIDs) {
+  auto isWanted = [&](const TSerializableObject& child) {
     return includeChildren || !dynamic_cast<const TPMAction*>(&child);
   };
   auto clone = Cast<TPMAction>(CopyObject(*this, newRoot ? newRoot : GetRootObject(), isWanted));

@@ -1,8 +1,8 @@
 #include "Core/Actions/MultiExecAction.h"
 
-#include "Core/Utils/CryptoSettings.h"
-#include "Core/Utils/SystemUtils.h"
-#include "Core/Utils/WindowsUtils.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
+#include "Core/Utils/Machine/SystemUtils.h"
+#include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/Numbers.h"
 
@@ -54,8 +54,8 @@ bool TPMMultiExecAction::Execute() {
   return true;
 }
 
-Ref<IProcess> TPMMultiExecAction::NewActionProcess() {
-  auto process = Make<IProcess>();
+Ref<TPMProcess> TPMMultiExecAction::NewActionProcess() {
+  auto process = Make<TPMProcess>();
   process->SetImpersonateUser(FImpersonateUser);
   process->SetImpersonateUserNetCredsOnly(FImpersonateUseNetCredOnly);
   if (FImpersonateUser) {
@@ -82,17 +82,17 @@ Ref<IProcess> TPMMultiExecAction::NewActionProcess() {
   return process;
 }
 
-bool TPMMultiExecAction::CheckProcessCleanExit(const IProcess& process, Text& message) {
+bool TPMMultiExecAction::CheckProcessCleanExit(const TPMProcess& process, Text& message) {
   bool isLate = FEnableTimeout && process.GetTimedOut();
   if (isLate) FTimedOut = true;
   message.clear();
-  if (process.GetLastReturn() == IProcess::Terminated) message = u"Process was terminated.";
+  if (process.GetLastReturn() == TPMProcess::Terminated) message = u"Process was terminated.";
   else if (isLate)
     message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
   return message.empty();
 }
 
-bool TPMMultiExecAction::CheckProcessCleanExit(const IProcess& process) {
+bool TPMMultiExecAction::CheckProcessCleanExit(const TPMProcess& process) {
   Text message;
   bool isClean = CheckProcessCleanExit(process, message);
   if (!message.empty()) LogError(message);

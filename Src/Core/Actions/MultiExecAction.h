@@ -37,10 +37,10 @@ public:
 
 protected:
   // A process with all these settings, and with what is left of the time.
-  Ref<IProcess> NewActionProcess();
+  Ref<TPMProcess> NewActionProcess();
   // Whether the program has ended by itself and in time; else the message says what happened.
-  bool CheckProcessCleanExit(const IProcess& process, Text& message);
-  bool CheckProcessCleanExit(const IProcess& process);  // logs it
+  bool CheckProcessCleanExit(const TPMProcess& process, Text& message);
+  bool CheckProcessCleanExit(const TPMProcess& process);  // logs it
 
 private:
   bool FEnableTimeout = false, FTerminateOnTimeout = false;

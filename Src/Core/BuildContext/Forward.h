@@ -3,6 +3,5 @@
 namespace Orvane {
 
 class TPMHalyardContext;
-using IHalyardContext = TPMHalyardContext;
 
 }  // namespace Orvane

@@ -98,6 +98,6 @@ void TPMHalyardContext::TContent::Load(const TXmlNode& context) {
   }
 }
 
-Ref<IHalyardContext> HalyardContext() { return TCoreIoC::Resolve<IHalyardContext>(); }
+Ref<TPMHalyardContext> HalyardContext() { return TCoreIoC::Resolve<TPMHalyardContext>(); }
 
 }  // namespace Orvane

@@ -95,6 +95,6 @@ private:
 };
 
 // The one of the process; scripts know it as "Halyard".
-Ref<IHalyardContext> HalyardContext();
+Ref<TPMHalyardContext> HalyardContext();
 
 }  // namespace Orvane

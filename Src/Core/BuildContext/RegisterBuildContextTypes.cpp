@@ -6,7 +6,7 @@
 namespace Orvane {
 
 void RegisterBuildContextTypes() {
-  TCoreIoCRegister::RegisterType<IHalyardContext, TPMHalyardContext>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPMHalyardContext>(TLifetime::Singleton);
   DescribeClasses<TPMHalyardContext, TPMHalyardContextBuildRepos, TPMHalyardContextBuildRepo,
                   TPMHalyardContextAgentProperties, TPMHalyardContextAgentProperty,
                   TPMHalyardContextVariables, TPMHalyardContextVariable>();

@@ -1,7 +1,7 @@
 #include "Core/Logging/ProjectLog.h"
 
-#include "Core/Utils/PathUtils.h"
-#include "Core/Utils/WindowsUtils.h"
+#include "Core/Utils/Files/PathUtils.h"
+#include "Core/Utils/Machine/WindowsUtils.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -22,8 +23,8 @@ public:
   bool GetIncludeParentID() const override { return FIncludeParentID; }
   void SetIncludeParentID(bool include) override { FIncludeParentID = include; }
 
-  void Subscribe(const Ref<IMessageDispatcher>& dispatcher) override;
-  void UnSubscribe(const Ref<IMessageDispatcher>& dispatcher) override;
+  void Subscribe(const Ref<TMessageDispatcher>& dispatcher) override;
+  void UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) override;
 
   TOnErrorMethod GetOnError() const override { return Locked(FOnError); }
   void SetOnError(TOnErrorMethod onError) override { SetLocked(FOnError, std::move(onError)); }
@@ -32,7 +33,7 @@ public:
   }
 
 private:
-  using Dispatchers = std::vector<Ref<IMessageDispatcher>>;
+  using Dispatchers = std::vector<Ref<TMessageDispatcher>>;
 
   template <class T> T Locked(const T& field) const {
     std::lock_guard lock(FLock);
@@ -64,13 +65,13 @@ void TOrvaneMessageChannel::ChangeDispatchers(Change change) {
   old = std::exchange(FDispatchers, std::move(changed));
 }
 
-void TOrvaneMessageChannel::Subscribe(const Ref<IMessageDispatcher>& dispatcher) {
+void TOrvaneMessageChannel::Subscribe(const Ref<TMessageDispatcher>& dispatcher) {
   ChangeDispatchers([&](Dispatchers& list) {
     if (std::ranges::find(list, dispatcher) == list.end()) list.push_back(dispatcher);
   });
 }
 
-void TOrvaneMessageChannel::UnSubscribe(const Ref<IMessageDispatcher>& dispatcher) {
+void TOrvaneMessageChannel::UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) {
   ChangeDispatchers([&](Dispatchers& list) { std::erase(list, dispatcher); });
 }
 

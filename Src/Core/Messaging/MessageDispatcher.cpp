@@ -203,7 +203,7 @@ Ref<IMessageChannel> TMessageDispatcher::GetChannel() const {
 }
 
 void TMessageDispatcher::SetChannel(const Ref<IMessageChannel>& channel) {
-  Ref<IMessageDispatcher> self(this);  // the old channel may have been all that held it
+  Ref<TMessageDispatcher> self(this);  // the old channel may have been all that held it
   Ref<IMessageChannel> old = GetChannel();
   if (channel == old) return;
   {
@@ -214,11 +214,11 @@ void TMessageDispatcher::SetChannel(const Ref<IMessageChannel>& channel) {
   if (channel) channel->Subscribe(self);
 }
 
-Ref<IMessageDispatcher> TMessageDispatcherFactory::CreateDispatcher() {
+Ref<TMessageDispatcher> TMessageDispatcherFactory::CreateDispatcher() {
   return Make<TMessageDispatcher>(TMessageDispatcher::RunsOn::OwnThread);
 }
 
-Ref<IMessageDispatcher> TMessageDispatcherFactory::CreateUIDispatcher() {
+Ref<TMessageDispatcher> TMessageDispatcherFactory::CreateUIDispatcher() {
   return Make<TMessageDispatcher>(TMessageDispatcher::RunsOn::MainThread);
 }
 

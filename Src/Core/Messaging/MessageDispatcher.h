@@ -4,6 +4,8 @@
 #include "Core/Messaging/MessageTarget.h"
 #include "Runtime/Object.h"
 
+#include <memory>
+
 namespace Orvane {
 
 // Queues the messages of a channel and hands them to a target, one by one and in the order of their posting:
@@ -42,8 +44,8 @@ private:
 };
 
 namespace TMessageDispatcherFactory {
-Ref<IMessageDispatcher> CreateDispatcher();    // with a thread of its own
-Ref<IMessageDispatcher> CreateUIDispatcher();  // for the main thread
+Ref<TMessageDispatcher> CreateDispatcher();    // with a thread of its own
+Ref<TMessageDispatcher> CreateUIDispatcher();  // for the main thread
 }  // namespace TMessageDispatcherFactory
 
 }  // namespace Orvane

@@ -9,13 +9,13 @@ void TCryptoOptionsObject::Describe(ClassBuilder<TCryptoOptionsObject>& c) {
 }
 
 void TCryptoOptionsObject::LoadAlgorithm() {
-  Ref<IPMOptionsReader> reader = NewOptionsReader(TPMOptionType::ktUser);
+  Ref<TPMOptionsStore> reader = NewOptionsReader(TPMOptionType::ktUser);
   reader->SetKey(ClassInfo::Of<TCryptoOptionsObject>().StoredName());
   DefaultCryptoAlgorithm = TCryptoAlgorithm(reader->ReadInteger(u"DefaultCryptoAlgorithm", 0));
 }
 
 // There is no value of a new object to fall back to: all objects share the one that is in use.
-void TCryptoOptionsObject::LoadOptions(IPMOptionsReader&) { LoadAlgorithm(); }
+void TCryptoOptionsObject::LoadOptions(TPMOptionsStore&) { LoadAlgorithm(); }
 
 void RegisterOptionsCrypto() {
   OptionsService()->RegisterOption<TCryptoOptionsObject>(

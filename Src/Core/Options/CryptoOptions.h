@@ -10,7 +10,7 @@ public:
   static void Describe(ClassBuilder<TCryptoOptionsObject>& c);
   static void LoadAlgorithm();  // also where this set isn't registered
 
-  void LoadOptions(IPMOptionsReader& reader) override;
+  void LoadOptions(TPMOptionsStore& reader) override;
   TCryptoAlgorithm GetDefaultCryptoAlgorithm() const { return DefaultCryptoAlgorithm; }
   void SetDefaultCryptoAlgorithm(TCryptoAlgorithm algorithm) { DefaultCryptoAlgorithm = algorithm; }
 };

@@ -21,7 +21,7 @@ Variant ValueOfUnreadable(TPMUserActionPropertyType type) {
 
 }  // namespace
 
-void TPMUserOptionsObject::LoadOptions(IPMOptionsReader& reader) {
+void TPMUserOptionsObject::LoadOptions(TPMOptionsStore& reader) {
   for (const TPropertyDef& def : GetInfo().Properties) {
     TStoreProperty* property = FPropertyStore->Find(def.Name);
     if (property) property->Reset();
@@ -38,7 +38,7 @@ void TPMUserOptionsObject::LoadOptions(IPMOptionsReader& reader) {
   }
 }
 
-void TPMUserOptionsObject::SaveOptions(IPMOptionsWriter& writer) const {
+void TPMUserOptionsObject::SaveOptions(TPMOptionsStore& writer) const {
   for (const TStoreProperty& property : *FPropertyStore) {
     Variant value = property.GetValue();
     if (value.IsText()) {
@@ -50,7 +50,7 @@ void TPMUserOptionsObject::SaveOptions(IPMOptionsWriter& writer) const {
 }
 
 bool TPMUserOptionsObject::IsModified() const {
-  Ref<IPMOptionsReader> reader = NewOptionsReader(GetInfo().OptionType);
+  Ref<TPMOptionsStore> reader = NewOptionsReader(GetInfo().OptionType);
   reader->SetKey(GetInfo().OptionKey);
   auto isStored = [&](const TStoreProperty& property) { return reader->ValueExists(property.Name()); };
   return !std::ranges::all_of(*FPropertyStore, isStored) || TPMOptionsObject::IsModified();

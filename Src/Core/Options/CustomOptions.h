@@ -9,15 +9,15 @@ class TPMUserOptionsObject : public TPMOptionsObject {
 public:
   static void Describe(ClassBuilder<TPMUserOptionsObject>& c) { c.Base<TPMOptionsObject>(); }
 
-  const Ref<IPropertyStore>& GetPropertyStore() const { return FPropertyStore; }
+  const Ref<TPropertyStore>& GetPropertyStore() const { return FPropertyStore; }
   Ref<TObject> Delegate() const override { return FPropertyStore; }
 
-  void LoadOptions(IPMOptionsReader& reader) override;
-  void SaveOptions(IPMOptionsWriter& writer) const override;
+  void LoadOptions(TPMOptionsStore& reader) override;
+  void SaveOptions(TPMOptionsStore& writer) const override;
   bool IsModified() const override;  // also while a property isn't in the store yet
 
 private:
-  Ref<IPropertyStore> FPropertyStore = Make<TPropertyStore>();
+  Ref<TPropertyStore> FPropertyStore = Make<TPropertyStore>();
 };
 
 }  // namespace Orvane

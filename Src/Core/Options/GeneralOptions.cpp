@@ -1,6 +1,6 @@
 #include "Core/Options/GeneralOptions.h"
 
-#include "Core/Utils/StringReplace.h"
+#include "Core/Utils/Strings/StringReplace.h"
 
 namespace Orvane {
 
@@ -41,7 +41,7 @@ void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& 
   c.Published(u"AddVariablesToGlobalScope", &TPMScriptDebuggerOptions::AddVariablesToGlobalScope);
 }
 
-void TPMScriptDebuggerOptions::LoadOptions(IPMOptionsReader& reader) {
+void TPMScriptDebuggerOptions::LoadOptions(TPMOptionsStore& reader) {
   TPMOptionsObject::LoadOptions(reader);
   bool inFormerVersions = reader.ReadBool(u"DebugDisplayScriptError", true);
   ScriptDebugging = reader.ReadBool(u"EnableScriptDebugging", inFormerVersions);

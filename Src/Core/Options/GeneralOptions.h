@@ -28,7 +28,6 @@ struct TPMVariableOptions : TPMOptionsObject {
   // What the variable picker lists: all but parameters.
   TPMVarLensListTypes VarLensListTypes = TPMVarLensListTypes::FromBits(0b1111'1101);
 };
-using IPMVariableOptions = TPMVariableOptions;
 
 // When projects are validated.
 struct TPMValidateOptions : TPMOptionsObject {
@@ -39,23 +38,21 @@ struct TPMValidateOptions : TPMOptionsObject {
   bool ValidateOnRunSel = true;
   bool ValidateOnRunFrom = true;  // for this process only
 };
-using IPMValidateOptions = TPMValidateOptions;
 
 struct TPMScriptDebuggerOptions : TPMOptionsObject {
   static void Describe(ClassBuilder<TPMScriptDebuggerOptions>& c);
-  void LoadOptions(IPMOptionsReader& reader) override;
+  void LoadOptions(TPMOptionsStore& reader) override;
 
   bool ScriptDebugging = true;
   bool OptionExplicit = false;
   Text PythonLibraryDir;
   bool AddVariablesToGlobalScope = true;
 };
-using IPMScriptOptions = TPMScriptDebuggerOptions;
 
 // Null while the host hasn't registered them.
-inline Ref<IPMVariableOptions> VariableOptions() { return Options<TPMVariableOptions>(); }
-inline Ref<IPMValidateOptions> ValidateOptions() { return Options<TPMValidateOptions>(); }
-inline Ref<IPMScriptOptions> ScriptOptions() { return Options<TPMScriptDebuggerOptions>(); }
+inline Ref<TPMVariableOptions> VariableOptions() { return Options<TPMVariableOptions>(); }
+inline Ref<TPMValidateOptions> ValidateOptions() { return Options<TPMValidateOptions>(); }
+inline Ref<TPMScriptDebuggerOptions> ScriptOptions() { return Options<TPMScriptDebuggerOptions>(); }
 void RegisterGeneralOptions();
 
 }  // namespace Orvane

@@ -5,7 +5,7 @@ namespace {
 
 // As the designer looks.
 TLogExportHtmlTheme DesignersTheme() {
-  Ref<IPMOptionsReader> reader = NewOptionsReader(TPMOptionType::ktUser);
+  Ref<TPMOptionsStore> reader = NewOptionsReader(TPMOptionType::ktUser);
   reader->SetKey(u"IDEDesignTime");
   return reader->ReadInteger(u"Theme", 1) == 1 ? TLogExportHtmlTheme::Light : TLogExportHtmlTheme::Dark;
 }
@@ -48,7 +48,7 @@ void TPMLogOptions::Describe(ClassBuilder<TPMLogOptions>& c) {
   c.Method(u"AssignOtherXMLOptions", &T::AssignOtherXMLOptions);
 }
 
-void TPMLogOptions::LoadOptions(IPMOptionsReader& reader) {
+void TPMLogOptions::LoadOptions(TPMOptionsStore& reader) {
   TPMOptionsObject::LoadOptions(reader);
   if (DefLogExportHtmlTheme == TLogExportHtmlTheme::Unset) DefLogExportHtmlTheme = DesignersTheme();
   const Text& style = DefaultHTMLExportTemplate;

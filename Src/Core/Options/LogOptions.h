@@ -8,7 +8,7 @@ namespace Orvane {
 // What of a build log is shown and exported.
 struct TPMLogOptions : TPMOptionsObject {
   static void Describe(ClassBuilder<TPMLogOptions>& c);
-  void LoadOptions(IPMOptionsReader& reader) override;
+  void LoadOptions(TPMOptionsStore& reader) override;
 
   bool GetLiveLogging() const { return FLiveLoggingForThisRun.value_or(FLiveLogging); }
   void SetLiveLogging(bool value) {
@@ -50,9 +50,8 @@ private:
   bool FLiveLogging = false;
   std::optional<bool> FLiveLoggingForThisRun;
 };
-using IPMLogOptions = TPMLogOptions;
 
-inline Ref<IPMLogOptions> LogOptions() { return Options<TPMLogOptions>(); }  // null while it isn't registered
+inline Ref<TPMLogOptions> LogOptions() { return Options<TPMLogOptions>(); }  // null while it isn't registered
 void RegisterLogOptions();
 
 }  // namespace Orvane

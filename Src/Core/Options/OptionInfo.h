@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Options/OptionsFile.h"
-#include "Core/Utils/PropertyStore.h"
+#include "Core/Utils/Values/PropertyStore.h"
 
 namespace Orvane {
 

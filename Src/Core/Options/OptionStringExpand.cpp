@@ -1,8 +1,8 @@
 #include "Core/Options/OptionStringExpand.h"
 
-#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
 #include "Core/Variables/VariableLists.h"
+#include "Core/VarLens/ExpressionExpander.h"
 
 namespace Orvane {
 namespace {
@@ -10,8 +10,8 @@ namespace {
 // Copies, so that no run sees what an expansion does to them.
 struct GlobalVariables {
   Ref<TGlobalVariablesNamespaceManager> Service = TCoreGlobalVariableNamespaceManager::Service();
-  Ref<IVariableNameSpace> Environment = Service->GetEnvironmentVariableNamespace()->ThreadSafeClone();
-  Ref<IVariableNameSpace> System = Service->GetSystemVariableNamespace()->ThreadSafeClone();
+  Ref<TVariableNamespace> Environment = Service->GetEnvironmentVariableNamespace()->ThreadSafeClone();
+  Ref<TVariableNamespace> System = Service->GetSystemVariableNamespace()->ThreadSafeClone();
   GlobalVariables() { System->SetParentNamespace(Environment); }
 };
 
@@ -19,12 +19,12 @@ struct GlobalVariables {
 
 Text TOptionStringExpand::ExpandString(const Text& s, bool raiseExceptions) {
   if (s.empty()) return {};
-  return TExpressionExpander::ExpandExpression(nullptr, GlobalVariables().System, s, raiseExceptions);
+  return ExpandReferences(s, nullptr, GlobalVariables().System, raiseExceptions).Value;
 }
 
 Text TOptionStringExpand::ExpandStringWithDefaultValues(const Text& s, bool raiseExceptions) {
   if (s.empty()) return {};
-  return TExpressionExpander::ExpandExpressionDefault(nullptr, GlobalVariables().System, s, raiseExceptions);
+  return ExpandReferences(s, nullptr, GlobalVariables().System, raiseExceptions, {.UseDefaults = true}).Value;
 }
 
 void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly,

@@ -11,7 +11,7 @@ public:
     c.Method(u"GetOptionsObject", &TOptionsAPIGlobalWrapper::GetOptionsObject);
   }
   Variant GetOptionsObject(const Text& name) const {
-    Ref<IPMOptionsObject> found = OptionsService()->FindOptions(name);
+    Ref<TPMOptionsObject> found = OptionsService()->FindOptions(name);
     return found ? Variant(found) : Variant::Null();
   }
 };

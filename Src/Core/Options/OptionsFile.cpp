@@ -1,6 +1,6 @@
 #include "Core/Options/OptionsFile.h"
 
-#include "Core/Utils/WellKnownFiles.h"
+#include "Core/Utils/Files/WellKnownFiles.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/Path.h"
 

@@ -31,7 +31,7 @@ const TOptionInfo& TPMOptionsObject::GetInfo() const {
   return *FInfo;
 }
 
-void TPMOptionsObject::LoadOptions(IPMOptionsReader& reader) {
+void TPMOptionsObject::LoadOptions(TPMOptionsStore& reader) {
   // Loading once more must not take the last values for those of a new object.
   Ref<TObject> fresh = FKnown ? GetClass().Create() : Ref<TObject>(this);
   for (const Property* property : StoredProperties(*this)) {
@@ -48,7 +48,7 @@ void TPMOptionsObject::LoadOptions(IPMOptionsReader& reader) {
   }
 }
 
-void TPMOptionsObject::SaveOptions(IPMOptionsWriter& writer) const {
+void TPMOptionsObject::SaveOptions(TPMOptionsStore& writer) const {
   for (const Property* property : StoredProperties(*this)) {
     if (!IsStoredAsText(*property)) {
       writer.WriteValue(property->Name(), property->GetValue(*this));
@@ -89,13 +89,13 @@ Text TPMOptionsObject::DecryptString(TextView text, TextView key) {
 
 IniDocument TPMOptionsObject::Written() const {
   TOptionsFile written;
-  Ref<IPMOptionsWriter> writer = Make<TPMOptionsStore>(GetInfo().OptionType, written);
+  Ref<TPMOptionsStore> writer = Make<TPMOptionsStore>(GetInfo().OptionType, written);
   writer->SetKey(GetInfo().OptionKey);
   SaveOptions(*writer);
   return written.Read([](const IniDocument& settings) { return settings; });
 }
 
-void TPMOptionsObject::Load(IPMOptionsReader& store) {
+void TPMOptionsObject::Load(TPMOptionsStore& store) {
   const TOptionInfo& info = GetInfo();
   FWasUpgraded = !store.HasKey(info.OptionKey) && store.HasKey(info.OldVersionOptionKey);
   store.SetKey(FWasUpgraded ? info.OldVersionOptionKey : info.OptionKey);

@@ -2,7 +2,7 @@
 
 #include "Core/Options/OptionInfo.h"
 #include "Core/Options/OptionsStore.h"
-#include "Core/Utils/CryptoUtils.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
 #include "Runtime/ClassInfo.h"
 
 #include <atomic>
@@ -35,8 +35,8 @@ public:
   bool GetWasUpgraded() const { return FWasUpgraded; }  // its values are those of a former version
 
   // For sets with more than described values. The store is at the section of the set.
-  virtual void LoadOptions(IPMOptionsReader& reader);
-  virtual void SaveOptions(IPMOptionsWriter& writer) const;
+  virtual void LoadOptions(TPMOptionsStore& reader);
+  virtual void SaveOptions(TPMOptionsStore& writer) const;
   virtual bool IsModified() const;  // since it was loaded or saved
 
 protected:
@@ -46,7 +46,7 @@ protected:
 private:
   friend class TOptionsService;
   IniDocument Written() const;
-  void Load(IPMOptionsReader& store);
+  void Load(TPMOptionsStore& store);
   void MergeInto(IniDocument& settings, const IniDocument& written) const;
 
   std::shared_ptr<const TOptionInfo> FInfo;

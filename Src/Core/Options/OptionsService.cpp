@@ -4,13 +4,13 @@
 #include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionStringExpand.h"
 #include "Core/Utils/CoreIoC.h"
-#include "Core/Utils/WellKnownFiles.h"
+#include "Core/Utils/Files/WellKnownFiles.h"
 
 #include <algorithm>
 
 namespace Orvane {
 
-Ref<IOptionsService> OptionsService() { return TCoreIoC::Resolve<IOptionsService>(); }
+Ref<TOptionsService> OptionsService() { return TCoreIoC::Resolve<TOptionsService>(); }
 
 Ref<IStringExpand> TOptionsService::GetStringExpander() const { return Make<TOptionStringExpand>(); }
 
@@ -92,30 +92,30 @@ void TOptionsService::ReleaseOptions() {
   for (OptionsSet& set : FSets) set.Object = nullptr;
 }
 
-Ref<IPMOptionsObject> TOptionsService::FindObject(const std::function<bool(const OptionsSet&)>& isWanted) {
+Ref<TPMOptionsObject> TOptionsService::FindObject(const std::function<bool(const OptionsSet&)>& isWanted) {
   std::lock_guard lock(FLock);
   auto& sets = LoadedSets();
   auto found = std::ranges::find_if(sets, isWanted);
   return found == sets.end() ? nullptr : found->Object;
 }
 
-Ref<IPMOptionsObject> TOptionsService::GetOptions(TextView category, TextView name) {
+Ref<TPMOptionsObject> TOptionsService::GetOptions(TextView category, TextView name) {
   return FindObject([&](const OptionsSet& set) {
     return SameText(set.Info->Name, name) && SameText(set.Info->Category, category);
   });
 }
 
-Ref<IPMOptionsObject> TOptionsService::GetOptions(const ClassInfo& type) {
+Ref<TPMOptionsObject> TOptionsService::GetOptions(const ClassInfo& type) {
   return FindObject([&](const OptionsSet& set) { return set.Info->OptionClass == &type; });
 }
 
-Ref<IPMOptionsObject> TOptionsService::FindOptions(TextView scriptName) {
+Ref<TPMOptionsObject> TOptionsService::FindOptions(TextView scriptName) {
   return FindObject([&](const OptionsSet& set) {
     return SameText(set.Info->Name, scriptName) || PosText(scriptName, set.Info->OptionKey) > 0;
   });
 }
 
-Ref<IPMOptionsObject> TOptionsService::GetOptionsByIndex(int index) {
+Ref<TPMOptionsObject> TOptionsService::GetOptionsByIndex(int index) {
   std::lock_guard lock(FLock);
   auto& sets = LoadedSets();
   return size_t(index) < sets.size() ? sets[size_t(index)].Object : nullptr;
@@ -159,7 +159,7 @@ void TOptionsService::SaveOptions(bool force, bool writeVersionStamp) {
   failures += SaveSets(TPMOptionType::ktMachine, force || IsPellmarINIWritable());
   if (writeVersionStamp) {
     // Nobody needs to hear of a stamp that there are no rights for: the store tries in silence.
-    Ref<IPMOptionsWriter> writer = NewOptionsWriter(TPMOptionType::ktMachine);
+    Ref<TPMOptionsStore> writer = NewOptionsWriter(TPMOptionType::ktMachine);
     writer->SetKey(u"Pellmar");
     writer->WriteString(u"PMVersion", u"7.0.0.2101");
   }

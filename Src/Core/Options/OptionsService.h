@@ -25,10 +25,10 @@ public:
 
   // These answer null for what isn't there.
   template <class T> Ref<T> GetOptions() { return Cast<T>(GetOptions(ClassInfo::Of<T>())); }
-  Ref<IPMOptionsObject> GetOptions(const ClassInfo& type);
-  Ref<IPMOptionsObject> GetOptions(TextView category, TextView name);
-  Ref<IPMOptionsObject> GetOptionsByIndex(int index);
-  Ref<IPMOptionsObject> FindOptions(TextView scriptName);  // by the name, or a part of the section
+  Ref<TPMOptionsObject> GetOptions(const ClassInfo& type);
+  Ref<TPMOptionsObject> GetOptions(TextView category, TextView name);
+  Ref<TPMOptionsObject> GetOptionsByIndex(int index);
+  Ref<TPMOptionsObject> FindOptions(TextView scriptName);  // by the name, or a part of the section
 
   bool IsModified();
   void LoadOptions();  // once more, with what others have saved
@@ -49,7 +49,7 @@ private:
   OptionsSet* Find(TextView category, TextView name);
   const std::vector<OptionsSet>& LoadedSets();
   void Load(size_t index);
-  Ref<IPMOptionsObject> FindObject(const std::function<bool(const OptionsSet&)>& isWanted);
+  Ref<TPMOptionsObject> FindObject(const std::function<bool(const OptionsSet&)>& isWanted);
   Text SaveSets(TPMOptionType type, bool isWritable);
 
   // Guards the sets. It is held while they load and save themselves, and those may ask for other options.
@@ -57,7 +57,7 @@ private:
   std::vector<OptionsSet> FSets;
 };
 
-Ref<IOptionsService> OptionsService();
+Ref<TOptionsService> OptionsService();
 
 template <class T> Ref<T> Options() { return OptionsService()->GetOptions<T>(); }
 

@@ -1,6 +1,6 @@
 #include "Core/Options/OptionsStore.h"
 
-#include "Core/Utils/StringReplace.h"
+#include "Core/Utils/Strings/StringReplace.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Numbers.h"
 

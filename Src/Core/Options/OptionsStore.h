@@ -58,7 +58,7 @@ private:
   bool FModified = false;
 };
 
-inline Ref<IPMOptionsReader> NewOptionsReader(TPMOptionType type) { return Make<TPMOptionsStore>(type); }
-inline Ref<IPMOptionsWriter> NewOptionsWriter(TPMOptionType type) { return Make<TPMOptionsStore>(type); }
+inline Ref<TPMOptionsStore> NewOptionsReader(TPMOptionType type) { return Make<TPMOptionsStore>(type); }
+inline Ref<TPMOptionsStore> NewOptionsWriter(TPMOptionType type) { return Make<TPMOptionsStore>(type); }
 
 }  // namespace Orvane

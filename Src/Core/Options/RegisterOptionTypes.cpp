@@ -6,7 +6,7 @@
 namespace Orvane {
 
 void RegisterOptionTypes() {
-  TCoreIoCRegister::RegisterType<IOptionsService, TOptionsService>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TOptionsService>(TLifetime::Singleton);
 }
 
 }  // namespace Orvane

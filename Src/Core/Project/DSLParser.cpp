@@ -4,7 +4,7 @@
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/StringLines.h"
+#include "Core/Utils/Strings/StringLines.h"
 
 namespace Orvane {
 namespace {

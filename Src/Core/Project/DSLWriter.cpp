@@ -4,7 +4,7 @@
 #include "Core/Project/StoredObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/StringLines.h"
+#include "Core/Utils/Strings/StringLines.h"
 
 namespace Orvane {
 namespace {
@@ -31,7 +31,7 @@ Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
   return std::move(writer.FText);
 }
 
-void TDSLWriter::WriteObject(const Ref<ISerializable>& stored) {
+void TDSLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
   WritingScope writing(*object);
   Text typeName = GetSerializeName(*object);
@@ -41,7 +41,7 @@ void TDSLWriter::WriteObject(const Ref<ISerializable>& stored) {
     WriteLine({u"begin"});
     FIndent += IndentStep;
     WriteProperties(*object);
-    object->GetChildren([this](const Ref<ISerializable>& child) { WriteObject(child); });
+    object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
     FIndent -= IndentStep;
     WriteLine({u"end"});
   } catch (const Exception& error) {

@@ -16,7 +16,7 @@ private:
   explicit TDSLWriter(TCryptoAlgorithm algorithm) : FAlgorithm(algorithm) {}
   void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
 
-  void WriteObject(const Ref<ISerializable>& stored);
+  void WriteObject(const Ref<TSerializableObject>& stored);
   void WriteProperties(const TSerializableObject& object);
   void WriteValue(TextView name, TextView value);
   void WriteScript(TextView name, TextView script);

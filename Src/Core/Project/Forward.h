@@ -7,9 +7,4 @@ class TPMProjectGlobalScript;
 class TProjectDebuggingInfo;
 class TProjectProxy;
 
-using IPMProject = TPMProject;
-using IPMProjectGlobalScript = TPMProjectGlobalScript;
-using IPMProjectProxy = TProjectProxy;
-using IProjectDebuggingInfo = TProjectDebuggingInfo;
-
 }  // namespace Orvane

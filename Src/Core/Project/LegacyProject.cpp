@@ -1,15 +1,14 @@
 #include "Core/Project/LegacyProject.h"
 
-#include "Core/Actions/FlowControl/ExceptionBlockActions.h"
-#include "Core/Actions/FlowControl/StopActions.h"
+#include "Core/Actions/TargetReference.h"
 #include "Core/Project/OVXML.h"
 #include "Core/Project/PM1Project.h"
 #include "Core/Project/Project.h"
-#include "Core/Stepping/RunActionListAction.h"
-#include "Core/Stepping/TargetCollection.h"
-#include "Core/Stepping/TargetDependencies.h"
-#include "Core/Utils/FileReader.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetDependencies.h"
+#include "Core/Utils/Files/FileReader.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 
 #include <algorithm>
 
@@ -39,7 +38,7 @@ void TakeGlobalScripts(const TXmlNode& stored, TPMProject& project) {
 //
 // A run began with the target "Main", and when that had failed, it went on with "OnFailure".
 
-bool IsTargetReferredTo(const ITargetCollection& targets, TextView targetID) {
+bool IsTargetReferredTo(const TTargetCollection& targets, TextView targetID) {
   return std::ranges::any_of(targets.GetTargets(), [&](auto& target) {
     bool found = target->GetDependencies()->IndexOf(targetID) >= 0;
     target->ForEachAction([&](TPMAction& action) {
@@ -51,7 +50,7 @@ bool IsTargetReferredTo(const ITargetCollection& targets, TextView targetID) {
 }
 
 // "Default" is the name of the target that a run begins with now.
-void FreeDefaultName(ITargetCollection& targets) {
+void FreeDefaultName(TTargetCollection& targets) {
   auto target = targets.GetStartActionList();
   if (!target) return;
   Text name = Text(cDefaultTargetName);
@@ -60,30 +59,34 @@ void FreeDefaultName(ITargetCollection& targets) {
   target->SetIsMain(false);
 }
 
-template <class T> Ref<T> AddActionBelow(const Ref<TPMAction>& parent) {
-  auto action = Make<T>();
+// By its stored name: the actions themselves stand above the project.
+Ref<TPMAction> AddActionBelow(const Ref<TPMAction>& parent, TextView storedName) {
+  auto action = Cast<TPMAction>(TSerializationRegistry::FindClass(storedName)->Create());
   parent->AddChildAction(action);
   return action;
 }
 
-void AddDefaultTarget(ITargetCollection& targets, const ITarget& main, const ITarget& onFailure) {
+Ref<TPMAction> AddCallBelow(const Ref<TPMAction>& parent, const TTarget& target) {
+  auto call = AddActionBelow(parent, u"action.actionlist.run");
+  dynamic_cast<ITargetReference&>(*call).SetReferredTargetID(target.GetTargetID());
+  return call;
+}
+
+void AddDefaultTarget(TTargetCollection& targets, const TTarget& main, const TTarget& onFailure) {
   auto target = Make<TTarget>();
   target->SetListName(Text(cDefaultTargetName));
   target->SetIsMain(true);
   targets.Insert(target, 0);
 
   Ref<TPMAction> root = target->GetRootAction();
-  auto tried = AddActionBelow<TPMTryAction>(root);
-  AddActionBelow<TRunActionListAction>(tried)->SetActionListID(main.GetTargetID());
-  auto caught = AddActionBelow<TPMExceptAction>(root);
-  auto failure = AddActionBelow<TRunActionListAction>(caught);
-  failure->SetActionListID(onFailure.GetTargetID());
-  failure->SetEnabled(onFailure.HasActions());
-  AddActionBelow<TPMStopBuildAction>(caught);
-  AddActionBelow<TPMEndBlockAction>(root);
+  AddCallBelow(AddActionBelow(root, u"action.try"), main);
+  auto caught = AddActionBelow(root, u"action.catch");
+  AddCallBelow(caught, onFailure)->SetEnabled(onFailure.HasActions());
+  AddActionBelow(caught, u"action.build.stop");
+  AddActionBelow(root, u"action.end");
 }
 
-void UpgradeTargetsTo8(ITargetCollection& targets) {
+void UpgradeTargetsTo8(TTargetCollection& targets) {
   auto main = targets.GetListByName(u"Main"), onFailure = targets.GetListByName(u"OnFailure");
   if (!main) return;  // nobody can say what the run was
   FreeDefaultName(targets);
@@ -108,7 +111,7 @@ Ref<TStoredProject> TOVXMLProjectReader::LoadFromStream(TStream& stream) {
   auto document =
       version == pm1 ? ConvertPM1Document(TFileReader::LoadFromStream(stream)) : ReadXMLDoc(stream);
   if (version < pm7) RenameVariableScopes(*document);
-  auto project = Cast<IPMProject>(TOVXMLReader(*document).ReadObject());
+  auto project = Cast<TPMProject>(TOVXMLReader(*document).ReadObject());
   if (!project) throw Exception(u"Invalid project file: there is no project in it");
   if (version == pm4 || version == pm5) TakeGlobalScripts(document->Root().FirstChild(), *project);
   UpgradeTargetsTo8(*project->GetActionLists());

@@ -3,7 +3,7 @@
 #include "Core/Project/StoredObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 
 #include <algorithm>
 
@@ -31,8 +31,8 @@ bool IsCompatible(TextView stored, const TypeInfo& declared) {
   });
 }
 
-Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<ISerializable>& parent,
-                                           const Ref<ISerializable>& root) {
+Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<TSerializableObject>& parent,
+                                           const Ref<TSerializableObject>& root) {
   Text className = element.GetAttribute(u"Class");
   if (const ClassInfo* type = TSerializationRegistry::FindClassByClassName(className))
     return CreateStoredObject(*type, parent, root, className);
@@ -60,7 +60,7 @@ void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& elemen
   if (custom && custom->HasProperty(name)) custom->UpdateProperty(name, UnEscapeForXML(element.GetText()));
 }
 
-void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<ISerializable>& root) {
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root) {
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
     if (!member.IsElement()) throw Exception(u"An \"Object\" may hold elements only");
     Text kind = member.Name();
@@ -82,8 +82,8 @@ void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const
 
 }  // namespace
 
-Ref<ISerializable> TOVXMLReader::ReadObject(const Ref<ISerializable>& root,
-                                            const Ref<ISerializable>& instance) {
+Ref<TSerializableObject> TOVXMLReader::ReadObject(const Ref<TSerializableObject>& root,
+                                            const Ref<TSerializableObject>& instance) {
   TXmlNode element = std::exchange(FNext, FNext.NextSibling());
   if (element.Name() != u"Object") return nullptr;
   Ref<TSerializableObject> object = instance;
@@ -105,7 +105,7 @@ Bytes TOVXMLWriter::Finish() {
   return FXml.ToBytes();
 }
 
-void TOVXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
+void TOVXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
   WritingScope writing(*object);
   if (object->GetObjectID().empty()) object->SetObjectID(NewGUIDString());
@@ -118,7 +118,7 @@ void TOVXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
                  GetPlainText(*object, *property));
   }
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
-  object->GetChildren([this](const Ref<ISerializable>& child) { WriteObject(child); });
+  object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
   FXml.Close(u"Object");
 }
 

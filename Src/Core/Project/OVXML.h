@@ -2,7 +2,7 @@
 
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Serialization/CustomProperties.h"
-#include "Core/Utils/XmlTextWriter.h"
+#include "Core/Utils/Xml/XmlTextWriter.h"
 #include "Runtime/Xml.h"
 
 namespace Orvane {
@@ -27,8 +27,8 @@ public:
 
   // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own.
   // A given instance is filled, if it is of the class that comes next.
-  Ref<ISerializable> ReadObject(const Ref<ISerializable>& root = nullptr,
-                                const Ref<ISerializable>& instance = nullptr);
+  Ref<TSerializableObject> ReadObject(const Ref<TSerializableObject>& root = nullptr,
+                                const Ref<TSerializableObject>& instance = nullptr);
 
 private:
   TXmlNode FNext;
@@ -38,7 +38,7 @@ private:
 class TOVXMLWriter : private ICustomPropertyWriter {
 public:
   TOVXMLWriter(const TEncoding& encoding, bool isIndented);
-  void WriteObject(const Ref<ISerializable>& object);
+  void WriteObject(const Ref<TSerializableObject>& object);
   Bytes Finish();  // the document
 
 private:

@@ -1,7 +1,7 @@
 #include "Core/Project/PM1Project.h"
 
-#include "Core/Utils/OrvaneStringBuilder.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Strings/OrvaneStringBuilder.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Guid.h"
 #include "Runtime/Numbers.h"

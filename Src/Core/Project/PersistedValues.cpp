@@ -1,6 +1,6 @@
 #include "Core/Project/PersistedValues.h"
 
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 
 #include <algorithm>
 

@@ -6,7 +6,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 #include "Core/Variables/VariableNamespace.h"
 
 #include <algorithm>
@@ -49,7 +49,7 @@ TPMProject::TPMProject() : TPMProject(nullptr) {
   FContent->ActionLists->Reset();
 }
 
-TPMProject::TPMProject(const Ref<IPMProject>& root)
+TPMProject::TPMProject(const Ref<TPMProject>& root)
     : FContent(root ? root->FContent : std::make_shared<TContent>()),
       FRoot(root),
       FProjObjList(Make<TPMProjectObjectList>()),
@@ -82,7 +82,7 @@ void TPMProject::SetEditPassword(const Text& value) {
 // ---- What is in it ----
 
 bool TPMProject::GetProjectHasActions() const {
-  Ref<ITarget> start = GetActionLists()->GetStartActionList();
+  Ref<TTarget> start = GetActionLists()->GetStartActionList();
   return start && start->HasActions();
 }
 
@@ -92,7 +92,7 @@ Ref<TPMAction> TPMProject::FindActionByOriginalID(TextView originalID) const {
   return nullptr;
 }
 
-Ref<IPMProjectGlobalScript> TPMProject::GetProjectGlobalScript(TextView scriptLanguage) {
+Ref<TPMProjectGlobalScript> TPMProject::GetProjectGlobalScript(TextView scriptLanguage) {
   std::lock_guard lock(FContent->ScriptsLock);
   auto& scripts = FContent->GlobalScripts;
   auto found = std::ranges::find_if(
@@ -100,7 +100,7 @@ Ref<IPMProjectGlobalScript> TPMProject::GetProjectGlobalScript(TextView scriptLa
   return found == scripts.end() ? scripts.emplace_back(Make<TPMProjectGlobalScript>(scriptLanguage)) : *found;
 }
 
-std::vector<Ref<IPMProjectGlobalScript>> TPMProject::GetProjectGlobalScripts() const {
+std::vector<Ref<TPMProjectGlobalScript>> TPMProject::GetProjectGlobalScripts() const {
   std::lock_guard lock(FContent->ScriptsLock);
   return FContent->GlobalScripts;
 }
@@ -113,18 +113,18 @@ void TPMProject::GetChildren(const TSerializeChildProc& proc) const {
 }
 
 // Some files hold targets and variables as they are, others the collection and the namespace around them.
-void TPMProject::AddChildObject(const Ref<ISerializable>& child) {
-  if (Cast<ITarget>(child)) {
+void TPMProject::AddChildObject(const Ref<TSerializableObject>& child) {
+  if (Cast<TTarget>(child)) {
     GetActionLists()->AddChildObject(child);
-  } else if (auto targets = Cast<ITargetCollection>(child)) {
+  } else if (auto targets = Cast<TTargetCollection>(child)) {
     FContent->ActionLists = targets;
     targets->SetProject(this);
-  } else if (auto variables = Cast<IVariableNameSpace>(child)) {
+  } else if (auto variables = Cast<TVariableNamespace>(child)) {
     GetVariables()->Clear();
     for (auto& variable : variables->Variables()) GetVariables()->AddVariable(variable);
   } else if (auto variable = Cast<IVariable>(child)) {
     GetVariables()->AddVariable(variable);
-  } else if (auto script = Cast<IPMProjectGlobalScript>(child)) {
+  } else if (auto script = Cast<TPMProjectGlobalScript>(child)) {
     std::lock_guard lock(FContent->ScriptsLock);
     FContent->GlobalScripts.push_back(script);
   }
@@ -136,7 +136,7 @@ void TPMProject::ReloadAllCustomActionsFromPackageDefs() {
 
 // ---- Validation ----
 
-Ref<IPMActionValidateErrorList> TPMProject::ValidateProject(const Ref<TObject>& applicationInstance) {
+Ref<TPMActionValidateErrorList> TPMProject::ValidateProject(const Ref<TObject>& applicationInstance) {
   auto errors = Make<TPMActionValidateErrorList>();
   auto& targets = GetActionLists()->GetTargets();
   for (auto& object : GetProjectObjectList()->GetObjects()) {
@@ -153,7 +153,7 @@ Ref<IPMActionValidateErrorList> TPMProject::ValidateProject(const Ref<TObject>& 
   return errors;
 }
 
-Ref<IPMActionValidateErrorList> TPMProject::ValidateSelectedActions(
+Ref<TPMActionValidateErrorList> TPMProject::ValidateSelectedActions(
     const Ref<TObject>& applicationInstance, const std::vector<Ref<TPMAction>>& actions,
     bool includeChildActions) {
   auto errors = Make<TPMActionValidateErrorList>();
@@ -163,21 +163,21 @@ Ref<IPMActionValidateErrorList> TPMProject::ValidateSelectedActions(
 
 // ---- What is kept beside it ----
 
-Ref<IProjectDebuggingInfo> TPMProject::ProjectDebuggingInfo() {
+Ref<TProjectDebuggingInfo> TPMProject::ProjectDebuggingInfo() {
   auto& info = FContent->DebuggingInfo;
   if (!info) info = Make<TProjectDebuggingInfo>(GetFileName());
   return info;
 }
 
-void TPMProject::ProjectInfoLoadPersistentVariables(const Ref<IVariableNameSpace>& variables) {
+void TPMProject::ProjectInfoLoadPersistentVariables(const Ref<TVariableNamespace>& variables) {
   FContent->Info.LoadPersistentVariables(GetCryptoAlgorithm(), variables);
 }
 
-void TPMProject::ProjectInfoSavePersistentVariables(const Ref<IVariableNameSpace>& variables) {
+void TPMProject::ProjectInfoSavePersistentVariables(const Ref<TVariableNamespace>& variables) {
   FContent->Info.SavePersistentVariables(GetCryptoAlgorithm(), variables);
 }
 
-void TPMProject::ProjectInfoUpdatePersistentVariables(const Ref<IVariableNameSpace>& variables) {
+void TPMProject::ProjectInfoUpdatePersistentVariables(const Ref<TVariableNamespace>& variables) {
   FContent->Info.UpdatePersistentVariables(GetCryptoAlgorithm(), variables);
 }
 
@@ -201,51 +201,51 @@ void TPMProject::ProjectInfoActionClearPersistValues(const Text& actionID) {
 
 // ---- Its objects ----
 
-Ref<IProjectObject> TPMProject::FindObject(TextView name, TextView category) const {
+Ref<TProjectObject> TPMProject::FindObject(TextView name, TextView category) const {
   auto object = FProjObjList->GetObjectByName(name, category);
   return object || !FRoot ? object : FRoot->FindObject(name, category);
 }
 
 // Those of a proxy stand in front.
-std::vector<Ref<IProjectObject>> TPMProject::GetObjectsInSight() const {
+std::vector<Ref<TProjectObject>> TPMProject::GetObjectsInSight() const {
   auto objects = FProjObjList->GetObjects();
   if (FRoot)
     for (auto& object : FRoot->GetObjectsInSight()) objects.push_back(std::move(object));
   return objects;
 }
 
-Ref<IProjectObjectList> TPMProject::GetProjectObjectList() const {
+Ref<TPMProjectObjectList> TPMProject::GetProjectObjectList() const {
   if (!FRoot) return FProjObjList;
   auto list = Make<TPMProjectObjectList>();
   for (auto& object : GetObjectsInSight()) list->AddObject(object);  // passes over names that are taken
   return list;
 }
 
-Ref<IPMFileSetList> TPMProject::GetFileSetList() const {
+Ref<TPMFileSetList> TPMProject::GetFileSetList() const {
   auto list = Make<TPMFileSetList>();
   for (auto& object : FProjObjList->GetObjects(cFileSetCategory))
-    if (auto fileSet = Cast<IPMFileSet>(object)) list->Add(fileSet);
+    if (auto fileSet = Cast<TPMFileSetObject>(object)) list->Add(fileSet);
   return list;
 }
 
-Ref<IPMFileSet> TPMProject::GetFileSetByName(TextView name) const {
-  return Cast<IPMFileSet>(FindObject(name, cFileSetCategory));
+Ref<TPMFileSetObject> TPMProject::GetFileSetByName(TextView name) const {
+  return Cast<TPMFileSetObject>(FindObject(name, cFileSetCategory));
 }
 
 int32_t TPMProject::GetFileSetIndex(TextView name) const {
   auto objects = GetObjectsInSight();
   auto found = std::ranges::find_if(
-      objects, [&](auto& object) { return SameText(object->GetName(), name) && Cast<IPMFileSet>(object); });
+      objects, [&](auto& object) { return SameText(object->GetName(), name) && Cast<TPMFileSetObject>(object); });
   return found == objects.end() ? -1 : int32_t(found - objects.begin());
 }
 
-Ref<IPMFileSet> TPMProject::GetFileSetByIndex(int32_t index) const {
+Ref<TPMFileSetObject> TPMProject::GetFileSetByIndex(int32_t index) const {
   auto objects = GetObjectsInSight();
-  return size_t(index) < objects.size() ? Cast<IPMFileSet>(objects[size_t(index)]) : nullptr;
+  return size_t(index) < objects.size() ? Cast<TPMFileSetObject>(objects[size_t(index)]) : nullptr;
 }
 
 Ref<IReferablePropertySet> TPMProject::FindPropertySet(TextView name) const {
-  return Cast<IPropertySet>(FindObject(name, cPropertySetObject));
+  return Cast<TPMPropertySetObject>(FindObject(name, cPropertySetObject));
 }
 
 Ref<IReferableFileSet> TPMProject::FindFileSet(TextView name) const { return GetFileSetByName(name); }

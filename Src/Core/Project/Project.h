@@ -7,9 +7,9 @@
 #include "Core/ProjectObjects/FileSets/Forward.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Serialization/StoredProject.h"
-#include "Core/Stepping/Forward.h"
-#include "Core/VarLens/ReferableObjects.h"
+#include "Core/Targets/Forward.h"
 #include "Core/Variables/Variable.h"
+#include "Core/VarLens/ReferableObjects.h"
 
 namespace Orvane {
 
@@ -60,21 +60,21 @@ public:
 
   // ---- What is in it ----
 
-  const Ref<ITargetCollection>& GetActionLists() const { return FContent->ActionLists; }
-  Ref<IVariableNameSpace> GetVariables() const override { return FContent->Variables; }
+  const Ref<TTargetCollection>& GetActionLists() const { return FContent->ActionLists; }
+  Ref<TVariableNamespace> GetVariables() const override { return FContent->Variables; }
   bool GetProjectHasActions() const;  // that the default target can run
   Ref<TPMAction> FindActionByOriginalID(TextView originalID) const;  // null when there is none
 
   // Always one for a language: where there is none yet, it is an empty one from now on.
-  Ref<IPMProjectGlobalScript> GetProjectGlobalScript(TextView scriptLanguage);
+  Ref<TPMProjectGlobalScript> GetProjectGlobalScript(TextView scriptLanguage);
   Text GetGlobalScriptText(TextView language) override { return GetProjectGlobalScript(language)->GetScript(); }
-  std::vector<Ref<IPMProjectGlobalScript>> GetProjectGlobalScripts() const;
+  std::vector<Ref<TPMProjectGlobalScript>> GetProjectGlobalScripts() const;
 
   // Gives new IDs to targets and objects that have that of another one, and returns messages that say so.
   // References to a doubled target lead to its copy from then on.
   std::vector<Text> ValidateProjectIDs();
-  Ref<IPMActionValidateErrorList> ValidateProject(const Ref<TObject>& applicationInstance);
-  Ref<IPMActionValidateErrorList> ValidateSelectedActions(const Ref<TObject>& applicationInstance,
+  Ref<TPMActionValidateErrorList> ValidateProject(const Ref<TObject>& applicationInstance);
+  Ref<TPMActionValidateErrorList> ValidateSelectedActions(const Ref<TObject>& applicationInstance,
                                                           const std::vector<Ref<TPMAction>>& actions,
                                                           bool includeChildActions);
   void ReloadAllCustomActionsFromPackageDefs();
@@ -82,10 +82,10 @@ public:
   // ---- What is kept beside it ----
 
   TPMProjectInfo& GetProjectInfo() { return FContent->Info; }
-  Ref<IProjectDebuggingInfo> ProjectDebuggingInfo();  // made when it is first asked for
-  void ProjectInfoLoadPersistentVariables(const Ref<IVariableNameSpace>& variables);
-  void ProjectInfoSavePersistentVariables(const Ref<IVariableNameSpace>& variables);
-  void ProjectInfoUpdatePersistentVariables(const Ref<IVariableNameSpace>& variables);
+  Ref<TProjectDebuggingInfo> ProjectDebuggingInfo();  // made when it is first asked for
+  void ProjectInfoLoadPersistentVariables(const Ref<TVariableNamespace>& variables);
+  void ProjectInfoSavePersistentVariables(const Ref<TVariableNamespace>& variables);
+  void ProjectInfoUpdatePersistentVariables(const Ref<TVariableNamespace>& variables);
   void ProjectInfoApplyProjectProperties(TDateTime lastBuildStart, TDateTime lastBuildRun, bool lastBuildState);
   void ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) override;
   Text ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const override;
@@ -93,16 +93,16 @@ public:
 
   // ---- Its objects ----
 
-  Ref<IProjectObjectList> GetProjectObjectList() const override;
-  Ref<IProjectObjectService> GetProjectObjectService() const override { return FProjectObjectService; }
-  const Ref<IPropertySetService>& GetPropertySetService() const { return FPropertySetService; }
-  const Ref<IFileSetService>& GetFileSetService() const { return FFileSetService; }
+  Ref<TPMProjectObjectList> GetProjectObjectList() const override;
+  Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const override { return FProjectObjectService; }
+  const Ref<TPMPropertySetServiceImpl>& GetPropertySetService() const { return FPropertySetService; }
+  const Ref<TPMFileSetServiceImpl>& GetFileSetService() const { return FFileSetService; }
 
-  Ref<IPMFileSetList> GetFileSetList() const;             // of a proxy, its own alone
-  Ref<IPMFileSet> GetFileSetByName(TextView name) const;  // null, or -1, where there is none
+  Ref<TPMFileSetList> GetFileSetList() const;             // of a proxy, its own alone
+  Ref<TPMFileSetObject> GetFileSetByName(TextView name) const;  // null, or -1, where there is none
   // By their places among all objects, those of a proxy first.
   int32_t GetFileSetIndex(TextView name) const;
-  Ref<IPMFileSet> GetFileSetByIndex(int32_t index) const;
+  Ref<TPMFileSetObject> GetFileSetByIndex(int32_t index) const;
 
   Ref<IReferablePropertySet> FindPropertySet(TextView name) const override;
   Ref<IReferableFileSet> FindFileSet(TextView name) const override;
@@ -114,7 +114,7 @@ public:
   bool GetIsIncluded() const { return FContent->IsIncluded; }  // runs as a part of another project
   void SetIsIncluded(bool value) { FContent->IsIncluded = value; }
   // What an included project hands to the one that includes it.
-  Ref<IVariableNameSpace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }
+  Ref<TVariableNamespace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }
   void AddRuntimeDefinedVariable(TVariableSettings settings);  // raises unless the project is included
   void AddRuntimeDefinedVariable(const Ref<IVariable>& variable);
 
@@ -123,48 +123,48 @@ public:
   void ResetLocalVariables();
 
   // What a proxy was made for, which may be another proxy; null for the project itself.
-  const Ref<IPMProject>& RootProject() const { return FRoot; }
+  const Ref<TPMProject>& RootProject() const { return FRoot; }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
-  void AddChildObject(const Ref<ISerializable>& child) override;
+  void AddChildObject(const Ref<TSerializableObject>& child) override;
   Ref<TSerializableObject> GetImplementation() override {
     return FRoot ? FRoot->GetImplementation() : this;
   }
 
 protected:
-  explicit TPMProject(const Ref<IPMProject>& root);  // see TProjectProxy
+  explicit TPMProject(const Ref<TPMProject>& root);  // see TProjectProxy
 
 private:
   bool HasCryptoLevel() const { return GetCryptoAlgorithm() != TCryptoAlgorithm::Blowfish; }
-  Ref<IProjectObject> FindObject(TextView name, TextView category) const;
-  std::vector<Ref<IProjectObject>> GetObjectsInSight() const;
+  Ref<TProjectObject> FindObject(TextView name, TextView category) const;
+  std::vector<Ref<TProjectObject>> GetObjectsInSight() const;
 
   // What a project shares with its proxies.
   struct TContent {
     Text Name, ProjectID, FileName, ProjectAuthor, ProjectNotes, EncryptedEditPassword;
     TCryptoAlgorithm CryptoAlgorithm = TCryptoAlgorithm::Blowfish;
     bool Modified = true, IsIncluded = false;
-    Ref<ITargetCollection> ActionLists;
-    Ref<IVariableNameSpace> Variables, RuntimeDefinedVariables;
+    Ref<TTargetCollection> ActionLists;
+    Ref<TVariableNamespace> Variables, RuntimeDefinedVariables;
     std::mutex ScriptsLock;  // guards the list
-    std::vector<Ref<IPMProjectGlobalScript>> GlobalScripts;
+    std::vector<Ref<TPMProjectGlobalScript>> GlobalScripts;
     TPMProjectInfo Info;
-    Ref<IProjectDebuggingInfo> DebuggingInfo;
+    Ref<TProjectDebuggingInfo> DebuggingInfo;
   };
   const std::shared_ptr<TContent> FContent;
-  const Ref<IPMProject> FRoot;  // of a proxy
+  const Ref<TPMProject> FRoot;  // of a proxy
 
-  const Ref<IProjectObjectList> FProjObjList;
-  const Ref<IProjectObjectService> FProjectObjectService;
-  const Ref<IPropertySetService> FPropertySetService;
-  const Ref<IFileSetService> FFileSetService;
+  const Ref<TPMProjectObjectList> FProjObjList;
+  const Ref<TPMProjectObjectServiceImpl> FProjectObjectService;
+  const Ref<TPMPropertySetServiceImpl> FPropertySetService;
+  const Ref<TPMFileSetServiceImpl> FFileSetService;
 };
 
 // Takes the place of a project for one branch or one run: all is shared but the objects. Those that actions
 // make during the run are the proxy's own, and stand in front of those of the project.
 class TProjectProxy : public TPMProject {
 public:
-  explicit TProjectProxy(const Ref<IPMProject>& project) : TPMProject(project) {}
+  explicit TProjectProxy(const Ref<TPMProject>& project) : TPMProject(project) {}
 };
 
 }  // namespace Orvane

@@ -2,7 +2,7 @@
 
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Project/SideFile.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"

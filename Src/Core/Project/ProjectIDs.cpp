@@ -1,5 +1,5 @@
 #include "Core/Project/Project.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 
 #include <unordered_set>
 
@@ -11,7 +11,7 @@ class ProjectIDs {
 public:
   explicit ProjectIDs(std::vector<Text>& messages) : FMessages(messages) {}
 
-  void MakeTargetsUnique(ITargetCollection& targets) {
+  void MakeTargetsUnique(TTargetCollection& targets) {
     NameMap<Text> newIDs;
     for (auto& target : targets.GetTargets()) {
       if (FTargetIDs.insert(target->GetTargetID()).second) continue;
@@ -26,14 +26,14 @@ public:
     for (auto& target : targets.GetTargets()) target->ChangeTargetReferences(newIDs);
   }
 
-  void MakeUnique(ISerializable& object) {
+  void MakeUnique(TSerializableObject& object) {
     const Text oldID = object.GetObjectID();
     if (FOwners.emplace(oldID, &object).first->second != &object) {  // dependencies may share their values
       object.ResetID();
       FOwners.emplace(object.GetObjectID(), &object);
       Note(u"action", oldID, object.GetObjectID());
     }
-    object.GetChildren([this](const Ref<ISerializable>& child) { MakeUnique(*child); });
+    object.GetChildren([this](const Ref<TSerializableObject>& child) { MakeUnique(*child); });
   }
 
 private:
@@ -44,7 +44,7 @@ private:
 
   std::vector<Text>& FMessages;
   std::unordered_set<Text> FTargetIDs;
-  std::unordered_map<Text, const ISerializable*> FOwners;  // of the object IDs
+  std::unordered_map<Text, const TSerializableObject*> FOwners;  // of the object IDs
 };
 
 }  // namespace

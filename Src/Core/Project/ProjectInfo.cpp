@@ -1,7 +1,7 @@
 #include "Core/Project/ProjectInfo.h"
 
 #include "Core/Project/SideFile.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -153,7 +153,7 @@ Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
 }
 
 void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
-                                             const Ref<IVariableNameSpace>& variables) const {
+                                             const Ref<TVariableNamespace>& variables) const {
   for (const Ref<IVariable>& variable : variables->Variables()) {
     bool isOwn = variable->GetVariableScope() == TVariableScope::vtProject && !variable->GetIsProxy();
     auto stored = FPersistentVariables.find(variable->GetName());
@@ -169,7 +169,7 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
 }
 
 void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
-                                             const Ref<IVariableNameSpace>& variables) {
+                                             const Ref<TVariableNamespace>& variables) {
   const size_t erased = std::erase_if(FPersistentVariables, [&](auto& stored) {
     Ref<IVariable> variable = variables->GetVariable(stored.first);
     return !variable || !IsPersistent(*variable);
@@ -179,7 +179,7 @@ void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
 }
 
 void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
-                                               const Ref<IVariableNameSpace>& variables) {
+                                               const Ref<TVariableNamespace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
     if (!IsPersistent(*variable) || !variable->HasValue()) continue;
     // Not as users see it: neither a date in their format nor a password's default could be read back.

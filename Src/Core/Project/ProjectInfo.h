@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Project/PersistedValues.h"
-#include "Core/Utils/CryptoUtils.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
 #include "Core/Variables/Forward.h"
 #include "Runtime/DateTime.h"
 #include "Runtime/Strings.h"
@@ -48,11 +48,11 @@ public:
   void ClearPersistentVariables() { FPersistentVariables.clear(); }
 
   // Gives its variables their values back. A value that doesn't suit its variable any more is passed over.
-  void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<IVariableNameSpace>& variables) const;
+  void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables) const;
   // Takes the values of the persistent variables. What is stored for one that has had none yet stays.
-  void SavePersistentVariables(TCryptoAlgorithm algorithm, const Ref<IVariableNameSpace>& variables);
+  void SavePersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
   // The same, and also keeps the values of variables that are gone.
-  void UpdatePersistentVariables(TCryptoAlgorithm algorithm, const Ref<IVariableNameSpace>& variables);
+  void UpdatePersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
 
   void ApplyProjectProperties(const Text& author, const Text& notes, TDateTime lastBuildStart,
                               TDateTime lastBuildRun, bool lastBuildState);

@@ -1,6 +1,6 @@
 #include "Core/Project/ProjectZip.h"
 
-#include "Core/Utils/CryptoSettings.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"

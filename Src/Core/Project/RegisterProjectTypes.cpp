@@ -4,13 +4,11 @@
 #include "Core/Project/OVXML.h"
 #include "Core/Project/Project.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/CoreIoC.h"
 
 namespace Orvane {
 
 void RegisterProjectTypes() {
   TSerializationRegistry::RegisterClasses<TPMProject, TPMProjectGlobalScript>();
-  TCoreIoCRegister::RegisterType<IPMProject, TPMProject>();
   RegisterProjectFormat(TProjectFileType::ovxml,
                         {NewProjectReader<TOVXMLProjectReader>, NewProjectWriter<TOVXMLProjectWriter>});
 }

@@ -1,6 +1,6 @@
 #include "Core/Project/SideFile.h"
 
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"

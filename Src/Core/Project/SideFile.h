@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Utils/XmlTextWriter.h"
+#include "Core/Utils/Xml/XmlTextWriter.h"
 #include "Runtime/Xml.h"
 
 namespace Orvane {

@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<ISerializable>& parent,
-                                            const Ref<ISerializable>& root, TextView originalClass) {
+Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
+                                            const Ref<TSerializableObject>& root, TextView originalClass) {
   auto object = Cast<TSerializableObject>(type.Create());
   object->CreateEx(parent, originalClass);
   object->SetObjectStates({TObjectState::osReading});

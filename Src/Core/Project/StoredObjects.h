@@ -9,8 +9,8 @@ class TStream;
 // What the readers and writers of all project formats do with an object.
 
 // An object that a reader is about to fill. Its parent adopts it when it is complete.
-Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<ISerializable>& parent,
-                                            const Ref<ISerializable>& root, TextView originalClass = {});
+Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
+                                            const Ref<TSerializableObject>& root, TextView originalClass = {});
 
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {

@@ -1,6 +1,6 @@
 #include "Core/Project/StoredProperties.h"
 
-#include "Core/Utils/PropertyText.h"
+#include "Core/Utils/Values/PropertyText.h"
 
 #include <cstdio>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Utils/CryptoUtils.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
 #include "Runtime/ClassInfo.h"
 
 namespace Orvane {

@@ -4,8 +4,8 @@
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/XmlHelper.h"
-#include "Core/Utils/XmlTextWriter.h"
+#include "Core/Utils/Xml/XmlHelper.h"
+#include "Core/Utils/Xml/XmlTextWriter.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -84,7 +84,7 @@ public:
   Bytes Write(const Ref<TStoredProject>& project);
 
 private:
-  void WriteObject(const Ref<ISerializable>& stored);
+  void WriteObject(const Ref<TSerializableObject>& stored);
   void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
   void WriteProperty(const Property& property, TextView value);
   void WriteValue(TextView name, TextView escaped, bool asCData);
@@ -100,7 +100,7 @@ Bytes TXMLWriter::Write(const Ref<TStoredProject>& project) {
   return FXml.ToBytes();
 }
 
-void TXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
+void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   Ref<TSerializableObject> object = stored->GetImplementation();
   WritingScope writing(*object);
   Text name = GetSerializeName(*object);
@@ -110,7 +110,7 @@ void TXMLWriter::WriteObject(const Ref<ISerializable>& stored) {
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FAlgorithm)) WriteProperty(*property, *value);
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
-  object->GetChildren([this](const Ref<ISerializable>& child) { WriteObject(child); });
+  object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
   FXml.Close(name);
 }
 

@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/CustomPropertySet.h"
 
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
-#include "Core/Utils/StringChecks.h"
+#include "Core/Utils/Strings/StringChecks.h"
 
 namespace Orvane {
 

@@ -3,7 +3,7 @@
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/PropertyStore.h"
+#include "Core/Utils/Values/PropertyStore.h"
 
 namespace Orvane {
 

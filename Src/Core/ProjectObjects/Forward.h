@@ -14,15 +14,4 @@ class TPMPropertySetTypeRegistry;
 class TProjectObject;
 class TPropertySetDesignService;
 
-using IPMProjectObjectListPrvIntf = TPMProjectObjectList;
-using IPMPropertySetTypeRegistry = TPMPropertySetTypeRegistry;
-using IProjectObject = TProjectObject;
-using IProjectObjectDesignService = TPMProjectObjectDesignServiceImpl;
-using IProjectObjectList = TPMProjectObjectList;
-using IProjectObjectService = TPMProjectObjectServiceImpl;
-using IPropertySet = TPMPropertySetObject;
-using IPropertySetDesignService = TPropertySetDesignService;
-using IPropertySetList = TPMPropertySetList;
-using IPropertySetService = TPMPropertySetServiceImpl;
-
 }  // namespace Orvane

@@ -11,7 +11,7 @@ class TObjectsOfKind : public TPMInterfacedDispatchWrapper {
 public:
   TObjectsOfKind() = default;
   // Those of the types named, with commas between the names; without any name, all.
-  TObjectsOfKind(const std::vector<Ref<IProjectObject>>& objects, TextView types) {
+  TObjectsOfKind(const std::vector<Ref<TProjectObject>>& objects, TextView types) {
     TStrings wanted;
     wanted.SetCommaText(types);
     for (auto& object : objects)

@@ -6,8 +6,8 @@
 namespace Orvane {
 namespace {
 
-Ref<IProjectObjectDesignService>& DesignerObjects() {
-  static auto& service = *new Ref<IProjectObjectDesignService>;
+Ref<TPMProjectObjectDesignServiceImpl>& DesignerObjects() {
+  static auto& service = *new Ref<TPMProjectObjectDesignServiceImpl>;
   return service;
 }
 
@@ -18,21 +18,21 @@ void TPMProjectObjectDesignServiceImpl::Describe(ClassBuilder<TPMProjectObjectDe
   c.Method(u"GetRegisteredObject", &TPMProjectObjectDesignServiceImpl::GetRegisteredObject);
 }
 
-Ref<IProjectObjectList> TPMProjectObjectDesignServiceImpl::GetObjectList(const Text& category) const {
+Ref<TPMProjectObjectList> TPMProjectObjectDesignServiceImpl::GetObjectList(const Text& category) const {
   if (!FProject) throw Exception(u"FProject is nil in TPMProjectObjectDesignServiceImpl.GetObjectList");
   auto list = Make<TPMProjectObjectList>();
   for (auto& object : FProject->GetProjectObjectList()->GetObjects(category)) list->AddObject(object);
   return list;
 }
 
-Ref<IProjectObject> TPMProjectObjectDesignServiceImpl::GetRegisteredObject(const Text& name,
+Ref<TProjectObject> TPMProjectObjectDesignServiceImpl::GetRegisteredObject(const Text& name,
                                                                            const Text& category) const {
   return FProject->GetProjectObjectService()->GetRegisteredObject(name, category);
 }
 
-Ref<IProjectObjectDesignService> PMProjectObjectDesignServices() { return DesignerObjects(); }
+Ref<TPMProjectObjectDesignServiceImpl> PMProjectObjectDesignServices() { return DesignerObjects(); }
 
-void SetPMProjectObjectDesignServices(Ref<IProjectObjectDesignService> service) {
+void SetPMProjectObjectDesignServices(Ref<TPMProjectObjectDesignServiceImpl> service) {
   DesignerObjects() = std::move(service);
 }
 

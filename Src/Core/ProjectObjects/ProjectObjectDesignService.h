@@ -10,14 +10,14 @@ public:
   static void Describe(ClassBuilder<TPMProjectObjectDesignServiceImpl>& c);
 
   void SetProject(Ref<IProjectObjectsOwner> project) { FProject = std::move(project); }
-  Ref<IProjectObjectList> GetObjectList(const Text& category) const;  // a list of its own
-  Ref<IProjectObject> GetRegisteredObject(const Text& name, const Text& category) const;
+  Ref<TPMProjectObjectList> GetObjectList(const Text& category) const;  // a list of its own
+  Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const;
 
 private:
   Ref<IProjectObjectsOwner> FProject;
 };
 
-Ref<IProjectObjectDesignService> PMProjectObjectDesignServices();  // nothing outside the designer
-void SetPMProjectObjectDesignServices(Ref<IProjectObjectDesignService> service);
+Ref<TPMProjectObjectDesignServiceImpl> PMProjectObjectDesignServices();  // nothing outside the designer
+void SetPMProjectObjectDesignServices(Ref<TPMProjectObjectDesignServiceImpl> service);
 
 }  // namespace Orvane

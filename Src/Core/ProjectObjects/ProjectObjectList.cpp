@@ -8,7 +8,7 @@ namespace Orvane {
 namespace {
 
 auto NamedObject(TextView name, TextView category) {
-  return [=](const Ref<IProjectObject>& object) {
+  return [=](const Ref<TProjectObject>& object) {
     return SameText(object->GetCategory(), category) && SameText(object->GetName(), name);
   };
 }
@@ -17,7 +17,7 @@ auto NamedObject(TextView name, TextView category) {
 
 // One thread's use of an object, from taking it until its last release.
 struct TPMProjectObjectList::Hold {
-  Ref<IProjectObject> Object;
+  Ref<TProjectObject> Object;
   std::thread::id Thread = std::this_thread::get_id();
   int Depth = 1;
   Event Released{Event::Reset::Manual};
@@ -30,14 +30,14 @@ void TPMProjectObjectList::Describe(ClassBuilder<TPMProjectObjectList>& c) {
   c.Method(u"ProjectObjects", &TPMProjectObjectList::ProjectObjects);
 }
 
-void TPMProjectObjectList::AddObject(const Ref<IProjectObject>& object) {
+void TPMProjectObjectList::AddObject(const Ref<TProjectObject>& object) {
   if (!object) return;
   std::lock_guard lock(FLock);
   if (!FindLocked(NamedObject(object->GetName(), object->GetCategory()))) FObjects.push_back(object);
 }
 
 void TPMProjectObjectList::DeleteObject(TextView name, TextView category) {
-  Ref<IProjectObject> deleted;  // its end must not come under the lock
+  Ref<TProjectObject> deleted;  // its end must not come under the lock
   std::lock_guard lock(FLock);
   auto found = std::ranges::find_if(FObjects, NamedObject(name, category));
   if (found == FObjects.end()) return;
@@ -46,7 +46,7 @@ void TPMProjectObjectList::DeleteObject(TextView name, TextView category) {
 }
 
 void TPMProjectObjectList::Clear() {
-  std::vector<Ref<IProjectObject>> cleared;
+  std::vector<Ref<TProjectObject>> cleared;
   std::lock_guard lock(FLock);
   cleared.swap(FObjects);
 }
@@ -60,34 +60,34 @@ int TPMProjectObjectList::GetCount() const {
   return int(FObjects.size());
 }
 
-Ref<IProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
+Ref<TProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
   std::lock_guard lock(FLock);
   if (size_t(index) >= FObjects.size()) RaiseNoSuchObject(index);
   return FObjects[size_t(index)];
 }
 
-std::vector<Ref<IProjectObject>> TPMProjectObjectList::GetObjects() const {
+std::vector<Ref<TProjectObject>> TPMProjectObjectList::GetObjects() const {
   std::lock_guard lock(FLock);
   return FObjects;
 }
 
-std::vector<Ref<IProjectObject>> TPMProjectObjectList::GetObjects(TextView category) const {
+std::vector<Ref<TProjectObject>> TPMProjectObjectList::GetObjects(TextView category) const {
   auto objects = GetObjects();
   std::erase_if(objects, [&](auto& object) { return !SameText(object->GetCategory(), category); });
   return objects;
 }
 
-template <class Condition> Ref<IProjectObject> TPMProjectObjectList::FindLocked(Condition matches) const {
+template <class Condition> Ref<TProjectObject> TPMProjectObjectList::FindLocked(Condition matches) const {
   auto found = std::ranges::find_if(FObjects, matches);
   return found == FObjects.end() ? nullptr : *found;
 }
 
-Ref<IProjectObject> TPMProjectObjectList::GetObjectByName(TextView name, TextView category) const {
+Ref<TProjectObject> TPMProjectObjectList::GetObjectByName(TextView name, TextView category) const {
   std::lock_guard lock(FLock);
   return FindLocked(NamedObject(name, category));
 }
 
-Ref<IProjectObject> TPMProjectObjectList::FindObjectByName(const Text& name) const {
+Ref<TProjectObject> TPMProjectObjectList::FindObjectByName(const Text& name) const {
   std::lock_guard lock(FLock);
   return FindLocked([&](auto& object) { return SameText(object->GetName(), name); });
 }
@@ -98,8 +98,8 @@ bool TPMProjectObjectList::IsDuplicateObject(TextView name, TextView category) c
 
 // ---- Objects in use ----
 
-Ref<IProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category) {
-  Ref<IProjectObject> object = GetObjectByName(name, category);
+Ref<TProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category) {
+  Ref<TProjectObject> object = GetObjectByName(name, category);
   if (object)
     while (auto foreign = TakeOrFindHold(object)) foreign->Released.Wait();
   return object;
@@ -107,7 +107,7 @@ Ref<IProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView c
 
 // Nothing once the object is ours; else the other thread's hold of it.
 std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold(
-    const Ref<IProjectObject>& object) {
+    const Ref<TProjectObject>& object) {
   std::lock_guard lock(FLock);
   auto found = std::ranges::find(FHolds, object, &Hold::Object);
   if (found == FHolds.end()) {
@@ -119,7 +119,7 @@ std::shared_ptr<TPMProjectObjectList::Hold> TPMProjectObjectList::TakeOrFindHold
   return nullptr;
 }
 
-void TPMProjectObjectList::ReleaseObject(const Ref<IProjectObject>& object) {
+void TPMProjectObjectList::ReleaseObject(const Ref<TProjectObject>& object) {
   std::shared_ptr<Hold> ended;
   {
     std::lock_guard lock(FLock);

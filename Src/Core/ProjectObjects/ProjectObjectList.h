@@ -13,31 +13,31 @@ class TPMProjectObjectList : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMProjectObjectList>& c);
 
-  void AddObject(const Ref<IProjectObject>& object);  // unless its name is taken in its category
+  void AddObject(const Ref<TProjectObject>& object);  // unless its name is taken in its category
   void DeleteObject(TextView name, TextView category);
   void Clear();
   void ResetObjects();
 
   int GetCount() const;
-  Ref<IProjectObject> ProjectObjects(int index) const;  // raises EListError outside the list
-  std::vector<Ref<IProjectObject>> GetObjects() const;
-  std::vector<Ref<IProjectObject>> GetObjects(TextView category) const;
-  Ref<IProjectObject> GetObjectByName(TextView name, TextView category) const;
-  Ref<IProjectObject> FindObjectByName(const Text& name) const;    // the first, of whatever category
+  Ref<TProjectObject> ProjectObjects(int index) const;  // raises EListError outside the list
+  std::vector<Ref<TProjectObject>> GetObjects() const;
+  std::vector<Ref<TProjectObject>> GetObjects(TextView category) const;
+  Ref<TProjectObject> GetObjectByName(TextView name, TextView category) const;
+  Ref<TProjectObject> FindObjectByName(const Text& name) const;    // the first, of whatever category
   bool IsDuplicateObject(TextView name, TextView category) const;  // no name at all is never taken
 
   // Takes an object for this thread alone, after waiting for the thread that has it. Each time needs a
   // release on the same thread. An object that isn't there is neither waited for nor taken.
-  Ref<IProjectObject> AquireObject(TextView name, TextView category);
-  void ReleaseObject(const Ref<IProjectObject>& object);  // one that this thread hasn't taken is passed over
+  Ref<TProjectObject> AquireObject(TextView name, TextView category);
+  void ReleaseObject(const Ref<TProjectObject>& object);  // one that this thread hasn't taken is passed over
 
 private:
   struct Hold;
-  template <class Condition> Ref<IProjectObject> FindLocked(Condition matches) const;
-  std::shared_ptr<Hold> TakeOrFindHold(const Ref<IProjectObject>& object);
+  template <class Condition> Ref<TProjectObject> FindLocked(Condition matches) const;
+  std::shared_ptr<Hold> TakeOrFindHold(const Ref<TProjectObject>& object);
 
   mutable std::mutex FLock;  // guards both lists; never held while waiting for an object
-  std::vector<Ref<IProjectObject>> FObjects;
+  std::vector<Ref<TProjectObject>> FObjects;
   std::vector<std::shared_ptr<Hold>> FHolds;  // of every object that is taken, also of those that have left
 };
 

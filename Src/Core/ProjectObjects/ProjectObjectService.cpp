@@ -13,13 +13,13 @@ void TPMProjectObjectServiceImpl::Describe(ClassBuilder<TPMProjectObjectServiceI
   c.Method(u"ReleaseObject", &TPMProjectObjectServiceImpl::ReleaseObject);
 }
 
-void TPMProjectObjectServiceImpl::UnRegisterObject(const Ref<IProjectObject>& object) {
+void TPMProjectObjectServiceImpl::UnRegisterObject(const Ref<TProjectObject>& object) {
   FObjects->DeleteObject(object->GetName(), object->GetCategory());
 }
 
-Ref<IProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name,
+Ref<TProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name,
                                                                      const Text& category) const {
-  Ref<IProjectObject> object = FObjects->GetObjectByName(name, category);
+  Ref<TProjectObject> object = FObjects->GetObjectByName(name, category);
   if (object || !FRootProject) return object;
   return FRootProject->GetProjectObjectService()->GetRegisteredObject(name, category);
 }
@@ -28,13 +28,13 @@ bool TPMProjectObjectServiceImpl::IsDuplicateObject(const Text& name, const Text
   return FObjects->IsDuplicateObject(name, category);
 }
 
-Ref<IProjectObject> TPMProjectObjectServiceImpl::AquireProjectObject(const Text& name, const Text& category) {
-  Ref<IProjectObject> object = FObjects->AquireObject(name, category);
+Ref<TProjectObject> TPMProjectObjectServiceImpl::AquireProjectObject(const Text& name, const Text& category) {
+  Ref<TProjectObject> object = FObjects->AquireObject(name, category);
   if (object || !FRootProject) return object;
   return FRootProject->GetProjectObjectService()->AquireProjectObject(name, category);
 }
 
-void TPMProjectObjectServiceImpl::ReleaseObject(const Ref<IProjectObject>& object) {
+void TPMProjectObjectServiceImpl::ReleaseObject(const Ref<TProjectObject>& object) {
   FObjects->ReleaseObject(object);
   if (FRootProject) FRootProject->GetProjectObjectService()->ReleaseObject(object);
 }

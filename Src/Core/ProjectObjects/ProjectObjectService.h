@@ -8,8 +8,8 @@ namespace Orvane {
 class IProjectObjectsOwner {
 public:
   virtual ~IProjectObjectsOwner() = default;
-  virtual Ref<IProjectObjectService> GetProjectObjectService() const = 0;
-  virtual Ref<IProjectObjectList> GetProjectObjectList() const = 0;
+  virtual Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const = 0;
+  virtual Ref<TPMProjectObjectList> GetProjectObjectList() const = 0;
 };
 
 // How actions and scripts reach the objects of their project. A run that has objects of its own sees them in
@@ -18,21 +18,21 @@ class TPMProjectObjectServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMProjectObjectServiceImpl>& c);
 
-  explicit TPMProjectObjectServiceImpl(Ref<IProjectObjectList> objects,
+  explicit TPMProjectObjectServiceImpl(Ref<TPMProjectObjectList> objects,
                                        Ref<IProjectObjectsOwner> rootProject = {})
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
 
-  void RegisterObject(const Ref<IProjectObject>& object) { FObjects->AddObject(object); }
-  void UnRegisterObject(const Ref<IProjectObject>& object);
-  Ref<IProjectObject> GetRegisteredObject(const Text& name, const Text& category) const;
+  void RegisterObject(const Ref<TProjectObject>& object) { FObjects->AddObject(object); }
+  void UnRegisterObject(const Ref<TProjectObject>& object);
+  Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const;
   bool IsDuplicateObject(const Text& name, const Text& category) const;  // among the run's own
 
   // For this thread alone, until it releases the object; see the list.
-  Ref<IProjectObject> AquireProjectObject(const Text& name, const Text& category);
-  void ReleaseObject(const Ref<IProjectObject>& object);
+  Ref<TProjectObject> AquireProjectObject(const Text& name, const Text& category);
+  void ReleaseObject(const Ref<TProjectObject>& object);
 
 private:
-  const Ref<IProjectObjectList> FObjects;
+  const Ref<TPMProjectObjectList> FObjects;
   const Ref<IProjectObjectsOwner> FRootProject;
 };
 

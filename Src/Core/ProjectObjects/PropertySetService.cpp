@@ -19,30 +19,30 @@ void TPMPropertySetServiceImpl::Describe(ClassBuilder<TPMPropertySetServiceImpl>
   c.Method(u"GetPropertySetByIndex", &TPMPropertySetServiceImpl::GetPropertySetByIndex);
 }
 
-Ref<IPropertySetList> TPMPropertySetServiceImpl::GetPropertySetList(const Text& types) const {
+Ref<TPMPropertySetList> TPMPropertySetServiceImpl::GetPropertySetList(const Text& types) const {
   return Make<TPMPropertySetList>(FObjects->GetObjects(cPropertySetObject), types);
 }
 
-Ref<IPropertySetList> TPMPropertySetServiceImpl::GetAll() const {
+Ref<TPMPropertySetList> TPMPropertySetServiceImpl::GetAll() const {
   auto all = GetPropertySetList({});
   if (FRootProject)
     for (auto& object : FRootProject->GetProjectObjectList()->GetObjects(cPropertySetObject))
-      if (auto set = Cast<IPropertySet>(object)) all->Add(set);
+      if (auto set = Cast<TPMPropertySetObject>(object)) all->Add(set);
   return all;
 }
 
-Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByName(const Text& name) const {
-  Ref<IProjectObject> object = FObjects->GetObjectByName(name, cPropertySetObject);
+Ref<TPMPropertySetObject> TPMPropertySetServiceImpl::GetPropertySetByName(const Text& name) const {
+  Ref<TProjectObject> object = FObjects->GetObjectByName(name, cPropertySetObject);
   if (!object && FRootProject)
     object = FRootProject->GetProjectObjectService()->GetRegisteredObject(name, Text(cPropertySetObject));
-  return Cast<IPropertySet>(object);
+  return Cast<TPMPropertySetObject>(object);
 }
 
 int TPMPropertySetServiceImpl::GetPropertySetIndex(const Text& name) const {
   return GetAll()->IndexOfName(name);
 }
 
-Ref<IPropertySet> TPMPropertySetServiceImpl::GetPropertySetByIndex(int index) const {
+Ref<TPMPropertySetObject> TPMPropertySetServiceImpl::GetPropertySetByIndex(int index) const {
   auto all = GetAll();
   return index >= 0 && index < all->GetCount() ? all->GetItem(index) : nullptr;
 }
@@ -53,7 +53,7 @@ void TPropertySetDesignService::Describe(ClassBuilder<TPropertySetDesignService>
   c.Method(u"GetPropertySetList", &TPropertySetDesignService::GetPropertySetList);
 }
 
-Ref<IPropertySetList> TPropertySetDesignService::GetPropertySetList(const Text& types) const {
+Ref<TPMPropertySetList> TPropertySetDesignService::GetPropertySetList(const Text& types) const {
   auto designed = PMProjectObjectDesignServices();
   if (!designed) return Make<TPMPropertySetList>();
   return Make<TPMPropertySetList>(designed->GetObjectList(Text(cPropertySetObject))->GetObjects(), types);

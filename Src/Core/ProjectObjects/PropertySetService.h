@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-class TPMPropertySetList : public TObjectsOfKind<IPropertySet> {
+class TPMPropertySetList : public TObjectsOfKind<TPMPropertySetObject> {
 public:
   static void Describe(ClassBuilder<TPMPropertySetList>& c);
   using TObjectsOfKind::TObjectsOfKind;
@@ -17,19 +17,19 @@ class TPMPropertySetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMPropertySetServiceImpl>& c);
 
-  explicit TPMPropertySetServiceImpl(Ref<IProjectObjectList> objects,
+  explicit TPMPropertySetServiceImpl(Ref<TPMProjectObjectList> objects,
                                      Ref<IProjectObjectsOwner> rootProject = {})
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
 
-  Ref<IPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project
-  Ref<IPropertySet> GetPropertySetByName(const Text& name) const;
+  Ref<TPMPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project
+  Ref<TPMPropertySetObject> GetPropertySetByName(const Text& name) const;
   int GetPropertySetIndex(const Text& name) const;  // -1: there is none
-  Ref<IPropertySet> GetPropertySetByIndex(int index) const;
+  Ref<TPMPropertySetObject> GetPropertySetByIndex(int index) const;
 
 private:
-  Ref<IPropertySetList> GetAll() const;
+  Ref<TPMPropertySetList> GetAll() const;
 
-  const Ref<IProjectObjectList> FObjects;
+  const Ref<TPMProjectObjectList> FObjects;
   const Ref<IProjectObjectsOwner> FRootProject;
 };
 
@@ -37,7 +37,7 @@ private:
 class TPropertySetDesignService : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPropertySetDesignService>& c);
-  Ref<IPropertySetList> GetPropertySetList(const Text& types) const;
+  Ref<TPMPropertySetList> GetPropertySetList(const Text& types) const;
 };
 
 }  // namespace Orvane

@@ -27,10 +27,10 @@ std::vector<Text> TPMPropertySetTypeRegistry::GetPropertySetTypes() const {
   return names;
 }
 
-Ref<IPropertySet> TPMPropertySetTypeRegistry::CreatePropertySet(TextView typeName) const {
+Ref<TPMPropertySetObject> TPMPropertySetTypeRegistry::CreatePropertySet(TextView typeName) const {
   const Type* type = Find(typeName);
   if (!type) return nullptr;
-  if (type->Class) return Cast<IPropertySet>(type->Class->Create());
+  if (type->Class) return Cast<TPMPropertySetObject>(type->Class->Create());
   auto set = Make<TPMCustomPropertySetObject>();
   set->Setup(*type->Definition);
   return set;
@@ -41,11 +41,11 @@ const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDef(TextVie
   return type ? type->Definition.get() : nullptr;
 }
 
-Ref<IPMPropertySetTypeRegistry> TPropertySetServices::TypeRegistry() {
-  return TCoreIoC::Resolve<IPMPropertySetTypeRegistry>();
+Ref<TPMPropertySetTypeRegistry> TPropertySetServices::TypeRegistry() {
+  return TCoreIoC::Resolve<TPMPropertySetTypeRegistry>();
 }
-Ref<IPropertySetDesignService> TPropertySetServices::DesignService() {
-  return TCoreIoC::Resolve<IPropertySetDesignService>();
+Ref<TPropertySetDesignService> TPropertySetServices::DesignService() {
+  return TCoreIoC::Resolve<TPropertySetDesignService>();
 }
 
 }  // namespace Orvane

@@ -16,7 +16,7 @@ public:
 
   std::vector<Text> GetPropertySetTypes() const;
   // These answer null for what isn't registered.
-  Ref<IPropertySet> CreatePropertySet(TextView typeName) const;
+  Ref<TPMPropertySetObject> CreatePropertySet(TextView typeName) const;
   const TPropertySetDef* GetUserPropertySetDef(TextView typeName) const;
 
 private:
@@ -31,8 +31,8 @@ private:
 };
 
 struct TPropertySetServices {
-  static Ref<IPMPropertySetTypeRegistry> TypeRegistry();
-  static Ref<IPropertySetDesignService> DesignService();
+  static Ref<TPMPropertySetTypeRegistry> TypeRegistry();
+  static Ref<TPropertySetDesignService> DesignService();
 };
 
 }  // namespace Orvane

@@ -1,5 +1,6 @@
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 
+#include "Core/ProjectObjects/ListObject.h"
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
@@ -17,13 +18,14 @@ template <class... T> void RegisterPropertySets() {
 }  // namespace
 
 void RegisterProjectObjectTypes() {
-  TCoreIoCRegister::RegisterType<IPMPropertySetTypeRegistry, TPMPropertySetTypeRegistry>(
+  TCoreIoCRegister::RegisterType<TPMPropertySetTypeRegistry>(
       TLifetime::Singleton);
-  TCoreIoCRegister::RegisterType<IPropertySetDesignService, TPropertySetDesignService>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPropertySetDesignService>(TLifetime::Singleton);
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,
                        TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();
   TSerializationRegistry::RegisterClass<TPMXMLObject>();
+  TSerializationRegistry::RegisterClass<TPMListObject>();
   TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TPMXMLObject>());
   DescribeClasses<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
                   TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();

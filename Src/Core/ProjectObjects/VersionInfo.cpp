@@ -3,7 +3,7 @@
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/VersionInfoContainer.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
-#include "Core/Utils/StringReplace.h"
+#include "Core/Utils/Strings/StringReplace.h"
 #include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -91,7 +91,7 @@ void LoadVersionProperty(TVersionInfoContainer& information, const Text& name, c
 
 }  // namespace
 
-void TVersionInfo::LoadFromPropertySet(const IPropertySet& set, TVersionInfoContainer& information) {
+void TVersionInfo::LoadFromPropertySet(const TPMPropertySetObject& set, TVersionInfoContainer& information) {
   Assert(dynamic_cast<const TPMWin32VersionNumberPropertySetObject*>(&set),
          u"Invalid property set passed to TVersionInfo.LoadFromPropertySet!");
   if (dynamic_cast<const TPMWin32VersionInfoPropertySet*>(&set)) information.VersionInfoKeys.Clear();

@@ -28,7 +28,7 @@ struct TVersionInfo {
   // One of the texts that the file has under names; empty when it hasn't.
   static Text GetCustomValue(TextView fileName, TextView keyName);
 
-  static void LoadFromPropertySet(const IPropertySet& set, TVersionInfoContainer& information);
+  static void LoadFromPropertySet(const TPMPropertySetObject& set, TVersionInfoContainer& information);
 
   // Gets the versions before they are written. It may change them, or answer true to stop the script.
   using TBeforeWriting = std::function<bool(Text& fileVersion, Text& productVersion)>;

@@ -28,7 +28,7 @@ const ClassInfo* TXMLObjectTypeRegistry::GetClass(TextView typeName) {
   return nullptr;
 }
 
-Ref<IPMXMLObjectList> TXMLObjectDesignService::GetXMLObjectList(TextView types) {
+Ref<TPMXMLObjectList> TXMLObjectDesignService::GetXMLObjectList(TextView types) {
   auto designed = PMProjectObjectDesignServices();
   if (!designed) return Make<TPMXMLObjectList>();
   return Make<TPMXMLObjectList>(designed->GetObjectList(Text(cXMLObject))->GetObjects(), types);

@@ -26,8 +26,6 @@ private:
 };
 
 using TPMXMLObjectList = TObjectsOfKind<TPMXMLObject>;
-using IPMXMLObject = TPMXMLObject;
-using IPMXMLObjectList = TPMXMLObjectList;
 
 // The classes of XML objects, by the names of their types. Of two with one name the first counts.
 struct TXMLObjectTypeRegistry {
@@ -38,7 +36,7 @@ struct TXMLObjectTypeRegistry {
 
 struct TXMLObjectDesignService {
   // Those of the project that is being edited; see TObjectsOfKind for the types.
-  static Ref<IPMXMLObjectList> GetXMLObjectList(TextView types);
+  static Ref<TPMXMLObjectList> GetXMLObjectList(TextView types);
 };
 
 }  // namespace Orvane

@@ -37,6 +37,4 @@ private:
   bool FDisableDebugger = false, FDisableVariables = false;
 };
 
-using IPMActionScriptEngine = TPMScriptEngine;
-
 }  // namespace Orvane

@@ -1,7 +1,7 @@
 #include "Core/Scripting/TriggerFiles.h"
 
 #include "Core/BuildContext/HalyardContext.h"
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/FileSystem.h"
 
 #include <mutex>
@@ -11,8 +11,8 @@ namespace {
 
 std::mutex triggerFilesLock;  // guards the one reference
 
-Ref<IPMTriggerFiles>& ProcessTriggerFiles() {
-  static auto& files = *new Ref<IPMTriggerFiles>;
+Ref<TPMTriggerFiles>& ProcessTriggerFiles() {
+  static auto& files = *new Ref<TPMTriggerFiles>;
   return files;
 }
 
@@ -66,7 +66,7 @@ void TPMTriggerFiles::Describe(ClassBuilder<TPMTriggerFiles>& c) {
   c.Method(u"ToString", &TPMTriggerFiles::ToString);
 }
 
-Ref<IPMTriggerFileInfo> TPMTriggerFiles::GetItem(int32_t index) const {
+Ref<TPMTriggerFileInfo> TPMTriggerFiles::GetItem(int32_t index) const {
   return size_t(index) < FItems.size() ? FItems[size_t(index)] : nullptr;
 }
 
@@ -99,7 +99,7 @@ bool TPMTriggerFiles::LoadFromFile(const Text& fileName) {
   return true;
 }
 
-bool TPMTriggerFiles::LoadFromHalyardContext(const Ref<IHalyardContext>& context) {
+bool TPMTriggerFiles::LoadFromHalyardContext(const Ref<TPMHalyardContext>& context) {
   if (!context) return false;
   Clear();
   auto changeSets = context->GetBuild()->GetChangesSet();
@@ -117,9 +117,9 @@ bool TPMTriggerFiles::LoadFromHalyardContext(const Ref<IHalyardContext>& context
 
 // ---- That of the process ----
 
-Ref<IPMTriggerFiles> TriggerFiles() {
+Ref<TPMTriggerFiles> TriggerFiles() {
   std::lock_guard lock(triggerFilesLock);
-  Ref<IPMTriggerFiles>& files = ProcessTriggerFiles();
+  Ref<TPMTriggerFiles>& files = ProcessTriggerFiles();
   if (!files) files = Make<TPMTriggerFiles>();
   return files;
 }

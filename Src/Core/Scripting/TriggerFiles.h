@@ -42,17 +42,14 @@ public:
            const Text& comment);
   // In place of what there is. False when the file can't be read, or there is no context.
   bool LoadFromFile(const Text& fileName);
-  bool LoadFromHalyardContext(const Ref<IHalyardContext>& context);
+  bool LoadFromHalyardContext(const Ref<TPMHalyardContext>& context);
 
 private:
   std::vector<Ref<TPMTriggerFileInfo>> FItems;
   Text FFileName, FTriggerName;
 };
 
-using IPMTriggerFileInfo = TPMTriggerFileInfo;
-using IPMTriggerFiles = TPMTriggerFiles;
-
-Ref<IPMTriggerFiles> TriggerFiles();  // the list of the process
+Ref<TPMTriggerFiles> TriggerFiles();  // the list of the process
 void ShutDownTriggerFiles();          // the next one is new
 
 }  // namespace Orvane

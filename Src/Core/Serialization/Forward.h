@@ -6,6 +6,5 @@ class ICustomPropertyObject;
 class ICustomPropertyWriter;
 class ISerializeAs;
 class TSerializableObject;
-using ISerializable = TSerializableObject;
 
 }  // namespace Orvane

@@ -24,8 +24,8 @@ private:
 
 }  // namespace
 
-Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<ISerializable>& root,
-                                    const std::function<bool(const ISerializable&)>& includes) {
+Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSerializableObject>& root,
+                                    const std::function<bool(const TSerializableObject&)>& includes) {
   Ref<TSerializableObject> source = object.GetImplementation();
   auto copy = Cast<TSerializableObject>(source->GetClass().Create());
   copy->SetObjectStates({TObjectState::osReading});
@@ -39,7 +39,7 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<ISeri
     CustomPropertyCopier copier(*Cast<ICustomPropertyObject>(copy));
     custom->WriteProperties(copier);
   }
-  source->GetChildren([&](const Ref<ISerializable>& child) {
+  source->GetChildren([&](const Ref<TSerializableObject>& child) {
     if (!includes || includes(*child)) copy->AddChildObject(CopyObject(*child, root, includes));
   });
 

@@ -6,7 +6,7 @@ namespace Orvane {
 
 // A copy of an object and its children: all that a file would hold, and the properties that are stored only
 // if forced. IDs are kept. Children for which `includes` answers false are left out, with all that they have.
-Ref<TSerializableObject> CopyObject(TSerializableObject& source, const Ref<ISerializable>& root,
-                                    const std::function<bool(const ISerializable& child)>& includes = {});
+Ref<TSerializableObject> CopyObject(TSerializableObject& source, const Ref<TSerializableObject>& root,
+                                    const std::function<bool(const TSerializableObject& child)>& includes = {});
 
 }  // namespace Orvane

@@ -6,27 +6,27 @@ void TSerializableObject::Describe(ClassBuilder<TSerializableObject>& c) {
   c.StoredAs(u"tserializableobject");
 }
 
-void TSerializableObject::CreateEx(const Ref<ISerializable>&, TextView originalClass) {
+void TSerializableObject::CreateEx(const Ref<TSerializableObject>&, TextView originalClass) {
   FOriginalClass = originalClass;
 }
 
-void TSerializableObject::SetTreeRoot(const Ref<ISerializable>& root) {
+void TSerializableObject::SetTreeRoot(const Ref<TSerializableObject>& root) {
   SetRootObject(root);
-  GetChildren([&](const Ref<ISerializable>& child) { child->SetTreeRoot(root); });
+  GetChildren([&](const Ref<TSerializableObject>& child) { child->SetTreeRoot(root); });
 }
 
 void TSerializableObject::ResetID() {
   FId = NewGUIDString();
-  GetChildren([](const Ref<ISerializable>& child) { child->ResetID(); });
+  GetChildren([](const Ref<TSerializableObject>& child) { child->ResetID(); });
 }
 
 void TSerializableObject::ResetAllIDs() {
   FId = NewGUIDString();
-  GetChildren([](const Ref<ISerializable>& child) { child->ResetAllIDs(); });
+  GetChildren([](const Ref<TSerializableObject>& child) { child->ResetAllIDs(); });
 }
 
 void TSerializableObject::RestoreID() {
-  GetChildren([](const Ref<ISerializable>& child) { child->RestoreID(); });
+  GetChildren([](const Ref<TSerializableObject>& child) { child->RestoreID(); });
 }
 
 }  // namespace Orvane

@@ -16,7 +16,7 @@ struct TScriptProperty : Text {
   using Text::Text;
 };
 
-using TSerializeChildProc = std::function<void(const Ref<ISerializable>& child)>;
+using TSerializeChildProc = std::function<void(const Ref<TSerializableObject>& child)>;
 
 // The base of everything that is stored in files: it has an identity, children, and a root, such as its
 // project. Its properties are those of its class description.
@@ -26,18 +26,18 @@ public:
 
   // Called by readers on an object just made, with the one that it will belong to. The class name is that in an old
   // file; present formats have none.
-  virtual void CreateEx(const Ref<ISerializable>& parent, TextView originalClass);
+  virtual void CreateEx(const Ref<TSerializableObject>& parent, TextView originalClass);
 
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
-  virtual void AddChildObject(const Ref<ISerializable>& /*child*/) {}  // a reader hands over what it has read
+  virtual void AddChildObject(const Ref<TSerializableObject>& /*child*/) {}  // a reader hands over what it has read
   virtual void Loaded() {}  // when the object and its children are read
 
   // The object that is really stored: a proxy answers with the one that it stands for.
   virtual Ref<TSerializableObject> GetImplementation() { return this; }
 
-  Ref<ISerializable> GetRootObject() const { return FRootObject.Data(); }
-  void SetRootObject(const Ref<ISerializable>& root) { FRootObject = root; }
-  void SetTreeRoot(const Ref<ISerializable>& root);  // of the whole subtree
+  Ref<TSerializableObject> GetRootObject() const { return FRootObject.Data(); }
+  void SetRootObject(const Ref<TSerializableObject>& root) { FRootObject = root; }
+  void SetTreeRoot(const Ref<TSerializableObject>& root);  // of the whole subtree
 
   TObjectStates GetObjectStates() const { return FObjectStates; }
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }
@@ -56,7 +56,7 @@ protected:
 
 private:
   Text FId = NewGUIDString();
-  WeakRef<ISerializable> FRootObject;
+  WeakRef<TSerializableObject> FRootObject;
   TObjectStates FObjectStates;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Serialization/SerializableObject.h"
-#include "Core/Utils/CryptoUtils.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
 
 namespace Orvane {
 

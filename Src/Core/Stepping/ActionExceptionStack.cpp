@@ -1,7 +1,7 @@
 #include "Core/Stepping/ActionExceptionStack.h"
 
 #include "Core/Actions/Action.h"
-#include "Core/Actions/FlowControl/BlockActions.h"
+#include "Core/Actions/BlockActions.h"
 
 #include <algorithm>
 

@@ -13,7 +13,7 @@ public:
   virtual ~IPMApplicationInstance() = default;
   virtual Text GetProjectFileName() const = 0;
   virtual Ref<IMessageChannel> GetActionMessageChannel() const = 0;  // gets all that a run tells
-  virtual Ref<IVariableNameSpace> GetVariableNameSpace() const = 0;
+  virtual Ref<TVariableNamespace> GetVariableNameSpace() const = 0;
   virtual void SetEntryActionListID(const Text& value) = 0;  // the target with which the run has begun
 };
 

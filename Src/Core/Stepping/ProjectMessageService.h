@@ -14,14 +14,14 @@ enum class TProjectStartMode {
 
 struct TProjectStartedMessage {
   static constexpr uint32_t ID = 0x501;
-  Ref<IPMProject> Project;
+  Ref<TPMProject> Project;
   TProjectStartMode StartMode;
   bool IsIncludedProject;
 };
 
 struct TProjectCompletedMessage {
   static constexpr uint32_t ID = 0x502;
-  Ref<IPMProject> Project;
+  Ref<TPMProject> Project;
   bool Result;
   bool IsIncludedProject;
 };

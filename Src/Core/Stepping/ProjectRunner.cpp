@@ -1,14 +1,14 @@
 #include "Core/Stepping/ProjectRunner.h"
 
 #include "Core/Project/Project.h"
-#include "Core/Stepping/TargetCollection.h"
+#include "Core/Targets/TargetCollection.h"
 
 namespace Orvane {
 
 TProjectRunner::TProjectRunner() { FStepper->SetOnStateChanged(MainQueue::WakeUp); }
 
 void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application,
-                                const Ref<IPMProject>& project) {
+                                const Ref<TPMProject>& project) {
   Shutdown();
   if (!application || !project) return;
   FTask = Make<TProjectTask>(application, project, FStepper);
@@ -32,7 +32,7 @@ void TProjectRunner::Shutdown() {
 }
 
 void TProjectRunner::SetTargetsToRun(const std::vector<Text>& targetIDs) {
-  std::vector<Ref<ITarget>> targets;
+  std::vector<Ref<TTarget>> targets;
   for (auto& id : targetIDs) {
     auto target = FProject->GetActionLists()->GetListByTargetID(id);
     if (!target) throw Exception(Concat({u"Target [", id, u"] not found in project"}));

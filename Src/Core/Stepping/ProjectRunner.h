@@ -27,7 +27,7 @@ public:
   const Ref<TStepper>& GetStepper() const { return FStepper; }
 
   // Null ends with the project that it has. A run of that is stopped first.
-  void SetProject(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project);
+  void SetProject(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project);
   const Ref<TProjectTask>& GetProjectTask() const { return FTask; }  // null without a project
   // For runs that aren't set up otherwise; without any, the default target runs. Raises for an unknown ID.
   void SetTargetsToRun(const std::vector<Text>& targetIDs);
@@ -59,9 +59,9 @@ private:
 
   const Ref<TStepper> FStepper = Make<TStepper>();
   TOnCompleted FOnCompleted;
-  Ref<IPMProject> FProject;
+  Ref<TPMProject> FProject;
   Ref<TProjectTask> FTask;
-  std::vector<Ref<ITarget>> FTargetsToRun;
+  std::vector<Ref<TTarget>> FTargetsToRun;
   std::exception_ptr FError;  // for the next Pump
   std::shared_ptr<bool> FIsListening;  // nobody wants news of a project that was given up
 

@@ -6,10 +6,10 @@
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/TargetCollection.h"
 #include "Core/Stepping/TargetDependencyRunner.h"
-#include "Core/Stepping/TargetParameters.h"
-#include "Core/Utils/WindowsUtils.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetParameters.h"
+#include "Core/Utils/Machine/WindowsUtils.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -26,7 +26,7 @@ void InjectAll(TPMAction& copy, const Ref<TPMAction>& original) {
 
 }  // namespace
 
-TProjectTask::TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project,
+TProjectTask::TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project,
                            const Ref<TStepper>& stepper)
     : FApplication(application), FProject(project), FStepper(stepper) {}
 
@@ -41,20 +41,20 @@ void TProjectTask::Reset() {
 
 void TProjectTask::SetupForRun() { SetupForRunTargets({FProject->GetActionLists()->GetStartActionList()}); }
 
-void TProjectTask::SetupForRunTargets(const std::vector<Ref<ITarget>>& targets) {
+void TProjectTask::SetupForRunTargets(const std::vector<Ref<TTarget>>& targets) {
   FPlan = {.Targets = targets, .Project = FProject};
 }
 
-void TProjectTask::SetupForRunActionList(const Ref<ITarget>& target) {
+void TProjectTask::SetupForRunActionList(const Ref<TTarget>& target) {
   SetupForRunFrom(target, nullptr, TProjectStartMode::smRunSelectedAction);
 }
 
-void TProjectTask::SetupForRunFrom(const Ref<ITarget>& target, const Ref<TPMAction>& action,
+void TProjectTask::SetupForRunFrom(const Ref<TTarget>& target, const Ref<TPMAction>& action,
                                    TProjectStartMode startMode) {
   FPlan = {.Targets = {target}, .FirstAction = action, .StartMode = startMode, .Project = FProject};
 }
 
-void TProjectTask::SetupForRunSelected(const Ref<ITarget>& target, const std::vector<Ref<TPMAction>>& actions,
+void TProjectTask::SetupForRunSelected(const Ref<TTarget>& target, const std::vector<Ref<TPMAction>>& actions,
                                        bool includeChildren) {
   auto project = Make<TProjectProxy>(FProject);
   auto selection = Make<TTarget>();

@@ -9,7 +9,7 @@ namespace Orvane {
 // then run on another.
 class TProjectTask : public TObject {
 public:
-  TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<IPMProject>& project,
+  TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project,
                const Ref<TStepper>& stepper);
 
   // Before a run that shall be like the first: errors, counts and statuses of earlier ones are forgotten, and
@@ -19,19 +19,19 @@ public:
   // ---- What to run. Until one of these is called again, or Reset, each run does the same. ----
 
   void SetupForRun();  // the default target
-  void SetupForRunTargets(const std::vector<Ref<ITarget>>& targets);  // up to the first that fails
-  void SetupForRunActionList(const Ref<ITarget>& target);
-  void SetupForRunFrom(const Ref<ITarget>& target, const Ref<TPMAction>& action,
+  void SetupForRunTargets(const std::vector<Ref<TTarget>>& targets);  // up to the first that fails
+  void SetupForRunActionList(const Ref<TTarget>& target);
+  void SetupForRunFrom(const Ref<TTarget>& target, const Ref<TPMAction>& action,
                        TProjectStartMode startMode = TProjectStartMode::smStartFromAction);
-  void SetupForRunRestart(const Ref<ITarget>& target, const Ref<TPMAction>& action) {
+  void SetupForRunRestart(const Ref<TTarget>& target, const Ref<TPMAction>& action) {
     SetupForRunFrom(target, action, TProjectStartMode::smRunSelectedAction);
   }
   // These actions of a target alone, with what belongs to a Try block among them; once.
-  void SetupForRunSelected(const Ref<ITarget>& target, const std::vector<Ref<TPMAction>>& actions,
+  void SetupForRunSelected(const Ref<TTarget>& target, const std::vector<Ref<TPMAction>>& actions,
                            bool includeChildren);
   bool GetSetupDone() const { return !FPlan.Targets.empty(); }
 
-  void SetParamValues(const Ref<ITargetParamValueList>& values) { FParamValues = values; }  // of the targets
+  void SetParamValues(const Ref<TTargetParamValueList>& values) { FParamValues = values; }  // of the targets
   void SetEnableBreakPoints(bool value) { FEnableBreakPoints = value; }
   void SetEnableScriptDebugger(bool value) { FEnableScriptDebugger = value; }
   void SetIsAutoBuild(bool value) { FIsAutoBuild = value; }  // nobody has started it
@@ -45,10 +45,10 @@ public:
 
 private:
   struct TPlan {
-    std::vector<Ref<ITarget>> Targets;
+    std::vector<Ref<TTarget>> Targets;
     Ref<TPMAction> FirstAction;  // of the first target; null: that with which it begins
     TProjectStartMode StartMode = TProjectStartMode::smRun;
-    Ref<IPMProject> Project;  // a stand-in when selected actions run
+    Ref<TPMProject> Project;  // a stand-in when selected actions run
     std::vector<Ref<TPMAction>> SelectedActions;  // which copies stand for
   };
 
@@ -57,9 +57,9 @@ private:
   void SendEndMessage();
 
   const Ref<IPMApplicationInstance> FApplication;
-  const Ref<IPMProject> FProject;
+  const Ref<TPMProject> FProject;
   const Ref<TStepper> FStepper;
-  Ref<ITargetParamValueList> FParamValues;
+  Ref<TTargetParamValueList> FParamValues;
   bool FEnableBreakPoints = true, FEnableScriptDebugger = false, FIsAutoBuild = false;
   TPlan FPlan;
   TRunResult FResult;

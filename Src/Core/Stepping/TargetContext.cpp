@@ -6,7 +6,7 @@
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/Target.h"
+#include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
 
 #include <algorithm>
@@ -14,7 +14,7 @@
 namespace Orvane {
 namespace {
 
-Text ClassNameOf(const TPMAction& action) {
+const Text& ClassNameOf(const TPMAction& action) {
   const Text& typeID = action.GetActionTypeID();
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
@@ -29,7 +29,7 @@ int32_t ParentRunCountOf(const TPMAction& action) {
 TRunSettings TRunSettings::ForCallFrom(const TPMAction& action) {
   auto context = action.GetActionContext();
   return {.Application = context->GetApplicationInstance(),
-          .Project = Cast<IPMProject>(context->GetProject()),
+          .Project = Cast<TPMProject>(context->GetProject()),
           .Stepper = context->GetStepper(),
           .DependencyChain = context->GetDependencyChain(),
           .RunningList = context->GetRunningList(),
@@ -38,7 +38,7 @@ TRunSettings TRunSettings::ForCallFrom(const TPMAction& action) {
           .EnableBreakPoints = context->GetEnableBreakPoints()};
 }
 
-TTargetContext::TTargetContext(const TRunSettings& settings, const Ref<ITarget>& target)
+TTargetContext::TTargetContext(const TRunSettings& settings, const Ref<TTarget>& target)
     : FSettings(settings), FTarget(target), FMessageChannel(settings.Application->GetActionMessageChannel()) {
   FScripts.SetScriptDebuggerEnable(settings.EnableScriptDebugger);
 }
@@ -73,7 +73,7 @@ void TTargetContext::SendMessage(TPMAction& action, Text text, TStatusTag status
                                                  .TargetID = FTarget->GetTargetID(),
                                                  .ActionListInstance = FTarget->GetRunInstance(),
                                                  .Status = statusTag,
-                                                 .MessageText = std::move(text),
+                                                 .MessageText = text,
                                                  .ActionHidden = action.GetHideActionFromLog(),
                                                  .ActionIgnoreErrors = action.GetIgnoreFailure()});
 }
@@ -233,7 +233,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
-                                                .ParentActionID = std::move(parentID),
+                                                .ParentActionID = parentID,
                                                 .ParentActionInstance = ParentRunCountOf(action),
                                                 .TargetCurrentID = FTarget->GetObjectID(),
                                                 .TargetID = FTarget->GetTargetID(),

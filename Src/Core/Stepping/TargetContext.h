@@ -16,7 +16,7 @@ struct TRunSettings {
   static TRunSettings ForCallFrom(const TPMAction& action);
 
   Ref<IPMApplicationInstance> Application;
-  Ref<IPMProject> Project;
+  Ref<TPMProject> Project;
   Ref<TStepper> Stepper;
   Ref<TTargetDependencyChain> DependencyChain;  // null: nothing has run yet
   Ref<TTargetsRunning> RunningList;  // null: nor does anything run
@@ -30,7 +30,7 @@ struct TRunSettings {
 // application instance, where the log is; and so does what there is to tell of the target and its actions.
 class TTargetContext : public TObject, public IPMActionContext {
 public:
-  TTargetContext(const TRunSettings& settings, const Ref<ITarget>& target);
+  TTargetContext(const TRunSettings& settings, const Ref<TTarget>& target);
   ~TTargetContext() override;
 
   const TRunSettings& GetSettings() const { return FSettings; }
@@ -60,7 +60,7 @@ public:
   Ref<IActionProject> GetProject() const override;
   Ref<IPMApplicationInstance> GetApplicationInstance() const override { return FSettings.Application; }
   Ref<TStepper> GetStepper() const override { return FSettings.Stepper; }
-  Ref<ITarget> GetCurrentActionList() const override { return FTarget; }
+  Ref<TTarget> GetCurrentActionList() const override { return FTarget; }
   Text GetCurrentActionListID() const override;
   Ref<TTargetDependencyChain> GetDependencyChain() const override { return FSettings.DependencyChain; }
   Ref<TTargetsRunning> GetRunningList() const override { return FSettings.RunningList; }
@@ -82,7 +82,7 @@ protected:
   void SendBuildContinuingMessage(const TPMAction& next);
 
   TRunSettings FSettings;
-  const Ref<ITarget> FTarget;
+  const Ref<TTarget> FTarget;
   TActionScripts FScripts;
 
 private:

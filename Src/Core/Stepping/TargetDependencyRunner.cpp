@@ -2,10 +2,11 @@
 
 #include "Core/Project/Project.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/TargetParameters.h"
 #include "Core/Stepping/TargetsRunning.h"
-#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Targets/TargetParameters.h"
 #include "Core/Variables/TargetParamValues.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Format.h"
 
 namespace Orvane {
@@ -27,7 +28,7 @@ private:
 };
 
 // Each once, and those first which others need.
-void ListNames(const TTargetDependencyResolver::TNode& node, const ITargetCollection& targets,
+void ListNames(const TTargetDependencyResolver::TNode& node, const TTargetCollection& targets,
                std::vector<Text>& names) {
   for (auto& child : node->GetChildren()) {
     if (!child->GetData()->GetEnabled()) continue;
@@ -41,14 +42,14 @@ void ListNames(const TTargetDependencyResolver::TNode& node, const ITargetCollec
 }  // namespace
 
 TTargetDependencyRunner::TTargetDependencyRunner(TRunSettings settings, const Ref<TPMAction>& parentAction,
-                                                 const Ref<IVariableNameSpace>& variables)
+                                                 const Ref<TVariableNamespace>& variables)
     : FSettings(std::move(settings)), FParentAction(parentAction), FVariables(variables) {
   if (!FSettings.DependencyChain) FSettings.DependencyChain = Make<TTargetDependencyChain>();
   if (!FSettings.RunningList) FSettings.RunningList = Make<TTargetsRunning>();
 }
 
-const TRunResult& TTargetDependencyRunner::Run(const Ref<ITarget>& target,
-                                               const Ref<ITargetParamValueList>& values,
+const TRunResult& TTargetDependencyRunner::Run(const Ref<TTarget>& target,
+                                               const Ref<TTargetParamValueList>& values,
                                                const Ref<TPMAction>& firstAction) {
   FResult = {};
   auto caller = FParentAction ? FParentAction->GetActionContext() : nullptr;
@@ -66,8 +67,8 @@ const TRunResult& TTargetDependencyRunner::Run(const Ref<ITarget>& target,
 
 // ---- Dependencies ----
 
-bool TTargetDependencyRunner::RunDependenciesOf(const ITarget& target) {
-  const ITargetCollection& targets = *FSettings.Project->GetActionLists();
+bool TTargetDependencyRunner::RunDependenciesOf(const TTarget& target) {
+  const TTargetCollection& targets = *FSettings.Project->GetActionLists();
   TNode dependencies;
   try {
     dependencies = TTargetDependencyResolver::ResolveDependenciesFor(target, targets);
@@ -89,14 +90,10 @@ bool TTargetDependencyRunner::RunDependencies(const TNode& node) {
 }
 
 bool TTargetDependencyRunner::RunDependency(const TNode& node) {
-  const ITargetDependency& dependency = *node->GetData();
+  const TTargetDependency& dependency = *node->GetData();
   if (!dependency.GetEnabled()) return true;
   auto& chain = FSettings.DependencyChain;
-  struct TRestore {
-    Ref<TTargetDependencyChain>& Chain;
-    const Ref<TTargetDependencyChain> Outer = Chain;
-    ~TRestore() { Chain = Outer; }
-  } restore{chain};
+  const Finally restored([&chain, outer = chain] { chain = outer; });
   if (dependency.GetResetDependencyChain()) chain = Make<TTargetDependencyChain>();
 
   auto target = FSettings.Project->GetActionLists()->GetListByTargetID(dependency.GetTargetID());
@@ -110,7 +107,7 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
 
 // ---- One target ----
 
-bool TTargetDependencyRunner::RunTarget(Ref<ITarget> target, const Ref<ITargetParamValueList>& values,
+bool TTargetDependencyRunner::RunTarget(Ref<TTarget> target, const Ref<TTargetParamValueList>& values,
                                         Ref<TPMAction> firstAction) {
   if (FSettings.Stepper->IsInterrupted()) {
     FResult = {.Succeeded = false, .IsStopped = true};
@@ -138,8 +135,8 @@ bool TTargetDependencyRunner::RunTarget(Ref<ITarget> target, const Ref<ITargetPa
 
 // ---- Parameters ----
 
-void TTargetDependencyRunner::FillParameters(const ITarget& target,
-                                             const Ref<ITargetParamValueList>& values) {
+void TTargetDependencyRunner::FillParameters(const TTarget& target,
+                                             const Ref<TTargetParamValueList>& values) {
   try {
     ResetParameters(target);
     if (!values) return;
@@ -151,7 +148,7 @@ void TTargetDependencyRunner::FillParameters(const ITarget& target,
   }
 }
 
-void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
+void TTargetDependencyRunner::ResetParameters(const TTarget& target) {
   try {
     TVariableAntiRecursion antiRecursion;
     target.GetParameters()->ResetVariables({antiRecursion}, {}, true);
@@ -161,35 +158,32 @@ void TTargetDependencyRunner::ResetParameters(const ITarget& target) {
   }
 }
 
-void TTargetDependencyRunner::FillParameter(const ITarget& target, const ITargetParameter& parameter,
+void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTargetParameter& parameter,
                                             const Text& value) {
   const Text name = parameter.GetName();
-  Text expanded, shown;
+  TExpanded expanded;
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
-    auto expand = [&](auto expander) {
-      return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
-    };
-    expanded = expand(TExpressionExpander::ExpandExpression);
+    expanded = ExpandReferences(text, FSettings.Project, FVariables).Changed([](const Text& value) {
+      return ReplaceAll(value, u"@@-^-@@", CrLf);
+    });
     if (expanded.empty()) return;
-    shown = expand(TExpressionExpander::SafeExpandExpression);
-    target.GetParameters()->SetVariableValue(name, expanded);
-    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, shown});
+    target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.IsSecret());
+    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, expanded.Shown()});
   } catch (const std::exception& error) {
-    // The message may quote the value.
-    const Text reason = shown == expanded ? FromUtf8(error.what()) : Text(u"The value can't be used.");
+    const Text reason = MessageOf(error, expanded.IsSecret());
     SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, reason});
     throw Exception(reason);
   }
 }
 
-void TTargetDependencyRunner::UpdateOutVariables(const ITarget& target, const ITargetParamValueList& values) {
+void TTargetDependencyRunner::UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values) {
   for (auto& value : values.ToList())
     if (!value->GetOutVariableName().empty()) UpdateOutVariable(target, *value);
 }
 
-void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITargetParamValue& value) {
+void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTargetParamValue& value) {
   const Text& name = value.GetOutVariableName();
   try {
     if (!FVariables) throw Exception(u"Failed to retrieve the Target runners namespace.");
@@ -198,15 +192,9 @@ void TTargetDependencyRunner::UpdateOutVariable(const ITarget& target, const ITa
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
     auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
-    auto expand = [&](auto expander) {
-      return expander(FSettings.Project, FVariables, value.GetValue(), false, nullptr);
-    };
-    // What was made of a secret may be one.
-    const bool isSecret =
-        variable->GetIsPassword() ||
-        expand(TExpressionExpander::ExpandExpression) != expand(TExpressionExpander::SafeExpandExpression);
-    FVariables->SetVariableValue(name, result);
-    const Text shown = isSecret                    ? u"*****"
+    const bool isSecret = variable->GetIsPassword() || (parameter && parameter->GetIsSecret());
+    FVariables->SetVariableValue(name, result, isSecret);
+    const Text shown = isSecret                    ? Text(cHiddenSecret)
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

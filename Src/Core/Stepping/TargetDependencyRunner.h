@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Stepping/TargetDependencyResolver.h"
 #include "Core/Stepping/TargetRunner.h"
+#include "Core/Targets/TargetDependencyResolver.h"
 
 namespace Orvane {
 
@@ -17,30 +17,30 @@ public:
   // An action that calls targets is told of them, and of what has ended them. Parameters get their values
   // from the variables, and give them back there.
   TTargetDependencyRunner(TRunSettings settings, const Ref<TPMAction>& parentAction,
-                          const Ref<IVariableNameSpace>& variables);
+                          const Ref<TVariableNamespace>& variables);
 
   // Values and first action are optional. False values of parameters raise ETargetParameterException.
-  const TRunResult& Run(const Ref<ITarget>& target, const Ref<ITargetParamValueList>& values = nullptr,
+  const TRunResult& Run(const Ref<TTarget>& target, const Ref<TTargetParamValueList>& values = nullptr,
                         const Ref<TPMAction>& firstAction = nullptr);
 
 private:
   using TNode = TTargetDependencyResolver::TNode;
 
-  bool RunDependenciesOf(const ITarget& target);
+  bool RunDependenciesOf(const TTarget& target);
   bool RunDependencies(const TNode& node);
   bool RunDependency(const TNode& node);
-  bool RunTarget(Ref<ITarget> target, const Ref<ITargetParamValueList>& values, Ref<TPMAction> firstAction);
+  bool RunTarget(Ref<TTarget> target, const Ref<TTargetParamValueList>& values, Ref<TPMAction> firstAction);
 
-  void FillParameters(const ITarget& target, const Ref<ITargetParamValueList>& values);
-  void ResetParameters(const ITarget& target);
-  void FillParameter(const ITarget& target, const ITargetParameter& parameter, const Text& value);
-  void UpdateOutVariables(const ITarget& target, const ITargetParamValueList& values);
-  void UpdateOutVariable(const ITarget& target, const ITargetParamValue& value);
+  void FillParameters(const TTarget& target, const Ref<TTargetParamValueList>& values);
+  void ResetParameters(const TTarget& target);
+  void FillParameter(const TTarget& target, const TTargetParameter& parameter, const Text& value);
+  void UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values);
+  void UpdateOutVariable(const TTarget& target, const TTargetParamValue& value);
   void SendMessage(TStatusTag statusTag, TextView pattern, std::initializer_list<Variant> arguments);
 
   TRunSettings FSettings;
   const Ref<TPMAction> FParentAction;
-  const Ref<IVariableNameSpace> FVariables;
+  const Ref<TVariableNamespace> FVariables;
   TRunResult FResult;
 };
 

@@ -1,10 +1,10 @@
 #include "Core/Stepping/TargetRunner.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/BlockActions.h"
 #include "Core/Actions/BreakPoint.h"
-#include "Core/Actions/FlowControl/BlockActions.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/Target.h"
+#include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
 #include "Runtime/Numbers.h"
 
@@ -149,7 +149,7 @@ void TTargetRunner::Execute(TStep& step) {
   try {
     action.ResetLocalVariables(true);
   } catch (const std::exception& error) {
-    action.LogError(u"Error in Action Local variables : " + FromUtf8(error.what()));
+    action.LogError(u"Error in Action Local variables : ", FromUtf8(error.what()));
     step.IsFatal = true;
   }
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);

@@ -16,14 +16,14 @@ enum class TLifetime {
 
 // The services of the process, and the objects that can be had without naming their class:
 //
-//   TCoreIoCRegister::RegisterType<IOptionsService, TOptionsService>(TLifetime::Singleton);
-//   TCoreIoC::Resolve<IOptionsService>()->…
+//   TCoreIoCRegister::RegisterType<TOptionsService>(TLifetime::Singleton);
+//   TCoreIoC::Resolve<TOptionsService>()->…
 //
 // An interface is known by the name of its type, so that plug-ins find what the engine has registered.
 class TCoreIoCRegister {
 public:
   // Raises when there is already one of that name for the interface.
-  template <class I, std::derived_from<I> T>
+  template <class I, std::derived_from<I> T = I>
   static void RegisterType(TLifetime lifetime = TLifetime::Transient, TextView name = {}) {
     Register(TypeName(typeid(I)), name, lifetime, [] { return Ref<TObject>(Make<T>()); });
   }

@@ -3,8 +3,6 @@
 namespace Orvane {
 
 class TBufferedTextFileBuilder;
-using IBufferedTextFileBuilder = TBufferedTextFileBuilder;
 class TPropertyStore;
-using IPropertyStore = TPropertyStore;
 
 }  // namespace Orvane

@@ -77,8 +77,8 @@ public:
 
 using TNamespaceNode = TNodeOfType<TVarLensASTNodeType::VariableNamespace, TNameNode>;
 using TVariableNameNode = TNodeOfType<TVarLensASTNodeType::VariableName, TNameNode>;
-using TObjectNameNode = TNodeOfType<TVarLensASTNodeType::ObjectName, TDescribedNameNode<IDescriptor>>;
-using TObjectPropertyNode = TNodeOfType<TVarLensASTNodeType::ObjectProperty, TDescribedNameNode<IDescriptor>>;
+using TObjectNameNode = TNodeOfType<TVarLensASTNodeType::ObjectName, TDescribedNameNode<TBaseDescriptor>>;
+using TObjectPropertyNode = TNodeOfType<TVarLensASTNodeType::ObjectProperty, TDescribedNameNode<TBaseDescriptor>>;
 using TFunctionExpressionNode =
     TNodeOfType<TVarLensASTNodeType::FunctionExpression, TDescribedNameNode<IFunctionDescriptor>>;
 using TParameterNode = TNodeOfType<TVarLensASTNodeType::Parameter>;

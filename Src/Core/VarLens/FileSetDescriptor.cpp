@@ -55,10 +55,10 @@ struct FileSetOptions {
   TFileSetSepType Separator = spNone;
 };
 
-Variant CountFiles(const IDescriptor& owner, const TParameters&);
-Variant HasNoFiles(const IDescriptor& owner, const TParameters&);
-Variant AllFiles(const IDescriptor& owner, const TParameters& parameters);
-Variant FileByIndex(const IDescriptor& owner, const TParameters& parameters);
+Variant CountFiles(const TBaseDescriptor& owner, const TParameters&);
+Variant HasNoFiles(const TBaseDescriptor& owner, const TParameters&);
+Variant AllFiles(const TBaseDescriptor& owner, const TParameters& parameters);
+Variant FileByIndex(const TBaseDescriptor& owner, const TParameters& parameters);
 
 constexpr TMember FileSetMembers[] = {
     {u"Count", IntegerType, CountFiles, TMember::Property},
@@ -74,7 +74,7 @@ public:
   explicit TFileSetDescriptor(const Ref<IReferableFileSet>& fileSet)
       : TTypedDescriptor(FileSetType), FFileSet(fileSet) {}
   const IReferableFileSet& GetFileSet() const { return *FFileSet; }
-  Ref<IDescriptor> TryGetMember(TextView name) override;
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override;
   Variant GetValue() const override;  // a line a file
 
 private:
@@ -90,8 +90,8 @@ Variant TFileSetDescriptor::GetValue() const {
   return lines;
 }
 
-Ref<IDescriptor> TFileSetDescriptor::TryGetMember(TextView name) {
-  if (Ref<IDescriptor> member = TTypedDescriptor::TryGetMember(name)) return member;
+Ref<TBaseDescriptor> TFileSetDescriptor::TryGetMember(TextView name) {
+  if (Ref<TBaseDescriptor> member = TTypedDescriptor::TryGetMember(name)) return member;
   std::optional<Text> value;
   if (PosText(u"AllFiles", name) > 0) value = AllFilesByOptions(name);
   else if (PosText(u"File", name) > 0) value = FileByOptions(name);
@@ -115,14 +115,14 @@ std::optional<Text> TFileSetDescriptor::FileByOptions(TextView name) const {
                                                             : FFileSet->GetOutputQuoting());
 }
 
-const IReferableFileSet& FileSetOf(const IDescriptor& owner) {
+const IReferableFileSet& FileSetOf(const TBaseDescriptor& owner) {
   return static_cast<const TFileSetDescriptor&>(owner).GetFileSet();
 }
 
-Variant CountFiles(const IDescriptor& owner, const TParameters&) { return FileSetOf(owner).GetCount(); }
-Variant HasNoFiles(const IDescriptor& owner, const TParameters&) { return FileSetOf(owner).GetCount() == 0; }
+Variant CountFiles(const TBaseDescriptor& owner, const TParameters&) { return FileSetOf(owner).GetCount(); }
+Variant HasNoFiles(const TBaseDescriptor& owner, const TParameters&) { return FileSetOf(owner).GetCount() == 0; }
 
-Variant AllFiles(const IDescriptor& owner, const TParameters& parameters) {
+Variant AllFiles(const TBaseDescriptor& owner, const TParameters& parameters) {
   constexpr TextView wrongCount =
       u"No known definition of AllFiles takes [%d] argument(s). AllFiles function is defined as "
       u"AllFiles(quoteChr : TFileSetQuoteType = None; sepType: TFileSetSepType = None).";
@@ -141,7 +141,7 @@ Variant AllFiles(const IDescriptor& owner, const TParameters& parameters) {
   return files.GetFileListAsString(quoting, separator);
 }
 
-Variant FileByIndex(const IDescriptor& owner, const TParameters& parameters) {
+Variant FileByIndex(const TBaseDescriptor& owner, const TParameters& parameters) {
   constexpr TextView wrongCount =
       u"No known definition of File takes [%d] argument(s). File function is defined as File(fileIndex : "
       u"integer; quoteChr : TFileSetQuoteType = None).";
@@ -162,7 +162,7 @@ Variant FileByIndex(const IDescriptor& owner, const TParameters& parameters) {
 
 }  // namespace
 
-Ref<IDescriptor> DescribeFileSet(const Ref<IReferableFileSet>& fileSet) {
+Ref<TBaseDescriptor> DescribeFileSet(const Ref<IReferableFileSet>& fileSet) {
   return Make<TFileSetDescriptor>(fileSet);
 }
 

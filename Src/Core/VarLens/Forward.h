@@ -8,6 +8,5 @@ class IVariable;
 class IVariableDescriptor;
 class TBaseDescriptor;
 class TVarLensParser;
-using IDescriptor = TBaseDescriptor;
 
 }  // namespace Orvane

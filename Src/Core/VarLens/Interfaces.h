@@ -32,11 +32,11 @@ public:
 
   // The first name. `kind` is what its place suggests and what is tried first (VariableNamespace, VariableName
   // or Unknown), and then what the name is: ObjectName, VariableNamespace or VariableName.
-  virtual Ref<IDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) = 0;
+  virtual Ref<TBaseDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) = 0;
   // A variable by its whole name; after a namespace from there outward, never inward.
   virtual Ref<IVariableDescriptor> ResolveVariable(TextView name) = 0;
   // A member of the object, member or variable that was found last.
-  virtual Ref<IDescriptor> ResolveMember(TextView name) = 0;
+  virtual Ref<TBaseDescriptor> ResolveMember(TextView name) = 0;
 
   // Around each reference, which begins with nothing found: one may stand in a parameter of another.
   virtual void PushState() = 0;

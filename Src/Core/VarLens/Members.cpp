@@ -8,7 +8,7 @@ namespace {
 template <class Base>
 class TMemberDescriptor : public TTypedDescriptor<Base> {
 public:
-  TMemberDescriptor(const Ref<IDescriptor>& owner, const TMember& member)
+  TMemberDescriptor(const Ref<TBaseDescriptor>& owner, const TMember& member)
       : TTypedDescriptor<Base>(member.Type), FOwner(owner), FMember(member) {}
   Variant GetValue() const override { return FMember.Read(*FOwner, FParameters); }
 
@@ -16,7 +16,7 @@ protected:
   TParameters FParameters;
 
 private:
-  const Ref<IDescriptor> FOwner;
+  const Ref<TBaseDescriptor> FOwner;
   const TMember& FMember;
 };
 
@@ -37,7 +37,7 @@ std::vector<Text> MemberNamesOf(const TReferenceType& type) {
   return names;
 }
 
-Ref<IDescriptor> FindMember(const TReferenceType& type, const Ref<IDescriptor>& owner, TextView name) {
+Ref<TBaseDescriptor> FindMember(const TReferenceType& type, const Ref<TBaseDescriptor>& owner, TextView name) {
   auto member = std::ranges::find_if(type.Members, [&](auto& each) { return SameText(each.Name, name); });
   if (member == type.Members.end()) return nullptr;
   if (member->Kind == TMember::Property) return Make<TPropertyDescriptor>(owner, *member);

@@ -22,13 +22,13 @@ struct TMember {
   TextView Name;
   const TReferenceType& Type;  // of what it gives
   // It gets its owner, not the owner's value: that may be a call whose parameters aren't known yet.
-  Variant (*Read)(const IDescriptor& owner, const TParameters& parameters);
+  Variant (*Read)(const TBaseDescriptor& owner, const TParameters& parameters);
   TKind Kind = Function;
 };
 
 std::vector<Text> MemberNamesOf(const TReferenceType& type);
 // Nothing when there is no such member. It is read when its value is asked for, and not before.
-Ref<IDescriptor> FindMember(const TReferenceType& type, const Ref<IDescriptor>& owner, TextView name);
+Ref<TBaseDescriptor> FindMember(const TReferenceType& type, const Ref<TBaseDescriptor>& owner, TextView name);
 
 // A descriptor whose members are those of a type.
 template <class Base = TBaseDescriptor>
@@ -37,7 +37,7 @@ public:
   explicit TTypedDescriptor(const TReferenceType& type) : FType(type) {}
   Text GetObjectTypeName() const override { return Text(FType.Name); }
   std::vector<Text> GetMemberNames() const override { return MemberNamesOf(FType); }
-  Ref<IDescriptor> TryGetMember(TextView name) override { return FindMember(FType, this, name); }
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override { return FindMember(FType, this, name); }
 
 private:
   const TReferenceType& FType;

@@ -5,9 +5,9 @@
 
 namespace Orvane {
 
-Ref<IDescriptor> DescribeProject(const Ref<IReferableProject>& project);
-Ref<IDescriptor> DescribePropertySet(const Ref<IReferablePropertySet>& propertySet);
-Ref<IDescriptor> DescribeFileSet(const Ref<IReferableFileSet>& fileSet);
-Ref<IDescriptor> DescribeTriggerFiles(const Ref<IReferableTriggerFiles>& triggerFiles);
+Ref<TBaseDescriptor> DescribeProject(const Ref<IReferableProject>& project);
+Ref<TBaseDescriptor> DescribePropertySet(const Ref<IReferablePropertySet>& propertySet);
+Ref<TBaseDescriptor> DescribeFileSet(const Ref<IReferableFileSet>& fileSet);
+Ref<TBaseDescriptor> DescribeTriggerFiles(const Ref<IReferableTriggerFiles>& triggerFiles);
 
 }  // namespace Orvane

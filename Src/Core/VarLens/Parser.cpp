@@ -132,7 +132,7 @@ bool TVarLensParser::MatchExpression(TVarLensASTNodeBase& parent, const TTextPos
 
   TTokenKind next = LookAheadToken().GetTokenKind();
   TVarLensASTNodeType kind = next == tkDot ? VariableNamespace : next == closing ? VariableName : Unknown;
-  Ref<IDescriptor> found = FResolver.Resolve(CurrentToken().GetText(), kind);
+  Ref<TBaseDescriptor> found = FResolver.Resolve(CurrentToken().GetText(), kind);
 
   if (found && kind == ObjectName) {
     auto& object = parent.Add<TObjectExpressionNode>({start, {}});
@@ -218,7 +218,7 @@ bool TVarLensParser::MatchNamespacedVariableExpression(TVariableExpressionNode& 
   return isKnown || FailForUnknownName(variable, name);
 }
 
-bool TVarLensParser::MatchObjectExpression(TObjectExpressionNode& object, Ref<IDescriptor> found,
+bool TVarLensParser::MatchObjectExpression(TObjectExpressionNode& object, Ref<TBaseDescriptor> found,
                                            TTokenKind closing) {
   TakeToken<TObjectNameNode>(object, std::move(found));
   if (Expect(closing)) return true;
@@ -230,7 +230,7 @@ bool TVarLensParser::MatchObjectExpression(TObjectExpressionNode& object, Ref<ID
 bool TVarLensParser::MatchPropertiesAndFunctions(TObjectExpressionNode& object, TTokenKind closing) {
   while (!Expect(closing)) {
     if (Expect(tkText)) {
-      Ref<IDescriptor> member = FResolver.ResolveMember(CurrentToken().GetText());
+      Ref<TBaseDescriptor> member = FResolver.ResolveMember(CurrentToken().GetText());
       if (!member) return Fail(UnknownProperty, closing);
       if (auto method = Cast<IFunctionDescriptor>(member)) {
         if (!MatchFunctionExpression(object, method)) return false;

@@ -50,7 +50,7 @@ private:
                                TTokenKind closing);
   bool MatchVariableNamespaceExpression(TVariableExpressionNode& variable, TTokenKind closing);
   bool MatchNamespacedVariableExpression(TVariableExpressionNode& variable, TTokenKind closing);
-  bool MatchObjectExpression(TObjectExpressionNode& object, Ref<IDescriptor> found, TTokenKind closing);
+  bool MatchObjectExpression(TObjectExpressionNode& object, Ref<TBaseDescriptor> found, TTokenKind closing);
   bool MatchPropertiesAndFunctions(TObjectExpressionNode& object, TTokenKind closing);
   bool MatchFunctionExpression(TVarLensASTNodeBase& parent, Ref<IFunctionDescriptor> found);
   bool MatchFunctionExpressionParameters(TFunctionExpressionNode& function, TTokenKind closing);

@@ -5,7 +5,7 @@
 namespace Orvane {
 namespace {
 
-Variant ProjectPath(const IDescriptor& project, const TParameters&) {
+Variant ProjectPath(const TBaseDescriptor& project, const TParameters&) {
   return Path::Folder(project.GetValue().ToText());
 }
 
@@ -31,7 +31,7 @@ public:
       : FPropertySet(propertySet) {}
   Text GetObjectTypeName() const override { return u"propertyset"; }
   std::vector<Text> GetMemberNames() const override { return FPropertySet->GetMemberNames(); }
-  Ref<IDescriptor> TryGetMember(TextView name) override {
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override {
     std::optional<Text> value = FPropertySet->TryGetProperty(name);
     return value ? Make<TValueDescriptor>(TextType, *value) : nullptr;
   }
@@ -43,11 +43,11 @@ private:
 
 }  // namespace
 
-Ref<IDescriptor> DescribeProject(const Ref<IReferableProject>& project) {
+Ref<TBaseDescriptor> DescribeProject(const Ref<IReferableProject>& project) {
   return Make<TProjectDescriptor>(project);
 }
 
-Ref<IDescriptor> DescribePropertySet(const Ref<IReferablePropertySet>& propertySet) {
+Ref<TBaseDescriptor> DescribePropertySet(const Ref<IReferablePropertySet>& propertySet) {
   return Make<TPropertySetDescriptor>(propertySet);
 }
 

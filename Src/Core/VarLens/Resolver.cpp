@@ -5,10 +5,10 @@
 
 namespace Orvane {
 
-Ref<IDescriptor> TVarLensResolver::Resolve(TextView name, TVarLensASTNodeType& kind) {
+Ref<TBaseDescriptor> TVarLensResolver::Resolve(TextView name, TVarLensASTNodeType& kind) {
   using enum TVarLensASTNodeType;
   const TVarLensASTNodeType expected = kind;
-  Ref<IDescriptor> found;
+  Ref<TBaseDescriptor> found;
   if (expected == VariableName) found = ResolveVariable(name);
   if (expected == VariableNamespace) found = ResolveNamespace(name);
   if (found) return found;
@@ -21,31 +21,31 @@ Ref<IDescriptor> TVarLensResolver::Resolve(TextView name, TVarLensASTNodeType& k
   return expected != kind ? ResolveVariable(name) : nullptr;
 }
 
-Ref<IDescriptor> TVarLensResolver::ResolveObject(TextView name) {
-  Ref<IDescriptor> object = FRootDescriptor->TryGetMember(name);
+Ref<TBaseDescriptor> TVarLensResolver::ResolveObject(TextView name) {
+  Ref<TBaseDescriptor> object = FRootDescriptor->TryGetMember(name);
   if (object) FState.PrevDescriptor = object;
   return object;
 }
 
-Ref<IDescriptor> TVarLensResolver::ResolveNamespace(TextView name) {
-  Ref<IVariableNameSpace> found = FVariableNamespace->ResolveNamespace(name);
+Ref<TBaseDescriptor> TVarLensResolver::ResolveNamespace(TextView name) {
+  Ref<TVariableNamespace> found = FVariableNamespace->ResolveNamespace(name);
   if (!found) return nullptr;
   FState.ResolvedNamespace = found;
-  return Make<TVariableNamespaceDescriptor>(found, FExpansion, FMaskPasswords);
+  return Make<TVariableNamespaceDescriptor>(found, FExpansion);
 }
 
 Ref<IVariableDescriptor> TVarLensResolver::ResolveVariable(TextView name) {
-  const Ref<IVariableNameSpace>& start =
+  const Ref<TVariableNamespace>& start =
       FState.ResolvedNamespace ? FState.ResolvedNamespace : FVariableNamespace;
   Ref<IVariable> variable = start->ResolveVariable(name);
   if (!variable) return nullptr;
-  auto found = Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords);
+  auto found = Make<TVariableDescriptor>(variable, FExpansion);
   FState.PrevDescriptor = found;
   return found;
 }
 
-Ref<IDescriptor> TVarLensResolver::ResolveMember(TextView name) {
-  Ref<IDescriptor> member = FState.PrevDescriptor ? FState.PrevDescriptor->TryGetMember(name) : nullptr;
+Ref<TBaseDescriptor> TVarLensResolver::ResolveMember(TextView name) {
+  Ref<TBaseDescriptor> member = FState.PrevDescriptor ? FState.PrevDescriptor->TryGetMember(name) : nullptr;
   if (member) FState.PrevDescriptor = member;
   return member;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/VarLens/Interfaces.h"
 #include "Core/Variables/VariableExpander.h"
+#include "Core/VarLens/Interfaces.h"
 
 namespace Orvane {
 
@@ -11,31 +11,29 @@ class TRootDescriptor;
 class TVarLensResolver : public IObjectTypeResolver {
 public:
   // The expansion, by which the variables will be read, has to outlive all that is found.
-  TVarLensResolver(const Ref<IVariableNameSpace>& variableNamespace, const Ref<TRootDescriptor>& root,
-                   const TVariableExpansion& expansion, bool maskPasswords)
+  TVarLensResolver(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
+                   const TVariableExpansion& expansion)
       : FVariableNamespace(variableNamespace),
         FRootDescriptor(root),
-        FExpansion(expansion),
-        FMaskPasswords(maskPasswords) {}
+        FExpansion(expansion) {}
 
-  Ref<IDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override;
+  Ref<TBaseDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override;
   Ref<IVariableDescriptor> ResolveVariable(TextView name) override;
-  Ref<IDescriptor> ResolveMember(TextView name) override;
+  Ref<TBaseDescriptor> ResolveMember(TextView name) override;
   void PushState() override;
   void PopState() override;
 
 private:
   struct TState {
-    Ref<IVariableNameSpace> ResolvedNamespace;
-    Ref<IDescriptor> PrevDescriptor;
+    Ref<TVariableNamespace> ResolvedNamespace;
+    Ref<TBaseDescriptor> PrevDescriptor;
   };
-  Ref<IDescriptor> ResolveObject(TextView name);
-  Ref<IDescriptor> ResolveNamespace(TextView name);
+  Ref<TBaseDescriptor> ResolveObject(TextView name);
+  Ref<TBaseDescriptor> ResolveNamespace(TextView name);
 
-  const Ref<IVariableNameSpace> FVariableNamespace;
+  const Ref<TVariableNamespace> FVariableNamespace;
   const Ref<TRootDescriptor> FRootDescriptor;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
   TState FState;
   std::vector<TState> FStack;
 };

@@ -4,13 +4,13 @@
 
 namespace Orvane {
 
-void TDynamicDescriptor::AddInHierarchy(TextView name, const Ref<IDescriptor>& added) {
-  Ref<IDescriptor> present = TryGetMember(name);
+void TDynamicDescriptor::AddInHierarchy(TextView name, const Ref<TBaseDescriptor>& added) {
+  Ref<TBaseDescriptor> present = TryGetMember(name);
   if (!present) return RegisterMember(name, added);
   auto target = Cast<TDynamicDescriptor>(present);
   if (!target) return;
   for (const Text& part : added->GetMemberNames()) {
-    Ref<IDescriptor> member = added->TryGetMember(part);
+    Ref<TBaseDescriptor> member = added->TryGetMember(part);
     if (Cast<TDynamicDescriptor>(member)) target->AddInHierarchy(part, member);
     else target->RegisterMember(part, member);
   }
@@ -22,7 +22,7 @@ std::vector<Text> TDynamicDescriptor::GetMemberNames() const {
   return names;
 }
 
-Ref<IDescriptor> TDynamicDescriptor::TryGetMember(TextView name) {
+Ref<TBaseDescriptor> TDynamicDescriptor::TryGetMember(TextView name) {
   auto found = FMembers.find(name);
   return found == FMembers.end() ? nullptr : found->second;
 }
@@ -41,8 +41,8 @@ std::vector<Text> TRootDescriptor::GetMemberNames() const {
   return names;
 }
 
-Ref<IDescriptor> TRootDescriptor::TryGetMember(TextView name) {
-  if (Ref<IDescriptor> registered = TDynamicDescriptor::TryGetMember(name)) return registered;
+Ref<TBaseDescriptor> TRootDescriptor::TryGetMember(TextView name) {
+  if (Ref<TBaseDescriptor> registered = TDynamicDescriptor::TryGetMember(name)) return registered;
   if (!FProject) return nullptr;
   if (SameText(name, u"PM")) return DescribeProject(FProject);
   if (auto propertySet = FProject->FindPropertySet(name)) return DescribePropertySet(propertySet);

@@ -11,18 +11,18 @@ class TDynamicDescriptor : public TBaseDescriptor {
 public:
   explicit TDynamicDescriptor(TextView defaultMember = {}) : FDefaultMember(defaultMember) {}
 
-  void RegisterMember(TextView name, const Ref<IDescriptor>& member) { FMembers[Text(name)] = member; }
+  void RegisterMember(TextView name, const Ref<TBaseDescriptor>& member) { FMembers[Text(name)] = member; }
   // For hosts, which bring whole trees: where there is such a member already, it gets the parts of the new
   // one, if it can take any.
-  void AddInHierarchy(TextView name, const Ref<IDescriptor>& added);
+  void AddInHierarchy(TextView name, const Ref<TBaseDescriptor>& added);
 
   Text GetObjectTypeName() const override { return u"object"; }
   std::vector<Text> GetMemberNames() const override;
-  Ref<IDescriptor> TryGetMember(TextView name) override;
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override;
   Variant GetValue() const override;  // that of the default member
 
 private:
-  NameMap<Ref<IDescriptor>> FMembers;
+  NameMap<Ref<TBaseDescriptor>> FMembers;
   const Text FDefaultMember;
 };
 
@@ -33,7 +33,7 @@ public:
   explicit TRootDescriptor(const Ref<IReferableProject>& project)
       : TDynamicDescriptor(u"name"), FProject(project) {}
   std::vector<Text> GetMemberNames() const override;
-  Ref<IDescriptor> TryGetMember(TextView name) override;
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override;
 
 private:
   const Ref<IReferableProject> FProject;

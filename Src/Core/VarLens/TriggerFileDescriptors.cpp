@@ -7,7 +7,7 @@ namespace Orvane {
 namespace {
 
 template <Text TReferableTriggerFile::*Field>
-Variant ReadTriggerFile(const IDescriptor& file, const TParameters&);
+Variant ReadTriggerFile(const TBaseDescriptor& file, const TParameters&);
 
 constexpr TMember TriggerFileMembers[] = {
     {u"FileName", TextType, ReadTriggerFile<&TReferableTriggerFile::FileName>, TMember::Property},
@@ -32,7 +32,7 @@ private:
 };
 
 template <Text TReferableTriggerFile::*Field>
-Variant ReadTriggerFile(const IDescriptor& file, const TParameters&) {
+Variant ReadTriggerFile(const TBaseDescriptor& file, const TParameters&) {
   return static_cast<const TTriggerFileInfoDescriptor&>(file).GetFile().*Field;
 }
 
@@ -53,7 +53,7 @@ public:
   explicit TTriggerFilesDescriptor(const Ref<IReferableTriggerFiles>& files) : FFiles(files) {}
   Text GetObjectTypeName() const override { return u"TriggerFiles"; }
   std::vector<Text> GetMemberNames() const override { return {u"Count", u"FileName", u"File"}; }
-  Ref<IDescriptor> TryGetMember(TextView name) override {
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override {
     if (SameText(name, u"Count")) return Make<TValueDescriptor>(IntegerType, FFiles->GetCount());
     if (SameText(name, u"FileName")) return Make<TValueDescriptor>(TextType, FFiles->GetFileName());
     return name.starts_with(u"File") ? Make<TTriggerFileInfoDescriptor>(FFiles) : nullptr;
@@ -66,7 +66,7 @@ private:
 
 }  // namespace
 
-Ref<IDescriptor> DescribeTriggerFiles(const Ref<IReferableTriggerFiles>& triggerFiles) {
+Ref<TBaseDescriptor> DescribeTriggerFiles(const Ref<IReferableTriggerFiles>& triggerFiles) {
   return Make<TTriggerFilesDescriptor>(triggerFiles);
 }
 

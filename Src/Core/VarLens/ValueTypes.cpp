@@ -8,7 +8,7 @@
 namespace Orvane {
 namespace ValueMembers {
 
-using Owner = const IDescriptor&;
+using Owner = const TBaseDescriptor&;
 using Parameters = const TParameters&;
 
 Text TextOf(Owner owner) { return owner.GetValue().ToText(); }

@@ -30,7 +30,7 @@ std::vector<Text> TVariableDescriptor::GetMemberNames() const {
   return MemberNamesOf(TypeInReferences(*FVariable).Members);
 }
 
-Ref<IDescriptor> TVariableDescriptor::TryGetMember(TextView name) {
+Ref<TBaseDescriptor> TVariableDescriptor::TryGetMember(TextView name) {
   return FindMember(TypeInReferences(*FVariable).Members, this, name);
 }
 
@@ -41,8 +41,6 @@ Variant TVariableDescriptor::GetValue() const {
     case TVariableType::btDateTime: return FVariable->GetAsVariant(FExpansion).ToDateTime();
     case TVariableType::btBoolean: return FVariable->GetAsVariant(FExpansion).ToBool();
     case TVariableType::btPassword:
-      if (FMaskPasswords) return u"****";
-      [[fallthrough]];
     case TVariableType::btVariant:
     case TVariableType::btString: break;
   }
@@ -55,9 +53,9 @@ std::vector<Text> TVariableNamespaceDescriptor::GetMemberNames() const {
   return names;
 }
 
-Ref<IDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
+Ref<TBaseDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
   Ref<IVariable> variable = FVariableNamespace->GetVariable(name);
-  return variable ? Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords) : nullptr;
+  return variable ? Make<TVariableDescriptor>(variable, FExpansion) : nullptr;
 }
 
 Variant TVariableNamespaceDescriptor::GetValue() const {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/VarLens/Descriptor.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/VarLens/Descriptor.h"
 
 namespace Orvane {
 
@@ -10,14 +10,14 @@ namespace Orvane {
 class TVariableDescriptor : public IVariableDescriptor {
 public:
   // The expansion has to outlive it.
-  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion, bool maskPasswords)
-      : FVariable(variable), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion)
+      : FVariable(variable), FExpansion(expansion) {}
 
   Text GetObjectTypeName() const override { return u"variable"; }
   Text GetReturnTypeName() const override;
   Text GetDescription() const override { return FVariable->GetComment(); }
   std::vector<Text> GetMemberNames() const override;
-  Ref<IDescriptor> TryGetMember(TextView name) override;
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override;
   Variant GetValue() const override;
 
   Ref<IVariable> Variable() const override { return FVariable; }
@@ -29,26 +29,24 @@ public:
 private:
   const Ref<IVariable> FVariable;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
   bool FUseDefault = false;
 };
 
 class TVariableNamespaceDescriptor : public TBaseDescriptor {
 public:
-  TVariableNamespaceDescriptor(const Ref<IVariableNameSpace>& variableNamespace,
-                               const TVariableExpansion& expansion, bool maskPasswords)
-      : FVariableNamespace(variableNamespace), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+  TVariableNamespaceDescriptor(const Ref<TVariableNamespace>& variableNamespace,
+                               const TVariableExpansion& expansion)
+      : FVariableNamespace(variableNamespace), FExpansion(expansion) {}
 
-  const Ref<IVariableNameSpace>& VariableNamespace() const { return FVariableNamespace; }
+  const Ref<TVariableNamespace>& VariableNamespace() const { return FVariableNamespace; }
   Text GetObjectTypeName() const override { return u"namespace"; }
   std::vector<Text> GetMemberNames() const override;
-  Ref<IDescriptor> TryGetMember(TextView name) override;  // its own variables alone
+  Ref<TBaseDescriptor> TryGetMember(TextView name) override;  // its own variables alone
   Variant GetValue() const override;                      // there is none: it raises
 
 private:
-  const Ref<IVariableNameSpace> FVariableNamespace;
+  const Ref<TVariableNamespace> FVariableNamespace;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
 };
 
 }  // namespace Orvane

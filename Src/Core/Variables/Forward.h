@@ -13,10 +13,4 @@ class TVariableAntiRecursion;
 class TVariableNamespace;
 class TVariableProxy;
 
-using IGlobalVariableNameSpaceManager = TGlobalVariablesNamespaceManager;
-using ITargetParamValue = TTargetParamValue;
-using ITargetParamValueList = TTargetParamValueList;
-using IVariableAntiRecursion = TVariableAntiRecursion;
-using IVariableNameSpace = TVariableNamespace;
-
 }  // namespace Orvane

@@ -1,8 +1,8 @@
 #include "Core/Variables/GlobalNamespaceManager.h"
 
 #include "Core/Utils/CoreIoC.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/Utils/PathUtils.h"
 #include "Runtime/Environment.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -36,7 +36,7 @@ TGlobalVariablesNamespaceManager::TGlobalVariablesNamespaceManager()
 }
 
 void TGlobalVariablesNamespaceManager::ReloadEnvironmentVariables(
-    const Ref<IVariableNameSpace>& variableNameSpace) {
+    const Ref<TVariableNamespace>& variableNameSpace) {
   auto lock = variableNameSpace->Lock();
   auto environmentLock = FEnvironmentVariables->Lock();
   FEnvironmentVariables->Clear();
@@ -50,7 +50,7 @@ void TGlobalVariablesNamespaceManager::ReloadEnvironmentVariables(
 }
 
 void TGlobalVariablesNamespaceManager::ReloadSystemVariables(
-    const Ref<IVariableNameSpace>& variableNameSpace) {
+    const Ref<TVariableNamespace>& variableNameSpace) {
   auto lock = variableNameSpace->Lock();
   FillWithClones(*variableNameSpace, *FSystemVariables);
 }
@@ -114,8 +114,8 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   add(u"PMVERSION", HostVersion(), u"The version of Pellmar this project is running under");
 }
 
-Ref<IGlobalVariableNameSpaceManager> TCoreGlobalVariableNamespaceManager::Service() {
-  return TCoreIoC::Resolve<IGlobalVariableNameSpaceManager>();
+Ref<TGlobalVariablesNamespaceManager> TCoreGlobalVariableNamespaceManager::Service() {
+  return TCoreIoC::Resolve<TGlobalVariablesNamespaceManager>();
 }
 
 bool IsProtectedVariable(TextView name) {

@@ -10,24 +10,24 @@ class TGlobalVariablesNamespaceManager : public TObject {
 public:
   TGlobalVariablesNamespaceManager();
 
-  Ref<IVariableNameSpace> GetSystemVariableNamespace() const { return FSystemVariables; }
-  Ref<IVariableNameSpace> GetEnvironmentVariableNamespace() const { return FEnvironmentVariables; }
+  Ref<TVariableNamespace> GetSystemVariableNamespace() const { return FSystemVariables; }
+  Ref<TVariableNamespace> GetEnvironmentVariableNamespace() const { return FEnvironmentVariables; }
 
   // Fill a namespace with clones, in place of what it holds. The environment, too, is again what it was at
   // the start.
-  void ReloadEnvironmentVariables(const Ref<IVariableNameSpace>& variableNameSpace);
-  void ReloadSystemVariables(const Ref<IVariableNameSpace>& variableNameSpace);
+  void ReloadEnvironmentVariables(const Ref<TVariableNamespace>& variableNameSpace);
+  void ReloadSystemVariables(const Ref<TVariableNamespace>& variableNameSpace);
 
 private:
   void AddSystemVariables();
 
   const std::vector<std::pair<Text, Text>> FEnvironmentStartValues;
-  const Ref<IVariableNameSpace> FEnvironmentVariables = Make<TVariableNamespace>();
-  const Ref<IVariableNameSpace> FSystemVariables = Make<TVariableNamespace>();
+  const Ref<TVariableNamespace> FEnvironmentVariables = Make<TVariableNamespace>();
+  const Ref<TVariableNamespace> FSystemVariables = Make<TVariableNamespace>();
 };
 
 struct TCoreGlobalVariableNamespaceManager {
-  static Ref<IGlobalVariableNameSpaceManager> Service();
+  static Ref<TGlobalVariablesNamespaceManager> Service();
 };
 
 bool IsProtectedVariable(TextView name);  // a system variable whose value the engine itself maintains

@@ -8,17 +8,15 @@
 namespace Orvane {
 
 void RegisterVariableTypes() {
-  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace, TTargetParamValue, TTargetParamValueList>();
+  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace, TTargetParamValue,
+                                          TTargetParamValueList>();
   // Only the names of these types have changed.
   auto same = [](const Text& value) { return value; };
   TSerializationRegistry::RegisterTypeConversion(u"TBasicType", u"TVariableType", same);
   TSerializationRegistry::RegisterTypeConversion(u"TPMVariableScope", u"TVariableScope", same);
   TSerializationRegistry::RegisterTypeConversion(u"TPMVariableType", u"TVariableType", same);
 
-  TCoreIoCRegister::RegisterType<IVariable, TVariable>();
-  TCoreIoCRegister::RegisterType<IVariableNameSpace, TVariableNamespace>();
-  TCoreIoCRegister::RegisterType<IGlobalVariableNameSpaceManager, TGlobalVariablesNamespaceManager>(
-      TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TGlobalVariablesNamespaceManager>(TLifetime::Singleton);
 }
 
 }  // namespace Orvane

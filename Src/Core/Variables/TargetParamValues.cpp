@@ -28,7 +28,7 @@ void TTargetParamValueList::GetChildren(const TSerializeChildProc& proc) const {
   for (auto& value : FList) proc(value);
 }
 
-void TTargetParamValueList::AddChildObject(const Ref<ISerializable>& child) {
+void TTargetParamValueList::AddChildObject(const Ref<TSerializableObject>& child) {
   if (auto value = Cast<TTargetParamValue>(child)) Add(value);
 }
 

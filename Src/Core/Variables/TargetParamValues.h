@@ -40,7 +40,7 @@ public:
   void Apply(const TTargetParamValueList& source) { FList = source.FList; }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
-  void AddChildObject(const Ref<ISerializable>& child) override;
+  void AddChildObject(const Ref<TSerializableObject>& child) override;
 
 private:
   std::vector<Ref<TTargetParamValue>> FList;

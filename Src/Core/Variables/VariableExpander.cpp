@@ -21,7 +21,7 @@ bool TVariableAntiRecursion::TryPopVariable(const Text& variable) {
   return true;
 }
 
-TVariableInExpansion::TVariableInExpansion(IVariableAntiRecursion& antiRecursion, const IVariable& variable,
+TVariableInExpansion::TVariableInExpansion(TVariableAntiRecursion& antiRecursion, const IVariable& variable,
                                            TextView complaint)
     : FAntiRecursion(antiRecursion), FKey(LowerAscii(variable.GetFullName())) {
   constexpr int deepest = 500;  // each takes room on the stack

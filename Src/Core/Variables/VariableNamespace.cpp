@@ -1,5 +1,6 @@
 #include "Core/Variables/VariableNamespace.h"
 
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/ResetOrder.h"
 #include "Core/Variables/VariableChangeMessage.h"
 #include "Core/Variables/VariableProxy.h"
@@ -16,7 +17,7 @@ namespace {
 Variant ShownValue(const IVariable& variable) {
   try {
     Variant value = variable.GetAsVariant();
-    return variable.GetIsPassword() ? u"****" : value;
+    return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
   } catch (const std::exception& error) {
     return u"Error : " + FromUtf8(error.what());
   }
@@ -31,8 +32,8 @@ void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
 
 // The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
 template <class Ask> auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
-  for (Ref<IVariableNameSpace> asked = Self(); asked;) {
-    Ref<IVariableNameSpace> parent;
+  for (Ref<TVariableNamespace> asked = Self(); asked;) {
+    Ref<TVariableNamespace> parent;
     {
       std::lock_guard lock(asked->FLock);
       if (auto answer = ask(*asked)) return answer;
@@ -63,12 +64,12 @@ void TVariableNamespace::SetNameSpaceScope(TVariableScope value) {
   FScope = value;
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::GetParentNamespace() const {
+Ref<TVariableNamespace> TVariableNamespace::GetParentNamespace() const {
   std::lock_guard lock(FLock);
   return FParent.Data();
 }
 
-void TVariableNamespace::SetParentNamespace(const Ref<IVariableNameSpace>& value) {
+void TVariableNamespace::SetParentNamespace(const Ref<TVariableNamespace>& value) {
   for (auto outer = value; outer; outer = outer->GetParentNamespace())
     Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
   Ref<IMessageChannel> channel = value ? value->GetMessageChannel() : nullptr;
@@ -77,17 +78,17 @@ void TVariableNamespace::SetParentNamespace(const Ref<IVariableNameSpace>& value
   std::swap(FMessageChannel, channel);
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::GetRootVariableNamespace() const {
-  Ref<IVariableNameSpace> root = Self();
+Ref<TVariableNamespace> TVariableNamespace::GetRootVariableNamespace() const {
+  Ref<TVariableNamespace> root = Self();
   while (auto parent = root->GetParentNamespace()) root = parent;
   return root;
 }
 
-Ref<ISerializable> TVariableNamespace::GetProject() const {
+Ref<TSerializableObject> TVariableNamespace::GetProject() const {
   return FirstOutward([](auto& asked) { return asked.FProject.Data(); });
 }
 
-void TVariableNamespace::SetProject(const Ref<ISerializable>& value) {
+void TVariableNamespace::SetProject(const Ref<TSerializableObject>& value) {
   std::lock_guard lock(FLock);
   FProject = value;
 }
@@ -110,20 +111,20 @@ Ref<IVariable> TVariableNamespace::ResolveVariable(TextView name) const {
 }
 
 Ref<IVariable> TVariableNamespace::ResolveVariable(TextView namespaceName, TextView name) const {
-  Ref<IVariableNameSpace> start = ResolveNamespace(namespaceName);
+  Ref<TVariableNamespace> start = ResolveNamespace(namespaceName);
   return start ? start->ResolveVariable(name) : nullptr;
 }
 
 Ref<IVariable> TVariableNamespace::ResolveVariable(TVariableScope scope, TextView name) const {
-  Ref<IVariableNameSpace> start = ResolveNamespace(scope);
+  Ref<TVariableNamespace> start = ResolveNamespace(scope);
   return start ? start->ResolveVariable(name) : nullptr;
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TextView name) const {
+Ref<TVariableNamespace> TVariableNamespace::ResolveNamespace(TextView name) const {
   return FirstOutward([&](auto& asked) { return SameText(asked.FName, name) ? asked.Self() : nullptr; });
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::ResolveNamespace(TVariableScope scope) const {
+Ref<TVariableNamespace> TVariableNamespace::ResolveNamespace(TVariableScope scope) const {
   return FirstOutward([&](auto& asked) { return asked.FScope == scope ? asked.Self() : nullptr; });
 }
 
@@ -143,17 +144,18 @@ bool TVariableNamespace::CanConvertToString(TextView name) const {
   return variable && variable->CanConvertToString();
 }
 
-void TVariableNamespace::SetVariableValue(TextView name, const Variant& value) {
+void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  variable->SetAsVariant(value);
+  variable->SetAsVariant(value, isSecret);
   PostChange(*variable, value);
 }
 
-void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value) {
+void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
+                                          bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  Text text = variable->Append(separator, value);
+  Text text = variable->Append(separator, value, isSecret);
   PostChange(*variable, text);
 }
 
@@ -161,13 +163,13 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
   if (channel->GetEnabled())
-    PostVariableChangeMessage(*channel, variable, variable.GetIsPassword() ? u"*****" : value);
+    PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 
 // Any macro may refer to what has changed.
 void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
-  for (Ref<IVariableNameSpace> each = Self(); each; each = each->GetParentNamespace())
+  for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
     for (const Ref<IVariable>& macro : each->Macros())
       if (ResolveVariable(macro->GetName()) == macro)
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
@@ -218,7 +220,7 @@ TVariableList TVariableNamespace::Variables() const {
 TVariableList TVariableNamespace::AllVariables(TVariableScopes scopeFilter) const {
   TVariableList all;
   std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> names;
-  for (Ref<IVariableNameSpace> each = Self(); each; each = each->GetParentNamespace()) {
+  for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace()) {
     if (!scopeFilter.IsEmpty() && !scopeFilter.Contains(each->GetNameSpaceScope())) continue;
     for (const Ref<IVariable>& variable : each->Variables())
       if (names.insert(variable->GetName()).second) all.push_back(variable);
@@ -256,7 +258,7 @@ void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
 }
 
 void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {
-  Ref<IVariableNameSpace> system = ResolveNamespace(TVariableScope::vtSystem);
+  Ref<TVariableNamespace> system = ResolveNamespace(TVariableScope::vtSystem);
   if (!system) throw Exception(u"Application Variable Namespace not found");
   system->AddVariable(settings);
 }
@@ -290,7 +292,7 @@ void TVariableNamespace::ResetNonProxyVariables(const TVariableExpansion& expans
 
 void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion& expansion,
                                      TVariableScopes scopeFilter, bool thisNameSpaceOnly) {
-  Ref<IVariableNameSpace> parent = thisNameSpaceOnly ? nullptr : GetParentNamespace();
+  Ref<TVariableNamespace> parent = thisNameSpaceOnly ? nullptr : GetParentNamespace();
   if (parent) parent->ResetChosen(withProxies, expansion, scopeFilter, false);
 
   TVariableScopes spared = scopeFilter + TVariableScopes{TVariableScope::vtSystem};
@@ -307,11 +309,11 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
 
 Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
                                                  TVariableScope overrideScope) {
-  Ref<IVariableNameSpace> target = ResolveNamespace(overrideScope);
+  Ref<TVariableNamespace> target = ResolveNamespace(overrideScope);
   if (!target) throw Exception(u"Invalid namespace was choosen for overriding proxy variable into.");
   const Text name = variable->GetName();
   Ref<IVariable> own = GetVariable(name);
-  Ref<IVariableNameSpace> holder = own ? target->ResolveNamespace(own->GetVariableScope()) : target;
+  Ref<TVariableNamespace> holder = own ? target->ResolveNamespace(own->GetVariableScope()) : target;
   Assert(bool(holder),
          u"The resolved namespace for inserting variable was not located even though it was defined.");
   Ref<IVariable> displaced = holder->Take(name);
@@ -329,11 +331,11 @@ void TVariableNamespace::RemoveProxies() {
 }
 
 bool TVariableNamespace::IsVariableOverriding(TextView name) const {
-  Ref<IVariableNameSpace> parent = GetParentNamespace();
+  Ref<TVariableNamespace> parent = GetParentNamespace();
   return parent && parent->IsVariableDefined(name);
 }
 
-bool TVariableNamespace::IsVariableOverridden(const Ref<IVariableNameSpace>& root, TextView name) const {
+bool TVariableNamespace::IsVariableOverridden(const Ref<TVariableNamespace>& root, TextView name) const {
   Assert(bool(root), u"Need a root variable namespace");
   if (!ContainsVariable(name)) return false;
   for (auto inner = root; inner && inner != this; inner = inner->GetParentNamespace())
@@ -343,9 +345,9 @@ bool TVariableNamespace::IsVariableOverridden(const Ref<IVariableNameSpace>& roo
 
 Ref<IVariable> TVariableNamespace::TryFindOverridden(const Ref<IVariable>& variable) const {
   const Text name = variable->GetName();
-  Ref<IVariableNameSpace> holder =
+  Ref<TVariableNamespace> holder =
       FirstOutward([&](auto& asked) { return asked.FVariables.contains(name) ? asked.Self() : nullptr; });
-  Ref<IVariableNameSpace> parent = holder ? holder->GetParentNamespace() : nullptr;
+  Ref<TVariableNamespace> parent = holder ? holder->GetParentNamespace() : nullptr;
   return parent ? parent->ResolveVariable(name) : nullptr;
 }
 
@@ -359,20 +361,20 @@ Ref<TVariableNamespace> TVariableNamespace::EmptyCopy() const {
   return copy;
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::DoThreadSafeClone() const {
+Ref<TVariableNamespace> TVariableNamespace::DoThreadSafeClone() const {
   Ref<TVariableNamespace> clone = EmptyCopy();
   for (const Ref<IVariable>& variable : Variables()) clone->AddVariable(variable->Clone());
   return clone;
 }
 
-Ref<IVariableNameSpace> TVariableNamespace::Copy() const {
+Ref<TVariableNamespace> TVariableNamespace::Copy() const {
   Ref<TVariableNamespace> copy = EmptyCopy();
   copy->SetProject(GetProject());
   for (const Ref<IVariable>& variable : Variables()) copy->AddVariable(variable);
   return copy;
 }
 
-void TVariableNamespace::Assign(const Ref<IVariableNameSpace>& value) {
+void TVariableNamespace::Assign(const Ref<TVariableNamespace>& value) {
   const TVariableList variables = value->Variables();
   SetName(value->GetName());
   SetNameSpaceScope(value->GetNameSpaceScope());
@@ -385,7 +387,7 @@ void TVariableNamespace::GetChildren(const TSerializeChildProc& proc) const {
   for (const Ref<IVariable>& variable : Variables()) proc(variable);
 }
 
-void TVariableNamespace::AddChildObject(const Ref<ISerializable>& child) {
+void TVariableNamespace::AddChildObject(const Ref<TSerializableObject>& child) {
   if (Ref<IVariable> variable = Cast<IVariable>(child)) AddVariable(variable);
 }
 

@@ -23,12 +23,12 @@ public:
   TVariableScope GetNameSpaceScope() const;
   void SetNameSpaceScope(TVariableScope value);
 
-  Ref<IVariableNameSpace> GetParentNamespace() const;
-  void SetParentNamespace(const Ref<IVariableNameSpace>& value);
-  Ref<IVariableNameSpace> GetRootVariableNamespace() const;  // the outermost
+  Ref<TVariableNamespace> GetParentNamespace() const;
+  void SetParentNamespace(const Ref<TVariableNamespace>& value);
+  Ref<TVariableNamespace> GetRootVariableNamespace() const;  // the outermost
   // Project and channel are the parent's where the namespace has none. A new parent brings its channel along.
-  Ref<ISerializable> GetProject() const;
-  void SetProject(const Ref<ISerializable>& value);
+  Ref<TSerializableObject> GetProject() const;
+  void SetProject(const Ref<TSerializableObject>& value);
   Ref<IMessageChannel> GetMessageChannel() const;  // told of every change of a value
   void SetMessageChannel(const Ref<IMessageChannel>& value);
 
@@ -36,16 +36,16 @@ public:
   Ref<IVariable> ResolveVariable(TextView name) const;
   Ref<IVariable> ResolveVariable(TextView namespaceName, TextView name) const;  // from that namespace outward
   Ref<IVariable> ResolveVariable(TVariableScope scope, TextView name) const;
-  Ref<IVariableNameSpace> ResolveNamespace(TextView name) const;
-  Ref<IVariableNameSpace> ResolveNamespace(TVariableScope scope) const;
+  Ref<TVariableNamespace> ResolveNamespace(TextView name) const;
+  Ref<TVariableNamespace> ResolveNamespace(TVariableScope scope) const;
   bool IsVariableDefined(TextView name) const { return bool(ResolveVariable(name)); }
 
   // Values of what the name resolves to. Where that is nothing: an empty text, btVariant, false, no change.
   Variant GetVariableValue(TextView name) const;
   TVariableType GetVariableType(TextView name) const;
   bool CanConvertToString(TextView name) const;
-  void SetVariableValue(TextView name, const Variant& value);
-  void AppendToVariable(TextView name, const Text& separator, const Variant& value);
+  void SetVariableValue(TextView name, const Variant& value, bool isSecret = false);
+  void AppendToVariable(TextView name, const Text& separator, const Variant& value, bool isSecret = false);
 
   // The variables of this namespace alone.
   Ref<IVariable> GetVariable(TextView name) const;
@@ -78,26 +78,26 @@ public:
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
   // Whether a namespace between `root` and this one hides our variable.
-  bool IsVariableOverridden(const Ref<IVariableNameSpace>& root, TextView name) const;
+  bool IsVariableOverridden(const Ref<TVariableNamespace>& root, TextView name) const;
   Ref<IVariable> TryFindOverridden(const Ref<IVariable>& variable) const;  // the next one outward of its name
 
   // With copies of the variables, for another thread.
-  Ref<IVariableNameSpace> ThreadSafeClone() const { return DoThreadSafeClone(); }
+  Ref<TVariableNamespace> ThreadSafeClone() const { return DoThreadSafeClone(); }
   // With the same variables, which belong to the copy from then on.
-  Ref<IVariableNameSpace> Copy() const;
-  void Assign(const Ref<IVariableNameSpace>& value);  // the same into this one
+  Ref<TVariableNamespace> Copy() const;
+  void Assign(const Ref<TVariableNamespace>& value);  // the same into this one
 
   // For several steps that no other thread shall see the middle of. Nothing may be expanded meanwhile.
   std::unique_lock<Monitor> Lock() const { return std::unique_lock(FLock); }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
-  void AddChildObject(const Ref<ISerializable>& child) override;
+  void AddChildObject(const Ref<TSerializableObject>& child) override;
 
 protected:
-  virtual Ref<IVariableNameSpace> DoThreadSafeClone() const;
+  virtual Ref<TVariableNamespace> DoThreadSafeClone() const;
 
 private:
-  Ref<IVariableNameSpace> Self() const { return const_cast<TVariableNamespace*>(this); }
+  Ref<TVariableNamespace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
   TVariableList Macros() const;
@@ -111,8 +111,8 @@ private:
   mutable Monitor FLock;  // guards the fields below
   Text FName = u"No name";
   TVariableScope FScope = TVariableScope::vtLocal;
-  WeakRef<IVariableNameSpace> FParent;
-  WeakRef<ISerializable> FProject;
+  WeakRef<TVariableNamespace> FParent;
+  WeakRef<TSerializableObject> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
   mutable uint64_t FWithoutMacros = 0;  // the MacroChanges at which there was no macro here

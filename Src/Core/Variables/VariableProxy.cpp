@@ -15,7 +15,7 @@ Ref<IVariable> TVariableProxy::Clone() const {
 
 TVariableExpansion TVariableProxy::FromHere(const TVariableExpansion& expansion) const {
   if (expansion.Expander) return expansion;
-  auto expand = [this](bool, const Ref<IVariableNameSpace>&, IVariableAntiRecursion& antiRecursion,
+  auto expand = [this](bool, const Ref<TVariableNamespace>&, TVariableAntiRecursion& antiRecursion,
                        const Text& value, bool raiseExceptions) {
     return ExpandInNamespace({antiRecursion, raiseExceptions}, value);
   };

@@ -4,8 +4,8 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/Serialization/StoredProject.h"
-#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -32,7 +32,7 @@ public:
 
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
   Text GetEditPassword() const override { return {}; }
-  Ref<IVariableNameSpace> GetVariables() const override { return Variables; }
+  Ref<TVariableNamespace> GetVariables() const override { return Variables; }
   Text GetFileName() const override { return u"/projects/sample.pmp8"; }
   Text GetGlobalScriptText(TextView language) override { return Concat({u"shared ", language}); }
   void ProjectInfoActionPersistValue(const Text& id, const Text& name, const Text& value) override {

@@ -2,8 +2,8 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/BreakPoint.h"
-#include "Core/Actions/FlowControl/FlowControlAction.h"
 #include "Core/Actions/OutputMonitor.h"
+#include "Core/BuiltInActions/FlowControlAction.h"
 
 #include "Support.h"
 

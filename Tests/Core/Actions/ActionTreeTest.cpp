@@ -1,6 +1,6 @@
 #include "SampleActions.h"
 
-#include "Core/Actions/FlowControl/RootAction.h"
+#include "Core/Targets/RootAction.h"
 
 #include "Support.h"
 

@@ -24,7 +24,7 @@ struct BuildContext : testing::Test {
   }
   bool LoadSample() { return FContext->LoadFromFile(FromUtf8(TEST_FILES_DIR "/Context.xml")); }
 
-  Ref<IHalyardContext> FContext = Make<TPMHalyardContext>();
+  Ref<TPMHalyardContext> FContext = Make<TPMHalyardContext>();
   TemporaryFolder FFolder;
 };
 

@@ -65,7 +65,7 @@ TEST_F(Container, SaysWhatIsWrong) {
 
 TEST_F(Container, ServicesNeedEachOtherFromFirstToLast) {
   TCoreIoCRegister::RegisterType<IClock, TClock>(TLifetime::Singleton);
-  TCoreIoCRegister::RegisterType<TAlarm, TAlarm>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TAlarm>(TLifetime::Singleton);
   EXPECT_EQ(TCoreIoC::Resolve<TAlarm>()->FClock, TCoreIoC::Resolve<IClock>());
   TCoreIoC::ReleaseSingletons();
   EXPECT_EQ(TAlarm::FLastTime, 12);
@@ -74,7 +74,7 @@ TEST_F(Container, ServicesNeedEachOtherFromFirstToLast) {
 
 TEST_F(ContainerThreads, MakeASharedObjectOnce) {
   TCoreIoCRegister::RegisterType<IClock, TClock>(TLifetime::Singleton);
-  TCoreIoCRegister::RegisterType<TAlarm, TAlarm>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TAlarm>(TLifetime::Singleton);
   TClock::Made = 0;
   std::barrier start(8);
   std::vector<std::thread> threads;

@@ -1,6 +1,6 @@
-#include "Core/Utils/AntiRecursionStack.h"
-#include "Core/Utils/InterfacedStringList.h"
 #include "Core/Utils/LockList.h"
+#include "Core/Utils/Strings/AntiRecursionStack.h"
+#include "Core/Utils/Strings/InterfacedStringList.h"
 #include "Runtime/Threads.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "Core/Utils/PropertyStore.h"
+#include "Core/Utils/Values/PropertyStore.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "Core/Utils/CredentialManager.h"
+#include "Core/Utils/Crypto/CredentialManager.h"
 #include "Runtime/NativePath.h"
 #include "Support.h"
 

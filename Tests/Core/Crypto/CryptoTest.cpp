@@ -1,6 +1,6 @@
-#include "Core/Utils/CryptoSettings.h"
-#include "Core/Utils/CryptoUtils.h"
-#include "Core/Utils/Hash.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Core/Utils/Crypto/Hash.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
 

@@ -14,12 +14,12 @@ using testing::UnorderedElementsAre;
 TEST(Descriptors, TellEditorsWhatMayFollow) {
   auto root = Make<TRootDescriptor>(Make<FakeProject>());
   EXPECT_THAT(root->GetMemberNames(), ElementsAre(u"PM", u"Build", u"Src", u"PMTriggerFiles"));
-  Ref<IDescriptor> files = root->TryGetMember(u"SRC");
+  Ref<TBaseDescriptor> files = root->TryGetMember(u"SRC");
   EXPECT_EQ(files->GetObjectTypeName(), u"fileset");
   EXPECT_THAT(files->GetMemberNames(), ElementsAre(u"Count", u"IsEmpty", u"AllFiles", u"File"));
   EXPECT_EQ(files->GetValue(), u"a.cs\r\nb.cs\r\nc.cs\r\n");
 
-  Ref<IDescriptor> text = files->TryGetMember(u"File")->TryGetMember(u"Trim");
+  Ref<TBaseDescriptor> text = files->TryGetMember(u"File")->TryGetMember(u"Trim");
   EXPECT_EQ(text->GetObjectTypeName(), u"string");
   EXPECT_TRUE(text->HasMember(u"TOUPPER"));
   EXPECT_FALSE(text->HasMember(u"Dummy"));  // though it works
@@ -32,9 +32,9 @@ TEST(Descriptors, TellEditorsWhatMayFollow) {
                           .Comment = u"how many"});
   TVariableAntiRecursion antiRecursion;
   TVariableExpansion expansion{antiRecursion};
-  auto known = Make<TVariableNamespaceDescriptor>(variables, expansion, false);
+  auto known = Make<TVariableNamespaceDescriptor>(variables, expansion);
   EXPECT_THAT(known->GetMemberNames(), ElementsAre(u"Count"));
-  Ref<IDescriptor> count = known->TryGetMember(u"count");
+  Ref<TBaseDescriptor> count = known->TryGetMember(u"count");
   EXPECT_EQ(count->GetReturnTypeName(), u"integer");
   EXPECT_EQ(count->GetDescription(), u"how many");
   EXPECT_THAT(count->GetMemberNames(), ElementsAre(u"Round", u"Floor", u"Ceil"));

@@ -7,7 +7,7 @@
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
-#include "Core/Utils/FileMask.h"
+#include "Core/Utils/Files/FileMask.h"
 #include "Runtime/Streams.h"
 
 #include "Core/ProjectObjects/Samples.h"
@@ -90,7 +90,7 @@ struct FileSets : testing::Test {
 
   TemporaryFolder Folder;
   TSampleAction Action;
-  Ref<IPMFileSet> FileSet = TCoreIoC::Resolve<IPMFileSet>();
+  Ref<TPMFileSetObject> FileSet = Make<TPMFileSetObject>();
 };
 
 }  // namespace
@@ -312,7 +312,7 @@ TEST_F(FileSets, AreStoredWithTheirPatternsAndFilters) {
   };
   Bytes stored = FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/FileSet.pmp8"));
   auto project = load(stored);
-  auto fileSet = Cast<IPMFileSet>(project->FChildren.at(0));
+  auto fileSet = Cast<TPMFileSetObject>(project->FChildren.at(0));
   EXPECT_EQ((*fileSet->GetPatternList())[0]->GetItem(), u"*.cpp");
   EXPECT_EQ((*fileSet->GetExcludePatternList())[0]->GetItem(), u"obj\\");
   EXPECT_EQ(fileSet->GetFilterList()->GetCount(), 2);
@@ -323,7 +323,7 @@ TEST_F(FileSets, AreStoredWithTheirPatternsAndFilters) {
 
   // From the time when a pattern was for files or for folders.
   stored.replace(stored.find("includedattributes = FilesOnly"), 30, "directoriesonly = true");
-  fileSet = Cast<IPMFileSet>(load(stored)->FChildren.at(0));
+  fileSet = Cast<TPMFileSetObject>(load(stored)->FChildren.at(0));
   EXPECT_EQ((*fileSet->GetPatternList())[0]->GetIncludedAttributes(), TIncludedAttributes::DirectoriesOnly);
 }
 

@@ -1,6 +1,6 @@
 #include "../OutlinedProject.h"
 
-#include "Core/Stepping/RunActionListAction.h"
+#include "Core/BuiltInActions/FlowControl/RunActionListAction.h"
 
 using namespace Orvane;
 using testing::ElementsAre;

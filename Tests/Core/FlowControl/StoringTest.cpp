@@ -1,8 +1,8 @@
 #include "../OutlinedProject.h"
 
-#include "Core/Actions/FlowControl/GroupAction.h"
-#include "Core/Actions/FlowControl/IfThenAction.h"
 #include "Core/Actions/ValidateErrorList.h"
+#include "Core/BuiltInActions/FlowControl/GroupAction.h"
+#include "Core/BuiltInActions/FlowControl/IfThenAction.h"
 #include "Core/Project/DSLWriter.h"
 
 using namespace Orvane;
@@ -24,7 +24,7 @@ protected:
 TEST_F(FlowProject, IsWrittenAsItWasRead) {
   const Text text = FromUtf8(FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/AsWritten.pmp8")));
   auto stream = Make<TStringStream>(u"\uFEFF" + text);
-  Project = Cast<IPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
   EXPECT_EQ(ReplaceAll(TDSLWriter::Write(Project), CrLf, u"\n") + u"\n", text);
 
   auto condition = Cast<TPMIfThenAction>(First()->GetChildAction(0));

@@ -1,7 +1,7 @@
 #include "Core/Actions/ActionScript.h"
-#include "Core/Project/PM1Project.h"
-#include "Core/Actions/RegisterCoreActions.h"
+#include "Core/BuiltInActions/RegisterCoreActions.h"
 #include "Core/Project/LegacyProject.h"
+#include "Core/Project/PM1Project.h"
 #include "Core/Project/ProjectZip.h"
 #include "Core/Stepping/SteppingSupport.h"
 #include "Runtime/Streams.h"
@@ -34,16 +34,16 @@ protected:
   }
 
   static Text Sample(TextView name) { return Concat({FromUtf8(TEST_FILES_DIR "/"), name}); }
-  static Ref<IPMProject> Load(const Text& fileName) {
-    return Cast<IPMProject>(TProjectReaderFactory::CreateReader(fileName)->LoadFromFile(fileName));
+  static Ref<TPMProject> Load(const Text& fileName) {
+    return Cast<TPMProject>(TProjectReaderFactory::CreateReader(fileName)->LoadFromFile(fileName));
   }
-  static Ref<IPMProject> LoadText(TProjectFileVersion version, TextView text) {
-    return Cast<IPMProject>(
+  static Ref<TPMProject> LoadText(TProjectFileVersion version, TextView text) {
+    return Cast<TPMProject>(
         TOVXMLProjectReader(version).LoadFromStream(*Make<TStringStream>(text, TEncoding::Utf8())));
   }
 
   // What a run of it says, with "!" behind it when it fails.
-  Text SaidBy(const Ref<IPMProject>& project) {
+  Text SaidBy(const Ref<TPMProject>& project) {
     project->GetVariables()->SetParentNamespace(System);
     TVariableAntiRecursion antiRecursion;
     project->GetVariables()->ResetVariables({antiRecursion});
@@ -74,7 +74,7 @@ Text ProjectWith(TextView targets) {
   return xml + u"</Object></Object></OVXML>";
 }
 
-Text TargetsOf(const IPMProject& project) {
+Text TargetsOf(const TPMProject& project) {
   std::vector<Text> names;
   for (auto& target : project.GetActionLists()->GetTargets())
     names.push_back(target->GetListName() + (target->GetIsMain() ? u"*" : u""));

@@ -1,4 +1,4 @@
-#include "Core/Utils/RunProcess.h"
+#include "Core/Utils/Machine/RunProcess.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Threads.h"
 #include "Support.h"

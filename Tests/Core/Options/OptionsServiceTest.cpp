@@ -2,10 +2,10 @@
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
-#include "Core/VarLens/ExpressionExpander.h"
-#include "Core/VarLens/StringExpand.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
 #include "Core/Variables/RegisterVariableTypes.h"
+#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/VarLens/StringExpand.h"
 #include "OptionsSupport.h"
 
 #include <csignal>
@@ -43,7 +43,7 @@ struct TBrokenOptions : TPMOptionsObject {
     c.Base<TPMOptionsObject>().Title(u"Broken").StoredAs(u"Broken");
     c.Published(u"Value", &TBrokenOptions::Value);
   }
-  void SaveOptions(IPMOptionsWriter& writer) const override {
+  void SaveOptions(TPMOptionsStore& writer) const override {
     TPMOptionsObject::SaveOptions(writer);
     if (Value == 13) throw Exception(u"unlucky");
   }

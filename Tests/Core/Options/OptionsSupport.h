@@ -2,7 +2,7 @@
 
 #include "Core/Options/CryptoOptions.h"
 #include "Core/Options/RegisterOptionTypes.h"
-#include "Core/Utils/WellKnownFiles.h"
+#include "Core/Utils/Files/WellKnownFiles.h"
 #include "Runtime/Environment.h"
 #include "Runtime/Path.h"
 #include "Support.h"

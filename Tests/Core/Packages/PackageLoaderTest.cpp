@@ -27,8 +27,8 @@ class PackageLoader : public testing::Test {
 protected:
   PackageLoader() {
     InitCore();
-    TCoreIoC::ReleaseInstance<ICorePackageLoaderService>();
-    TCoreIoC::ReleaseInstance<ICoreActionService>();
+    TCoreIoC::ReleaseInstance<TCorePackageLoaderService>();
+    TCoreIoC::ReleaseInstance<TCoreActionService>();
     FLoader = CorePackageLoaderService();
     FLoader->SetErrorCallback([this](TPackageErrorReason reason, const Text& package, const Text& error) {
       TextView kind = reason == TPackageErrorReason::erAlreadyLoaded ? u"again: " : u"failed: ";
@@ -49,7 +49,7 @@ protected:
   }
 
   TemporaryFolder FFolder;
-  Ref<ICorePackageLoaderService> FLoader;
+  Ref<TCorePackageLoaderService> FLoader;
   std::vector<Text> FReports;
 };
 
@@ -94,7 +94,7 @@ TEST_F(PackageLoader, ReportsWhatFailsAndLoadsTheRest) {
 }
 
 TEST_F(PackageLoader, GivesPackagesUpAndTakesThemBack) {
-  const IPackageLoadContext designer(true);
+  const TPackageLoadContext designer(true);
   Text good = BuiltPackage(u"Good");
   ASSERT_TRUE(FLoader->LoadPackage(good, designer));
   ASSERT_TRUE(FLoader->LoadPackage(good, designer));

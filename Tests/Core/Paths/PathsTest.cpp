@@ -1,4 +1,4 @@
-#include "Core/Utils/PathUtils.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Environment.h"
 #include "Runtime/Path.h"
 #include "Runtime/Registry.h"

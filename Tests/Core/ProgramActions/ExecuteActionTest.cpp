@@ -28,8 +28,8 @@ public:
 
 protected:
   Text GetExecutable() override { return Executable; }
-  Text GetStartingDir(const Text&) override { return StartingDir; }
-  bool GetCommandLine(ICommandLineBuilder& commandLine) override {
+  TExpanded GetStartingDir(const TExpanded&) override { return TExpanded(StartingDir); }
+  bool GetCommandLine(TCommandLine& commandLine) override {
     commandLine.AddArgument(u"-c", QuoteArgument(ExpandExpression(Script)), TQuoted::qtNone);
     return true;
   }
@@ -98,7 +98,7 @@ TEST(ExecuteActionThreads, SayWhyNothingRan) {
   EXPECT_THAT(LinesOf(*action, false),
               ElementsAre(u"{I Executing external process: no-such-tool", u"{I Output from no-such-tool",
                           u"}E", u"E Failed to execute program. Error : No such file or directory",
-                          u"E Action Failed\r\nno-such-tool returned : -999", u"}E"));
+                          u"}E"));
   EXPECT_THAT(action->Results, ElementsAre(-999));
 }
 
@@ -143,14 +143,14 @@ TEST(ExecuteActionThreads, EndWithTheActionOrWithItsTime) {
   };
   EXPECT_FALSE(context->Run(*action));
   EXPECT_THAT(context->TakeLines(), Contains(u"E Process was terminated."));
-  EXPECT_THAT(action->Results, ElementsAre(IProcess::Terminated));
+  EXPECT_THAT(action->Results, ElementsAre(TPMProcess::Terminated));
   EXPECT_FALSE(action->GetTimedOut());
 
   action = Make<TShellAction>(u"exit 4");
   action->SetFlags(false, true, true);
   EXPECT_FALSE(context->Run(*action));
   EXPECT_NE(action->ProcessID(), 0);
-  EXPECT_THAT(action->Results, ElementsAre(IProcess::StillActive));
+  EXPECT_THAT(action->Results, ElementsAre(TPMProcess::StillActive));
 }
 
 TEST(MultiExecAction, GivesEachProgramWhatIsLeftOfTheTime) {

@@ -6,9 +6,9 @@
 #include "Core/Project/DSLWriter.h"
 #include "Core/Project/Project.h"
 #include "Core/Startup.h"
-#include "Core/Stepping/TargetCollection.h"
-#include "Core/Stepping/TargetDependencies.h"
-#include "Core/Stepping/TargetParameters.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetDependencies.h"
+#include "Core/Targets/TargetParameters.h"
 #include "Runtime/Streams.h"
 
 #include "Support.h"
@@ -43,15 +43,15 @@ struct ProjectTest : testing::Test {
     (void)once;
   }
 
-  static Ref<IPMProject> Load(TextView text) {
+  static Ref<TPMProject> Load(TextView text) {
     auto stream = Make<TStringStream>(u"\uFEFF" + Text(text));
-    return Cast<IPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+    return Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
   }
-  static Text Save(const Ref<IPMProject>& project) {
+  static Text Save(const Ref<TPMProject>& project) {
     return ReplaceAll(TDSLWriter::Write(project), CrLf, u"\n");
   }
 
-  static Ref<ITarget> AddTarget(const Ref<IPMProject>& project, const Text& name, const Text& id = {}) {
+  static Ref<TTarget> AddTarget(const Ref<TPMProject>& project, const Text& name, const Text& id = {}) {
     auto target = project->GetActionLists()->AddNewActionList(name);
     if (!id.empty()) target->SetTargetID(id);
     project->GetActionLists()->FixUpIds();

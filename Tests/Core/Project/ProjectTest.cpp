@@ -4,8 +4,8 @@
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Scripting/TriggerFiles.h"
-#include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Variables/TargetParamValues.h"
+#include "Core/VarLens/ExpressionExpander.h"
 
 using namespace Orvane;
 using testing::ElementsAre;
@@ -28,17 +28,17 @@ struct Projects : ProjectTest {
     ClassInfo::Of<TNumbers>();
   }
 
-  Ref<IPMProject> Project = Make<TPMProject>();
+  Ref<TPMProject> Project = Make<TPMProject>();
 
   template <class T>
-  static Ref<T> AddObject(const Ref<IPMProject>& project, const Text& name) {
+  static Ref<T> AddObject(const Ref<TPMProject>& project, const Text& name) {
     auto object = Make<T>();
     object->SetName(name);
     project->GetProjectObjectService()->RegisterObject(object);
     return object;
   }
-  static Text Expand(const Ref<IPMProject>& project, const Text& text) {
-    return TExpressionExpander::ExpandExpression(project, project->GetVariables(), text, true);
+  static Text Expand(const Ref<TPMProject>& project, const Text& text) {
+    return ExpandReferences(text, project, project->GetVariables()).Value;
   }
 };
 
@@ -74,7 +74,7 @@ TEST_F(Projects, AreTheSameInXml) {
   auto written = Make<TMemoryStream>();
   ASSERT_TRUE(TXMLProjectWriter().WriteToStream(project, *written, TEncoding::Utf8(), true));
   EXPECT_EQ(ToUtf8(ReplaceAll(FromUtf8(written->Content()), CrLf, u"\n")), ToUtf8(file) + "\n");
-  EXPECT_EQ(ToUtf8(Save(Cast<IPMProject>(project))), ToUtf8(SampleFile(u"Sample.pmp8")));
+  EXPECT_EQ(ToUtf8(Save(Cast<TPMProject>(project))), ToUtf8(SampleFile(u"Sample.pmp8")));
 }
 
 TEST_F(Projects, NewOnesHaveAnEmptyDefaultTarget) {
@@ -209,7 +209,7 @@ TEST_F(Projects, AProxyHasObjectsOfItsOwnInFrontOfThoseOfTheProject) {
   auto version = AddObject<TNumbers>(Project, u"Version");
   auto sources = AddObject<TPMFileSetObject>(Project, u"Sources");
   auto tests = AddObject<TPMFileSetObject>(Project, u"Tests");
-  Ref<IPMProject> proxy = Make<TProjectProxy>(Project);
+  Ref<TPMProject> proxy = Make<TProjectProxy>(Project);
   auto own = AddObject<TPMFileSetObject>(proxy, u"sources");
 
   EXPECT_EQ(proxy->GetFileSetByName(u"Sources"), own);
@@ -226,12 +226,12 @@ TEST_F(Projects, AProxyHasObjectsOfItsOwnInFrontOfThoseOfTheProject) {
   proxy->ResetProjectObjects();
   EXPECT_EQ(version->Major, 7);
 
-  Ref<IPMProject> inner = Make<TProjectProxy>(proxy);
+  Ref<TPMProject> inner = Make<TProjectProxy>(proxy);
   EXPECT_EQ(inner->GetFileSetByName(u"Sources"), own);
 }
 
 TEST_F(Projects, AProxySharesAllElse) {
-  Ref<IPMProject> proxy = Make<TProjectProxy>(Project);
+  Ref<TPMProject> proxy = Make<TProjectProxy>(Project);
   proxy->SetName(u"Renamed");
   EXPECT_EQ(Project->GetName(), u"Renamed");
   EXPECT_EQ(proxy->GetVariables(), Project->GetVariables());
@@ -241,7 +241,7 @@ TEST_F(Projects, AProxySharesAllElse) {
   auto target = AddTarget(Project, u"Build");
   AddAction(target->GetRootAction(), u"pack");
   auto copy = target->Clone(proxy, proxy->GetVariables());
-  WeakRef<IPMProject> known = proxy;
+  WeakRef<TPMProject> known = proxy;
   proxy = nullptr;
   EXPECT_EQ(copy->GetRootAction()->GetChildAction(0)->GetProject(), known.Data());
   copy = nullptr;
@@ -260,7 +260,7 @@ TEST_F(Projects, BlankGlobalScriptsAreInNoFile) {
 using ProjectsThreads = Projects;
 
 TEST_F(ProjectsThreads, ALanguageHasOneGlobalScript) {
-  std::vector<Ref<IPMProjectGlobalScript>> scripts(4);
+  std::vector<Ref<TPMProjectGlobalScript>> scripts(4);
   std::vector<std::thread> branches;
   for (auto& script : scripts)
     branches.emplace_back([&] {

@@ -5,8 +5,8 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
-#include "Core/Actions/FlowControl/GroupAction.h"
 #include "Core/Actions/OutputMonitor.h"
+#include "Core/BuiltInActions/FlowControl/GroupAction.h"
 #include "Core/Project/OVXML.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Project/ProjectSupport.h"
@@ -14,7 +14,7 @@
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectXml/KeptInXml.h"
 #include "Core/Serialization/FileEncoding.h"
-#include "Core/Utils/PropertyText.h"
+#include "Core/Utils/Values/PropertyText.h"
 #include "Core/Variables/TargetParamValues.h"
 
 using namespace Orvane;
@@ -31,7 +31,7 @@ public:
     TPMAction::GetChildren(proc);
     for (auto& object : FObjects) proc(object);
   }
-  void AddChildObject(const Ref<ISerializable>& child) override {
+  void AddChildObject(const Ref<TSerializableObject>& child) override {
     TPMAction::AddChildObject(child);
     if (auto object = Cast<TProjectObject>(child)) FObjects.push_back(object);
   }
@@ -43,7 +43,7 @@ class ProjectMaker {
 public:
   explicit ProjectMaker(unsigned seed) : FRandom(seed) {}
 
-  Ref<IPMProject> Make(TCryptoAlgorithm algorithm) {
+  Ref<TPMProject> Make(TCryptoAlgorithm algorithm) {
     auto project = Orvane::Make<TPMProject>();
     Fill(*project);
     project->SetCryptoAlgorithm(algorithm);
@@ -104,7 +104,7 @@ private:
     }
   }
 
-  void AddVariables(IVariableNameSpace& variables) {
+  void AddVariables(TVariableNamespace& variables) {
     for (auto type : {TVariableType::btPassword, TVariableType::btString}) {
       auto variable = Filled<TVariable>();
       variable->SetVariableType(type);
@@ -188,7 +188,7 @@ private:
     if (auto* variable = dynamic_cast<TVariable*>(&object)) AddValue(u"Default", variable->GetDefaultValue());
     if (auto* project = dynamic_cast<TPMProject*>(&object)) AddValue(u"Password", project->GetEditPassword());
     if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);
-    object.GetChildren([&](const Ref<ISerializable>& child) { Add(*child, path); });
+    object.GetChildren([&](const Ref<TSerializableObject>& child) { Add(*child, path); });
   }
   void WriteProperty(const Text& name, TCustomPropType, const Text& value, bool) override {
     AddValue(name, value);
@@ -217,15 +217,15 @@ struct ProjectRoundTrip : ProjectTest {
         {u"My Build.Paths", {{u"Output", ptString, u"bin"}, {u"Sources", ptStrings}}});
   }
 
-  static bool SaveTo(const Text& file, const Ref<IPMProject>& project) {
+  static bool SaveTo(const Text& file, const Ref<TPMProject>& project) {
     return TProjectWriterFactory::CreateWriter(file)->WriteToFile(project, file, GetDefaultFileEncoding());
   }
-  static Ref<IPMProject> LoadFrom(const Text& file) {
+  static Ref<TPMProject> LoadFrom(const Text& file) {
     if (!file.ends_with(u".ovxml"))
-      return Cast<IPMProject>(TProjectReaderFactory::CreateReader(file)->LoadFromFile(file));
+      return Cast<TPMProject>(TProjectReaderFactory::CreateReader(file)->LoadFromFile(file));
     auto document = Make<TXmlDocument>();
     EXPECT_TRUE(document->LoadFile(file));
-    return Cast<IPMProject>(TOVXMLReader(*document).ReadObject());
+    return Cast<TPMProject>(TOVXMLReader(*document).ReadObject());
   }
 
   TemporaryFolder FFolder;
@@ -265,7 +265,7 @@ TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
       else
         merged.insert(to, Text(*from));
     }
-    Ref<IPMProject> project;
+    Ref<TPMProject> project;
     if (ErrorOf([&] { project = Load(Join(merged, u"\r\n")); }) != u"(no error)") continue;
     loads++;
     EXPECT_EQ(ErrorOf([&] { Load(Save(project)); }), u"(no error)");

@@ -20,7 +20,7 @@ struct TSampleObject : TProjectObject {
   int FResets = 0;
 };
 
-Ref<IProjectObject> Object(const Text& name, const Text& category = u"PropertySetObject") {
+Ref<TProjectObject> Object(const Text& name, const Text& category = u"PropertySetObject") {
   return Make<TSampleObject>(name, category);
 }
 

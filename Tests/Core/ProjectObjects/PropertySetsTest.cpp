@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
-#include "Core/Utils/PropertyText.h"
+#include "Core/Utils/Values/PropertyText.h"
 
 #include "Samples.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 using enum TPMUserActionPropertyType;
 
-Ref<IPropertySet> NewSet(TextView type, const Text& name = {}) {
+Ref<TPMPropertySetObject> NewSet(TextView type, const Text& name = {}) {
   auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(type);
   if (set) set->SetName(name);
   return set;
@@ -149,7 +149,7 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
   EXPECT_THAT(file.Values,
               ElementsAre(u"Output:ptString=bin", u"Sources:ptStrings=", u"Depth:ptInteger=5",
                           u"Strict:ptString=True", u"Since:ptDateTime=2024-02-01", u"Ratio:ptDouble=0.5"));
-  auto read = Cast<IPropertySet>(TSerializationRegistry::FindClass(u"propertyset.mybuildpaths")->Create());
+  auto read = Cast<TPMPropertySetObject>(TSerializationRegistry::FindClass(u"propertyset.mybuildpaths")->Create());
   SetPropAsString(*read, read->GetClass().FindProperty(u"CustomPropertySetTypeName"), u"my build.paths");
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"5");
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"NoLongerThere", u"5");

@@ -18,10 +18,10 @@ struct ProjectObjects : testing::Test {
 
 // A project with nothing but its objects.
 struct TSampleProject : TObject, IProjectObjectsOwner {
-  Ref<IProjectObjectService> GetProjectObjectService() const override { return FService; }
-  Ref<IProjectObjectList> GetProjectObjectList() const override { return FObjects; }
-  Ref<IProjectObjectList> FObjects = Make<TPMProjectObjectList>();
-  Ref<IProjectObjectService> FService = Make<TPMProjectObjectServiceImpl>(FObjects);
+  Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const override { return FService; }
+  Ref<TPMProjectObjectList> GetProjectObjectList() const override { return FObjects; }
+  Ref<TPMProjectObjectList> FObjects = Make<TPMProjectObjectList>();
+  Ref<TPMProjectObjectServiceImpl> FService = Make<TPMProjectObjectServiceImpl>(FObjects);
 };
 
 template <class Objects> std::vector<Text> NamesOf(const Objects& objects) {

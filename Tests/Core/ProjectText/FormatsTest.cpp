@@ -1,7 +1,7 @@
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/ProjectZip.h"
 #include "Core/Serialization/FileEncoding.h"
-#include "Core/Utils/CryptoSettings.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/Streams.h"
 #include "SampleProject.h"
 #include "Support.h"

@@ -1,7 +1,7 @@
 #include "Core/Project/DSLParser.h"
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/DSLWriter.h"
-#include "Core/Utils/StringLines.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "HostileAction.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
@@ -33,7 +33,7 @@ Ref<TSampleAction> ActionOf(const Ref<TSampleProject>& project) {
   return Cast<TSampleAction>(project->FChildren.at(0));
 }
 
-Ref<TSampleProject> ProjectWith(const Ref<ISerializable>& child) {
+Ref<TSampleProject> ProjectWith(const Ref<TSerializableObject>& child) {
   auto project = Make<TSampleProject>();
   project->AddChildObject(child);
   return project;

@@ -19,8 +19,8 @@ public:
   void GetChildren(const TSerializeChildProc& proc) const override {
     for (auto& child : FChildren) proc(child);
   }
-  void AddChildObject(const Ref<ISerializable>& child) override { FChildren.push_back(child); }
-  std::vector<Ref<ISerializable>> FChildren;
+  void AddChildObject(const Ref<TSerializableObject>& child) override { FChildren.push_back(child); }
+  std::vector<Ref<TSerializableObject>> FChildren;
 };
 
 class TSampleProject : public TSampleParent<TStoredProject> {

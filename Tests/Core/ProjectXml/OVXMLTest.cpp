@@ -25,7 +25,7 @@ public:
     c.Published(u"Lines", &TOldStep::FLines);
     c.Published(u"Colour", &TOldStep::FColour).NotStored().StoredIfForced();
   }
-  void CreateEx(const Ref<ISerializable>& parent, TextView originalClass) override {
+  void CreateEx(const Ref<TSerializableObject>& parent, TextView originalClass) override {
     TSampleParent::CreateEx(parent, originalClass);
     FParent = parent;
   }
@@ -38,7 +38,7 @@ public:
   bool FEnabled = true;
   TStrings FLines;
   int32_t FColour = 0;
-  WeakRef<ISerializable> FParent;
+  WeakRef<TSerializableObject> FParent;
 };
 
 struct OVXML : testing::Test {

@@ -1,8 +1,8 @@
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "Core/Utils/PropertyText.h"
 #include "Core/Utils/Types.h"
+#include "Core/Utils/Values/PropertyText.h"
 
 #include "Support.h"
 
@@ -42,8 +42,8 @@ struct TSampleList : TSerializableObject {
   void GetChildren(const TSerializeChildProc& proc) const override {
     for (auto& child : FChildren) proc(child);
   }
-  void AddChildObject(const Ref<ISerializable>& child) override { FChildren.push_back(child); }
-  std::vector<Ref<ISerializable>> FChildren;
+  void AddChildObject(const Ref<TSerializableObject>& child) override { FChildren.push_back(child); }
+  std::vector<Ref<TSerializableObject>> FChildren;
 };
 
 struct TSampleOptions : TSerializableObject {
@@ -87,7 +87,7 @@ struct StoredObject {
   bool operator==(const StoredObject&) const = default;
 };
 
-StoredObject Save(const Ref<ISerializable>& object) {
+StoredObject Save(const Ref<TSerializableObject>& object) {
   StoredObject stored{GetSerializeName(*object)};
   for (const Property* property : object->GetClass().Properties())
     if (property->MustStore(*object))
@@ -96,8 +96,8 @@ StoredObject Save(const Ref<ISerializable>& object) {
   return stored;
 }
 
-Ref<ISerializable> Load(const StoredObject& stored) {
-  auto object = Cast<ISerializable>(Registry::FindClass(stored.Name)->Create());
+Ref<TSerializableObject> Load(const StoredObject& stored) {
+  auto object = Cast<TSerializableObject>(Registry::FindClass(stored.Name)->Create());
   for (auto& [name, text] : stored.Values)
     SetPropAsString(*object, object->GetClass().FindProperty(name), text);
   for (auto& child : stored.Children) object->AddChildObject(Load(child));
@@ -190,7 +190,7 @@ TEST_F(Serialization, IdentitiesAreNewForTheWholeTree) {
   inner->AddChildObject(Make<TSampleVariable>());
   std::set<Text> ids;
   auto collect = [&] {
-    for (auto& object : {Ref<ISerializable>(outer), Ref<ISerializable>(inner), inner->FChildren[0]})
+    for (auto& object : {Ref<TSerializableObject>(outer), Ref<TSerializableObject>(inner), inner->FChildren[0]})
       ids.insert(object->GetObjectID());
   };
   collect();

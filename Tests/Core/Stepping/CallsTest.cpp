@@ -17,7 +17,7 @@ protected:
       targets.GetListByName(name)->GetDependencies()->Add(targets.GetListByName(other)->GetTargetID(),
                                                           nullptr, resets, isEnabled);
   }
-  Ref<ITargetParameter> Parameter(const Text& target, const Text& name, TTargetParamType type,
+  Ref<TTargetParameter> Parameter(const Text& target, const Text& name, TTargetParamType type,
                                   const Text& value = {}) {
     auto parameter = Project->GetActionLists()->GetListByName(target)->GetParameters()->AddNewParameter(name);
     parameter->SetParamType(type);
@@ -94,7 +94,7 @@ TEST_F(CallThreads, ATargetMayCallItself) {
 // Runs its children beside each other, as far as a test needs it.
 class TBranches {
 public:
-  TBranches(const TRunSettings& run, const std::vector<Ref<ITarget>>& targets) {
+  TBranches(const TRunSettings& run, const std::vector<Ref<TTarget>>& targets) {
     for (auto& target : targets)
       FThreads.emplace_back([=, this] {
         TRunSettings settings = run;
@@ -118,7 +118,7 @@ TEST_F(CallThreads, BranchesCallTargetsAtTheSameTime) {
   Define(u"E");
   Target(u"Called", u"loop 20\n  try\n    fail %N%\n  catch\n    say c\n  end");
   Parameter(u"Called", u"N", TTargetParamType::paString);
-  std::vector<Ref<ITarget>> branches;
+  std::vector<Ref<TTarget>> branches;
   for (int i = 0; i < 4; i++)
     branches.push_back(Target(u"Branch" + IntToText(i), u"call Called N=" + IntToText(i)));
   const TRunSettings run{.Application = Application, .Project = Project, .Stepper = Make<TStepper>()};

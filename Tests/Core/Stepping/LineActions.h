@@ -1,11 +1,11 @@
 #pragma once
 
 #include "Core/Actions/BaseIterator.h"
-#include "Core/Actions/FlowControl/BlockActions.h"
+#include "Core/Actions/BlockActions.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/Stepper.h"
-#include "Core/Stepping/TargetCollection.h"
 #include "Core/Stepping/TargetDependencyRunner.h"
+#include "Core/Targets/TargetCollection.h"
 #include "Core/Variables/TargetParamValues.h"
 #include "Runtime/Numbers.h"
 

@@ -11,12 +11,12 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
-#include "Core/Stepping/RegisterSteppingTypes.h"
-#include "Core/Stepping/TargetDependencies.h"
-#include "Core/Stepping/TargetParameters.h"
-#include "Core/VarLens/ExpressionExpander.h"
+#include "Core/Targets/RegisterTargetTypes.h"
+#include "Core/Targets/TargetDependencies.h"
+#include "Core/Targets/TargetParameters.h"
 #include "Core/Variables/GlobalNamespaceManager.h"
 #include "Core/Variables/RegisterVariableTypes.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "LineActions.h"
 #include "Support.h"
 
@@ -35,7 +35,7 @@ namespace Orvane {
 class TRecordingChannel : public IMessageChannel {
 public:
   std::function<void(const Text& line)> OnLine;  // called on the thread of the run
-  Ref<IPMProject> Project;
+  Ref<TPMProject> Project;
 
   std::vector<Text> TakeLines() {
     std::lock_guard lock(FLock);
@@ -57,15 +57,15 @@ public:
   void SetOwnerID(Text) override {}
   bool GetIncludeParentID() const override { return false; }
   void SetIncludeParentID(bool) override {}
-  void Subscribe(const Ref<IMessageDispatcher>&) override {}
-  void UnSubscribe(const Ref<IMessageDispatcher>&) override {}
+  void Subscribe(const Ref<TMessageDispatcher>&) override {}
+  void UnSubscribe(const Ref<TMessageDispatcher>&) override {}
   TOnErrorMethod GetOnError() const override { return {}; }
   void SetOnError(TOnErrorMethod) override {}
   void HandleError(const Text&) override {}
 
 private:
-  Text ActionOf(const Text& originalID) const {
-    auto action = Project->FindActionByOriginalID(originalID);
+  Text ActionOf(TextView originalID) const {
+    auto action = Project->FindActionByOriginalID(Text(originalID));
     return action ? action->GetDescription() : u"?";
   }
   Text Describe(const IMessage& message) const {
@@ -73,15 +73,15 @@ private:
     if (auto end = message.As<TCoreBuildEndMessage>())
       return Concat(
           {u"build ", end->BuildResult ? u"done" : u"failed", end->BuildStopped ? u" by a stop" : u""});
-    if (auto title = message.As<TCoreBuildSetLogTitleMessage>()) return u"title " + title->LogTitle;
-    if (auto target = message.As<TCoreActionListStartMessage>()) return u"[" + target->ActionListName;
+    if (auto title = message.As<TCoreBuildSetLogTitleMessage>()) return Concat({u"title ", title->LogTitle});
+    if (auto target = message.As<TCoreActionListStartMessage>()) return Concat({u"[", target->ActionListName});
     if (auto target = message.As<TCoreActionListEndMessage>())
       return Concat({u"]", target->ActionListName, target->ActionListResult ? u"" : u" failed"});
-    if (auto target = message.As<TCoreTargetStatusMessage>()) return u"T " + target->MessageText;
-    if (auto start = message.As<TCoreActionStartMessage>()) return u"> " + start->ActionLogTitle;
+    if (auto target = message.As<TCoreTargetStatusMessage>()) return Concat({u"T ", target->MessageText});
+    if (auto start = message.As<TCoreActionStartMessage>()) return Concat({u"> ", start->ActionLogTitle});
     if (auto end = message.As<TCoreActionEndMessage>())
       return Concat({u"< ", end->ActionLogTitle, end->ActionResult ? u"" : u" failed"});
-    if (auto done = message.As<TCoreActionChildrenDoneMessage>()) return u"^ " + done->MessageText;
+    if (auto done = message.As<TCoreActionChildrenDoneMessage>()) return Concat({u"^ ", done->MessageText});
     if (auto status = message.As<TCoreActionStatusMessage>())
       return Concat({TextView(u"ISWED").substr(size_t(status->Status), 1), u" ", status->MessageText});
     if (message.As<TCoreBuildPauseMessage>()) return u"pause";
@@ -103,11 +103,11 @@ class TTestApplication : public TObject, public IPMApplicationInstance {
 public:
   Text GetProjectFileName() const override { return {}; }
   Ref<IMessageChannel> GetActionMessageChannel() const override { return Channel; }
-  Ref<IVariableNameSpace> GetVariableNameSpace() const override { return Variables; }
+  Ref<TVariableNamespace> GetVariableNameSpace() const override { return Variables; }
   void SetEntryActionListID(const Text&) override {}
 
   const Ref<TRecordingChannel> Channel = Make<TRecordingChannel>();
-  Ref<IVariableNameSpace> Variables;
+  Ref<TVariableNamespace> Variables;
 };
 
 // Targets are written as text, a line an action (see TLineAction), with those below it indented by two
@@ -121,7 +121,7 @@ protected:
       RegisterVariableTypes();
       RegisterProjectObjectTypes();
       RegisterFileSetTypes();
-      RegisterSteppingTypes();
+      RegisterTargetTypes();
       RegisterProjectTypes();
       TSerializationRegistry::RegisterClasses<TLineAction, TLineLoop>();
       InstallExpressionExpander();
@@ -141,7 +141,7 @@ protected:
     Runner.SetOnCompleted([this](TProjectRunner&) { IsCompleted = true; });
   }
 
-  Ref<ITarget> Target(const Text& name, TextView actions) {
+  Ref<TTarget> Target(const Text& name, TextView actions) {
     auto& targets = *Project->GetActionLists();
     auto target = targets.GetListByName(name);
     if (!target) target = targets.AddNewActionList(name);
@@ -201,9 +201,9 @@ protected:
     return !IsCompleted;
   }
 
-  const Ref<IPMProject> Project = Make<TPMProject>();
+  const Ref<TPMProject> Project = Make<TPMProject>();
   const Ref<TTestApplication> Application = Make<TTestApplication>();
-  Ref<IVariableNameSpace> System;
+  Ref<TVariableNamespace> System;
   TProjectRunner Runner;
   bool IsCompleted = false;
 

@@ -1,5 +1,5 @@
-#include "Core/Utils/BufferedTextFileBuilder.h"
-#include "Core/Utils/StreamReader.h"
+#include "Core/Utils/Files/BufferedTextFileBuilder.h"
+#include "Core/Utils/Files/StreamReader.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
-#include "Core/Utils/OrvaneStringBuilder.h"
-#include "Core/Utils/OrvaneStringList.h"
-#include "Core/Utils/StringBuilder.h"
-#include "Core/Utils/StringTokeniser.h"
+#include "Core/Utils/Strings/OrvaneStringBuilder.h"
+#include "Core/Utils/Strings/OrvaneStringList.h"
+#include "Core/Utils/Strings/StringBuilder.h"
+#include "Core/Utils/Strings/StringTokeniser.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>
@@ -62,7 +62,7 @@ TEST(OrvaneStringList, AGivenEncodingKnowsOnlyItsOwnMark) {
 }
 
 TEST(StringBuilder, GrowsByDoublingAndSavesItself) {
-  Ref<IPMStringBuilder> builder = CreateStringBuilder();
+  Ref<TPMStringBuilder> builder = CreateStringBuilder();
   EXPECT_TRUE(builder->IsEmptyString());
   EXPECT_EQ(builder->GetBufferLength(), 1024u);
   builder->AddString(Text(1500, u'a'));

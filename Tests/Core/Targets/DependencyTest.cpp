@@ -1,5 +1,5 @@
 #include "Core/Project/ProjectSupport.h"
-#include "Core/Stepping/TargetDependencyResolver.h"
+#include "Core/Targets/TargetDependencyResolver.h"
 
 using namespace Orvane;
 
@@ -8,7 +8,7 @@ namespace {
 struct Dependencies : ProjectTest {
   // "A:B C, B:C, C" has the target A, which depends on B and C, and so on. "!" is a disabled dependency.
   void AddTargets(TextView targets) {
-    std::vector<std::pair<Ref<ITarget>, Text>> added;
+    std::vector<std::pair<Ref<TTarget>, Text>> added;
     for (const Text& each : Split(targets, u',')) {
       auto parts = Split(Trim(each), u':');
       added.emplace_back(AddTarget(Project, parts[0], parts[0]), parts.size() > 1 ? parts[1] : Text());
@@ -20,7 +20,7 @@ struct Dependencies : ProjectTest {
           target->GetDependencies()->Add(LowerAscii(id.substr(!isEnabled)), nullptr, false, isEnabled);
       }
   }
-  const ITarget& Find(TextView name) { return *Project->GetActionLists()->GetListByName(name); }
+  const TTarget& Find(TextView name) { return *Project->GetActionLists()->GetListByName(name); }
   auto Resolve(TextView name) {
     return TTargetDependencyResolver::ResolveDependenciesFor(Find(name), *Project->GetActionLists());
   }
@@ -32,7 +32,7 @@ struct Dependencies : ProjectTest {
     return Join(ids, u" ");
   }
 
-  Ref<IPMProject> Project = Make<TPMProject>();
+  Ref<TPMProject> Project = Make<TPMProject>();
 };
 
 }  // namespace
@@ -96,7 +96,7 @@ TEST_F(Dependencies, ManyWaysToTheSameTargetCostNothing) {
 TEST_F(Dependencies, TreesAreWalkedBothWays) {
   using enum TRecursionMethod;
   using enum TVisitorDirection;
-  auto root = Make<TTreeNode<ITargetDependency>>(Make<TTargetDependency>(u"R"));
+  auto root = Make<TTreeNode<TTargetDependency>>(Make<TTargetDependency>(u"R"));
   auto a = root->AddChild(Make<TTargetDependency>(u"A")), c = a->AddChild(Make<TTargetDependency>(u"C"));
   root->AddChild(a->GetData());
   auto walk = [](auto& from, TRecursionMethod method, TVisitorDirection direction, TextView last = u"-") {

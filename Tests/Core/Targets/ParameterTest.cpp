@@ -59,7 +59,7 @@ end)");
   auto level = parameters->GetParamByName(u"LEVEL");
   level->SetVariableScope(TVariableScope::vtProject);
   EXPECT_EQ(level->GetVariableScope(), TVariableScope::vtParameters);
-  auto copy = Cast<ITargetParametersCollection>(parameters->ThreadSafeClone());
+  auto copy = Cast<TTargetParametersCollection>(parameters->ThreadSafeClone());
   copy->GetParamByName(u"Level")->SetAsVariant(9);
   EXPECT_EQ(level->GetAsVariant(), Variant(int64_t(0)));
   EXPECT_EQ(copy->GetParamByName(u"Level")->GetReturnValueToVariable(), u"Result");

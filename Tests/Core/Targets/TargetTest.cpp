@@ -7,11 +7,11 @@ using testing::ElementsAre;
 namespace {
 
 struct Targets : ProjectTest {
-  Ref<IPMProject> Project = Make<TPMProject>();
-  Ref<ITargetCollection> List = Project->GetActionLists();
+  Ref<TPMProject> Project = Make<TPMProject>();
+  Ref<TTargetCollection> List = Project->GetActionLists();
 };
 
-std::vector<Text> NamesIn(const ITargetCollection& targets) {
+std::vector<Text> NamesIn(const TTargetCollection& targets) {
   std::vector<Text> names;
   for (auto& target : targets.GetTargets()) names.push_back(target->GetListName());
   return names;

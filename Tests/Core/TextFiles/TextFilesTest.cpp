@@ -1,7 +1,7 @@
-#include "Core/Utils/FileInfo.h"
-#include "Core/Utils/FileReader.h"
-#include "Core/Utils/FileWriter.h"
-#include "Core/Utils/OrvaneMemoryStream.h"
+#include "Core/Utils/Files/FileInfo.h"
+#include "Core/Utils/Files/FileReader.h"
+#include "Core/Utils/Files/FileWriter.h"
+#include "Core/Utils/Files/OrvaneMemoryStream.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>

@@ -48,7 +48,7 @@ Ref<TBaseDescriptor> KnownDescriptor<Base>::TryGetMember(TextView name) {
 
 class KnownNames : public IObjectTypeResolver {
 public:
-  Ref<IDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override {
+  Ref<TBaseDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override {
     using enum TVarLensASTNodeType;
     if (kind == VariableName)
       if (auto variable = ResolveVariable(name)) return variable;
@@ -74,8 +74,8 @@ public:
     return found;
   }
 
-  Ref<IDescriptor> ResolveMember(TextView name) override {
-    Ref<IDescriptor> member = FState.Last->TryGetMember(name);
+  Ref<TBaseDescriptor> ResolveMember(TextView name) override {
+    Ref<TBaseDescriptor> member = FState.Last->TryGetMember(name);
     if (member) FState.Last = member;
     return member;
   }
@@ -93,7 +93,7 @@ public:
 private:
   struct State {
     Text Namespace;
-    Ref<IDescriptor> Last;
+    Ref<TBaseDescriptor> Last;
   };
   using Names = std::set<Text, std::less<>>;
 

@@ -11,8 +11,8 @@
 namespace Orvane {
 
 // Knows %Name% alone, where the engine has a language.
-inline Text ExpandNames(bool useDefaults, const Ref<IVariableNameSpace>& variables,
-                        IVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
+inline Text ExpandNames(bool useDefaults, const Ref<TVariableNamespace>& variables,
+                        TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
   Text out;
   for (size_t at = 0; at < value.size();) {
     size_t start = std::min(value.find(u'%', at), value.size());
@@ -37,21 +37,21 @@ struct VariablesTest : testing::Test {
     (void)once;
   }
 
-  static Ref<IVariableNameSpace> MakeNamespace(TextView name, TVariableScope scope,
-                                               const Ref<IVariableNameSpace>& parent = nullptr) {
+  static Ref<TVariableNamespace> MakeNamespace(TextView name, TVariableScope scope,
+                                               const Ref<TVariableNamespace>& parent = nullptr) {
     auto made = Make<TVariableNamespace>();
     made->SetName(Text(name));
     made->SetNameSpaceScope(scope);
     made->SetParentNamespace(parent);
     return made;
   }
-  static void Reset(const Ref<IVariableNameSpace>& variables, TVariableScopes filter = {}) {
+  static void Reset(const Ref<TVariableNamespace>& variables, TVariableScopes filter = {}) {
     TVariableAntiRecursion antiRecursion;
     variables->ResetVariables({antiRecursion}, filter);
   }
 
-  Ref<IVariableNameSpace> Project = MakeNamespace(u"Project", TVariableScope::vtProject);
-  Ref<IVariableNameSpace> Local = MakeNamespace(u"Local", TVariableScope::vtLocal, Project);
+  Ref<TVariableNamespace> Project = MakeNamespace(u"Project", TVariableScope::vtProject);
+  Ref<TVariableNamespace> Local = MakeNamespace(u"Local", TVariableScope::vtLocal, Project);
 };
 
 }  // namespace Orvane

@@ -1,4 +1,4 @@
-#include "Core/Utils/UnitTestRun.h"
+#include "Core/Utils/Xml/UnitTestRun.h"
 #include "Runtime/Xml.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "Core/Utils/XmlHelper.h"
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
 

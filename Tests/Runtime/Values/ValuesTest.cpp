@@ -18,7 +18,8 @@ TEST(Numbers, AreWrittenShortAndExact) {
 }
 
 TEST(Numbers, NoNameTurnsIntoOneByChance) {
-  for (const char16_t* text : {u"", u"inf", u"nan", u"0x1f", u"$10", u"1,5", u"1 2", u"1e", u".", u"-", u"1.5x", u"+-1"}) {
+  for (const char16_t* text :
+       {u"", u"inf", u"nan", u"0x1f", u"$10", u"1,5", u"1 2", u"1e", u".", u"-", u"1.5x", u"+-1"}) {
     EXPECT_FALSE(TryDouble(text)) << ToUtf8(text);
     EXPECT_FALSE(TryInt(text)) << ToUtf8(text);
   }
@@ -33,9 +34,12 @@ TEST(Numbers, NoNameTurnsIntoOneByChance) {
 }
 
 TEST(Dates, GoApartAndComeTogether) {
-  struct { double value; const char16_t* text; } cases[] = {
-      {0, u"1899-12-30"}, {-1.25, u"1899-12-29 06:00:00"}, {36585, u"2000-02-29"}, {41704.5, u"2014-03-06 12:00:00"},
-      {41704.999999999996, u"2014-03-07"}};  // whole milliseconds first
+  struct { double value; const char16_t* text;
+  } cases[] = {{0, u"1899-12-30"},
+               {-1.25, u"1899-12-29 06:00:00"},
+               {36585, u"2000-02-29"},
+               {41704.5, u"2014-03-06 12:00:00"},
+               {41704.999999999996, u"2014-03-07"}};  // whole milliseconds first
   for (auto& [value, text] : cases) {
     EXPECT_EQ(DateTimeToText(value), text);
     EXPECT_NEAR(TryDateTime(text).value_or(1e9), value, 1e-8);

@@ -7,6 +7,6 @@
 // the engine goes on without it.
 extern "C" {
 [[gnu::visibility("default")]] void Initialize();  // once it is loaded
-[[gnu::visibility("default")]] void PMRegister(const Orvane::IPackageLoadContext& context);
+[[gnu::visibility("default")]] void PMRegister(const Orvane::TPackageLoadContext& context);
 [[gnu::visibility("default")]] void Finalize();  // when the engine gives it up; its code stays
 }

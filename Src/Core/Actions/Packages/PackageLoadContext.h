@@ -9,12 +9,12 @@ struct TActionRegistration {
   TextView Category;
   TClassReference ActionClass;
   TextView Icon;
-  std::vector<TClassReference> PropertyPages = {};
+  std::vector<TPropertyPageFactory> PropertyPages = {};
 };
 
 // What a package is given to make itself known with:
 //
-//   void PMRegister(const IPackageLoadContext& context) {
+//   void PMRegister(const TPackageLoadContext& context) {
 //     context.RegisterActions({
 //         {u"Files & Directories", ActionClass<TCopyFilesAction>, u"HCOPYFILES"},
 //         {u"Files & Directories", ActionClass<TMoveFilesAction>, u"HMOVEFILES"},

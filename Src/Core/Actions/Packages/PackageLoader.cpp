@@ -4,6 +4,7 @@
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Runtime/Path.h"
+#include "Runtime/Finally.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -11,26 +12,19 @@
 namespace Orvane {
 namespace {
 
-// What is registered meanwhile belongs to the package.
-class CurrentPackage {
-public:
-  explicit CurrentPackage(const Text& file) { ActionService()->SetCurrentPackage(file); }
-  ~CurrentPackage() { ActionService()->SetCurrentPackage(FOuter); }
-  CurrentPackage(const CurrentPackage&) = delete;
-
-private:
-  const Text FOuter = ActionService()->GetCurrentPackage();
-};
-
 // Nothing when the package doesn't register anything.
-std::optional<TModule> LoadAndRegister(const Text& file, const IPackageLoadContext& context) {
+std::optional<TModule> LoadAndRegister(const Text& file, const TPackageLoadContext& context) {
   TModule module(file);
   auto* initialize = module.Find<decltype(Initialize)>("Initialize");
   if (!initialize) throw Exception(Concat({u"The module ", file, u" is not a valid package"}));
   initialize();
   auto* registerPackage = module.Find<decltype(PMRegister)>("PMRegister");
   if (!registerPackage) return {};
-  CurrentPackage registering(file);
+  // What is registered meanwhile belongs to the package.
+  const Finally registered([outer = ActionService()->GetCurrentPackage()] {
+    ActionService()->SetCurrentPackage(outer);
+  });
+  ActionService()->SetCurrentPackage(file);
   registerPackage(context);
   return module;
 }
@@ -68,8 +62,8 @@ TPackage* FindPackage(TPackageList& packages, TextView file) {
   return found == packages.end() ? nullptr : &*found;
 }
 
-Ref<ICorePackageLoaderService> CorePackageLoaderService() {
-  return TCoreIoC::Resolve<ICorePackageLoaderService>();
+Ref<TCorePackageLoaderService> CorePackageLoaderService() {
+  return TCoreIoC::Resolve<TCorePackageLoaderService>();
 }
 
 void TCorePackageLoaderService::BeforeDestruction() {
@@ -87,7 +81,7 @@ void TCorePackageLoaderService::ReportError(TPackageErrorReason reason, const Te
   if (FErrorCallback) FErrorCallback(reason, packageName, error);
 }
 
-bool TCorePackageLoaderService::Load(const TPackage& package, const IPackageLoadContext& context) {
+bool TCorePackageLoaderService::Load(const TPackage& package, const TPackageLoadContext& context) {
   if (!FindPackage(FKnownPackages, package.File)) FKnownPackages.push_back(package);
   std::optional<TModule> module = LoadAndRegister(package.File, context);  // this may load further packages
   FindPackage(FKnownPackages, package.File)->Module = module;
@@ -96,7 +90,7 @@ bool TCorePackageLoaderService::Load(const TPackage& package, const IPackageLoad
 
 void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, TextView exclusiveList,
                                              const TPackageLoadFeedbackProc& feedback) {
-  const IPackageLoadContext context(isIDE);
+  const TPackageLoadContext context(isIDE);
   // Files of one name are one package that is installed twice.
   std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> names;
   for (const TPackage& package : FKnownPackages)
@@ -122,7 +116,7 @@ void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, Tex
   ActionService()->SetCurrentPackage({});
 }
 
-bool TCorePackageLoaderService::LoadPackage(const Text& file, const IPackageLoadContext& context) {
+bool TCorePackageLoaderService::LoadPackage(const Text& file, const TPackageLoadContext& context) {
   TPackage* known = FindPackage(FKnownPackages, file);
   return (known && known->Module) || Load({file, Path::Name(file)}, context);
 }

@@ -36,7 +36,7 @@ public:
   void LoadPackages(bool isIDE, bool showFileNames, TextView exclusiveList,
                     const TPackageLoadFeedbackProc& feedback = {});
   // One package, unless it is loaded already; false when there is nothing that it registers.
-  bool LoadPackage(const Text& file, const IPackageLoadContext& context);
+  bool LoadPackage(const Text& file, const TPackageLoadContext& context);
   bool IsPackageLoaded(TextView file);
 
   // Their actions are no longer offered; objects that are left of them go on working.
@@ -52,13 +52,13 @@ public:
   const TPackageLoadErrorCallback& GetErrorCallback() const { return FErrorCallback; }
 
 private:
-  bool Load(const TPackage& package, const IPackageLoadContext& context);
+  bool Load(const TPackage& package, const TPackageLoadContext& context);
   void ReportError(TPackageErrorReason reason, const Text& packageName, const Text& error) const;
 
   TPackageList FKnownPackages, FDisabledPackages, FDynamicallyLoadedPackages;
   TPackageLoadErrorCallback FErrorCallback;
 };
 
-Ref<ICorePackageLoaderService> CorePackageLoaderService();
+Ref<TCorePackageLoaderService> CorePackageLoaderService();
 
 }  // namespace Orvane

@@ -33,12 +33,12 @@ Text SeenFromProgram(TextView path) {
   return Path::IsWithin(path, program) ? Path::Relative(path, program) : Text(path);
 }
 
-void ReadNames(IPMOptionsReader& store, TextView section, TStrings& names) {
+void ReadNames(TPMOptionsStore& store, TextView section, TStrings& names) {
   store.SetKey(section);
   store.ReadCurrentSectionNames(names);
 }
 
-void WriteNames(IPMOptionsWriter& store, TextView section, const TStrings& names) {
+void WriteNames(TPMOptionsStore& store, TextView section, const TStrings& names) {
   store.SetKey(section, true);
   for (auto& name : names) store.WriteString(name.String, {});
 }

@@ -2,7 +2,7 @@
 
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
-#include "Core/Utils/NaturalSort.h"
+#include "Core/Utils/Strings/NaturalSort.h"
 
 namespace Orvane {
 namespace {
@@ -178,10 +178,10 @@ void TPMFileSetObject::GetChildren(const TSerializeChildProc& proc) const {
   proc(FFilterList);
 }
 
-void TPMFileSetObject::AddChildObject(const Ref<ISerializable>& child) {
-  if (auto patterns = Cast<IPMFileSetPatternList>(child))
+void TPMFileSetObject::AddChildObject(const Ref<TSerializableObject>& child) {
+  if (auto patterns = Cast<TPMFileSetPatternList>(child))
     (SameText(patterns->GetName(), IncludeListName) ? FPatternList : FExcludePatternList) = patterns;
-  else if (auto filters = Cast<IPMFileSetFilterList>(child)) FFilterList = filters;
+  else if (auto filters = Cast<TPMFileSetFilterList>(child)) FFilterList = filters;
 }
 
 }  // namespace Orvane

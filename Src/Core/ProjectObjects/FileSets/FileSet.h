@@ -30,12 +30,12 @@ public:
   const Text& GetBaseDirectory() const { return FBaseDirectory; }
   void SetBaseDirectory(const Text& folder) { FBaseDirectory = folder; }
   const Text& GetExpandedBaseDirectory() const { return FExpandedBaseDirectory; }
-  const Ref<IPMFileSetPatternList>& GetPatternList() const { return FPatternList; }
-  void SetPatternList(const Ref<IPMFileSetPatternList>& list) { FPatternList = list; }
-  const Ref<IPMFileSetPatternList>& GetExcludePatternList() const { return FExcludePatternList; }
-  void SetExcludePatternList(const Ref<IPMFileSetPatternList>& list) { FExcludePatternList = list; }
-  const Ref<IPMFileSetFilterList>& GetFilterList() const { return FFilterList; }
-  void SetFilterList(const Ref<IPMFileSetFilterList>& list) { FFilterList = list; }
+  const Ref<TPMFileSetPatternList>& GetPatternList() const { return FPatternList; }
+  void SetPatternList(const Ref<TPMFileSetPatternList>& list) { FPatternList = list; }
+  const Ref<TPMFileSetPatternList>& GetExcludePatternList() const { return FExcludePatternList; }
+  void SetExcludePatternList(const Ref<TPMFileSetPatternList>& list) { FExcludePatternList = list; }
+  const Ref<TPMFileSetFilterList>& GetFilterList() const { return FFilterList; }
+  void SetFilterList(const Ref<TPMFileSetFilterList>& list) { FFilterList = list; }
   bool GetRecurseHiddenSystem() const { return FRecurseHiddenSystem; }
   void SetRecurseHiddenSystem(bool recurse) { FRecurseHiddenSystem = recurse; }
   TFileSetSorting GetSortBy() const { return FSortBy; }
@@ -78,7 +78,7 @@ public:
   Text GetPropertyAsString(TextView name, bool raiseErrors) const;  // else empty for a name that there isn't
 
   void GetChildren(const TSerializeChildProc& proc) const override;
-  void AddChildObject(const Ref<ISerializable>& child) override;
+  void AddChildObject(const Ref<TSerializableObject>& child) override;
 
 private:
   using TFiles = std::vector<TStrings::Item>;
@@ -90,9 +90,9 @@ private:
   void SetFiles(TFiles files);
 
   Text FBaseDirectory, FExpandedBaseDirectory;
-  Ref<IPMFileSetPatternList> FPatternList = Make<TPMFileSetPatternList>();
-  Ref<IPMFileSetPatternList> FExcludePatternList = Make<TPMFileSetPatternList>();
-  Ref<IPMFileSetFilterList> FFilterList = Make<TPMFileSetFilterList>();
+  Ref<TPMFileSetPatternList> FPatternList = Make<TPMFileSetPatternList>();
+  Ref<TPMFileSetPatternList> FExcludePatternList = Make<TPMFileSetPatternList>();
+  Ref<TPMFileSetFilterList> FFilterList = Make<TPMFileSetFilterList>();
   TFileSetQuoteType FOutputQuoting = TFileSetQuoteType::qtDouble;
   TFileSetSepType FOutputSeparator = TFileSetSepType::spComma;
   TFileSetSorting FSortBy = TFileSetSorting::fsNone;

@@ -5,19 +5,19 @@
 
 namespace Orvane {
 
-Ref<IPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
+Ref<TPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   auto list = Make<TPMFileSetList>();
   if (auto designer = PMProjectObjectDesignServices())
     for (auto& object : designer->GetObjectList(Text(cFileSetCategory))->GetObjects())
-      if (auto fileSet = Cast<IPMFileSet>(object)) list->Add(fileSet);
+      if (auto fileSet = Cast<TPMFileSetObject>(object)) list->Add(fileSet);
   return list;
 }
 
-Ref<IPMFileSetDesignServices> TCoreFileSets::DesignService() {
-  return TCoreIoC::Resolve<IPMFileSetDesignServices>();
+Ref<TPMFileSetDesignServices> TCoreFileSets::DesignService() {
+  return TCoreIoC::Resolve<TPMFileSetDesignServices>();
 }
-Ref<IPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
-  return TCoreIoC::Resolve<IPMFileSetFilterRegistry>();
+Ref<TPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
+  return TCoreIoC::Resolve<TPMFileSetFilterRegistry>();
 }
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {

@@ -5,17 +5,17 @@
 
 namespace Orvane {
 
-class TPMFileSetList : public TObjectsOfKind<IPMFileSet> {};
+class TPMFileSetList : public TObjectsOfKind<TPMFileSetObject> {};
 
 // The file sets of the project that is being edited; none outside the designer.
 class TPMFileSetDesignServices : public TObject {
 public:
-  Ref<IPMFileSetList> GetFileSets() const;
+  Ref<TPMFileSetList> GetFileSets() const;
 };
 
 struct TCoreFileSets {
-  static Ref<IPMFileSetDesignServices> DesignService();
-  static Ref<IPMFileSetFilterRegistry> FilterRegistry();
+  static Ref<TPMFileSetDesignServices> DesignService();
+  static Ref<TPMFileSetFilterRegistry> FilterRegistry();
 };
 
 // What the designer offers behind the name of a file set.

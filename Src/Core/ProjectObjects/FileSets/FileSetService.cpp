@@ -3,9 +3,9 @@
 namespace Orvane {
 namespace {
 
-void AddFileSetsOf(const IProjectObjectList& objects, IFileSetList& list) {
+void AddFileSetsOf(const TPMProjectObjectList& objects, TPMFileSetListImpl& list) {
   for (auto& object : objects.GetObjects(cFileSetCategory))
-    if (auto fileSet = Cast<IPMFileSet>(object)) list.Add(Make<TPMFileSetWrapperImpl>(fileSet));
+    if (auto fileSet = Cast<TPMFileSetObject>(object)) list.Add(Make<TPMFileSetWrapperImpl>(fileSet));
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ void TPMFileSetListImpl::Describe(ClassBuilder<TPMFileSetListImpl>& c) {
   c.Method(u"FileSets", &TPMFileSetListImpl::GetFileSet);
 }
 
-Ref<IFileSet> TPMFileSetListImpl::GetFileSet(int index) const {
+Ref<TPMFileSetWrapperImpl> TPMFileSetListImpl::GetFileSet(int index) const {
   return index >= 0 && index < GetCount() ? GetItem(index) : nullptr;
 }
 
@@ -48,34 +48,34 @@ void TPMFileSetServiceImpl::Describe(ClassBuilder<TPMFileSetServiceImpl>& c) {
   c.Method(u"GetFileSetIndex", &TPMFileSetServiceImpl::GetFileSetIndex);
 }
 
-Ref<IFileSetList> TPMFileSetServiceImpl::GetFileSetList() const {
+Ref<TPMFileSetListImpl> TPMFileSetServiceImpl::GetFileSetList() const {
   auto list = Make<TPMFileSetListImpl>();
   AddFileSetsOf(*FObjects, *list);
   return list;
 }
 
-Ref<IFileSetList> TPMFileSetServiceImpl::GetAll() const {
+Ref<TPMFileSetListImpl> TPMFileSetServiceImpl::GetAll() const {
   auto all = GetFileSetList();
   if (FRootProject) AddFileSetsOf(*FRootProject->GetProjectObjectList(), *all);
   return all;
 }
 
-Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
+Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
   return GetAll()->FindByName(name);
 }
-Ref<IFileSet> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const {
+Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::GetFileSetByIndex(int index) const {
   return GetAll()->GetFileSet(index);
 }
 int TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
 
-Ref<IFileSet> TPMFileSetServiceImpl::Aquire(const Ref<IFileSet>& fileSet) {
+Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::Aquire(const Ref<TPMFileSetWrapperImpl>& fileSet) {
   auto service = FObjectService.Data();
   if (!fileSet || !service) return fileSet;
-  auto acquired = Cast<IPMFileSet>(service->AquireProjectObject(fileSet->GetName(), Text(cFileSetCategory)));
+  auto acquired = Cast<TPMFileSetObject>(service->AquireProjectObject(fileSet->GetName(), Text(cFileSetCategory)));
   return acquired ? Make<TPMFileSetWrapperImpl>(acquired) : nullptr;
 }
 
-void TPMFileSetServiceImpl::ReleaseFileSet(const Ref<IFileSet>& fileSet) {
+void TPMFileSetServiceImpl::ReleaseFileSet(const Ref<TPMFileSetWrapperImpl>& fileSet) {
   if (auto service = FObjectService.Data()) service->ReleaseObject(fileSet->GetFileSet());
 }
 

@@ -10,9 +10,9 @@ namespace Orvane {
 class TPMFileSetWrapperImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMFileSetWrapperImpl>& c);
-  explicit TPMFileSetWrapperImpl(Ref<IPMFileSet> fileSet) : FFileSet(std::move(fileSet)) {}
+  explicit TPMFileSetWrapperImpl(Ref<TPMFileSetObject> fileSet) : FFileSet(std::move(fileSet)) {}
 
-  const Ref<IPMFileSet>& GetFileSet() const { return FFileSet; }
+  const Ref<TPMFileSetObject>& GetFileSet() const { return FFileSet; }
   void Refresh() { FFileSet->Refresh(); }
   Text GetName() const { return FFileSet->GetName(); }
   Text GetExpandedBaseDirectory() const { return FFileSet->GetExpandedBaseDirectory(); }
@@ -30,13 +30,13 @@ public:
   void SetOutputQuoting(TFileSetQuoteType quoting) { FFileSet->SetOutputQuoting(quoting); }
 
 private:
-  const Ref<IPMFileSet> FFileSet;
+  const Ref<TPMFileSetObject> FFileSet;
 };
 
-class TPMFileSetListImpl : public TObjectsOfKind<IFileSet> {
+class TPMFileSetListImpl : public TObjectsOfKind<TPMFileSetWrapperImpl> {
 public:
   static void Describe(ClassBuilder<TPMFileSetListImpl>& c);
-  Ref<IFileSet> GetFileSet(int index) const;  // nothing outside the list
+  Ref<TPMFileSetWrapperImpl> GetFileSet(int index) const;  // nothing outside the list
 };
 
 // How scripts and package-defined actions reach the file sets of their project. A run that has file sets of
@@ -44,27 +44,27 @@ public:
 class TPMFileSetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMFileSetServiceImpl>& c);
-  TPMFileSetServiceImpl(Ref<IProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject,
-                        const Ref<IProjectObjectService>& objectService)
+  TPMFileSetServiceImpl(Ref<TPMProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject,
+                        const Ref<TPMProjectObjectServiceImpl>& objectService)
       : FObjects(std::move(objects)), FRootProject(std::move(rootProject)), FObjectService(objectService) {}
 
-  Ref<IFileSetList> GetFileSetList() const;                // without those of the root project
-  Ref<IFileSet> GetFileSetByName(const Text& name) const;  // nothing where there is none
-  Ref<IFileSet> GetFileSetByIndex(int index) const;
+  Ref<TPMFileSetListImpl> GetFileSetList() const;                // without those of the root project
+  Ref<TPMFileSetWrapperImpl> GetFileSetByName(const Text& name) const;  // nothing where there is none
+  Ref<TPMFileSetWrapperImpl> GetFileSetByIndex(int index) const;
   int GetFileSetIndex(const Text& name) const;  // -1 where there is none
 
   // For this thread alone, until it releases the file set.
-  Ref<IFileSet> AquireFileSetByName(const Text& name) { return Aquire(GetFileSetByName(name)); }
-  Ref<IFileSet> AquireFileSetByIndex(int index) { return Aquire(GetFileSetByIndex(index)); }
-  void ReleaseFileSet(const Ref<IFileSet>& fileSet);
+  Ref<TPMFileSetWrapperImpl> AquireFileSetByName(const Text& name) { return Aquire(GetFileSetByName(name)); }
+  Ref<TPMFileSetWrapperImpl> AquireFileSetByIndex(int index) { return Aquire(GetFileSetByIndex(index)); }
+  void ReleaseFileSet(const Ref<TPMFileSetWrapperImpl>& fileSet);
 
 private:
-  Ref<IFileSetList> GetAll() const;
-  Ref<IFileSet> Aquire(const Ref<IFileSet>& fileSet);
+  Ref<TPMFileSetListImpl> GetAll() const;
+  Ref<TPMFileSetWrapperImpl> Aquire(const Ref<TPMFileSetWrapperImpl>& fileSet);
 
-  const Ref<IProjectObjectList> FObjects;
+  const Ref<TPMProjectObjectList> FObjects;
   const Ref<IProjectObjectsOwner> FRootProject;
-  const WeakRef<IProjectObjectService> FObjectService;
+  const WeakRef<TPMProjectObjectServiceImpl> FObjectService;
 };
 
 }  // namespace Orvane

@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
 
 #include "Core/ProjectObjects/ActionInternal.h"
-#include "Core/Utils/FileMask.h"
+#include "Core/Utils/Files/FileMask.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Path.h"
 

@@ -20,7 +20,7 @@ void TPMFileSetFilterList::Describe(ClassBuilder<TPMFileSetFilterList>& c) {
 }
 
 Variant TPMFileSetFilterList::AddFilter(const Text& typeName) {
-  auto filter = TCoreIoC::Resolve<IPMFileSetFilterRegistry>()->CreateFilter(typeName);
+  auto filter = TCoreIoC::Resolve<TPMFileSetFilterRegistry>()->CreateFilter(typeName);
   return filter ? Variant(AddFileSetFilter(filter)) : Variant();
 }
 
@@ -43,9 +43,9 @@ std::vector<Text> TPMFileSetFilterRegistry::GetFilterTypes() const {
   return names;
 }
 
-Ref<IPMFileSetFilter> TPMFileSetFilterRegistry::CreateFilter(TextView typeName) const {
+Ref<TPMFileSetFilter> TPMFileSetFilterRegistry::CreateFilter(TextView typeName) const {
   const ClassInfo* found = Find(FClasses, typeName);
-  return found ? Cast<IPMFileSetFilter>(found->Create()) : nullptr;
+  return found ? Cast<TPMFileSetFilter>(found->Create()) : nullptr;
 }
 
 void TPMFileSetFilterRegistry::RegisterFrame(const ClassInfo& filterClass, const ClassInfo& frameClass) {

@@ -24,7 +24,7 @@ class TPMFileSetFilterList : public TFileSetPartList<TPMFileSetFilter> {
 public:
   static void Describe(ClassBuilder<TPMFileSetFilterList>& c);
 
-  Ref<IPMFileSetFilter> AddFileSetFilter(Ref<IPMFileSetFilter> filter) { return Append(std::move(filter)); }
+  Ref<TPMFileSetFilter> AddFileSetFilter(Ref<TPMFileSetFilter> filter) { return Append(std::move(filter)); }
   Variant AddFilter(const Text& typeName);  // for scripts; nothing when there is no such type
 };
 
@@ -36,7 +36,7 @@ public:
   }
   void RegisterFilter(const ClassInfo& filterClass);            // the first of a name stays
   std::vector<Text> GetFilterTypes() const;                     // in the order of their registration
-  Ref<IPMFileSetFilter> CreateFilter(TextView typeName) const;  // null when there is no such type
+  Ref<TPMFileSetFilter> CreateFilter(TextView typeName) const;  // null when there is no such type
 
   // The designer's editors of the types.
   void RegisterFrame(const ClassInfo& filterClass, const ClassInfo& frameClass);

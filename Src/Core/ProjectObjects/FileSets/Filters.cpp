@@ -1,8 +1,8 @@
 #include "Core/ProjectObjects/FileSets/Filters.h"
 
 #include "Core/ProjectObjects/ActionInternal.h"
-#include "Core/Utils/FileDate.h"
-#include "Core/Utils/FileReader.h"
+#include "Core/Utils/Dates/FileDate.h"
+#include "Core/Utils/Files/FileReader.h"
 
 #include <cmath>
 

@@ -33,7 +33,7 @@ public:
   void GetChildren(const TSerializeChildProc& proc) const override {
     for (auto& item : FItems) proc(item);
   }
-  void AddChildObject(const Ref<ISerializable>& child) override {
+  void AddChildObject(const Ref<TSerializableObject>& child) override {
     if (Ref<Part> part = Cast<Part>(child)) FItems.push_back(std::move(part));
   }
 

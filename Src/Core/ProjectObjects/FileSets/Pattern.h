@@ -46,7 +46,7 @@ public:
   void SetName(const Text& name) { FName = name; }
   // Itself, for scripts.
   Ref<TObject> GetDispatch() const { return const_cast<TPMFileSetPatternList*>(this); }
-  Ref<IPMFileSetPattern> AddFileSetPattern() { return Append(Make<TPMFileSetPattern>()); }
+  Ref<TPMFileSetPattern> AddFileSetPattern() { return Append(Make<TPMFileSetPattern>()); }
 
 private:
   Text FName;

@@ -17,13 +17,8 @@ void RegisterFileSetTypes() {
   ClassInfo::Of<TPMFileSetListImpl>();
   ClassInfo::Of<TPMFileSetServiceImpl>();
 
-  TCoreIoCRegister::RegisterType<IPMFileSet, TPMFileSetObject>();
-  TCoreIoCRegister::RegisterType<IPMFileSetList, TPMFileSetList>();
-  TCoreIoCRegister::RegisterType<IPMFileSetPattern, TPMFileSetPattern>();
-  TCoreIoCRegister::RegisterType<IPMFileSetPatternList, TPMFileSetPatternList>();
-  TCoreIoCRegister::RegisterType<IPMFileSetFilterList, TPMFileSetFilterList>();
-  TCoreIoCRegister::RegisterType<IPMFileSetDesignServices, TPMFileSetDesignServices>(TLifetime::Singleton);
-  TCoreIoCRegister::RegisterType<IPMFileSetFilterRegistry, TPMFileSetFilterRegistry>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPMFileSetDesignServices>(TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPMFileSetFilterRegistry>(TLifetime::Singleton);
 
   auto filters = TCoreFileSets::FilterRegistry();
   filters->RegisterFilter<TPMFileSetFilterContains>();

@@ -1,4 +1,4 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Runtime/Exceptions.h"
 
-void PMRegister(const Orvane::IPackageLoadContext&) { throw Orvane::Exception(u"The tools are missing"); }
+void PMRegister(const Orvane::TPackageLoadContext&) { throw Orvane::Exception(u"The tools are missing"); }

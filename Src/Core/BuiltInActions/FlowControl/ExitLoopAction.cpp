@@ -1,0 +1,35 @@
+#include "Core/BuiltInActions/FlowControl/ExitLoopAction.h"
+
+#include "Core/Actions/BaseIterator.h"
+
+namespace Orvane {
+
+void TExitLoopAction::Describe(ClassBuilder<TExitLoopAction>& c) {
+  c.Base<TPMAction>().StoredAs(u"action.loop.exit").Title(u"Exit Loop");
+}
+
+Ref<TPMAction> TExitLoopAction::GetLoopAction() const {
+  auto isLoop = [](const Ref<TPMAction>& action) {
+    auto loop = Cast<IPMIteratorAction>(action);
+    return loop && loop->IsLoopAction();
+  };
+  auto action = GetParent();
+  while (action && !isLoop(action)) action = action->GetParent();
+  return action;
+}
+
+bool TExitLoopAction::Execute() {
+  auto loop = GetLoopAction();
+  if (!loop) Fail(u"No loop found.. the Exit Loop action must be inside a loop or iterator.");
+  Cast<IPMIteratorAction>(loop)->ExitLoop();
+  FNextAction = loop->GetNextAction(GetActionContext(), *loop->GetChildActions().back());
+  return true;
+}
+
+// Where there was no loop, or it was skipped, the walk goes on as always.
+Ref<TPMAction> TExitLoopAction::GetNextAction(TPMAction& from) {
+  auto next = std::exchange(FNextAction, std::nullopt);
+  return next ? next->Data() : TPMAction::GetNextAction(from);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Core/BuiltInActions/Variables/VariableModifier.h"
+#include "Core/Variables/VariableValue.h"
+
+namespace Orvane {
+
+enum class TPMSetVariableForceType {
+  ftDefault, ftString, ftInteger, ftFloat, ftBoolean, ftDateTime, ftPassword
+};
+inline void Describe(EnumBuilder<TPMSetVariableForceType>& e) {
+  e.Members(u"ftDefault ftString ftInteger ftFloat ftBoolean ftDateTime ftPassword");
+}
+TextView GetForceTypeName(TPMSetVariableForceType value);  // for editors
+// What ftDefault makes of a text.
+inline Variant CreateValueType(const Text& text) { return CreateDefaultValue(text); }
+
+// Gives a variable a new value: a text, or what it has, changed or not, as a value of some type.
+class TSetVariableAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TSetVariableAction>& c);
+  Text GetFormattedDescription() const override;
+  bool Execute() override;
+
+private:
+  void Assign();
+  bool TryCopyDate();
+  TExpanded GetSource() const;
+  void Modify(TExpanded& text);
+  Variant Convert(const Text& text) const;
+  void LogNewValue(TextView shown);
+
+  // Whether nobody may read the new value, neither in the log nor in a file.
+  bool IsSecret() const;
+  bool IsOpen() const { return !IsSecret(); }
+  Text GetToken() const { return EncryptString(FNewValue); }
+  void SetToken(const Text& value) { FNewValue = DecryptString(value); }
+
+  Text FNewValue;
+  TVariableName FVariableName;
+  TPMSetVariableModifier FModifier = TPMSetVariableModifier::smNone;
+  TPMSetVariableForceType FForceType = TPMSetVariableForceType::ftDefault;
+  bool FApplyToExisting = false, FDoExpandExpression = true;
+};
+
+}  // namespace Orvane

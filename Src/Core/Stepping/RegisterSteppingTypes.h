@@ -1,8 +1,0 @@
-#pragma once
-
-namespace Orvane {
-
-// Makes the stored classes and the services of this folder known, once, while the engine starts.
-void RegisterSteppingTypes();
-
-}  // namespace Orvane

@@ -1,0 +1,179 @@
+#include "Core/Targets/Target.h"
+
+#include "Core/Actions/ActionProject.h"
+#include "Core/Actions/TargetReference.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetDependencies.h"
+#include "Core/Targets/TargetParameters.h"
+#include "Runtime/Guid.h"
+#include "Runtime/Threads.h"
+
+namespace Orvane {
+namespace {
+
+// The first action for which `matches` holds, each before those below it.
+template <class Matches> Ref<TPMAction> FindActionFrom(TPMAction& action, const Matches& matches) {
+  if (matches(action)) return &action;
+  for (auto& child : action.GetChildActions())
+    if (auto found = FindActionFrom(*child, matches)) return found;
+  return nullptr;
+}
+
+}  // namespace
+
+void TTarget::Describe(ClassBuilder<TTarget>& c) {
+  c.Base<TSerializableObject>().StoredAs(u"target");
+  c.OldStoredName(u"actionlist").OldClassName(u"TPMActionList").OldPropertyName(u"ListID", u"TargetID");
+  c.Published(u"TargetID", &TTarget::FTargetID);
+  c.Published(u"Name", &TTarget::FName, &TTarget::SetListName);
+  c.Published(u"UniqueID", &TTarget::FTargetID).NotStored();
+}
+
+TTarget::TTarget() : FRootAction(Make<TRootAction>()), FDependencies(Make<TTargetDependencies>()) {
+  SetParameters(Make<TTargetParametersCollection>());
+  FParameters->SetNameSpaceScope(TVariableScope::vtParameters);
+}
+
+TTarget::TTarget(const Text& targetID, const Ref<TVariableNamespace>& variables) : TTarget() {
+  FTargetID = targetID;
+  FIsPseudo = true;
+  FParameters->SetParentNamespace(variables);
+  FParameters->SetName(u"PseudoTargetParameters");
+  FRootAction->SetRunCount(1);
+}
+
+void TTarget::SetListName(const Text& value) {
+  FName = value;
+  if (auto collection = FCollection.Data()) collection->FixUpIds();
+}
+
+void TTarget::GenerateNewID() {
+  FTargetID = NewGUIDString();
+  SetObjectID(FTargetID);
+}
+
+void TTarget::SetProject(const Ref<IActionProject>& value) {
+  auto root = Cast<TSerializableObject>(value);
+  if (root != FRootAction->GetRootObject()) SetTreeRoot(root);  // what was read has it already
+  FParameters->SetParentNamespace(value ? value->GetVariables() : nullptr);
+}
+
+void TTarget::SetParameters(const Ref<TTargetParametersCollection>& value) {
+  FParameters = value;
+  FRootAction->SetVariableNameSpace(FParameters);
+}
+
+void TTarget::SetRootAction(const Ref<TRootAction>& value) {
+  FRootAction = value;
+  FRootAction->SetVariableNameSpace(FParameters);
+}
+
+// ---- Actions ----
+
+void TTarget::ForEachAction(const std::function<void(TPMAction&)>& visit) const {
+  FindActionFrom(*FRootAction, [&](TPMAction& action) { return visit(action), false; });
+}
+
+int32_t TTarget::GetActionCount() const {
+  int32_t count = -1;  // without the root
+  ForEachAction([&](TPMAction&) { count++; });
+  return count;
+}
+
+bool TTarget::HasActions() const { return bool(FRootAction->GetFirstExcutableChildAction()); }
+
+void TTarget::Clear() { FRootAction->RemoveChildren(); }
+
+Ref<TPMAction> TTarget::FindActionByID(TextView id) const {
+  return FindActionFrom(*FRootAction, [&](TPMAction& action) { return action.GetObjectID() == id; });
+}
+
+Ref<TPMAction> TTarget::FindActionByOriginalID(TextView id) const {
+  return FindActionFrom(*FRootAction, [&](TPMAction& action) { return action.GetOriginalActionID() == id; });
+}
+
+Ref<TPMAction> TTarget::FindActionByDescription(TextView description) const {
+  return FindActionFrom(*FRootAction,
+                        [&](TPMAction& action) { return action.GetDescription() == description; });
+}
+
+bool TTarget::ValidateActionList(const Ref<TObject>& applicationInstance,
+                                 TPMActionValidateErrorList& errorList) {
+  return FRootAction->InternalValidate(applicationInstance, errorList, true);
+}
+
+void TTarget::ReloadAllCustomActionsFromPackageDefs() {
+  ForEachAction([](TPMAction& action) { action.ReloadFromActionDef(); });
+}
+
+void TTarget::ResetLocalVariablesForDesignTime() {
+  ForEachAction([](TPMAction& action) { action.ResetLocalVariables(false); });
+}
+
+void TTarget::ChangeTargetReferences(const NameMap<Text>& newIDs) {
+  for (auto& dependency : FDependencies->GetItems())
+    if (auto changed = newIDs.find(dependency->GetTargetID()); changed != newIDs.end())
+      dependency->SetTargetID(changed->second);
+  ForEachAction([&](TPMAction& action) {
+    auto* reference = dynamic_cast<ITargetReference*>(&action);
+    if (!reference) return;
+    if (auto changed = newIDs.find(reference->GetReferredTargetID()); changed != newIDs.end())
+      reference->SetReferredTargetID(changed->second);
+  });
+}
+
+// ---- Runs ----
+
+Ref<TTarget> TTarget::Clone(const Ref<TSerializableObject>& newRoot,
+                            const Ref<TVariableNamespace>& variables) const {
+  auto copy = Make<TTarget>();
+  copy->FCopyRoot = newRoot ? newRoot : FRootAction->GetRootObject();
+  Assert(bool(copy->FCopyRoot), u"The copy of a target needs a root");
+  copy->SetRootObject(copy->FCopyRoot);
+  {
+    std::lock_guard lock(GetMonitor());  // parallel branches may copy it at the same time
+    copy->SetParameters(FParameters->Clone());
+    copy->SetRootAction(Cast<TRootAction>(FRootAction->CloneAction(true, copy->FCopyRoot, true)));
+    copy->FDependencies = FDependencies->Clone();
+  }
+  copy->FParameters->SetParentNamespace(variables);
+  copy->FTargetID = FTargetID;
+  copy->FName = FName;
+  copy->FRootAction->ResetBuildStatus();
+  return copy;
+}
+
+void TTarget::Reset() {
+  FRootAction->ResetBuildStatus();
+  if (!FIsIncluded) FRunInstance = 0;
+}
+
+// ---- Storing ----
+
+void TTarget::GetChildren(const TSerializeChildProc& proc) const {
+  if (FParameters->GetCount() > 0) proc(FParameters);
+  proc(FRootAction);
+  if (FDependencies->GetCount() > 0) proc(FDependencies);
+}
+
+void TTarget::AddChildObject(const Ref<TSerializableObject>& child) {
+  if (auto root = Cast<TRootAction>(child)) SetRootAction(root);
+  else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
+  else if (auto parameter = Cast<TTargetParameter>(child)) FParameters->AddExistingParameter(parameter);
+  else if (auto parameters = Cast<TTargetParametersCollection>(child)) SetParameters(parameters);
+  else if (auto dependencies = Cast<TTargetDependencies>(child)) FDependencies = dependencies;
+  else FDependencies->AddChildObject(child);  // one without its list
+}
+
+void TTarget::Loaded() {
+  if (auto project = Cast<IActionProject>(GetRootObject()))
+    FParameters->SetParentNamespace(project->GetVariables());
+  for (auto& action : std::exchange(FLooseActions, {})) {
+    const bool isOldRoot = &action->GetClass() == &ClassInfo::Of<TPMAction>();
+    if (!isOldRoot) action->SetParent(FRootAction);
+    else
+      for (auto& child : TPMAction::TChildren(action->GetChildActions())) child->SetParent(FRootAction);
+  }
+}
+
+}  // namespace Orvane

@@ -1,0 +1,31 @@
+#include "Core/Utils/Files/FileReader.h"
+
+#include "Runtime/FileStream.h"
+
+namespace Orvane {
+
+TTextFile TFileReader::ReadFile(TextView fileName, const TEncoding* encoding) {
+  TFileStream stream(Text(fileName), FileMode::Read);
+  return ReadStream(stream, encoding);
+}
+
+TTextFile TFileReader::ReadStream(TStream& stream, const TEncoding* encoding) {
+  Bytes bytes = stream.ReadToEnd();
+  const TEncoding* marked = TEncoding::OfPreamble(bytes);
+  BytesView content = BytesView(bytes).substr(marked ? marked->Preamble().size() : 0);
+  if (encoding) return {encoding->GetString(content), encoding, marked != nullptr};
+
+  encoding = marked ? marked : &TEncoding::OfContent(content);
+  Text text = encoding->GetString(content);
+  if (encoding->GetBytes(text) == content) return {std::move(text), encoding, marked != nullptr};
+  // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI
+  // code page has a character for every byte, those of the mark included.
+  return {TEncoding::Ansi().GetString(bytes), &TEncoding::Ansi(), false};
+}
+
+int TByteInfo::DetectUTF8Encoding(BytesView bytes) {
+  const TEncoding& encoding = TEncoding::OfContent(bytes);
+  return &encoding == &TEncoding::Ascii() ? 0 : &encoding == &TEncoding::Utf8() ? 1 : 2;
+}
+
+}  // namespace Orvane

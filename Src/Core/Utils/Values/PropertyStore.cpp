@@ -1,0 +1,53 @@
+#include "Core/Utils/Values/PropertyStore.h"
+
+#include "Runtime/Exceptions.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+Variant ConvertTo(TPMUserActionPropertyType type, const Variant& value) {
+  switch (type) {
+    case TPMUserActionPropertyType::ptInteger: return value.ToInt();
+    case TPMUserActionPropertyType::ptBoolean: return value.ToBool();
+    case TPMUserActionPropertyType::ptDouble: return value.ToDouble();
+    case TPMUserActionPropertyType::ptDateTime:
+      // Some files hold the number behind a date.
+      if (value.IsText() && !TryDateTime(value.ToText())) return TDateTime(value.ToDouble());
+      return value.ToDateTime();
+    default: return value.ToText();
+  }
+}
+
+}  // namespace
+
+void TStoreProperty::SetValue(const Variant& value) { FValue = ConvertTo(FDef.Type, value); }
+
+void TStoreProperty::SetText(TextView text) {
+  try {
+    SetValue(text);
+  } catch (const EConvertError&) {
+    SetValue(Variant());
+  }
+}
+
+void TPropertyStore::Add(TPropertyDef def) {
+  if (Find(def.Name)) throw EListError(Concat({u"There is already a property named ", def.Name}));
+  FProperties.emplace_back(std::move(def));
+}
+
+TStoreProperty* TPropertyStore::Find(TextView name) {
+  auto found = std::ranges::find_if(FProperties, [&](auto& each) { return SameText(each.Name(), name); });
+  return found == FProperties.end() ? nullptr : &*found;
+}
+
+int TPropertyStore::GetIDOfName(TextView name) {
+  const TStoreProperty* found = Find(name);
+  return found ? int(found - FProperties.data()) : UnknownName;
+}
+
+Variant TPropertyStore::Invoke(int id, std::span<const Variant>) { return (*this)[id].GetValue(); }
+void TPropertyStore::Put(int id, const Variant& value, std::span<const Variant>) { (*this)[id].SetValue(value); }
+
+}  // namespace Orvane

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "Core/Actions/ExecuteAction.h"
+
+namespace Orvane::Files {
+
+enum class TPMRunReturnCodeComparator {
+  rcLessThan, rcLessThanEqualTo, rcEqualTo, rcNotEqual, rcGreaterThanEqualTo, rcGreaterThan
+};
+inline void Describe(EnumBuilder<TPMRunReturnCodeComparator>& e) {
+  e.Members(u"rcLessThan rcLessThanEqualTo rcEqualTo rcNotEqual rcGreaterThanEqualTo rcGreaterThan");
+}
+
+// What a program and a command of the shell have in common when they are run.
+class TCustomRunProgramAction : public TPMExecuteAbstractAction {
+public:
+  static void Describe(ClassBuilder<TCustomRunProgramAction>& c);
+
+  const Text& GetParams() const { return FParams; }
+  void SetParams(const Text& value) { FParams = value; }
+
+protected:
+  virtual void AddCommand(TCommandLine& commandLine) = 0;
+  TExpanded ExpandStartInDir() const { return Expand(u"Start In Directory", FStartInDir); }
+
+  void AfterConstruction() override;
+  bool GetCommandLine(TCommandLine& commandLine) override;
+  TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return ExpandStartInDir(); }
+  void BeforeExecute(TCommandLine& commandLine) override;
+  bool InterpretResult(uint32_t exitCode) override;
+  void OnFailure(int32_t) override {}  // the return code was told already
+
+private:
+  uint32_t GetSuccessRC() const { return FReturnCodeToCheck; }
+  void SetSuccessRC(uint32_t value);
+  bool IsExpected(uint32_t exitCode) const;
+
+  static constexpr uint32_t NoReturnCode = INT32_MAX;
+  static constexpr int32_t DefaultCodePage = 1;
+
+  Text FParams, FStartInDir;
+  int32_t FOutputCodePage = DefaultCodePage;
+  bool FEnableReturnCodeCheck = true;
+  uint32_t FReturnCodeToCheck = 0;
+  TPMRunReturnCodeComparator FReturnCodeComparator = TPMRunReturnCodeComparator::rcEqualTo;
+  uint32_t FReturnCode = 0;
+};
+
+class TRunProgramAction : public TCustomRunProgramAction {
+public:
+  static void Describe(ClassBuilder<TRunProgramAction>& c);
+
+protected:
+  Text GetExecutable() override { return FProgramName; }
+  void AddCommand(TCommandLine& commandLine) override;
+
+private:
+  Text FProgramName;
+};
+
+// Here the shell is wanted: it gets the whole command, with its pipes, redirections and conditions.
+class TRunDosCMDAction : public TCustomRunProgramAction {
+public:
+  static void Describe(ClassBuilder<TRunDosCMDAction>& c);
+
+protected:
+  Text GetExecutable() override { return u"%DOSCMD%"; }
+  void AddCommand(TCommandLine& commandLine) override;
+
+private:
+  TExpanded GetCommand() const;
+};
+
+void RegisterRunProgramEditors();
+
+}  // namespace Orvane::Files
