@@ -143,7 +143,7 @@ TYAMLTokenKind TYAMLLexer::ReadTag() {
   }
   while (!EndsWord(FAt) && !IsOfClass(*FAt, ccFlowIndicator)) FAt++;
   FToken.Value = {start, FAt};
-  if (FToken.Value.back() == u'!') RaiseError(u"Invalid tag name");
+  if (FToken.Value.size() > 1 && FToken.Value.back() == u'!') RaiseError(u"Invalid tag name");
   return tkTag;
 }
 

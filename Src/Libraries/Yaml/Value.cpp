@@ -46,7 +46,7 @@ bool TYAMLValue::IsTaggedAs(TextView shortTag) const {
 
 void TYAMLValue::ApplyTag() {
   TextView text = FRawValue;
-  if (IsTaggedAs(u"!!str")) {
+  if (IsTaggedAs(u"!!str") || GetTag() == u"!") {  // "!" alone says that it's no more than a text
     FValueType = TYAMLValueType::vtString;
   } else if (IsTaggedAs(u"!!int")) {
     Become(TYAMLValueType::vtInteger, u"integer value \"%\" for !!int tag",

@@ -71,6 +71,7 @@ TEST(YamlReading, ResolvesAnchorsMergesAndTags) {
       {u"<<: text", u"{\"<<\":\"text\"}"},
       {u"a: !!null x\nb: !!str\nc: !!int \"3\"\nd: !!str 012\ne: !!float 2",
        u"{\"a\":null,\"b\":\"\",\"c\":3,\"d\":\"012\",\"e\":2.0}"},
+      {u"- ! 12\n- !\n- ! [a]", u"[\"12\",\"\",[\"a\"]]"},
       {u"!!set {a, B, b}", u"[\"a\",\"B\"]"},
       {u"? a\n? [1]\n? [2]", u"[\"a\",[1],[2]]"},
   });
@@ -98,6 +99,7 @@ TEST(YamlReading, TellsWhatIsWrongAndWhere) {
       {u"- &x 1\n- &x 2", u"Anchor \"x\" already defined at line 2, column 7"},
       {u"a: (c)", u"Invalid characters in unquoted string: \"(c)\" at line 1, column 4"},
       {u"!!set x", u"Cannot apply !!set tag to scalar value at line 1, column 8"},
+      {u"!! a", u"Invalid tag name at line 1, column 3"},
       {u"!!int abc", u"Invalid integer value \"abc\" for !!int tag"},
       {u"%YAML 2.0\n---", u"Unsupported YAML version 2.0 - major version 2 not supported at line 1, column 1"},
       {u"%YAML 1.2\n%YAML 1.2\n---",

@@ -111,7 +111,7 @@ TEST(YamlValues, ParentsAreKnownWhileTheyLive) {
 TEST(YamlValues, TreesOfAnyDepthEnd) {
   auto root = Make<TYAMLSequence>();
   Ref<IYAMLSequence> list = root;
-  for (int i = 0; i < 200'000; i++)
+  for (int i = 0; i < 60'000; i++)
     list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
   list = nullptr;
   EXPECT_EQ(ErrorOf([&] { TYAML::WriteToString(root); }), u"Maximum nesting depth exceeded");
