@@ -36,6 +36,7 @@ public:
 };
 
 void StartEngine() {
+  AssignGlobalErrorReportingProcedure([](const Text& message) { Complain(message); });
   FileEncoding = u"UTF-8";
   ClassNotFoundProc = [](const Text&) { return true; };
   SetIsConsole();
@@ -58,8 +59,11 @@ void LoadPackages(const Text& folder) {
 Ref<TPMApplication> LoadProject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EHostError(TReturnCode::FileNotFound, u"No such project: " + file);
   auto application = Make<TPMApplication>();
+  application->GetActionMessageChannel()->SetOnError([](const Text& message) { Complain(message); });
   try {
-    application->LoadProject(file, TProjectLogMode::DontLoad);
+    application->LoadProject(file, TProjectLogMode::UseConfig);
+  } catch (const EPMLogErrorException& error) {
+    Complain(error.Message() + u"\nThis run leaves no log.");
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }

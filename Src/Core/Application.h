@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Logging/ProjectLog.h"
+#include "Core/BuildLog/ProjectLog.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 
@@ -24,7 +24,7 @@ public:
   // ---- The project ----
 
   // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
-  // log can't be opened, the new one is loaded all the same.
+  // log can't be opened, that is an EPMLogErrorException, and the new one is loaded all the same.
   void LoadProject(const Text& fileName, TProjectLogMode logMode);
   void NewProject();  // an empty one, with a temporary log
   void CloseProject();
@@ -45,6 +45,13 @@ public:
   TStrings& GetWatchList() { return FWatchList; }  // what a debugger shows
   void LoadWatchList();
   void SaveWatchList();
+
+  // ---- The log, in which all is that runs have told by now ----
+
+  const Ref<TPMLogArchive>& GetLogFile() const { return FLog.GetArchive(); }  // closed when there is none
+  void ExportLog(TPMLogExport what) override;
+  bool GetDisableSaveLogtoArchive() const { return FLog.GetDisableSaveLogtoArchive(); }
+  void SetDisableSaveLogtoArchive(bool value) { FLog.SetDisableSaveLogtoArchive(value); }
 
   // ---- Variables: there are none without a project ----
 

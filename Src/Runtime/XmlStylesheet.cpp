@@ -8,6 +8,7 @@
 #include <libxslt/extensions.h>
 #include <libxslt/security.h>
 #include <libxslt/transform.h>
+#include <libxslt/variables.h>
 #include <libxslt/xsltInternals.h>
 #include <libxslt/xsltutils.h>
 
@@ -96,11 +97,13 @@ TXmlStylesheet::TXmlStylesheet(const TXmlDocument& source) {
 
 TXmlStylesheet::~TXmlStylesheet() { xsltFreeStylesheet(FStylesheet); }
 
-Bytes TXmlStylesheet::Transform(const TXmlDocument& document) const {
+Bytes TXmlStylesheet::Transform(const TXmlDocument& document, const Parameters& parameters) const {
   XsltErrors errors;
   XmlTreeOwner source(CopyForXslt(document.FContent->Tree()), xmlFreeDoc);
   std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
       xsltNewTransformContext(FStylesheet, source.get()), xsltFreeTransformContext);
+  for (auto& [name, value] : parameters)
+    xsltQuoteOneUserParam(context.get(), BAD_CAST ToUtf8(name).c_str(), BAD_CAST ToUtf8(value).c_str());
   XmlTreeOwner result(
       xsltApplyStylesheetUser(FStylesheet, source.get(), nullptr, nullptr, nullptr, context.get()),
       xmlFreeDoc);

@@ -14,8 +14,10 @@ public:
   ~TXmlStylesheet() override;
   TXmlStylesheet(const TXmlStylesheet&) = delete;
 
-  // The result as its bytes, in the form and encoding that the style sheet states.
-  Bytes Transform(const TXmlDocument& document) const;
+  // The result as its bytes, in the form and encoding that the style sheet states. Parameters are texts, never
+  // expressions.
+  using Parameters = std::vector<std::pair<Text, Text>>;
+  Bytes Transform(const TXmlDocument& document, const Parameters& parameters = {}) const;
 
 private:
   _xsltStylesheet* FStylesheet;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "Core/BuildLog/LogExport.h"
 #include "Core/Messaging/Forward.h"
 #include "Core/Variables/Forward.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
 
@@ -15,6 +17,8 @@ public:
   virtual Ref<IMessageChannel> GetActionMessageChannel() const = 0;  // gets all that a run tells
   virtual Ref<TVariableNamespace> GetVariableNameSpace() const = 0;
   virtual void SetEntryActionListID(const Text& value) = 0;  // the target with which the run has begun
+  // Writes what the runs have told by now into a file: of the latest build, when no other is named.
+  virtual void ExportLog(TPMLogExport /*what*/) { throw Exception(u"Unable to open current log."); }
 };
 
 }  // namespace Orvane
