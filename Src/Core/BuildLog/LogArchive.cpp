@@ -47,13 +47,6 @@ struct TPMLogArchive::TFile {
   explicit TFile(const Text& fileName) : Name(fileName), Database(fileName, TSQLite::Access::Read) {
     PrepareTables(Database, {});
   }
-  ~TFile() {
-    try {
-      if (Writer && Writer->IsInBuild()) Writer->TerminateBuild();
-    } catch (const Exception&) {
-      // Whoever opens it next will do so.
-    }
-  }
   bool IsInBuild() const { return Writer && Writer->IsInBuild(); }
 
   const Text Name;
@@ -76,10 +69,10 @@ TPMLogArchive::~TPMLogArchive() {
 
 void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress) {
   CheckExtension(fileName);
+  Close();
   Text report;
   {
     std::lock_guard lock(FLock);
-    FFile = nullptr;
     try {
       Replace(std::make_unique<TFile>(fileName, onProgress));
     } catch (const ESQLiteError& error) {
@@ -92,14 +85,16 @@ void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProg
 
 void TPMLogArchive::OpenReadOnly(const Text& fileName) {
   CheckExtension(fileName);
+  Close();
   std::lock_guard lock(FLock);
-  FFile = nullptr;
   Replace(std::make_unique<TFile>(fileName));
 }
 
 void TPMLogArchive::Close() {
   std::lock_guard lock(FLock);
+  const auto file = std::move(FFile);
   Replace(nullptr);
+  if (file && file->IsInBuild()) file->Writer->TerminateBuild();  // if it can't, the next one to open it will
 }
 
 void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
@@ -229,11 +224,26 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
   if (!FFile || (!isStart && !FFile->IsInBuild())) return;
   const Text untold = std::exchange(FUntoldError, {});
   Text report;
-  if (isStart || isEnd || !FFile->Writer->HasGivenUp()) report = TryWrite(work);
+  const bool hadGivenUp = FFile->Writer->HasGivenUp();
+  try {
+    if (isStart || isEnd || !hadGivenUp) report = TryWrite(work);
+  } catch (const Exception&) {
+    if (isEnd && !hadGivenUp && FFile->IsInBuild()) WriteEndAgain(work);
+    throw;
+  }
   if (isStart || isEnd) FBuildChanged.notify_all();
   lock.unlock();
   if (!report.empty()) ReportGlobalError(report);
   if (!untold.empty()) throw Exception(untold);
+}
+
+// What was before the end couldn't be kept, but the end alone may fit.
+void TPMLogArchive::WriteEndAgain(const TWork& work) {
+  try {
+    TryWrite(work);
+  } catch (const Exception&) {
+    // The first error is told.
+  }
 }
 
 // Gives a report when the file was found to be damaged.

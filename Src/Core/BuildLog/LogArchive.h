@@ -105,6 +105,7 @@ private:
   TFile& GetWritableFile();
   void WriteWith(const TWork& work, bool isStart, bool isEnd);
   Text TryWrite(const TWork& work);
+  void WriteEndAgain(const TWork& work);
   void Replace(std::unique_ptr<TFile> file);
   Text BeginAnew(const Text& fileName, const Exception& error);
   void CommitRegularly();

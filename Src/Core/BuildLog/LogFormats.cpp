@@ -39,8 +39,16 @@ struct TElapsed {
   int64_t Seconds;
 };
 
+TextView StateOf(const TPMBuildHistoryItem& build) {
+  if (!build.EndTime) return u"Running";
+  if (build.LastError == cBuildTerminated) return u"Terminated";
+  return build.BuildStopped ? u"Stopped" : build.Result ? u"Succeeded" : u"Failed";
+}
+
 // ---- XML ----
 
+// HTML pages are made of the same XML with a little more in it, which files in XML never had: the state of the build,
+// a number for each row, and when it began and how long it took, in milliseconds.
 class TXmlLogFormat : public TLogFormat {
 public:
   TXmlLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {}
@@ -58,6 +66,12 @@ public:
     Write(u"result", Flag(build.Result));
     Write(u"filename", FWhat.ProjectFileName);
     Write(u"projectname", FWhat.LogTitle.empty() ? build.BuildTitle : FWhat.LogTitle);
+    FStart = build.StartTime;
+    if (IsForPage()) {
+      Write(u"state", StateOf(build));
+      Write(u"startedby", build.StartedBy);
+      WriteMilliseconds(build.StartTime, end);
+    }
     FFile.AppendLine(u" >");
   }
   void End(const TPMBuildHistoryItem&) override { FFile.AppendLine(u"</pm6log>"); }
@@ -71,6 +85,10 @@ public:
     Write(u"instanceid", row.ActionID + IntToText(row.Instance));
     Write(u"result", Flag(row.Result));
     Write(u"childerrors", Flag(row.HasChildErrors));
+    if (IsForPage()) {
+      Write(u"line", IntToText(++FLine));
+      WriteMilliseconds(row.StartTime, row.EndTime);
+    }
     FFile.AppendLine(u" >");
   }
   void CloseRow(const TLogRow& row, size_t indent) override {
@@ -84,8 +102,8 @@ public:
   void WriteMessage(const Text& message, TStatusTag tag) override {
     if (message.starts_with(cStartGroup)) return OpenGroup(TextView(message).substr(cGroupNameAt), tag);
     if (message == cEndGroup) return CloseGroup();
-    // An HTML page shows each message by its own tag. In files, one element has all that come together.
-    if (FMessages > 0 && FWhat.Format == TExportFormat::efHTML && tag != FTag) CloseMessages();
+    // A page shows each message by its own tag. In files, one element has all that come together.
+    if (FMessages > 0 && IsForPage() && tag != FTag) CloseMessages();
     if (FMessages++ == 0) OpenMessages(tag);
     else FFile.Append(CrLf);
     FFile.Append(EscapeForXML(message, false, true));
@@ -147,6 +165,11 @@ private:
     FIndent -= 2;
   }
 
+  void WriteMilliseconds(TDateTime start, TDateTime end) {
+    auto between = [](TDateTime from, TDateTime to) { return IntToText(std::llround((to - from) * MillisecondsPerDay)); };
+    Write(u"at", between(FStart, start));
+    Write(u"ms", between(start, end));
+  }
   void WriteStatus(TStatusTag tag) {
     Write(u"status", IntToText(int(tag)));
     Write(u"statusText", StatusText(tag));
@@ -155,9 +178,12 @@ private:
     FFile.Append(Concat({u" ", attribute, u"=\"", EscapeForXML(value, true, false), u"\""}));
   }
   bool Has(TPMLogExportOption option) const { return FWhat.Options.Contains(option); }
+  bool IsForPage() const { return FWhat.Format == TExportFormat::efHTML; }
 
   const TPMLogExport& FWhat;
   TBufferedTextFileBuilder& FFile;
+  TDateTime FStart;
+  int FLine = 0;
   size_t FIndent = 0;
   int FOpenGroups = 0;
   int FMessages = 0;  // in the element that is open

@@ -8,6 +8,9 @@
 
 namespace Orvane {
 
+// The last error of a build that has ended without a word: its process was killed.
+inline constexpr TextView cBuildTerminated = u"BUILD TERMINATED";
+
 // What is known of a build, also when its log is deleted.
 struct TPMBuildHistoryItem {
   Text BuildID, BuildTitle, StartedBy;

@@ -11,8 +11,6 @@ namespace {
 
 constexpr std::chrono::seconds CommitEvery(2);
 
-constexpr TextView cBuildTerminated = u"BUILD TERMINATED";
-
 std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
 
 // Titles stand in one line, and in quotes.
@@ -114,6 +112,7 @@ void TPMLogWriter::Write(const TCoreBuildSetLogTitleMessage& message) {
 }
 
 void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
+  if (!HasGivenUp()) Commit();  // the end must not be lost with what was before it
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
   if (HasGivenUp()) error = Concat({u"The log of this build is incomplete: ", FProblem, CrLf, error});
   Atomically([&] {

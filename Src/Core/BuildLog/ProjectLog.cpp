@@ -94,7 +94,11 @@ void TProjectLog::SaveAs(const Text& projectFile) {
 void TProjectLog::Close() {
   if (FReceiver) FReceiver->WaitForExportReady();
   FReceiver = nullptr;
-  FArchive->Close();
+  try {
+    FArchive->Close();
+  } catch (const Exception& error) {
+    FChannel->HandleError(error.Message());
+  }
   DeleteTemporary();
 }
 
