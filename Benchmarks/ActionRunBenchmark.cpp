@@ -27,7 +27,7 @@ public:
                                             .ActionInstance = action.GetRunCount(),
                                             .TargetCurrentID = action.GetOriginalActionID(),
                                             .Status = tag,
-                                            .MessageText = std::move(text)});
+                                            .MessageText = text});
   }
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 struct TStatusLine {
   static constexpr uint32_t ID = 1;
-  Text Status;
+  TextView Status;
 };
 
 class TStatusCounter : public TObject, public IMessageTarget {

@@ -40,13 +40,13 @@ const TMessageHandlers& TRunPrinter::GetHandlers() const {
   return handlers;
 }
 
-TRunPrinter::TNode TRunPrinter::Below(const Text& parentID) const {
+TRunPrinter::TNode TRunPrinter::Below(TextView parentID) const {
   const auto parent = FNodes.find(parentID);
   if (parent == FNodes.end()) return {};
   return {.Level = parent->second.Level + 1, .IsHidden = parent->second.IsHidden};
 }
 
-void TRunPrinter::PrintIn(const Text& id, int offset, TextView mark, TextView text) const {
+void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) const {
   const auto found = FNodes.find(id);
   const TNode node = found == FNodes.end() ? TNode() : found->second;
   if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text);
@@ -55,7 +55,7 @@ void TRunPrinter::PrintIn(const Text& id, int offset, TextView mark, TextView te
 // ---- Targets ----
 
 void TRunPrinter::HandleTargetStart(const TCoreActionListStartMessage& message) {
-  FNodes[message.TargetCurrentID] = Below(message.ParentActionID);
+  FNodes[Text(message.TargetCurrentID)] = Below(message.ParentActionID);
   PrintIn(message.TargetCurrentID, 0, u"== ", message.ActionListName);
 }
 
@@ -76,7 +76,7 @@ void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  FNodes[message.ActionID] = node;
+  FNodes[Text(message.ActionID)] = node;
   PrintIn(message.ActionID, 0, Concat({u"> ", message.ActionName, u": "}), message.ActionLogTitle);
 }
 
@@ -86,11 +86,11 @@ void TRunPrinter::HandleStatus(const TCoreActionStatusMessage& message) {
 
 void TRunPrinter::HandleGroupStart(const TCoreActionStartMessageGroupMessage& message) {
   PrintIn(message.ActionID, 1, u"{ ", message.MessageGroupName);
-  FNodes[message.ActionID].OpenGroups++;
+  FNodes[Text(message.ActionID)].OpenGroups++;
 }
 
 void TRunPrinter::HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message) {
-  FNodes[message.ActionID].OpenGroups--;
+  FNodes[Text(message.ActionID)].OpenGroups--;
   PrintIn(message.ActionID, 1, u"}");
 }
 

@@ -2,6 +2,7 @@
 
 #include "Core/Logging/RunMessages.h"
 #include "Core/Messaging/MessageTarget.h"
+#include "Runtime/NameMap.h"
 #include "Runtime/Object.h"
 
 namespace Orvane::Host {
@@ -30,10 +31,10 @@ private:
     Text TargetID;        // of the target that it belongs to
     int OpenGroups = 0;
   };
-  TNode Below(const Text& parentID) const;
-  void PrintIn(const Text& id, int offset, TextView mark, TextView text = {}) const;
+  TNode Below(TextView parentID) const;
+  void PrintIn(TextView id, int offset, TextView mark, TextView text = {}) const;
 
-  std::unordered_map<Text, TNode> FNodes;
+  TextMap<TNode> FNodes;
 };
 
 }  // namespace Orvane::Host

@@ -26,6 +26,14 @@ struct LessIgnoringCase {
   bool operator()(TextView a, TextView b) const { return CompareText(a, b) < 0; }
 };
 
+struct HashText {
+  using is_transparent = void;
+  size_t operator()(TextView text) const { return std::hash<TextView>()(text); }
+};
+
+// A table by texts such as IDs, which are looked up by views.
+template <class Value>
+using TextMap = std::unordered_map<Text, Value, HashText, std::equal_to<>>;
 // A table whose keys are names: "Build" and "BUILD" are one.
 template <class Value>
 using NameMap = std::unordered_map<Text, Value, HashIgnoringCase, SameIgnoringCase>;

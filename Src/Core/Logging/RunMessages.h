@@ -7,6 +7,8 @@
 // What a run tells on the message channel of its application instance: the build log, and whoever watches.
 // Changes of variables have a record of their own, TCoreVariableChangeMessage.
 //
+// Their texts are views that end with the message: a handler makes a Text of what it keeps.
+//
 // An instance is the run count of an action or a target. TargetCurrentID is the target object that runs,
 // TargetID the target that it is, or is a copy of.
 namespace Orvane {
@@ -16,9 +18,9 @@ enum class TCoreMetricType { mtInt, mtString };
 
 struct TCoreBuildStartMessage {
   static constexpr uint32_t ID = 0x1401;
-  Text ProjectFile;
-  Text ServerProjectID;  // of a continuous-integration server; else empty
-  Text StartedBy;
+  TextView ProjectFile;
+  TextView ServerProjectID;  // of a continuous-integration server; else empty
+  TextView StartedBy;
   bool IsRestart = false;  // it goes on with the latest build of the log
   bool IsAutoStart = false;
   TDateTime MessageDateTime = Now();
@@ -26,7 +28,7 @@ struct TCoreBuildStartMessage {
 
 struct TCoreBuildEndMessage {
   static constexpr uint32_t ID = 0x1402;
-  Text ErrorActionID;  // of the action that failed the build
+  TextView ErrorActionID;  // of the action that failed the build
   int32_t ErrorActionInstance = 0;
   bool BuildResult = false;
   bool BuildStopped = false;  // by the user
@@ -45,24 +47,24 @@ struct TCoreBuildContinueMessage {
 
 struct TCoreBuildSetLogTitleMessage {
   static constexpr uint32_t ID = 0x1405;
-  Text LogTitle;
+  TextView LogTitle;
   TDateTime MessageDateTime = Now();
 };
 
 // All before this is in the log once it is handled; whoever has posted it waits for that.
 struct TCoreBuildExportLogMessage {
   static constexpr uint32_t ID = 0x1407;
-  Text CallingActionID;
+  TextView CallingActionID;
   TDateTime MessageDateTime = Now();
 };
 
 struct TCoreActionListStartMessage {
   static constexpr uint32_t ID = 0x1414;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t ActionListInstance = 0;
-  Text ActionListName;
-  Text ParentActionID;  // of the action that has called the target
+  TextView ActionListName;
+  TextView ParentActionID;  // of the action that has called the target
   int32_t ParentActionInstance = 0;
   bool IsAsync = false;
   TDateTime MessageDateTime = Now();
@@ -70,10 +72,10 @@ struct TCoreActionListStartMessage {
 
 struct TCoreActionListEndMessage {
   static constexpr uint32_t ID = 0x1415;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t ActionListInstance = 0;
-  Text ActionListName;
+  TextView ActionListName;
   bool IsAsync = false;
   bool ActionListResult = false;
   TDateTime MessageDateTime = Now();
@@ -82,34 +84,34 @@ struct TCoreActionListEndMessage {
 // A line that no action has said.
 struct TCoreTargetStatusMessage {
   static constexpr uint32_t ID = 0x1418;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t TargetInstance = 0;
-  Text TargetName;
-  Text ParentTargetID;
+  TextView TargetName;
+  TextView ParentTargetID;
   int32_t ParentTargetInstance = 0;
   bool IsAsync = false;
   TStatusTag Status = TStatusTag::Information;
-  Text MessageText;
+  TextView MessageText;
   TDateTime MessageDateTime = Now();
 };
 
 struct TCoreActionStartMessage {
   static constexpr uint32_t ID = 0x141E;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   int32_t ActionImageIndex = -1;
-  Text ActionClassName;  // or the ID of an action type that is data
-  Text ActionName;
-  Text ActionDescription;
-  Text ActionLogTitle;
-  Text OriginalActionID;
+  TextView ActionClassName;  // or the ID of an action type that is data
+  TextView ActionName;
+  TextView ActionDescription;
+  TextView ActionLogTitle;
+  TextView OriginalActionID;
   TPMActionStatus ActionStatus = TPMActionStatus::bsReady;
   bool ActionHidden = false;
-  Text ParentActionID;
+  TextView ParentActionID;
   int32_t ParentActionInstance = 0;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t TargetInstance = 0;
   bool IsAsync = false;
   bool IgnoreErrors = false;
@@ -118,17 +120,17 @@ struct TCoreActionStartMessage {
 
 struct TCoreActionEndMessage {
   static constexpr uint32_t ID = 0x141F;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   bool ActionResult = false;
   TPMActionStatus ActionStatus = TPMActionStatus::bsReady;
   bool ActionHidden = false;
-  Text OriginalActionID;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView OriginalActionID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t ActionListInstance = 0;
-  Text ActionLogTitle;
-  Text ParentActionID;
+  TextView ActionLogTitle;
+  TextView ParentActionID;
   int32_t ParentActionInstance = 0;
   TCoreEndActionMessageSubType MessageSubType = TCoreEndActionMessageSubType::msNone;
   TDateTime MessageDateTime = Now();
@@ -136,14 +138,14 @@ struct TCoreActionEndMessage {
 
 struct TCoreActionEndGroupMessage {
   static constexpr uint32_t ID = 0x1420;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   bool ActionResult = false;
   TPMActionStatus ActionStatus = TPMActionStatus::bsReady;
-  Text OriginalActionID;
-  Text TargetCurrentID;
+  TextView OriginalActionID;
+  TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
-  Text ParentActionID;
+  TextView ParentActionID;
   int32_t ParentActionInstance = 0;
   TCoreEndActionMessageSubType MessageSubType = TCoreEndActionMessageSubType::msNone;
   TDateTime MessageDateTime = Now();
@@ -152,29 +154,29 @@ struct TCoreActionEndGroupMessage {
 // The run has stopped before an action.
 struct TCoreActionBreakPointMessage {
   static constexpr uint32_t ID = 0x1421;
-  Text OriginalActionID;
-  Text TargetID;
+  TextView OriginalActionID;
+  TextView TargetID;
   TDateTime MessageDateTime = Now();
 };
 
 struct TCoreActionEndBreakPointMessage {
   static constexpr uint32_t ID = 0x1422;
-  Text OriginalActionID;
-  Text TargetID;
+  TextView OriginalActionID;
+  TextView TargetID;
   TDateTime MessageDateTime = Now();
 };
 
 // What an action says.
 struct TCoreActionStatusMessage {
   static constexpr uint32_t ID = 0x1423;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
-  Text ActionClassName;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView ActionClassName;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t ActionListInstance = 0;
   TStatusTag Status = TStatusTag::Information;
-  Text MessageText;
+  TextView MessageText;
   bool ActionHidden = false;
   bool ActionIgnoreErrors = false;
   TDateTime MessageDateTime = Now();
@@ -182,10 +184,10 @@ struct TCoreActionStatusMessage {
 
 struct TCoreActionProgressMessage {
   static constexpr uint32_t ID = 0x1424;
-  Text ActionID;
-  Text OriginalActionID;
-  Text TargetID;
-  Text MessageText;
+  TextView ActionID;
+  TextView OriginalActionID;
+  TextView TargetID;
+  TextView MessageText;
   int32_t Progress = 0;  // in percent
   TStatusTag Status = TStatusTag::Information;
   TDateTime MessageDateTime = Now();
@@ -204,23 +206,23 @@ struct TCoreActionContinuingMessage {
 
 struct TCoreActionSetLogTitleMessage {
   static constexpr uint32_t ID = 0x1427;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
-  Text TargetCurrentID;
+  TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
-  Text LogTitle;
+  TextView LogTitle;
   TDateTime MessageDateTime = Now();
 };
 
 struct TCoreActionStartMessageGroupMessage {
   static constexpr uint32_t ID = 0x1428;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   bool ActionHidden = false;
-  Text TargetCurrentID;
+  TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
   TMessageGroupType MessageGroupType = TMessageGroupType::gtMessages;
-  Text MessageGroupName;
+  TextView MessageGroupName;
   TStatusTag Status = TStatusTag::Information;
   TDateTime MessageDateTime = Now();
 };
@@ -228,29 +230,29 @@ struct TCoreActionStartMessageGroupMessage {
 // The innermost open group of an action closes, with this status.
 struct TCoreActionEndMessageGroupMessage {
   static constexpr uint32_t ID = 0x1429;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   bool ActionHidden = false;
-  Text TargetCurrentID;
+  TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
   TStatusTag Status = TStatusTag::Information;
-  Text GroupName;
+  TextView GroupName;
   TDateTime MessageDateTime = Now();
 };
 
 // All that is below an action has run.
 struct TCoreActionChildrenDoneMessage {
   static constexpr uint32_t ID = 0x142A;
-  Text ActionID;
+  TextView ActionID;
   int32_t ActionInstance = 0;
   bool ActionResult = false;
   TPMActionStatus ActionStatus = TPMActionStatus::bsReady;
-  Text OriginalActionID;
-  Text TargetCurrentID;
-  Text TargetID;
+  TextView OriginalActionID;
+  TextView TargetCurrentID;
+  TextView TargetID;
   int32_t ActionListInstance = 0;
-  Text MessageText;
-  Text ParentActionID;
+  TextView MessageText;
+  TextView ParentActionID;
   int32_t ParentActionInstance = 0;
   TCoreEndActionMessageSubType MessageSubType = TCoreEndActionMessageSubType::msNone;
   TStatusTag Status = TStatusTag::Information;
@@ -260,29 +262,29 @@ struct TCoreActionChildrenDoneMessage {
 
 struct TCoreMetricsDataMessage {
   static constexpr uint32_t ID = 0x143C;
-  Text ActionID;  // empty: of the build
+  TextView ActionID;  // empty: of the build
   int32_t ActionInstance = 0;
   TCoreMetricType MetricType = TCoreMetricType::mtInt;
-  Text StringValue;
+  TextView StringValue;
   int32_t IntValue = 0;
   double FloatValue = 0;
   bool Singleton = false;  // one value a build, not a series
-  Text Category;
-  Text Name;
+  TextView Category;
+  TextView Name;
   TDateTime MessageDateTime = Now();
 };
 
 // Keys for one run of an action or a target: the ID with the instance behind it.
 template <class Record> Text ActionInstanceID(const Record& record) {
-  return record.ActionID + IntToText(record.ActionInstance);
+  return Concat({record.ActionID, IntToText(record.ActionInstance)});
 }
 template <class Record> Text ActionListInstanceID(const Record& record) {
   if constexpr (requires { record.ActionListInstance; })
-    return record.TargetCurrentID + IntToText(record.ActionListInstance);
-  else return record.TargetCurrentID + IntToText(record.TargetInstance);
+    return Concat({record.TargetCurrentID, IntToText(record.ActionListInstance)});
+  else return Concat({record.TargetCurrentID, IntToText(record.TargetInstance)});
 }
 template <class Record> Text ParentActionInstanceID(const Record& record) {
-  return record.ParentActionID + IntToText(record.ParentActionInstance);
+  return Concat({record.ParentActionID, IntToText(record.ParentActionInstance)});
 }
 
 }  // namespace Orvane

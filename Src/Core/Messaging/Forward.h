@@ -1,14 +1,11 @@
 #pragma once
 
-#include <memory>
-
 namespace Orvane {
 
 class IMessage;
 class IMessageChannel;
 class IMessageTarget;
 class TMessageDispatcher;
-
-using TMessagePtr = std::shared_ptr<const IMessage>;
+class TMessagePtr;
 
 }  // namespace Orvane

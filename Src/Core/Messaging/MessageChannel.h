@@ -13,12 +13,12 @@ using TOnErrorMethod = std::function<void(const Text& message)>;
 
 // Where messages are posted, from any thread; the dispatchers that subscribe to it get them.
 //
-//   channel->Send(TCoreActionStatusMessage{.Status = u"Compiling"});
+//   channel->Send(TCoreActionStatusMessage{.MessageText = u"Compiling " + file});
 class IMessageChannel : public TObject {
 public:
   template <class Record>
-  void Send(Record message) {
-    PostMessage(std::make_shared<TOVMessageWrapper<Record>>(std::move(message)));
+  void Send(Record record) {
+    PostMessage(TMessagePtr(std::move(record)));
   }
   // Returns before the message is delivered, but may wait while too many others are not.
   virtual void PostMessage(const TMessagePtr& message) = 0;

@@ -4,6 +4,8 @@
 #include "Core/Messaging/MessageTarget.h"
 #include "Runtime/Object.h"
 
+#include <memory>
+
 namespace Orvane {
 
 // Queues the messages of a channel and hands them to a target, one by one and in the order of their posting:

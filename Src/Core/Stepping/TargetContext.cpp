@@ -14,7 +14,7 @@
 namespace Orvane {
 namespace {
 
-Text ClassNameOf(const TPMAction& action) {
+const Text& ClassNameOf(const TPMAction& action) {
   const Text& typeID = action.GetActionTypeID();
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
@@ -73,7 +73,7 @@ void TTargetContext::SendMessage(TPMAction& action, Text text, TStatusTag status
                                                  .TargetID = FTarget->GetTargetID(),
                                                  .ActionListInstance = FTarget->GetRunInstance(),
                                                  .Status = statusTag,
-                                                 .MessageText = std::move(text),
+                                                 .MessageText = text,
                                                  .ActionHidden = action.GetHideActionFromLog(),
                                                  .ActionIgnoreErrors = action.GetIgnoreFailure()});
 }
@@ -233,7 +233,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
-                                                .ParentActionID = std::move(parentID),
+                                                .ParentActionID = parentID,
                                                 .ParentActionInstance = ParentRunCountOf(action),
                                                 .TargetCurrentID = FTarget->GetObjectID(),
                                                 .TargetID = FTarget->GetTargetID(),

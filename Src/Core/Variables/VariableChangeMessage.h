@@ -8,11 +8,11 @@ namespace Orvane {
 // A variable has another value.
 struct TCoreVariableChangeMessage {
   static constexpr uint32_t ID = 0x1446;
-  Text Name;
+  TextView Name;
   Variant Value;  // never that of a password
   TVariableScope VariableScope;
   bool IsReset;  // the value was made from its default
-  Text ProjectID;
+  TextView ProjectID;
 };
 
 // The value is what the message shows: who sends it masks passwords.

@@ -2,6 +2,7 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Threads.h"
 
 #include <gmock/gmock.h>
@@ -26,6 +27,12 @@ struct TCall {
 struct TOther {
   static constexpr uint32_t ID = 0x1403;
 };
+struct TLine {
+  static constexpr uint32_t ID = 0x1404;
+  TextView First;
+  int Value = 0;
+  TextView Second;
+};
 struct TSameNumber {
   static constexpr uint32_t ID = TCall::ID;
 };
@@ -33,15 +40,21 @@ struct TSameNumber {
 class TReceiver : public TObject, public IMessageTarget {
 public:
   const TMessageHandlers& GetHandlers() const override {
-    static const auto handlers =
-        THandlersOf<TReceiver>().On(&TReceiver::HandleNumber).On(&TReceiver::HandleCall);
+    static const auto handlers = THandlersOf<TReceiver>()
+                                     .On(&TReceiver::HandleNumber)
+                                     .On(&TReceiver::HandleCall)
+                                     .On(&TReceiver::HandleLine);
     return handlers;
   }
   void DefaultHandler(const IMessage& message) override { Unhandled.push_back(message.ID); }
   void HandleNumber(const TNumber& number) { Numbers[number.Sender].push_back(number.Value); }
   void HandleCall(const TCall& call) { call.Work(); }
+  void HandleLine(const TLine& line) {
+    Lines.push_back(Concat({line.First, u"|", IntToText(line.Value), u"|", line.Second}));
+  }
 
   std::map<int, std::vector<int>> Numbers;  // by sender
+  std::vector<Text> Lines;
   std::vector<uint32_t> Unhandled;
 };
 
@@ -111,6 +124,20 @@ TEST(Message, GoesToTheHandlerOfItsRecord) {
   EXPECT_THAT(receiver->Numbers[7], ElementsAre(1));
   EXPECT_EQ(receiver->Others, 1);
   EXPECT_THAT(receiver->Unhandled, ElementsAre(TCall::ID));
+}
+
+// Whatever the sender does with his texts afterwards, and however long they are.
+TEST(MessagingThreads, AMessageHasItsOwnTexts) {
+  Line line;
+  std::vector<Text> sent;
+  for (int i = 0; i < 300; i++) {
+    Text first(size_t(i) * 100, u'a'), second = IntToText(i);
+    line.Channel->Send(TLine{first, i, second});
+    sent.push_back(Concat({first, u"|", second, u"|", second}));
+    first.assign(first.size(), u'?');
+  }
+  line.WaitForAll();
+  EXPECT_EQ(line.Receiver->Lines, sent);
 }
 
 TEST(MessagingThreads, NothingIsLostAndEachSendersOrderIsKept) {

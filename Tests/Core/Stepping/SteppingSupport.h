@@ -64,8 +64,8 @@ public:
   void HandleError(const Text&) override {}
 
 private:
-  Text ActionOf(const Text& originalID) const {
-    auto action = Project->FindActionByOriginalID(originalID);
+  Text ActionOf(TextView originalID) const {
+    auto action = Project->FindActionByOriginalID(Text(originalID));
     return action ? action->GetDescription() : u"?";
   }
   Text Describe(const IMessage& message) const {
@@ -73,15 +73,15 @@ private:
     if (auto end = message.As<TCoreBuildEndMessage>())
       return Concat(
           {u"build ", end->BuildResult ? u"done" : u"failed", end->BuildStopped ? u" by a stop" : u""});
-    if (auto title = message.As<TCoreBuildSetLogTitleMessage>()) return u"title " + title->LogTitle;
-    if (auto target = message.As<TCoreActionListStartMessage>()) return u"[" + target->ActionListName;
+    if (auto title = message.As<TCoreBuildSetLogTitleMessage>()) return Concat({u"title ", title->LogTitle});
+    if (auto target = message.As<TCoreActionListStartMessage>()) return Concat({u"[", target->ActionListName});
     if (auto target = message.As<TCoreActionListEndMessage>())
       return Concat({u"]", target->ActionListName, target->ActionListResult ? u"" : u" failed"});
-    if (auto target = message.As<TCoreTargetStatusMessage>()) return u"T " + target->MessageText;
-    if (auto start = message.As<TCoreActionStartMessage>()) return u"> " + start->ActionLogTitle;
+    if (auto target = message.As<TCoreTargetStatusMessage>()) return Concat({u"T ", target->MessageText});
+    if (auto start = message.As<TCoreActionStartMessage>()) return Concat({u"> ", start->ActionLogTitle});
     if (auto end = message.As<TCoreActionEndMessage>())
       return Concat({u"< ", end->ActionLogTitle, end->ActionResult ? u"" : u" failed"});
-    if (auto done = message.As<TCoreActionChildrenDoneMessage>()) return u"^ " + done->MessageText;
+    if (auto done = message.As<TCoreActionChildrenDoneMessage>()) return Concat({u"^ ", done->MessageText});
     if (auto status = message.As<TCoreActionStatusMessage>())
       return Concat({TextView(u"ISWED").substr(size_t(status->Status), 1), u" ", status->MessageText});
     if (message.As<TCoreBuildPauseMessage>()) return u"pause";
