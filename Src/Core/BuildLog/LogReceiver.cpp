@@ -65,8 +65,7 @@ void TPMLogReceiver::WaitForExportReady() {
     std::lock_guard lock(FLock);
     FWaiting.emplace(mark, &isHandled);
   }
-  FDispatcher->PostMessage(
-      std::make_shared<TOVMessageWrapper<TCoreBuildExportLogMessage>>(TCoreBuildExportLogMessage{mark}));
+  FDispatcher->PostMessage(TMessagePtr(TCoreBuildExportLogMessage{mark}));
   isHandled.Wait();
   std::lock_guard lock(FLock);
   FWaiting.erase(mark);

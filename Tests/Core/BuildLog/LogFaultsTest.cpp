@@ -40,14 +40,15 @@ protected:
   }
 };
 
-// Runs builds until it is killed.
-void RunBuilds(const Text& file) {
+// Runs builds until it is killed, and says when it begins.
+void RunBuilds(const Text& file, int whenReady) {
   auto channel = TMessageChannelFactory::CreateChannel();
   auto archive = Make<TPMLogArchive>();
   archive->Open(file);
   archive->SetMaxEntries(1000);
   auto receiver = Make<TPMLogReceiver>(channel, archive);
   TToldBuild build(channel);
+  close(whenReady);
   while (true) {
     build.Start();
     build.StartTarget(1, u"Default");
@@ -64,9 +65,15 @@ TEST(KilledBuilds, LoseNothingThatWasCommitted) {
   const Text file = folder.File(u"Killed.pml8");
   size_t known = 0, terminated = 0;
   for (int round = 0; round < 100; round++) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
     const pid_t child = fork();
-    if (child == 0) RunBuilds(file);
-    usleep(useconds_t(2000 + round * 7919 % 20000));
+    if (child == 0) RunBuilds(file, ready[1]);
+    close(ready[1]);
+    char nothing;
+    EXPECT_EQ(read(ready[0], &nothing, 1), 0);  // the other end is closed
+    close(ready[0]);
+    usleep(useconds_t(round * 7919 % 10000));
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
 
@@ -144,6 +151,7 @@ TEST_F(LogFaultsThreads, AFullDiskIsTold) {
   EXPECT_THAT(ToUtf8(Archive->GetLatestBuildHistoryItem()->LastError), StartsWith("The log of this build is incomplete"));
 
   StartAction();
+  Log();
   {
     const TFullDisk disk(1000);
     for (int i = 0; i < 10; i++) Build.Say(2, line);
