@@ -105,14 +105,16 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
     Open(uri, access);
   } catch (const ESQLiteError& error) {
     // To read along with a writer takes files beside the log. Where none can be made, nobody writes either.
-    const bool isAlone = !FileSystem::FileExists(fileName + u"-wal");
-    if (access == Access::Write || error.Code() != SQLITE_CANTOPEN || !isAlone) throw;
+    const bool isRefused = error.Code() == SQLITE_CANTOPEN || error.Code() == SQLITE_READONLY;
+    const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
+    if (access == Access::Write || !isRefused || !isAlone) throw;
     Open(uri + "?immutable=1", access);
   }
 }
 
 void TSQLite::Open(const Bytes& uri, Access access) {
-  const int flags = access == Access::Read ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+  // Who could only read would leave the files behind that lie beside a log while it is open.
+  const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
   sqlite3* database = nullptr;
   const int code = sqlite3_open_v2(uri.c_str(), &database, flags | SQLITE_OPEN_URI, nullptr);
   FPrepared.clear();
@@ -122,10 +124,9 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
   Run("PRAGMA cache_size = -64000");
-  if (access == Access::Write) {
-    Run("PRAGMA journal_mode = WAL");
-    Run("PRAGMA synchronous = NORMAL");
-  }
+  Run("PRAGMA synchronous = NORMAL");
+  if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
+  else Run("PRAGMA query_only = ON");
   FindInt("SELECT count(*) FROM sqlite_master");  // only this looks into the file
 }
 

@@ -77,8 +77,8 @@
         <xsl:with-param name="name" select="'ignored'"/>
       </xsl:call-template>
       <xsl:call-template name="fact">
-        <xsl:with-param name="count" select="count(//message[@status = 2])"/>
-        <xsl:with-param name="name" select="'warnings'"/>
+        <xsl:with-param name="count" select="count(//action[(message | messagegroup//message)[@status = 2]])"/>
+        <xsl:with-param name="name" select="'warned'"/>
       </xsl:call-template>
       <xsl:call-template name="fact">
         <xsl:with-param name="count" select="count(//action[@status = 4 or @status = 9])"/>
@@ -150,6 +150,7 @@
       <xsl:text>step</xsl:text>
       <xsl:if test="self::actionlist"> target</xsl:if>
       <xsl:if test="@status"><xsl:value-of select="concat(' s', @status)"/></xsl:if>
+      <xsl:if test="self::actionlist and @result = 0"> s6</xsl:if>
       <xsl:if test="descendant-or-self::*[(self::action and (@status = 6 or @status = 7)) or
                                           (self::message and (@status = 2 or @status = 3))]"> problem</xsl:if>
     </xsl:variable>
@@ -270,7 +271,7 @@ header p { margin: 4px 0 0; color: var(--quiet); grid-column: 1 / 3; }
   border: solid var(--line); border-width: 1px 0; color: var(--quiet); }
 .facts b { margin-right: 2px; font-size: 20px; color: var(--text); }
 .facts .failed b { color: var(--bad); }
-.facts .ignored b, .facts .warnings b { color: var(--warn); }
+.facts .ignored b, .facts .warned b { color: var(--warn); }
 .failures a { display: block; margin: 12px 0; padding: 12px 16px; border-left: 4px solid var(--bad);
   border-radius: 4px 8px 8px 4px; background: var(--bad-page); color: inherit; text-decoration: none; }
 .failures .way { display: block; color: var(--quiet); font-size: 12px; }
