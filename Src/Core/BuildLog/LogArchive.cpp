@@ -12,6 +12,8 @@
 namespace Orvane {
 namespace {
 
+constexpr std::chrono::seconds CommitEvery(2);
+
 // What the database has not yet put into the file itself.
 constexpr TextView SideFiles[] = {u"-wal", u"-shm"};
 
@@ -250,7 +252,6 @@ void TPMLogArchive::WriteEndAgain(const TWork& work) {
 Text TPMLogArchive::TryWrite(const TWork& work) {
   try {
     work(*FFile->Writer);
-    FFile->Writer->CommitIfDue();
     return {};
   } catch (const ESQLiteError& error) {
     if (error.IsDamage()) return BeginAnew(Text(FFile->Name), error);
@@ -262,7 +263,7 @@ Text TPMLogArchive::TryWrite(const TWork& work) {
   }
 }
 
-// A build that says nothing more for a while doesn't keep back what it has said.
+// So that others see what a build has told, and it outlives this process, also when the build falls silent.
 void TPMLogArchive::CommitRegularly() {
   std::unique_lock lock(FLock);
   while (!FIsEnding) {
@@ -270,10 +271,10 @@ void TPMLogArchive::CommitRegularly() {
       FBuildChanged.wait(lock);
       continue;
     }
-    FBuildChanged.wait_for(lock, std::chrono::seconds(1));
-    if (!FFile || !FFile->IsInBuild()) continue;
+    FBuildChanged.wait_for(lock, CommitEvery);
+    if (!FFile || !FFile->IsInBuild() || FFile->Writer->HasGivenUp()) continue;
     try {
-      FFile->Writer->CommitIfDue();
+      FFile->Writer->Commit();
     } catch (const Exception& error) {
       FFile->Writer->GiveUp(error.Message());
       FUntoldError = error.Message();

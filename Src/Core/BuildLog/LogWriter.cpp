@@ -9,8 +9,6 @@
 namespace Orvane {
 namespace {
 
-constexpr std::chrono::seconds CommitEvery(2);
-
 std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
 
 // Titles stand in one line, and in quotes.
@@ -28,12 +26,7 @@ TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) { EndUnfinis
 
 void TPMLogWriter::Commit() {
   FDatabase.Commit();
-  FLastCommit = TClock::now();
   if (IsInBuild()) FDatabase.Begin();
-}
-
-void TPMLogWriter::CommitIfDue() {
-  if (IsInBuild() && !HasGivenUp() && TClock::now() - FLastCommit >= CommitEvery) Commit();
 }
 
 void TPMLogWriter::GiveUp(const Text& reason) {
@@ -76,7 +69,6 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
   FProblem.clear();
   EndUnfinishedBuilds();
   FDatabase.Begin();
-  FLastCommit = TClock::now();
   if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
   FServerProjectID = message.ServerProjectID;
   Commit();  // so that others see at once that there is one

@@ -3,8 +3,6 @@
 #include "Core/BuildLog/SQLite.h"
 #include "Core/Logging/RunMessages.h"
 
-#include <chrono>
-
 namespace Orvane {
 
 // Writes what builds tell into the tables of a log, one build at a time.
@@ -33,7 +31,6 @@ public:
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
   void Commit();
-  void CommitIfDue();     // two seconds after the last time
   void TerminateBuild();  // it has ended without a word
   // After an error: what is already written stays, of what follows only the end is.
   void GiveUp(const Text& reason);
@@ -43,7 +40,6 @@ public:
   void DeleteAllData();
 
 private:
-  using TClock = std::chrono::steady_clock;
   struct TBuildEnd {
     TDateTime Time;
     bool Result = false, IsStopped = false;
@@ -73,7 +69,6 @@ private:
 
   TSQLite& FDatabase;
   int FMaxEntries = 25;
-  TClock::time_point FLastCommit;
 
   // Of the present build.
   Text FBuildID, FServerProjectID;

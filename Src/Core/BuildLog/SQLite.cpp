@@ -61,6 +61,7 @@ void TSQLiteQuery::Raise() const {
 }
 
 bool TSQLiteQuery::Next() {
+  FIsOpen = true;
   const int code = sqlite3_step(FStatement.get());
   if (code == SQLITE_ROW) return true;
   if (code != SQLITE_DONE) Raise();
@@ -68,7 +69,9 @@ bool TSQLiteQuery::Next() {
   return false;
 }
 
-void TSQLiteQuery::Close() { sqlite3_reset(FStatement.get()); }
+void TSQLiteQuery::Close() {
+  if (std::exchange(FIsOpen, false)) sqlite3_reset(FStatement.get());
+}
 
 void TSQLiteQuery::BindText(int index, TextView value) {
   Bytes& text = FTexts.at(size_t(index));
@@ -113,10 +116,13 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
 }
 
 void TSQLite::Open(const Bytes& uri, Access access) {
+  // It counts its memory under a lock, which costs an eighth of all writing.
+  static const int once = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+  (void)once;
   // Who could only read would leave the files behind that lie beside a log while it is open.
   const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
   sqlite3* database = nullptr;
-  const int code = sqlite3_open_v2(uri.c_str(), &database, flags | SQLITE_OPEN_URI, nullptr);
+  const int code = sqlite3_open_v2(uri.c_str(), &database, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);
   FPrepared.clear();
   FDatabase.reset(database);
   if (code != SQLITE_OK) throw ESQLiteError(code & 0xFF, FromUtf8(sqlite3_errmsg(database)));

@@ -67,6 +67,7 @@ private:
   struct Finalizer { void operator()(sqlite3_stmt* statement) const; };
   std::unique_ptr<sqlite3_stmt, Finalizer> FStatement;
   std::vector<Bytes> FTexts;  // what is bound, by index
+  bool FIsOpen = false;
 };
 
 // A connection to a database file, for one thread at a time. What it writes outlives the death of the process as soon
