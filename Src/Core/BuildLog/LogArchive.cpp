@@ -58,7 +58,7 @@ struct TPMLogArchive::TFile {
   std::optional<TPMLogWriter> Writer;  // none when it is only read
 };
 
-TPMLogArchive::TPMLogArchive() : FCommitter([this] { CommitRegularly(); }) {}
+TPMLogArchive::TPMLogArchive() = default;
 
 TPMLogArchive::~TPMLogArchive() {
   {
@@ -66,7 +66,7 @@ TPMLogArchive::~TPMLogArchive() {
     FIsEnding = true;
   }
   FBuildChanged.notify_all();
-  FCommitter.join();
+  if (FCommitter.joinable()) FCommitter.join();
 }
 
 void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress) {
@@ -102,8 +102,10 @@ void TPMLogArchive::Close() {
 void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
   FFile = std::move(file);
   FUntoldError.clear();
-  if (FFile && FFile->Writer) FFile->Writer->SetMaxEntries(FMaxEntries);
   FBuildChanged.notify_all();
+  if (!FFile || !FFile->Writer) return;
+  FFile->Writer->SetMaxEntries(FMaxEntries);
+  if (!FCommitter.joinable()) FCommitter = std::thread([this] { CommitRegularly(); });
 }
 
 // The report tells what has become of the old file. Of a build that runs, nothing more is written.

@@ -116,7 +116,7 @@ private:
   Text FUntoldError;  // of a commit that nobody had asked for
   bool FIsEnding = false;
   std::condition_variable FBuildChanged;
-  std::thread FCommitter;
+  std::thread FCommitter;  // from the first file on that is written
 };
 
 }  // namespace Orvane

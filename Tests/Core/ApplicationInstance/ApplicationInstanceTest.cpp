@@ -178,6 +178,27 @@ TEST_F(ApplicationInstance, AProjectIsLoadedAlsoWithoutItsLog) {
   EXPECT_EQ(errorOf(*second, File), u"Log file is read only: " + log);
 }
 
+TEST_F(ApplicationInstance, AnIncludedProjectIsAPartOfTheRun) {
+  auto root = Load(File, TProjectLogMode::Load);
+  const Text partFile = Folder.File(u"Part.pmp8", SmallProject), output = Folder.File(u"log.txt");
+  auto environmentOf = [](IPMApplicationInstance& application) {
+    return application.GetVariableNameSpace()->ResolveNamespace(TVariableScope::vtEnvironment);
+  };
+  auto part = root->IncludeProject(partFile, true);
+  EXPECT_EQ(part->GetParent(), root.Get());
+  EXPECT_EQ(environmentOf(*part), environmentOf(*root));
+  EXPECT_FALSE(environmentOf(*root->IncludeProject(partFile, false)) == environmentOf(*root));
+
+  part->GetActionMessageChannel()->Send(TCoreBuildStartMessage{});
+  EXPECT_EQ(root->GetLogFile()->GetLogCount(), 1);
+  using enum TPMLogExportOption;
+  for (auto& [options, project] : {std::pair(TPMLogExportOptions{eoIncludeXMLRoot}, partFile),
+                                   std::pair(TPMLogExportOptions{eoIncludeXMLRoot, eoExportFromRoot}, File)}) {
+    part->ExportLog({.FileName = output, .Format = TExportFormat::efText, .Options = options});
+    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"\uFEFFPellmar Project : " + project);
+  }
+}
+
 TEST_F(ApplicationInstance, LogsFollowTheirProjects) {
   auto application = Make<TPMApplication>();
   application->NewProject();
