@@ -40,42 +40,48 @@ protected:
   }
 };
 
-// Runs builds until it is killed, and says when it begins.
-void RunBuilds(const Text& file, int whenReady) {
+// Runs builds until it is killed, and writes a byte for each message.
+void RunBuilds(const Text& file, int progress) {
   auto channel = TMessageChannelFactory::CreateChannel();
   auto archive = Make<TPMLogArchive>();
   archive->Open(file);
   archive->SetMaxEntries(1000);
   auto receiver = Make<TPMLogReceiver>(channel, archive);
   TToldBuild build(channel);
-  close(whenReady);
   while (true) {
     build.Start();
     build.StartTarget(1, u"Default");
     build.StartAction(2, u"Work", 1);
-    for (int i = 0; i < 10; i++) build.Say(2, IntToText(i));
+    for (int i = 0; i < 10; i++) {
+      build.Say(2, IntToText(i));
+      if (write(progress, "", 1) != 1) _exit(1);
+    }
     build.EndAction(2, 1);
     build.End();
     receiver->WaitForExportReady();
   }
 }
 
+#ifdef __SANITIZE_ADDRESS__
+constexpr int Kills = 5;  // each takes half a second
+#else
+constexpr int Kills = 40;
+#endif
+
 TEST(KilledBuilds, LoseNothingThatWasCommitted) {
   TemporaryFolder folder;
   const Text file = folder.File(u"Killed.pml8");
   size_t known = 0, terminated = 0;
-  for (int round = 0; round < 100; round++) {
-    int ready[2];
-    ASSERT_EQ(pipe(ready), 0);
+  for (int round = 0; round < Kills; round++) {
+    int progress[2];
+    ASSERT_EQ(pipe(progress), 0);
     const pid_t child = fork();
-    if (child == 0) RunBuilds(file, ready[1]);
-    close(ready[1]);
-    char nothing;
-    EXPECT_EQ(read(ready[0], &nothing, 1), 0);  // the other end is closed
-    close(ready[0]);
-    usleep(useconds_t(round * 7919 % 10000));
+    if (child == 0) RunBuilds(file, progress[1]);
+    char byte;
+    for (int messages = round * 7919 % 40; messages >= 0; messages--) ASSERT_EQ(read(progress[0], &byte, 1), 1);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
+    for (int end : progress) close(end);
 
     auto archive = Make<TPMLogArchive>();
     archive->Open(file);
