@@ -70,6 +70,25 @@ void InsertBareRows(benchmark::State& state) {
 }
 BENCHMARK(InsertBareRows)->UseRealTime()->Unit(benchmark::kMillisecond);
 
+// One action that runs again and again, as in a loop: what it costs mustn't grow with its runs.
+void LogActions(benchmark::State& state) {
+  for (auto _ : state) {
+    const TLogFile file;
+    TSQLite database(file.Name, TSQLite::Access::Write);
+    PrepareTables(database, {});
+    TPMLogWriter writer(database);
+    writer.Write(TCoreBuildStartMessage{.ProjectFile = u"Engine.pmp8"});
+    for (int i = 0; i < state.range(0); i++) {
+      writer.Write(TCoreActionStartMessage{.ActionID = Action, .ActionInstance = i, .TargetCurrentID = Action});
+      writer.Write(TCoreActionSetLogTitleMessage{.ActionID = Action, .ActionInstance = i, .LogTitle = Line});
+      writer.Write(TCoreActionEndMessage{.ActionID = Action, .ActionInstance = i, .ActionResult = true});
+    }
+    writer.Write(TCoreBuildEndMessage{.BuildResult = true});
+  }
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(LogActions)->Arg(10'000)->Arg(100'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+
 // A viewer shows the builds of a log: that should take less than 50 ms.
 void ListBuilds(benchmark::State& state) {
   const TLogFile file;

@@ -2,6 +2,7 @@
 
 #include "Runtime/Xml.h"
 
+struct _xmlDoc;
 struct _xsltStylesheet;
 
 namespace Orvane {
@@ -18,8 +19,12 @@ public:
   // expressions.
   using Parameters = std::vector<std::pair<Text, Text>>;
   Bytes Transform(const TXmlDocument& document, const Parameters& parameters = {}) const;
+  // For long documents: what of them is in memory, is there once. White space between elements doesn't count.
+  Bytes TransformFile(TextView fileName, const Parameters& parameters = {}) const;
 
 private:
+  Bytes Apply(_xmlDoc* source, const Parameters& parameters) const;
+
   _xsltStylesheet* FStylesheet;
 };
 

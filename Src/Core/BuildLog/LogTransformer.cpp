@@ -25,17 +25,13 @@ Text StylesheetFor(const TPMLogExport& what) {
   return SameText(chosen, FlatStylesheet) ? OurStylesheet(FlatStylesheet) : chosen;
 }
 
-Ref<TXmlDocument> LoadXML(const Text& fileName, bool preserveWhiteSpace) {
-  auto document = Make<TXmlDocument>();
-  document->PreserveWhiteSpace = preserveWhiteSpace;
-  if (document->LoadFile(fileName)) return document;
-  throw ExportIOException(
-      Concat({u"Failed to load XML file  : ", document->GetParseError().Reason, CrLf, u" File : ", fileName}));
-}
-
 Ref<TXmlStylesheet> LoadStylesheet(const Text& fileName) {
   if (!FileSystem::FileExists(fileName)) throw ExportIOException(u"Stylesheet not found: " + fileName);
-  return Make<TXmlStylesheet>(*LoadXML(fileName, true));
+  auto document = Make<TXmlDocument>();
+  document->PreserveWhiteSpace = true;
+  if (document->LoadFile(fileName)) return Make<TXmlStylesheet>(*document);
+  throw ExportIOException(Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ",
+                                  fileName}));
 }
 
 TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {
@@ -80,11 +76,10 @@ struct TTemporaryFile {
 void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
   const Text stylesheetFile = StylesheetFor(what);
   if (!FileSystem::FileExists(xmlFile)) throw ExportIOException(u"XML file not found: " + xmlFile);
-  const auto document = LoadXML(xmlFile, false);
   const auto stylesheet = LoadStylesheet(stylesheetFile);
   const auto parameters = ParametersFor(what);
   try {
-    FileSystem::Save(what.FileName, stylesheet->Transform(*document, parameters));
+    FileSystem::Save(what.FileName, stylesheet->TransformFile(xmlFile, parameters));
   } catch (const Exception& error) {
     throw ExportIOException(u"Error createing output file : " + error.Message());
   }

@@ -263,9 +263,13 @@ void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
 }
 
 void TPMLogWriter::Write(const TCoreActionSetLogTitleMessage& message) {
-  FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE BuildID = ? AND ActionID = ? AND LogType = ? "
-                "AND (?5 < 0 OR Instance = ?5)",
-                ToTitle(message.LogTitle), FBuildID, message.ActionID, TLogType::Action, message.ActionInstance);
+  const Text title = ToTitle(message.LogTitle);
+  if (message.ActionInstance >= 0)
+    FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title,
+                  FindRow(message.ActionID, message.ActionInstance));
+  else  // all its runs
+    FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE BuildID = ? AND ActionID = ?", title, FBuildID,
+                  message.ActionID);
 }
 
 void TPMLogWriter::Write(const TCoreActionStatusMessage& message) {

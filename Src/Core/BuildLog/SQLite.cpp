@@ -130,7 +130,7 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   sqlite3_busy_timeout(database, LongestWait);
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
-  Run("PRAGMA cache_size = -64000");
+  Run("PRAGMA cache_size = -16000");
   Run("PRAGMA synchronous = NORMAL");
   if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
   else Run("PRAGMA query_only = ON");
