@@ -179,7 +179,7 @@
       <xsl:if test="$LineNumbers = '1'"><a class="number" href="#{@line}"><xsl:value-of select="@line"/></a></xsl:if>
       <span class="name" style="--depth:{$depth}" title="{@statusText}">
         <xsl:value-of select="@name"/>
-        <xsl:if test="$IncludeActionType = '1' and @actionname != @name">
+        <xsl:if test="$IncludeActionType = '1' and not(starts-with(@name, @actionname))">
           <small><xsl:value-of select="@actionname"/></small>
         </xsl:if>
       </span>
@@ -289,7 +289,9 @@ main { border: 1px solid var(--line); border-radius: 10px; background: var(--car
 main > .step:first-child { border-top: 0; }
 summary { list-style: none; cursor: pointer; }
 summary:hover { background: var(--hover); }
-.line { display: flex; gap: 14px; align-items: baseline; padding: 5px 14px 5px 0; }
+.line { display: flex; gap: 14px; align-items: baseline; padding: 5px 30px 5px 0; position: relative; }
+summary .line::after { content: "›"; position: absolute; right: 14px; color: var(--quiet); }
+[open] > summary .line::after { transform: rotate(90deg); }
 .number { width: 44px; flex: none; text-align: right; color: var(--quiet); font-size: 11px; text-decoration: none; }
 .name { flex: 1; min-width: 0; overflow-wrap: anywhere; padding-left: calc(var(--depth) * 20px + 18px); text-indent: -18px; }
 .name::before { content: ""; display: inline-block; width: 18px; text-indent: 0; color: var(--quiet); }
