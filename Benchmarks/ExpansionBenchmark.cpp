@@ -34,7 +34,7 @@ public:
   }
 
   Text Expand(const Text& text) const {
-    return TExpressionExpander::ExpandExpression(nullptr, FNamespaces.back(), text, true);
+    return ExpandReferences(text, nullptr, FNamespaces.back()).Value;
   }
 
 private:

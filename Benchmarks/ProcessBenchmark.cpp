@@ -1,5 +1,9 @@
 #include "Core/Process/Process.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Path.h"
 
 #include <benchmark/benchmark.h>
 
@@ -29,19 +33,29 @@ void RunProgram(benchmark::State& state) {
 }
 BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
 
-struct LineCounter : TObject, IStdIOCallback {
-  void OnStdOutData(TPMProcess&, const Text& data) override { Units += data.size(); }
-  void OnStdErrData(TPMProcess&, const Text&) override {}
-  size_t Units = 0;
-};
+// The same thousand programs, run by what others use.
+void RunAThousandWithMake(benchmark::State& state) {
+  Bytes recipe = "all:\n";
+  for (int i = 0; i < 1000; i++) recipe += "\t@/bin/true\n";
+  const Text file = Path::Join(KnownFolders::Temporary(), u"ProcessBenchmark.mk");
+  FileSystem::Save(file, recipe);
+  auto process = Make<TPMProcess>();
+  process->SetExecutable(u"make");
+  process->SetParams(u"-f " + QuoteArgument(file));
+  for (auto _ : state)
+    if (process->Execute() != 0) throw Exception(u"make has failed");
+  FileSystem::DeleteFile(file);
+}
+BENCHMARK(RunAThousandWithMake)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void ReadAMillionLines(benchmark::State& state) {
   constexpr int lines = 1'000'000;
   auto process = Make<TPMProcess>();
   process->SetExecutable(u"seq");
   process->SetParams(u"1000000");
-  process->SetCallBack(Make<LineCounter>());
-  for (auto _ : state) process->Execute();
+  size_t units = 0;
+  for (auto _ : state) process->Execute([&](const Text& line, bool) { units += line.size(); });
+  benchmark::DoNotOptimize(units);
   state.SetItemsProcessed(state.iterations() * lines);
 }
 BENCHMARK(ReadAMillionLines)->UseRealTime();

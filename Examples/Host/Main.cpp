@@ -172,9 +172,9 @@ TReturnCode SavePersistentValues(TPMApplication& application) {
 }
 
 TReturnCode Main(const std::vector<Text>& arguments) {
-  const TOptions options = ReadOptions(arguments);
+  const TOptions& options = ReadOptions(arguments);
   if (options.Help) {
-    fputs(Usage, stdout);
+    PrintHelp();
     return TReturnCode::OK;
   }
   StartEngine();

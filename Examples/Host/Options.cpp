@@ -1,15 +1,14 @@
 #include "Options.h"
 
+#include "Libraries/CommandLine/OptionsRegistry.h"
+
+#include <cstdio>
+
 namespace Orvane::Host {
+namespace {
 
-const char* const Usage = R"(Runs a project and tells what happens.
-
-  ./run PROJECT [--target NAME]... [--set NAME=VALUE]... [--show NAME]... [--packages FOLDER]
-
-  --target NAME     run this target; without one, the default target runs
-  --set NAME=VALUE  give a variable this value before the run
-  --show NAME       print the value of a variable after the run
-  --packages FOLDER take the action packages from there, not the built ones
+constexpr const char* Legend = R"(
+What is marked with + can be given several times. Two hyphens do as well as one.
 
 Each level is indented by two blanks:
   == NAME           a target starts
@@ -31,30 +30,42 @@ Exit codes: 0 succeeded, 1 failed, 8 stopped by the user; 2 wrong arguments, 3 n
 23 the target has no actions.
 )";
 
-TOptions ReadOptions(const std::vector<Text>& arguments) {
-  TOptions options;
-  for (size_t i = 0; i < arguments.size(); i++) {
-    const Text& argument = arguments[i];
-    auto value = [&] {
-      if (++i == arguments.size()) throw EInvalidOption(argument + u" needs a value");
-      return arguments[i];
-    };
-    if (argument == u"--help") options.Help = true;
-    else if (argument == u"--target") options.Targets.push_back(value());
-    else if (argument == u"--show") options.Shown.push_back(value());
-    else if (argument == u"--packages") options.PackageFolder = value();
-    else if (argument == u"--set") {
-      const Text setting = value();
-      const size_t equals = setting.find(u'=');
-      if (equals == Text::npos || equals == 0)
-        throw EInvalidOption(u"--set needs NAME=VALUE, not " + setting);
-      options.Variables.emplace_back(setting.substr(0, equals), setting.substr(equals + 1));
-    } else if (argument.starts_with(u"-")) throw EInvalidOption(u"Unknown option " + argument);
-    else if (!options.Project.empty()) throw EInvalidOption(u"One project at a time, not also " + argument);
-    else options.Project = argument;
-  }
-  if (options.Project.empty() && !options.Help) throw EInvalidOption(u"Which project?");
+std::pair<Text, Text> SplitSetting(const Text& setting) {
+  const size_t equals = setting.find(u'=');
+  if (equals == Text::npos || equals == 0) throw EInvalidOption(u"It needs NAME=VALUE");
+  return {setting.substr(0, equals), setting.substr(equals + 1)};
+}
+
+void Declare(TOptions& options) {
+  using TRegistry = TOptionsRegistry;
+  const auto setVariable = [&](const Text& setting) { options.Variables.push_back(SplitSetting(setting)); };
+  TRegistry::FNameValueSeparator = u" ";
+  TRegistry::FDescriptionTab = 26;
+  TRegistry::RegisterUnNamedOption(u"project", u"the project to run", options.Project);
+  TRegistry::RegisterOption(u"help", u"h", u"print this", options.Help);
+  TRegistry::RegisterOption(u"target", u"", u"run this target, not the default one", options.Targets)->Marked();
+  TRegistry::RegisterOption(u"set", u"", u"NAME=VALUE: set a variable before the run", setVariable)->Marked();
+  TRegistry::RegisterOption(u"show", u"", u"print this variable after the run", options.Shown)->Marked();
+  TRegistry::RegisterOption(u"packages", u"", u"a folder with other action packages", options.PackageFolder);
+}
+
+}  // namespace
+
+const TOptions& ReadOptions(const std::vector<Text>& arguments) {
+  static TOptions options;
+  Declare(options);
+  const auto result = TOptionsRegistry::Parse(arguments);
+  if (options.Help) return options;
+  if (result->GetHasErrors()) throw EInvalidOption(ReplaceAll(Trim(result->GetErrorText()), CrLf, u"\n"));
+  if (options.Project.empty()) throw EInvalidOption(u"Which project?");
   return options;
+}
+
+void PrintHelp() {
+  puts("Runs a project and tells what happens.\n\n  ./run PROJECT [OPTION]...");
+  TOptionsRegistry::PrintUsage(TOptionsRegistry::GetDefaultCommand().GetCommand(),
+                               [](const Text& line) { puts(ToUtf8(line).c_str()); });
+  fputs(Legend, stdout);
 }
 
 }  // namespace Orvane::Host

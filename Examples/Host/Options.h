@@ -16,9 +16,8 @@ struct TOptions {
   std::optional<Text> PackageFolder;
 };
 
-extern const char* const Usage;
-
 class EInvalidOption : public Exception { using Exception::Exception; };
-TOptions ReadOptions(const std::vector<Text>& arguments);  // raises EInvalidOption
+const TOptions& ReadOptions(const std::vector<Text>& arguments);  // raises EInvalidOption
+void PrintHelp();
 
 }  // namespace Orvane::Host

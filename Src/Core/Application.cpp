@@ -315,12 +315,12 @@ void TPMApplication::ResetNonProxyVariables() {
 }
 
 Text TPMApplication::ExpandExpression(const Text& value, bool raiseExceptions) const {
-  return TExpressionExpander::ExpandExpression(FProject, GetVariableNameSpace(), value, raiseExceptions);
+  return ExpandReferences(value, FProject, GetVariableNameSpace(), raiseExceptions).Value;
 }
 
 Text TPMApplication::ExpandExpression(const Text& value, const Ref<TVariableNamespace>& variables,
                                       bool raiseExceptions) const {
-  return TExpressionExpander::ExpandExpressionDefault(FProject, variables, value, raiseExceptions);
+  return ExpandReferences(value, FProject, variables, raiseExceptions, {.UseDefaults = true}).Value;
 }
 
 // ---- Runs ----

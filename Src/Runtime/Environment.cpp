@@ -18,8 +18,9 @@ struct EnvironmentTable {
     }
   }
 
-  std::mutex Lock;  // guards the entries
+  std::mutex Lock;  // guards the entries and their block
   Environment::Entries Entries;
+  std::shared_ptr<const SystemStrings> Block;  // none since a change
 };
 
 EnvironmentTable& Variables() {
@@ -48,17 +49,31 @@ Text Get(TextView name) {
 
 void Set(TextView name, TextView value) {
   std::lock_guard lock(Variables().Lock);
+  Variables().Block = nullptr;
   Set(Variables().Entries, name, value);
 }
 
 void Remove(TextView name) {
   std::lock_guard lock(Variables().Lock);
+  Variables().Block = nullptr;
   Remove(Variables().Entries, name);
 }
 
 Entries List() {
   std::lock_guard lock(Variables().Lock);
   return Variables().Entries;
+}
+
+std::shared_ptr<const SystemStrings> GetBlock() {
+  std::lock_guard lock(Variables().Lock);
+  if (!Variables().Block) Variables().Block = MakeBlock(Variables().Entries);
+  return Variables().Block;
+}
+
+std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries) {
+  std::vector<Bytes> lines;
+  for (auto& [name, value] : entries) lines.push_back(ToUtf8(Concat({name, u"=", value})));
+  return std::make_shared<SystemStrings>(std::move(lines));
 }
 
 void Set(Entries& entries, TextView name, TextView value) {

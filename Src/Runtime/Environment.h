@@ -1,6 +1,9 @@
 #pragma once
 
+#include "Runtime/SystemStrings.h"
 #include "Runtime/Text.h"
+
+#include <memory>
 
 namespace Orvane {
 
@@ -18,7 +21,11 @@ void Set(TextView name, TextView value);
 void Remove(TextView name);
 Entries List();  // in the order of their making
 
-// The same for a list that is to become the environment of another program.
+// As a program is given it. Ours is made anew only when a variable has changed.
+std::shared_ptr<const SystemStrings> GetBlock();
+std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries);
+
+// Changes of a list that is to become the environment of another program.
 void Set(Entries& entries, TextView name, TextView value);
 void Remove(Entries& entries, TextView name);
 }  // namespace Environment

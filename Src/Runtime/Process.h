@@ -4,6 +4,7 @@
 #include "Runtime/Threads.h"
 
 #include <memory>
+#include <optional>
 
 namespace Orvane {
 
@@ -14,7 +15,7 @@ struct ProcessStart {
   Text Program;  // a path, or a name that is looked for in our PATH
   std::vector<Text> Arguments;
   Text Folder;  // where it runs, and where a relative path of the program begins; empty: ours
-  Environment::Entries Variables = Environment::List();
+  std::optional<Environment::Entries> Variables;  // its whole environment; without it, ours
   // Open descriptors; they stay the caller's. Without them it has nothing to read, and writes where we do.
   int Input = None, Output = None, Error = None;
   int Niceness = 0;         // added to ours; without the right to be less nice it stays as it is
@@ -22,12 +23,14 @@ struct ProcessStart {
 };
 
 // A program that runs beside us, in a session of its own. It gets no other descriptors than the three, and no
-// shell is between. It runs on when this object goes.
+// shell is between. It runs on when this object goes; but when our process ends before, however it does, the
+// program is ended too.
 class TProcess {
 public:
   explicit TProcess(const ProcessStart& start);  // raises EOSError
 
   int GetId() const;
+  int GetHandle() const;  // for poll(): readable once the program has ended
   // Until the program itself has ended; what it left running may still hold its output open.
   bool Wait(int64_t milliseconds = Forever) const;                    // false when the time is up
   bool Wait(StopSignal& stop, int64_t milliseconds = Forever) const;  // false also when it was stopped
@@ -37,15 +40,21 @@ public:
   int GetSignal() const;
 
   // Ends it with all that it started. It is asked first, and has `patience` milliseconds to comply; what runs
-  // then, and all that it left behind, is ended by force. Only what has made itself a session of its own
-  // escapes.
-  void Terminate(int64_t patience = 2000) const;
+  // then, and all that it left behind, is ended by force. Only a daemon escapes: one that has left both its
+  // session and its parent before.
+  void Terminate(int64_t patience = 2000) const {
+    Terminate([this](int64_t milliseconds) { Wait(milliseconds); }, patience);
+  }
+  // The same for those who have to serve the program while it ends.
+  void Terminate(const std::function<void(int64_t milliseconds)>& wait, int64_t patience = 2000) const;
   // The same for all programs of ours that run, without asking them: for a process that has to end at once.
   static void KillAll();
 
 private:
+  bool Wait(StopSignal* stop, int64_t milliseconds) const;
+
   struct State;
-  std::shared_ptr<State> FState;  // shared with the thread that awaits the end
+  std::shared_ptr<State> FState;
 };
 
 }  // namespace Orvane

@@ -30,6 +30,12 @@ struct MainThreadState {
   std::condition_variable Changed;
   std::deque<std::function<void()>> Work;
   bool WokenUp = false;
+  const std::function<void()>* Bell = nullptr;
+
+  void TellLocked() {
+    Changed.notify_one();
+    if (Bell) (*Bell)();
+  }
 };
 
 MainThreadState& MainThread() {
@@ -49,7 +55,7 @@ void Event::Set() {
     wakeMainThread = FMainThreadWaits;
     // Under the lock: a waiter that goes on may destroy this event at once.
     FReset == Reset::Manual ? FChanged.notify_all() : FChanged.notify_one();
-    for (Event* echo : FEchoes) echo->Set();
+    for (Echo* echo : FEchoes) echo->FCall();
   }
   if (wakeMainThread) MainQueue::WakeUp();
 }
@@ -89,15 +95,15 @@ bool Event::WaitOnMainThread(int64_t milliseconds) {
   }
 }
 
-Event::Echo::Echo(Event& from, Event& to) : FFrom(from), FTo(to) {
+Event::Echo::Echo(Event& from, std::function<void()> call) : FFrom(from), FCall(std::move(call)) {
   std::lock_guard lock(from.FLock);
-  from.FEchoes.push_back(&to);
-  if (from.FSet) to.Set();
+  from.FEchoes.push_back(this);
+  if (from.FSet) FCall();
 }
 
 Event::Echo::~Echo() {
   std::lock_guard lock(FFrom.FLock);
-  std::erase(FFrom.FEchoes, &FTo);
+  std::erase(FFrom.FEchoes, this);
 }
 
 bool StopSignal::WaitUnlessStopped(Event& event, int64_t milliseconds) {
@@ -115,14 +121,24 @@ void MainQueue::Post(std::function<void()> work) {
   MainThreadState& main = MainThread();
   std::lock_guard lock(main.Lock);
   main.Work.push_back(std::move(work));
-  main.Changed.notify_one();
+  main.TellLocked();
 }
 
 void MainQueue::WakeUp() {
   MainThreadState& main = MainThread();
   std::lock_guard lock(main.Lock);
   main.WokenUp = true;
-  main.Changed.notify_one();
+  main.TellLocked();
+}
+
+MainQueue::Bell::Bell(std::function<void()> ring) : FRing(std::move(ring)), FOuter(MainThread().Bell) {
+  std::lock_guard lock(MainThread().Lock);
+  MainThread().Bell = &FRing;
+}
+
+MainQueue::Bell::~Bell() {
+  std::lock_guard lock(MainThread().Lock);
+  MainThread().Bell = FOuter;
 }
 
 void MainQueue::RunAndWait(std::function<void()> work) {
@@ -144,7 +160,8 @@ void MainQueue::RunAndWait(std::function<void()> work) {
 void MainQueue::Pump(int64_t milliseconds) {
   MainThreadState& main = MainThread();
   std::unique_lock lock(main.Lock);
-  main.Changed.wait_until(lock, Deadline(milliseconds), [&] { return main.WokenUp || !main.Work.empty(); });
+  auto hasWork = [&] { return main.WokenUp || !main.Work.empty(); };
+  if (milliseconds != 0) main.Changed.wait_until(lock, Deadline(milliseconds), hasWork);
   main.WokenUp = false;
   for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
     auto work = std::move(main.Work.front());

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace Orvane {
@@ -32,15 +33,19 @@ public:
   bool IsSet() const;
   bool Wait(int64_t milliseconds = Forever);  // false when the time is up
 
-  // Sets another event too whenever this one is set, for as long as it lives: so that one can wait for several.
+  // Calls something whenever the event is set, for as long as it lives: so that one can wait for several. It is
+  // called on the thread that sets the event, and may only wake others up.
   class Echo {
   public:
-    Echo(Event& from, Event& to);
+    Echo(Event& from, std::function<void()> call);
+    Echo(Event& from, Event& to) : Echo(from, [&to] { to.Set(); }) {}
     Echo(const Echo&) = delete;
     ~Echo();
 
   private:
-    Event &FFrom, &FTo;
+    friend class Event;
+    Event& FFrom;
+    const std::function<void()> FCall;
   };
 
 private:
@@ -50,7 +55,7 @@ private:
   const Reset FReset;
   mutable std::mutex FLock;  // guards the two flags and the echoes
   std::condition_variable FChanged;
-  std::vector<Event*> FEchoes;
+  std::vector<Echo*> FEchoes;
   bool FSet;
   bool FMainThreadWaits = false;
 };
@@ -69,6 +74,7 @@ public:
   class Echo {
   public:
     Echo(StopSignal& from, StopSignal& to) : FEcho(from.FStopped, to.FStopped) {}
+    Echo(StopSignal& from, std::function<void()> call) : FEcho(from.FStopped, std::move(call)) {}
 
   private:
     Event::Echo FEcho;
@@ -86,6 +92,17 @@ void Post(std::function<void()> work);        // nobody hears of its errors
 void RunAndWait(std::function<void()> work);  // at once on the main thread; passes errors on to the caller
 void Pump(int64_t milliseconds = 0);          // runs what is there, after waiting at most so long for something
 void WakeUp();                                // ends the wait of a Pump
+
+// For a main thread that waits otherwise: as long as it lives, it is called when there is something to pump.
+class Bell {
+public:
+  explicit Bell(std::function<void()> ring);
+  Bell(const Bell&) = delete;
+  ~Bell();
+
+private:
+  const std::function<void()> FRing, *const FOuter;  // one may wait within the wait of another
+};
 }  // namespace MainQueue
 
 }  // namespace Orvane

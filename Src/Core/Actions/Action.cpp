@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
@@ -96,6 +97,17 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
   c.NotSearched({u"ActionName", u"Password", u"EncryptedPassword", u"Cookie"});
 }
 
+bool TPMAction::Validate(TPMActionValidationError& error) {
+  const auto unmet = GetClass().UnmetRequirements(*this);
+  for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint);
+  return unmet.empty();
+}
+
+Text TPMAction::GetFormattedDescription() const {
+  const Property* detail = GetClass().TitleDetail();
+  return detail ? Concat({GetActionName(), u" [ ", detail->GetText(*this), u" ]"}) : GetActionName();
+}
+
 Text TPMAction::GetEffectiveLockID() const {
   Text id = GetObjectLockID();
   return id.empty() ? GetObjectID() : id;
@@ -142,7 +154,7 @@ Text TPMAction::GetExpandedLogTitle() const {
   Text title = GetActionLogTitle();
   if (!FExpandActionLogTitle) return title;
   try {
-    return SafeExpandExpression(title);
+    return ExpandText(title).Shown();
   } catch (const std::exception&) {
     return title;  // the action itself tells why, as it begins
   }

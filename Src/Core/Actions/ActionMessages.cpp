@@ -6,6 +6,7 @@
 #include "Core/Actions/OutputMonitor.h"
 #include "Core/Actions/StatusMessage.h"
 #include "Core/Utils/HostHooks.h"
+#include "Runtime/Finally.h"
 
 #include <algorithm>
 
@@ -76,15 +77,14 @@ bool TActionMessages::PassOutputMonitors(Text& text, TStatusTag& tag) {
 }
 
 void TActionMessages::RunScript(Text& text, TStatusTag& tag) {
-  auto script = FAction.GetFilledScript(u"OnStatusMessage");
-  if (!script || FIsScriptBroken) return;
+  if (FIsScriptBroken) return;
+  TScriptCall call(FAction, u"OnStatusMessage");
+  if (!call) return;
   FIsInScript = true;
   try {
     auto message = Make<TActionStatusMessageScriptImpl>(text, tag);
-    TScriptCall call(*script, FAction);
     call[u"StatusMessage"] = message;
-    if (Variant result; !FAction.ExecuteScript(script->GetName(), result))
-      FScriptError = u"OnStatusMessage script failed to compile.";
+    call.Run();
     text = message->GetMessageText();
     tag = message->GetStatusTag();
   } catch (const std::exception& error) {
@@ -131,10 +131,7 @@ bool TActionMessages::IsInGroup() {
 
 void TActionMessages::WithoutMonitoring(const std::function<void()>& work) {
   InTurn([&] {
-    struct Suspension {
-      bool &IsMonitored, Before = std::exchange(IsMonitored, false);
-      ~Suspension() { IsMonitored = Before; }
-    } suspension{FIsMonitored};
+    const Finally resumed([this, before = std::exchange(FIsMonitored, false)] { FIsMonitored = before; });
     work();
   });
 }

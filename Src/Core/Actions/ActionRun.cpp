@@ -55,8 +55,8 @@ bool TActionRun::ExecuteWithRetries() {
   bool result = ExecuteOnce();
   while (!result && mayRetry && IsRetryAllowed()) {
     FAction.SetRetryCount(FAction.GetRetryCount() + 1);
-    FAction.LogWarning(Concat({u"Retrying action (", IntToText(FAction.GetRetryCount()), u" of ",
-                               IntToText(FAction.GetMaxRetryAttempts()), u")..."}));
+    FAction.LogWarning(u"Retrying action (", IntToText(FAction.GetRetryCount()), u" of ",
+                       IntToText(FAction.GetMaxRetryAttempts()), u")...");
     if (!FAction.Sleep(FAction.GetRetryPauseInterval())) break;
     ForEachMonitor([](auto& monitor) { monitor.Reset(); });
     result = ExecuteOnce();
@@ -73,6 +73,10 @@ bool TActionRun::ExecuteOnce() {
     result = CallExecute();
   } catch (const EFailAction& failure) {
     if (!failure.Message().empty()) FAction.LogError(failure.Message());
+  } catch (const EOSError& refusal) {  // the ways of the world, and no fault of ours
+    FAction.LogError(refusal.Message());
+  } catch (const EConvertError& mistake) {
+    FAction.LogError(mistake.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
   return result;
@@ -100,14 +104,12 @@ bool TActionRun::CallExecute() {
 bool TActionRun::IsRetryAllowed() {
   if (FAction.IsStopSignalled() || FAction.IsTerminated()) return false;
   if (FAction.GetRetryCount() >= FAction.GetMaxRetryAttempts()) return false;
-  auto script = FAction.GetFilledScript(u"OnRetry");
-  if (!script) return true;
-  TScriptCall call(*script, FAction);
+  TScriptCall call(FAction, u"OnRetry");
+  if (!call) return true;
   call[u"CurrentRetry"] = int32_t(FAction.GetRetryCount() + 1);
   call[u"AllowRetry"] = true;
   try {
-    if (Variant result; !FAction.ExecuteScript(script->GetName(), result))
-      throw Exception(u"it doesn't compile");
+    call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
     throw Exception(u"Could not execute OnRetry script : " + FromUtf8(error.what()));
@@ -135,7 +137,7 @@ bool TActionRun::Pause() {
 }
 
 void TActionRun::ReportUnhandled(const std::exception& error) {
-  FAction.LogError(u"An Unhandled Exception occured in Action : " + FAction.GetDescription());
+  FAction.LogError(u"An Unhandled Exception occured in Action : ", FAction.GetErrorActionDescription());
   FAction.LogError(FromUtf8(error.what()));
   AskForReport(FAction);
   FAction.SetActionStatus(TPMActionStatus::bsError);
@@ -149,12 +151,12 @@ bool TActionRun::CheckLogTitle() {
   try {
     FAction.ExpandExpression(FAction.GetActionLogTitle());
   } catch (const EInvalidPointer& error) {
-    FAction.LogWarning(u"Access violation while expanding log title : " + error.Message());
+    FAction.LogWarning(u"Access violation while expanding log title : ", error.Message());
     AskForReport(FAction);
     FAction.SetActionStatus(TPMActionStatus::bsError);
     return false;
   } catch (const std::exception& error) {
-    FAction.LogWarning(u"Expanding log title failed : " + FromUtf8(error.what()));
+    FAction.LogWarning(u"Expanding log title failed : ", FromUtf8(error.what()));
   }
   return true;
 }
@@ -168,9 +170,9 @@ void TActionRun::LogProperties() {
     for (const Property* property : FAction.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && property->IsStored(FAction) &&
           !hidden.Contains(property->Name()))
-        FAction.LogInfo(Concat({property->Name(), u" = ", ShortValue(*property, FAction)}));
+        FAction.LogInfo(property->Name(), u" = ", ShortValue(*property, FAction));
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error logging action properties: " + FromUtf8(error.what()));
+    FAction.LogError(u"Error logging action properties: ", FromUtf8(error.what()));
   }
 }
 
@@ -181,7 +183,7 @@ bool TActionRun::KeepOutput() {
     FAction.SetVariable(FAction.GetLogToVariable(), *output);
     return true;
   } catch (const std::exception& error) {
-    FAction.LogError(u"Log to Variable failed : " + FromUtf8(error.what()));
+    FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
     return false;
   }
 }

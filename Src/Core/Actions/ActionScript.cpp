@@ -55,16 +55,24 @@ void TBuildScript::SetBreakPointsStore(const Text& value) {
     if (auto position = TryInt(piece)) AddBreakPoint(int32_t(*position));
 }
 
-TScriptCall::TScriptCall(TBuildScript& script, TPMAction& action) : FParams(script.GetParams()) {
-  (*this)[u"Action"] = Ref<TPMAction>(&action);
+TScriptCall::TScriptCall(TPMAction& action, TextView name)
+    : FAction(action), FScript(action.GetFilledScript(name)) {
+  if (FScript) (*this)[u"Action"] = Ref<TPMAction>(&action);
 }
 
-TScriptCall::~TScriptCall() { FParams.ClearValues(); }
+TScriptCall::~TScriptCall() {
+  if (FScript) FScript->GetParams().ClearValues();
+}
 
 Variant& TScriptCall::operator[](TextView parameter) {
-  TScriptParam* found = FParams.GetParamByName(parameter);
+  TScriptParam* found = FScript->GetParams().GetParamByName(parameter);
   if (!found) throw Exception(Concat({u"The script has no parameter ", parameter}));
   return found->Value;
+}
+
+void TScriptCall::Run() {
+  if (Variant result; !FAction.ExecuteScript(FScript->GetName(), result))
+    throw Exception(Concat({FScript->GetName(), u" script failed to compile."}));
 }
 
 }  // namespace Orvane

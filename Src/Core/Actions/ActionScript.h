@@ -69,19 +69,27 @@ private:
   TScriptParams FParams;
 };
 
-// Lends a script its action and the values of its parameters, for one call:
+// One call of a script of an action, with the values of its parameters:
 //
-//   TScriptCall call(*script, action);
-//   call[u"SkipAction"] = false;
+//   TScriptCall call(action, u"OnRetry");
+//   if (!call) return true;  // nobody has written one
+//   call[u"AllowRetry"] = true;
+//   call.Run();
+//   return call[u"AllowRetry"].ToBool();
 class TScriptCall {
 public:
-  TScriptCall(TBuildScript& script, TPMAction& action);
+  TScriptCall(TPMAction& action, TextView name);
   TScriptCall(const TScriptCall&) = delete;
   ~TScriptCall();  // the script would else hold its own action
+  explicit operator bool() const { return bool(FScript); }
+  TBuildScript& Script() const { return *FScript; }
+
   Variant& operator[](TextView parameter);  // one that the script is declared with
+  void Run();                               // raises what goes wrong
 
 private:
-  TScriptParams& FParams;
+  TPMAction& FAction;
+  const Ref<TBuildScript> FScript;
 };
 
 }  // namespace Orvane

@@ -47,12 +47,18 @@ TVariableType TPMAction::GetVariableType(TextView name) const {
   return variable ? variable->GetVariableType() : TVariableType::btVariant;
 }
 
-void TPMAction::SetVariable(TextView name, const Variant& value) {
-  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value);
+void TPMAction::SetVariable(TextView name, const Variant& value, bool isSecret) {
+  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value, isSecret);
 }
 
-void TPMAction::AppendToVariable(TextView name, const Text& separator, const Text& value) {
-  if (auto variables = GetVariableNameSpace()) variables->AppendToVariable(name, separator, value);
+void TPMAction::AppendToVariable(TextView name, const Text& separator, const TExpanded& value) {
+  if (auto variables = GetVariableNameSpace())
+    variables->AppendToVariable(name, separator, value.Value, value.IsSecret());
+}
+
+bool TPMAction::IsVariableSecret(TextView name) const {
+  auto variable = ResolveVariable(name);
+  return variable && variable->GetIsSecret();
 }
 
 bool TPMAction::GetIsInteractive() const {
@@ -81,44 +87,41 @@ void TPMAction::GetVariablesNameDefaultValuePairs(TStrings& list) {
 
 // ---- Expansion ----
 
-Text TPMAction::Expand(const TExpressionExpanderOptions& options, const Text& value, bool raise) const {
+TExpanded TPMAction::ExpandWith(const TExpressionExpanderOptions& options, const Text& value,
+                                bool raise) const {
   if (value.empty()) return {};
   Text text = ActionExpandExpression(value);
-  if (!TVarLensParser::MayHoldReferences(text)) return text;  // before project and variables are looked for
+  if (!TVarLensParser::MayHoldReferences(text)) return TExpanded(text);  // before project and variables are sought
   auto variables = GetVariableNameSpace();
   if (!variables) variables = Make<TVariableNamespace>();
-  return TExpressionExpander::ExpandExpressionWithOptions(options, Cast<IReferableProject>(GetRootObject()),
-                                                          variables, text, raise);
+  return ExpandReferences(text, Cast<IReferableProject>(GetRootObject()), variables, raise, options);
 }
 
-Text TPMAction::ExpandExpression(const Text& value, bool raise) const { return Expand({}, value, raise); }
-
-Text TPMAction::SafeExpandExpression(const Text& value, bool raise) const {
-  return Expand({.MaskPasswords = true}, value, raise);
-}
+TExpanded TPMAction::ExpandText(const Text& value, bool raise) const { return ExpandWith({}, value, raise); }
 
 Text TPMAction::ExpandExpressionDefaults(const Text& value, bool raise) const {
-  return Expand({.UseDefaults = true}, value, raise);
+  return ExpandWith({.UseDefaults = true}, value, raise).Value;
 }
 
-bool TPMAction::TryExpandExpression(TextView propertyName, TextView value, Text& expanded, bool failIfBlank) {
+TExpanded TPMAction::Expand(TextView setting, const Text& value) const {
+  return TryOrFail(Concat({u"Error expanding ", setting, u" : "}), [&] { return ExpandText(value); });
+}
+
+TExpanded TPMAction::ExpandRequired(TextView setting, const Text& value) const {
+  TExpanded expanded = Expand(setting, value);
+  if (expanded.empty()) Fail(setting, u" is empty");
+  return expanded;
+}
+
+bool TPMAction::TryExpandExpression(TextView setting, TextView value, Text& expanded, bool failIfBlank) {
   try {
-    expanded = ExpandExpression(Text(value));
-  } catch (const std::exception& error) {
-    LogError(Concat({u"Error expanding ", propertyName, u" : ", FromUtf8(error.what())}));
-    bool isOurs = dynamic_cast<const EInvalidPointer*>(&error);
-    if (Text trace = isOurs ? GetStackTrace() : Text(); !trace.empty()) LogError(trace);
+    const Text text(value);
+    expanded = (failIfBlank ? ExpandRequired(setting, text) : Expand(setting, text)).Value;
+    return true;
+  } catch (const EFailAction& failure) {
+    LogError(failure.Message());
     return false;
   }
-  bool isMissing = failIfBlank && expanded.empty();
-  if (isMissing) LogError(Concat({propertyName, u" is empty"}));
-  return !isMissing;
-}
-
-Text TPMAction::ExpandOrFail(TextView propertyName, TextView value, bool failIfBlank) {
-  Text expanded;
-  if (!TryExpandExpression(propertyName, value, expanded, failIfBlank)) throw EFailAction(u"");
-  return expanded;
 }
 
 Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) const {
@@ -129,9 +132,9 @@ Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) c
 TVariableExpanderFunc TPMAction::GetVariableExpander() const {
   return [this](bool useDefaults, const Ref<TVariableNamespace>& variables,
                 TVariableAntiRecursion& antiRecursion, const Text& value, bool raise) {
-    return TExpressionExpander::ExpandExpressionWithOptions(
-        {.UseDefaults = useDefaults}, Cast<IReferableProject>(GetRootObject()), variables,
-        ActionExpandExpression(value), raise, &antiRecursion);
+    return ExpandReferences(ActionExpandExpression(value), Cast<IReferableProject>(GetRootObject()), variables,
+                            raise, {.UseDefaults = useDefaults}, &antiRecursion)
+        .Value;
   };
 }
 

@@ -104,8 +104,7 @@ bool TPMBaseIterator::TryAdvance() {
   } catch (const EIteratorException& error) {
     if (!error.Message().empty()) LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(
-        Concat({u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : "}));
+    LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : ");
     LogError(FromUtf8(error.what()));
   }
   return false;
@@ -134,9 +133,8 @@ void TPMBaseIterator::TakeValue() {
   Set(&TPMBaseIterator::FPassCount, FPassCount + 1);
   if (FPMVariable.empty()) return;
   SetVariable(FPMVariable, value);
-  bool isSecret = GetVariableType(FPMVariable) == TVariableType::btPassword;
-  Text shown = isSecret ? u"*****" : value.CanConvertToText() ? value.ToText() : Text();
-  LogInfo(Concat({u"Variable ", FPMVariable, u" set to ", shown}));
+  const Text shown = value.CanConvertToText() ? value.ToText() : Text();
+  LogInfo(u"Variable ", FPMVariable, u" set to ", IsVariableSecret(FPMVariable) ? cHiddenSecret : shown);
 }
 
 bool TPMBaseIterator::TryCleanUp() {
@@ -146,7 +144,7 @@ bool TPMBaseIterator::TryCleanUp() {
   } catch (const EIteratorException& error) {
     LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(u"Error cleaning up after iterator : " + FromUtf8(error.what()));
+    LogError(u"Error cleaning up after iterator : ", FromUtf8(error.what()));
   }
   return false;
 }
@@ -229,21 +227,20 @@ void InitialiseIteratorScriptParams(TBuildScript& script) {
 namespace {
 
 void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {}, int32_t value = 0) {
-  auto script = action.GetFilledScript(name);
-  if (!script) return;
-  TScriptCall call(*script, action);
+  TScriptCall call(action, name);
+  if (!call) return;
   if (!parameter.empty()) call[parameter] = value;
   Text error;
   try {
-    if (Variant result; action.ExecuteScript(script->GetName(), result)) return;
+    return call.Run();
   } catch (const std::exception& raised) {
     error = FromUtf8(raised.what());
   }
   const Text line(54, u'-');
   action.LogError(line);
-  action.LogError(Concat({u"Error in ", name, u" : ", error}));
+  action.LogError(u"Error in ", name, u" : ", error);
   if (parameter == u"Iteration")
-    action.LogError(Concat({u"Iterator stopped after ", IntToText(value), u" iterations"}));
+    action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
   action.LogError(line);
   throw Exception(u"Script error : ");
 }

@@ -1,5 +1,6 @@
 #include "Core/Actions/CommandLineBuilder.h"
 
+#include "Core/Actions/Action.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 
 #include <algorithm>
@@ -23,8 +24,8 @@ constexpr TextView HiddenPassword = u"****";
 }  // namespace
 
 void TArgument::Describe(ClassBuilder<TArgument>& c) {
-  c.Published(u"Name", &TArgument::FName);
-  c.Published(u"Value", &TArgument::FValue);
+  c.Published(u"Name", &TArgument::GetName, &TArgument::SetName);
+  c.Published(u"Value", &TArgument::GetValue, &TArgument::SetValue);
   c.Published(u"NameSep", &TArgument::FNameSep);
   c.Published(u"Sep", &TArgument::FSep);
   c.Published(u"Quoted", &TArgument::FQuoted);
@@ -32,9 +33,9 @@ void TArgument::Describe(ClassBuilder<TArgument>& c) {
 }
 
 Text TArgument::GetAsLogString() const {
-  if (!FIsPassword) return Render(FNameToLog.value_or(FName), FValue);
+  if (!FIsPassword) return Render(FName.Shown(), FValue.Shown());
   // Without a value, the name is all there is to hide.
-  return FValue.empty() ? Render(Text(HiddenPassword), {}) : Render(FName, Text(HiddenPassword));
+  return FValue.empty() ? Render(Text(HiddenPassword), {}) : Render(FName.Shown(), Text(HiddenPassword));
 }
 
 Text TArgument::Render(const Text& name, const Text& value) const {
@@ -48,25 +49,47 @@ void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
   c.Method(u"RemoveArgumentByName", &TCommandLine::RemoveArgument2);
   c.Method(u"GetArgument", &TCommandLine::GetArgument);
   c.Method(u"GetArgumentByName", &TCommandLine::GetArgumentByName);
-  c.Method(u"AddArgument", &TCommandLine::AddArgument);
+  c.Method(u"AddArgument", static_cast<Ref<TArgument> (TCommandLine::*)(const Text&, const Text&, TQuoted)>(
+                               &TCommandLine::AddArgument));
   c.Method(u"AddPasswordArgument", &TCommandLine::AddPasswordArgument);
 }
 
-Ref<TArgument> TCommandLine::NewArgument(const Text& name, const Text& value, TQuoted quoted,
-                                         bool isPassword) const {
-  auto argument = Make<TArgument>(name, value, isPassword);
+void TCommandLine::AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how) {
+  TExpanded expanded = how.IsRequired ? FAction->ExpandRequired(setting, value) : FAction->Expand(setting, value);
+  if (expanded.empty()) return;
+  auto argument = FArguments.emplace_back(
+      NewArgument(TExpanded(Text(option)), std::move(expanded), how.Quoted, how.IsPassword));
+  if (option.ends_with(u':') || option.ends_with(u'=')) argument->SetNameSep({});
+}
+
+void TCommandLine::AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches) {
+  for (auto& [name, isOn] : switches)
+    if (isOn) AddArgument(TExpanded(Text(name)));
+}
+
+void TCommandLine::AddParameters(TextView setting, const Text& parameters) {
+  const TExpanded expanded = FAction->Expand(setting, parameters).Changed(Trim);
+  if (!expanded.empty()) AddArgument(expanded);
+}
+
+Ref<TArgument> TCommandLine::NewArgument(TExpanded name, TExpanded value, TQuoted quoted, bool isPassword) const {
+  auto argument = Make<TArgument>(std::move(name), std::move(value), isPassword);
   argument->SetNameSep(FDefValueSep);
   argument->SetSep(FDefArgSep);
   argument->SetQuoted(quoted);
   return argument;
 }
 
+Ref<TArgument> TCommandLine::AddArgument(const TExpanded& argument) {
+  return FArguments.emplace_back(NewArgument(argument, {}, TQuoted::qtNone));
+}
+
 Ref<TArgument> TCommandLine::AddArgument(const Text& name, const Text& value, TQuoted quoted) {
-  return FArguments.emplace_back(NewArgument(name, value, quoted));
+  return FArguments.emplace_back(NewArgument(TExpanded(name), TExpanded(value), quoted));
 }
 
 Ref<TArgument> TCommandLine::AddPasswordArgument(const Text& name, const Text& value, TQuoted quoted) {
-  return FArguments.emplace_back(NewArgument(name, value, quoted, true));
+  return FArguments.emplace_back(NewArgument(TExpanded(name), TExpanded(value), quoted, true));
 }
 
 void TCommandLine::RemoveArgument(const Ref<TArgument>& argument) { std::erase(FArguments, argument); }

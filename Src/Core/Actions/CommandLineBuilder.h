@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Forward.h"
+#include "Core/Variables/Expanded.h"
 #include "Runtime/ClassInfo.h"
 
 namespace Orvane {
@@ -19,14 +20,14 @@ inline void Describe(EnumBuilder<TQuoted>& e) {
 // An argument of a program: a name, a value, or both.
 class TArgument : public TObject {
 public:
-  TArgument(TextView name, TextView value, bool isPassword = false)
-      : FName(name), FValue(value), FIsPassword(isPassword) {}
+  TArgument(TExpanded name, TExpanded value, bool isPassword = false)
+      : FName(std::move(name)), FValue(std::move(value)), FIsPassword(isPassword) {}
   static void Describe(ClassBuilder<TArgument>& c);
 
-  const Text& GetName() const { return FName; }
-  void SetName(const Text& value) { FName = value; }
-  const Text& GetValue() const { return FValue; }
-  void SetValue(const Text& value) { FValue = value; }
+  const Text& GetName() const { return FName.Value; }
+  void SetName(const Text& value) { FName = TExpanded(value); }
+  const Text& GetValue() const { return FValue.Value; }
+  void SetValue(const Text& value) { FValue = TExpanded(value); }
   const Text& GetNameSep() const { return FNameSep; }  // between name and value
   void SetNameSep(const Text& value) { FNameSep = value; }
   const Text& GetSep() const { return FSep; }  // behind it, when another argument follows
@@ -35,26 +36,45 @@ public:
   void SetQuoted(TQuoted value) { FQuoted = value; }
   bool GetQuoteName() const { return FQuoteName; }  // when there is no value
   void SetQuoteName(bool value) { FQuoteName = value; }
-  // What the log shows in place of a name that may hold secrets.
-  void SetNameToLog(const Text& value) { FNameToLog = value; }
 
-  Text GetAsString() const { return Render(FName, FValue); }
-  Text GetAsLogString() const;
+  Text GetAsString() const { return Render(FName.Value, FValue.Value); }
+  Text GetAsLogString() const;  // without secrets
 
 private:
   Text Render(const Text& name, const Text& value) const;
 
-  Text FName, FValue, FNameSep = u" ", FSep = u" ";
-  std::optional<Text> FNameToLog;
+  TExpanded FName, FValue;
+  Text FNameSep = u" ", FSep = u" ";
   TQuoted FQuoted = TQuoted::qtAutoDouble;
   bool FQuoteName = false;
   const bool FIsPassword;
 };
 
-// Puts the command line of a program together, and a copy for the log that shows no passwords.
+// How an option of a tool gets its setting.
+struct TToolOption {
+  bool IsRequired = false;  // else the option is left out when the setting is empty
+  bool IsPassword = false;
+  TQuoted Quoted = TQuoted::qtAutoDouble;
+};
+
+// Puts the command line of a program together, and a copy for the log that shows no secrets.
 class TCommandLine : public TObject {
 public:
+  TCommandLine() = default;
+  explicit TCommandLine(const TPMAction& action) : FAction(&action) {}  // whose settings it gets, and which outlives it
   static void Describe(ClassBuilder<TCommandLine>& c);
+
+  // ---- Settings of the action, with their references expanded. What goes wrong fails the action. ----
+
+  // An option with the value of a setting: AddOption(u"/out:", u"Output File", FOutput). There is a blank between the
+  // two unless the option ends in ":" or "=".
+  void AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how = {});
+  // Those that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).
+  void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
+  // Parameters as the user wrote them: several, with their own quotes.
+  void AddParameters(TextView setting, const Text& parameters);
+
+  // ---- Arguments ----
 
   // For the arguments that are added from then on.
   const Text& GetDefValueSep() const { return FDefValueSep; }
@@ -62,6 +82,7 @@ public:
   const Text& GetDefArgSep() const { return FDefArgSep; }
   void SetDefArgSep(const Text& value) { FDefArgSep = value; }
 
+  Ref<TArgument> AddArgument(const TExpanded& argument);  // as it stands
   Ref<TArgument> AddArgument(const Text& name, const Text& value, TQuoted quoted);
   Ref<TArgument> AddPasswordArgument(const Text& name, const Text& value, TQuoted quoted);
   void RemoveArgument(const Ref<TArgument>& argument);
@@ -77,11 +98,11 @@ public:
   template <class Anchor>
   Ref<TArgument> AddArgumentBefore(const Anchor& anchor, const Text& name, const Text& value,
                                    TQuoted quoted) {
-    return Insert(IndexOf(anchor), 0, NewArgument(name, value, quoted));
+    return Insert(IndexOf(anchor), 0, NewArgument(TExpanded(name), TExpanded(value), quoted));
   }
   template <class Anchor>
   Ref<TArgument> AddArgumentAfter(const Anchor& anchor, const Text& name, const Text& value, TQuoted quoted) {
-    return Insert(IndexOf(anchor), 1, NewArgument(name, value, quoted));
+    return Insert(IndexOf(anchor), 1, NewArgument(TExpanded(name), TExpanded(value), quoted));
   }
   template <class Anchor> bool InsertArgumentBefore(const Ref<TArgument>& argument, const Anchor& anchor) {
     return bool(Insert(IndexOf(anchor), 0, argument));
@@ -94,13 +115,13 @@ public:
   Text GetAsLogString() const { return Render(&TArgument::GetAsLogString); }
 
 private:
-  Ref<TArgument> NewArgument(const Text& name, const Text& value, TQuoted quoted,
-                             bool isPassword = false) const;
+  Ref<TArgument> NewArgument(TExpanded name, TExpanded value, TQuoted quoted, bool isPassword = false) const;
   size_t IndexOf(const Ref<TArgument>& argument) const;  // the count when it isn't there
   size_t IndexOf(TextView name) const;
   Ref<TArgument> Insert(size_t anchor, int offset, const Ref<TArgument>& argument);
   Text Render(Text (TArgument::*asText)() const) const;
 
+  const TPMAction* const FAction = nullptr;
   std::vector<Ref<TArgument>> FArguments;
   Text FDefValueSep = u" ", FDefArgSep = u" ";
 };

@@ -8,12 +8,13 @@ namespace Orvane {
 // The base of actions that run one program. Most say only which, and with which arguments:
 //
 //   Text TLinkAction::GetExecutable() { return u"ld"; }
-//   bool TLinkAction::GetCommandLine(TCommandLine& commandLine) {
-//     AddParameters(commandLine, FParameters);
-//     commandLine.AddArgument(u"-o", ExpandExpression(FOutput), TQuoted::qtAutoDouble);
+//   bool TLinkAction::GetCommandLine(TCommandLine& line) {
+//     line.AddSwitches({{u"-s", FStripSymbols}, {u"--verbose", FVerbose}});
+//     line.AddOption(u"-o", u"Output File", FOutput, {.IsRequired = true});
+//     line.AddParameters(u"Objects", FObjects);
 //     return true;
 //   }
-class TPMExecuteAbstractAction : public TPMMultiExecAction, public IStdIOCallback {
+class TPMExecuteAbstractAction : public TPMMultiExecAction {
 public:
   static void Describe(ClassBuilder<TPMExecuteAbstractAction>& c);
 
@@ -23,31 +24,26 @@ public:
   virtual bool GetLogProcessParameters() const { return FLogProcessParameters; }
   void SetLogProcessParameters(bool value) { FLogProcessParameters = value; }
 
-  // What the program writes while it runs.
-  void OnStdOutData(TPMProcess& process, const Text& text) override;
-  void OnStdErrData(TPMProcess& process, const Text& text) override;
-
 protected:
-  // ---- In the order of a run. Where one answers false, the action fails; it has said why. ----
+  // ---- In the order of a run. What goes wrong is told by Fail; where one answers false, it was told already. ----
 
   virtual bool BeforeGetCommandLine() { return true; }
   virtual bool GetCommandLine(TCommandLine& /*commandLine*/) { return true; }
   virtual bool AfterGetCommandLine() { return true; }
   virtual Text GetExecutable() = 0;  // a path or a name; its references are expanded
-  virtual Text GetStartingDir(const Text& executable);
-  virtual void OnExeNotFound(const Text& executable);
+  virtual TExpanded GetStartingDir(const TExpanded& executable);
+  virtual void OnExeNotFound(const TExpanded& executable);
   virtual void BeforeExecute(TCommandLine& /*commandLine*/) {}
   virtual Text GetParametersStrToLog(const TCommandLine& commandLine);
   virtual bool LogWithGroups() const { return true; }
-  virtual void OnProcessOutput(const TStrings& /*lines*/) {}  // unless the output is live
+  virtual void OnOutputLine(const Text& line, bool isError);  // here it goes to the log, at once or as a whole
   virtual bool InterpretResult(uint32_t exitCode) { return exitCode == 0; }
   virtual void OnSuccess(int32_t /*runResult*/) {}
   virtual void OnFailure(int32_t runResult);
+  virtual void AfterRun() {}  // however it went, and also if nothing ran: for temporary files
 
   // ---- For those above ----
 
-  // Adds parameters as the user wrote them, their references expanded; the log gets them without passwords.
-  void AddParameters(TCommandLine& commandLine, const Text& parameters) const;
   // What the script of that name makes of the result, if there is one.
   bool OnInterpretResultScript(bool result);
 
@@ -66,30 +62,29 @@ protected:
 
 private:
   struct TProgram {
-    Text Executable, StartingDir, InputFile;
+    TExpanded Executable, StartingDir, InputFile;
   };
   struct TOutcome {
     bool Success = false;
     int32_t RunResult = 0;
     Text Message;
   };
-  bool BuildCommandLine(TCommandLine& commandLine);
-  bool AddExtraParameters(TCommandLine& commandLine, TextView propertyName, const Text& parameters);
-  bool FindExecutable(TProgram& program);
-  bool FindStartingDir(TProgram& program);
-  bool FindInputFile(TProgram& program);
+  void BuildCommandLine(TCommandLine& commandLine);
+  TProgram FindProgram();
+  TExpanded FindStartingDir(const TExpanded& executable);
+  TExpanded FindInputFile() const;
   Ref<TPMProcess> PrepareProcess(const TProgram& program, TCommandLine& commandLine);
-  bool AddEnvironmentVariables(TPMProcess& process);
-  void LogParameters(const TPMProcess& process, const TCommandLine& commandLine);
-  bool RunProcess(TPMProcess& process);
-  void RunLive(TPMProcess& process, TOutcome& outcome);
-  void RunAndCollect(TPMProcess& process, TOutcome& outcome);
+  void AddEnvironmentVariables(TPMProcess& process) const;
+  void LogParameters(const TProgram& program, const TPMProcess& process, const TCommandLine& commandLine);
+  bool RunProcess(TPMProcess& process, const TProgram& program);
+  void RunToItsEnd(TPMProcess& process, const TProgram& program, TOutcome& outcome);
   bool InterpretProcessResult(const TPMProcess& process, Text& message);
 
   Text FExtraCmdLineParamsAtStart, FExtraCmdLineParamsAtEnd;
   bool FLogProcessParameters = true;
   TStrings FEnvironmentVariables;
   Text FLastCommandLine;
+  Text FCollectedOutput;
 };
 
 }  // namespace Orvane

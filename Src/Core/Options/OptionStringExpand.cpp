@@ -19,12 +19,12 @@ struct GlobalVariables {
 
 Text TOptionStringExpand::ExpandString(const Text& s, bool raiseExceptions) {
   if (s.empty()) return {};
-  return TExpressionExpander::ExpandExpression(nullptr, GlobalVariables().System, s, raiseExceptions);
+  return ExpandReferences(s, nullptr, GlobalVariables().System, raiseExceptions).Value;
 }
 
 Text TOptionStringExpand::ExpandStringWithDefaultValues(const Text& s, bool raiseExceptions) {
   if (s.empty()) return {};
-  return TExpressionExpander::ExpandExpressionDefault(nullptr, GlobalVariables().System, s, raiseExceptions);
+  return ExpandReferences(s, nullptr, GlobalVariables().System, raiseExceptions, {.UseDefaults = true}).Value;
 }
 
 void TOptionStringExpand::GetVariablesList(TStrings& list, bool updatableOnly,

@@ -2,7 +2,6 @@
 
 namespace Orvane {
 
-class IStdIOCallback;
 class TEnvBlock;
 class TPMDialogMonitor;
 class TPMProcess;

@@ -2,24 +2,34 @@
 
 #include "Runtime/Encoding.h"
 
+#include <functional>
+
 namespace Orvane {
 
 // Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character,
 // or between CR and LF. CR, LF and CR LF end a line. Zeros become blanks, and all other control characters but
-// tabs are left out.
+// tabs are left out. A very long line is handed on in pieces, so that an endless one takes little memory.
 class TLineAssembler {
 public:
-  explicit TLineAssembler(const TEncoding& encoding) : FEncoding(encoding) {}
+  using TReceiver = std::function<void(const Text& line)>;
+  static constexpr size_t LongLine = 65536;
 
-  void Add(BytesView bytes, std::vector<Text>& lines);
-  void Finish(std::vector<Text>& lines);  // with a last line that no line break ended
+  TLineAssembler(const TEncoding& encoding, TReceiver receiver)
+      : FEncoding(encoding), FReceiver(std::move(receiver)) {}
+
+  void Add(BytesView bytes);
+  void Finish();  // hands on a last line that no line break ended
 
 private:
-  void AddText(TextView text, std::vector<Text>& lines);
+  void AddText(TextView text);
+  void EndLine();
+  void HandOn();
 
   const TEncoding& FEncoding;
+  const TReceiver FReceiver;
   Bytes FBytes;  // the beginning of a character
   Text FLine;
+  bool FIsContinued = false;  // the line has been handed on as far as here
   bool FAfterReturn = false;
 };
 

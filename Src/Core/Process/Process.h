@@ -2,7 +2,7 @@
 
 #include "Core/Process/DialogMonitor.h"
 #include "Core/Process/Forward.h"
-#include "Core/Process/OutputBatches.h"
+#include "Core/Process/ProgramPipes.h"
 #include "Runtime/Enumeration.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/Process.h"
@@ -12,31 +12,23 @@
 
 namespace Orvane {
 
-class TProgramPipes;
-
 enum class TPMExecuteThreadPriority { tpNormal, tpAboveNormal, tpBelowNormal, tpIdle };
 inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
   e.Members(u"tpNormal tpAboveNormal tpBelowNormal tpIdle");
 }
 
-// Gets what a program writes: some lines at a time, with CR LF between them, never two calls at once, and on
-// a thread of its own unless it asks for the main thread.
-class IStdIOCallback {
-public:
-  virtual ~IStdIOCallback() = default;
-  virtual bool RequiresSync() const { return false; }
-  virtual void OnStdOutData(TPMProcess& process, const Text& data) = 0;
-  virtual void OnStdErrData(TPMProcess& process, const Text& data) = 0;
-};
-
-// Runs a program as an action wants it run: is told all about it, and then executes it, once or several
-// times.
+// Runs a program as an action wants it run: is told all about it, and then executes it, once or several times.
 //
-//   auto process = Make<TPMProcess>();
+//   auto process = NewActionProcess();
 //   process->SetExecutable(u"make");
 //   process->SetParams(u"-j 8 all");
-//   TStrings output;
-//   int32_t exitCode = process->Execute(output);
+//   int32_t exitCode = process->Execute([&](const Text& line, bool isError) { OnOutputLine(line, isError); });
+//
+// The function gets each line as soon as the program has ended it, without its line break. An action that logs
+// the output as a whole gets it the same way, and puts it together. What nobody reads is dropped.
+//
+// The function is called on the thread that called Execute, so it needs no locks. While it works, nobody
+// watches the program or its time. An error in it doesn't stop the program, and is raised again at its end.
 class TPMProcess : public TObject {
 public:
   // Besides the exit codes of programs, which end at 255.
@@ -56,7 +48,7 @@ public:
   void SetThreadPriority(TPMExecuteThreadPriority value) { FThreadPriority = value; }
   uint32_t GetProcessorAffinity() const { return FProcessorAffinity; }
   void SetProcessorAffinity(uint32_t value) { FProcessorAffinity = value; }  // a bit for each; 0: all
-  // Without a window to be seen in, the output that nobody reads is dropped; else it goes where ours goes.
+  // A program that isn't hidden writes where we do, as far as nobody reads its output.
   bool GetHideWindow() const { return FHideWindow; }
   void SetHideWindow(bool value) { FHideWindow = value; }
 
@@ -71,6 +63,7 @@ public:
 
   // ---- What it reads and writes ----
 
+  // What the function gets: the output, the errors, or both.
   bool GetRedirectStdOut() const { return FRedirectStdOut; }
   void SetRedirectStdOut(bool value) { FRedirectStdOut = value; }
   bool GetRedirectStdErr() const { return FRedirectStdErr; }
@@ -79,8 +72,6 @@ public:
   void SetRedirectStdIn(bool value) { FRedirectStdIn = value; }  // for WriteString
   const Text& GetInputFile() const { return FInputFile; }
   void SetInputFile(TextView value) { FInputFile = value; }
-  const Ref<IStdIOCallback>& GetCallBack() const { return FCallBack; }
-  void SetCallBack(const Ref<IStdIOCallback>& value) { FCallBack = value; }
   const TEncoding& GetEncoding() const { return *FEncoding; }
   void SetEncoding(const TEncoding& value) { FEncoding = &value; }
 
@@ -99,8 +90,8 @@ public:
 
   // The exit code; 128 and its number for a signal; StillActive for a program that goes on; Terminated for
   // one that we ended, with all that it had started. Raises when it can't be started.
-  int32_t Execute();                  // output goes to the callback
-  int32_t Execute(TStrings& output);  // output is added here, line by line
+  int32_t Execute(const TOutputReceiver& onOutputLine = nullptr);
+  int32_t Execute(TStrings& output);  // which gets the lines
 
   // These may be called from any thread.
   void Terminate() { FStop.Stop(); }
@@ -117,13 +108,11 @@ public:
   Ref<TPMDialogMonitor> GetErrorDialogMonitor() const { return FErrorDialogMonitor; }  // of the last run
 
 private:
-  int32_t Run(const TOutputReceiver& receiver);
   ProcessStart GetStart() const;
   Ref<TFileStream> OpenInputFile() const;
   TProcess StartProcess(const ProcessStart& start);
-  int32_t WaitForProcess(const TProcess& process);
+  int32_t Await(const TProcess& process, TProgramPipes& pipes);
   void SetRunningPipes(TProgramPipes* pipes);
-  void Deliver(TOutputStream stream, const std::vector<Text>& lines);
 
   Text FExecutable, FParams, FStartDir, FInputFile;
   TStrings FEnvironmentVariables;
@@ -132,7 +121,6 @@ private:
   bool FHideWindow = true;
   bool FRedirectStdOut = true, FRedirectStdErr = true, FRedirectStdIn = false;
   const TEncoding* FEncoding = &TEncoding::Utf8();
-  Ref<IStdIOCallback> FCallBack;
 
   bool FImpersonateUser = false, FImpersonateUserNetCredsOnly = false;
   Text FImpersonateUserName, FImpersonateUserPassword;
@@ -149,7 +137,7 @@ private:
   bool FTimedOut = false;
   std::atomic<int32_t> FProcessID = 0;
   std::mutex FLock;  // guards the pipes
-  TProgramPipes* FPipes = nullptr;  // while it runs and reads from us
+  TProgramPipes* FPipes = nullptr;  // while it runs
 };
 
 }  // namespace Orvane

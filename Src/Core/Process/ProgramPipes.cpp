@@ -2,12 +2,11 @@
 
 #include "Runtime/Exceptions.h"
 
-#include <atomic>
+#include <array>
 #include <cerrno>
 #include <csignal>
 #include <fcntl.h>
-#include <poll.h>
-#include <sys/eventfd.h>
+#include <system_error>
 #include <thread>
 #include <unistd.h>
 #include <utility>
@@ -16,170 +15,136 @@ namespace Orvane {
 namespace {
 
 // Longer than the last words of a program are on their way, when something it left running holds its output.
-constexpr std::chrono::milliseconds GraceAfterTheEnd{50};
+constexpr int64_t GraceAfterTheEnd = 50;
 constexpr size_t PipeCapacity = 65536;
 
-class PipeEnd {
-public:
-  PipeEnd() = default;
-  explicit PipeEnd(int handle) : FHandle(handle) {}
-  PipeEnd(PipeEnd&& other) noexcept : FHandle(std::exchange(other.FHandle, -1)) {}
-  PipeEnd& operator=(PipeEnd other) noexcept { return std::swap(FHandle, other.FHandle), *this; }
-  ~PipeEnd() {
-    if (IsOpen()) close(FHandle);
-  }
-  int Get() const { return FHandle; }
-  bool IsOpen() const { return FHandle >= 0; }
-  void Close() { *this = PipeEnd(); }
-
-private:
-  int FHandle = -1;
-};
-
-struct ProgramPipe {
-  PipeEnd Ours, Theirs;
-};
-
-ProgramPipe NewPipe(bool isInput) {
-  int ends[2];
-  if (pipe2(ends, O_CLOEXEC) != 0) RaiseLastOSError(u"Could not create pipe handles for redirect ");
-  ProgramPipe made{PipeEnd(ends[isInput]), PipeEnd(ends[!isInput])};
-  fcntl(made.Ours.Get(), F_SETFL, O_NONBLOCK);  // ours alone; a program wouldn't expect it
-  return made;
-}
-
-// A write to a program that reads no more ends a process that doesn't hold back this signal.
-void IgnoreBrokenPipes() {
-  sigset_t signals;
-  sigemptyset(&signals);
-  sigaddset(&signals, SIGPIPE);
-  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+// A write to a program that reads no more raises a signal, which ends a process that isn't prepared for it. So it
+// is held back, and taken away again.
+ssize_t WriteWithoutSignal(int handle, BytesView bytes) {
+  sigset_t brokenPipe, before;
+  sigemptyset(&brokenPipe);
+  sigaddset(&brokenPipe, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &brokenPipe, &before);
+  const ssize_t count = write(handle, bytes.data(), bytes.size());
+  const int error = errno;
+  constexpr timespec atOnce{};
+  if (count < 0 && error == EPIPE) sigtimedwait(&brokenPipe, nullptr, &atOnce);
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);
+  errno = error;
+  return count;
 }
 
 }  // namespace
 
-struct TProgramPipes::State {
-  State(Streams streams, TOutputBatches output) : Batches(std::move(output)) {
-    if (!WakeUpCall.IsOpen()) RaiseLastOSError(u"Could not create pipe handles for redirect ");
-    if (streams.Input) Input = NewPipe(true);
-    if (streams.Output) Outputs[0] = NewPipe(false);
-    if (streams.Error) Outputs[1] = NewPipe(false);
-  }
-
-  void Run() {
-    using Clock = std::chrono::steady_clock;
-    IgnoreBrokenPipes();
-    while (!IsEnding) Pass(Batches.TimeLeft());
-    auto deadline = Clock::now() + GraceAfterTheEnd;
-    while (HasOutputs() && Clock::now() < deadline) Pass(GraceAfterTheEnd.count());
-    Pass(0);  // at most what a pipe holds is left, and that is one read
-    Batches.Finish();
-    Input.Ours.Close();
-    Done.Set();
-
-    while (HasOutputs()) {
-      AwaitWork(Forever);
-      ReadOutputs([](TOutputStream, BytesView) {});
-    }
-  }
-
-  void Pass(int64_t milliseconds) {
-    AwaitWork(milliseconds);
-    ReadOutputs([this](TOutputStream stream, BytesView bytes) { Batches.Add(stream, bytes); });
-    WriteInput();
-    Batches.HandOnIfDue();
-  }
-
-  bool HasOutputs() const { return Outputs[0].Ours.IsOpen() || Outputs[1].Ours.IsOpen(); }
-
-  void AwaitWork(int64_t milliseconds) {
-    pollfd polled[] = {{WakeUpCall.Get(), POLLIN},
-                       {Outputs[0].Ours.Get(), POLLIN},
-                       {Outputs[1].Ours.Get(), POLLIN},
-                       {Input.Ours.Get(), short(HasToWrite() ? POLLOUT : 0)}};
-    if (poll(polled, std::size(polled), int(milliseconds)) <= 0) return;
-    eventfd_t calls;
-    if (polled[0].revents) eventfd_read(WakeUpCall.Get(), &calls);
-    if (polled[3].revents & POLLERR) Input.Ours.Close();  // the program reads no more
-  }
-
-  template <class Receive> void ReadOutputs(Receive receive) {
-    for (auto stream : {TOutputStream::Output, TOutputStream::Error}) {
-      PipeEnd& end = Outputs[size_t(stream)].Ours;
-      ssize_t count = end.IsOpen() ? read(end.Get(), Buffer, sizeof Buffer) : -1;
-      if (count > 0) receive(stream, BytesView(Buffer, size_t(count)));
-      if (count == 0) end.Close();
-    }
-  }
-
-  bool HasToWrite() {
-    if (Written < Writing.size()) return true;
-    std::lock_guard lock(Lock);
-    Writing = std::exchange(ToWrite, {});
-    Written = 0;
-    return !Writing.empty();
-  }
-
-  void WriteInput() {
-    if (!Input.Ours.IsOpen()) Written = Writing.size();
-    if (Written == Writing.size()) return;
-    ssize_t count = write(Input.Ours.Get(), Writing.data() + Written, Writing.size() - Written);
-    if (count > 0) Written += size_t(count);
-  }
-
-  ProgramPipe Input, Outputs[2];
-  TOutputBatches Batches;  // the thread's alone until it has finished; so are those below
-  char Buffer[PipeCapacity];
-  Bytes Writing;
-  size_t Written = 0;
-
-  const PipeEnd WakeUpCall{eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)};
-  std::atomic<bool> IsEnding = false;
-  Event Done{Event::Reset::Manual, true};  // nobody is told anything any more
-  std::mutex Lock;  // guards what follows
-  Bytes ToWrite;
-};
-
-TProgramPipes::TProgramPipes(Streams streams, TOutputBatches output)
-    : FState(std::make_shared<State>(streams, std::move(output))) {}
-
-TProgramPipes::~TProgramPipes() { End(); }
-
-void TProgramPipes::Connect(ProcessStart& start) const {
-  if (FState->Input.Theirs.IsOpen()) start.Input = FState->Input.Theirs.Get();
-  if (FState->Outputs[0].Theirs.IsOpen()) start.Output = FState->Outputs[0].Theirs.Get();
-  if (FState->Outputs[1].Theirs.IsOpen()) start.Error = FState->Outputs[1].Theirs.Get();
+TPipeEnd::~TPipeEnd() {
+  if (IsOpen()) close(FHandle);
 }
 
-void TProgramPipes::Serve() {
-  FState->Input.Theirs.Close();
-  for (ProgramPipe& output : FState->Outputs) output.Theirs.Close();
-  FState->Done.Clear();
-  try {
-    std::thread([state = FState] { state->Run(); }).detach();
-  } catch (const std::system_error& error) {
-    FState->Done.Set();
-    throw EOSError(error.code().value(), u"Could not read the output of a program");
+TProgramPipes::TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver)
+    : FAssemblers{{encoding, [&receiver](const Text& line) { receiver(line, false); }},
+                  {encoding, [&receiver](const Text& line) { receiver(line, true); }}} {
+  if (streams.Input) FInput = NewPipe(true);
+  if (streams.Output) FOutputs[0] = NewPipe(false);
+  if (streams.Error) FOutputs[1] = NewPipe(false);
+  if (HasOpenOutputs()) FBuffer.resize(PipeCapacity);
+}
+
+TProgramPipes::TPipe TProgramPipes::NewPipe(bool isInput) {
+  int ends[2];
+  if (pipe2(ends, O_CLOEXEC) != 0) RaiseLastOSError(u"Could not create pipe handles for redirect ");
+  TPipe made{TPipeEnd(ends[isInput]), TPipeEnd(ends[!isInput])};
+  fcntl(made.Ours.Get(), F_SETFL, O_NONBLOCK);  // ours alone; a program wouldn't expect it
+  return made;
+}
+
+void TProgramPipes::Connect(ProcessStart& start) const {
+  if (FInput.Theirs.IsOpen()) start.Input = FInput.Theirs.Get();
+  if (FOutputs[0].Theirs.IsOpen()) start.Output = FOutputs[0].Theirs.Get();
+  if (FOutputs[1].Theirs.IsOpen()) start.Error = FOutputs[1].Theirs.Get();
+}
+
+bool TProgramPipes::ServeUntilEnd(const TProcess& process, StopSignal& stop, int64_t milliseconds) {
+  for (TPipe* pipe : {&FInput, &FOutputs[0], &FOutputs[1]}) pipe->Theirs.Close();
+  StopSignal::Echo stopped(stop, [this] { FPoll.WakeUp(); });
+  for (Countdown time(milliseconds);;) {
+    const int64_t left = time.Left();
+    if (Pass(process.GetHandle(), left)) return true;
+    if (left == 0 || stop.IsStopped()) return false;
   }
+}
+
+bool TProgramPipes::Pass(int processHandle, int64_t milliseconds) {
+  pollfd polled[] = {FPoll.WokenUp(),
+                     {processHandle, POLLIN, 0},
+                     {FInput.Ours.Get(), short(HasToWrite() ? POLLOUT : 0), 0},
+                     {FOutputs[0].Ours.Get(), POLLIN, 0},
+                     {FOutputs[1].Ours.Get(), POLLIN, 0}};
+  FPoll.Wait(polled, milliseconds);
+  if (polled[2].revents & POLLERR) FInput.Ours.Close();  // the program reads no more
+  else if (polled[2].revents) WriteInput();
+  if (polled[3].revents) ReadOutput(0);
+  if (polled[4].revents) ReadOutput(1);
+  return polled[1].revents != 0;
+}
+
+template <class TWork> void TProgramPipes::Tell(TWork work) {
+  try {
+    if (!FError) work();
+  } catch (...) {
+    FError = std::current_exception();
+  }
+}
+
+void TProgramPipes::ReadOutput(size_t index) {
+  const ssize_t count = read(FOutputs[index].Ours.Get(), FBuffer.data(), FBuffer.size());
+  if (count > 0) Tell([&] { FAssemblers[index].Add(BytesView(FBuffer).substr(0, size_t(count))); });
+  if (count == 0) FOutputs[index].Ours.Close();
 }
 
 void TProgramPipes::Write(BytesView bytes) {
   {
-    std::lock_guard lock(FState->Lock);
-    FState->ToWrite.append(bytes);
+    std::lock_guard lock(FLock);
+    FToWrite.append(bytes);
   }
-  eventfd_write(FState->WakeUpCall.Get(), 1);
+  FPoll.WakeUp();
 }
 
-void TProgramPipes::End() {
-  FState->IsEnding = true;
-  eventfd_write(FState->WakeUpCall.Get(), 1);
-  FState->Done.Wait();
+bool TProgramPipes::HasToWrite() {
+  if (!FInput.Ours.IsOpen()) return false;
+  if (FWritten < FWriting.size()) return true;
+  std::lock_guard lock(FLock);
+  FWriting = std::exchange(FToWrite, {});
+  FWritten = 0;
+  return !FWriting.empty();
+}
+
+void TProgramPipes::WriteInput() {
+  const ssize_t count = WriteWithoutSignal(FInput.Ours.Get(), BytesView(FWriting).substr(FWritten));
+  if (count > 0) FWritten += size_t(count);
 }
 
 void TProgramPipes::Finish() {
-  End();
-  if (auto error = FState->Batches.TakeError()) std::rethrow_exception(error);
+  FInput.Ours.Close();
+  for (Countdown time(GraceAfterTheEnd); HasOpenOutputs() && time.Left() > 0;) Pass(-1, time.Left());
+  for (TLineAssembler& assembler : FAssemblers) Tell([&] { assembler.Finish(); });
+  if (HasOpenOutputs()) DrainFromNowOn();
+  if (FError) std::rethrow_exception(FError);
+}
+
+void TProgramPipes::DrainFromNowOn() {
+  std::array ends{std::move(FOutputs[0].Ours), std::move(FOutputs[1].Ours)};
+  try {
+    std::thread([ends = std::move(ends), buffer = std::move(FBuffer)]() mutable {
+      while (ends[0].IsOpen() || ends[1].IsOpen()) {
+        pollfd polled[] = {{ends[0].Get(), POLLIN, 0}, {ends[1].Get(), POLLIN, 0}};
+        poll(polled, std::size(polled), -1);
+        for (size_t i = 0; i < ends.size(); i++)
+          if (polled[i].revents && read(ends[i].Get(), buffer.data(), buffer.size()) == 0) ends[i].Close();
+      }
+    }).detach();
+  } catch (const std::system_error&) {
+    // What writes on learns that nobody reads.
+  }
 }
 
 }  // namespace Orvane

@@ -1,33 +1,75 @@
 #pragma once
 
-#include "Core/Process/OutputBatches.h"
+#include "Core/Process/LineAssembler.h"
 #include "Runtime/Process.h"
+#include "Runtime/WakeablePoll.h"
+
+#include <exception>
 
 namespace Orvane {
 
-// The pipes between us and a program. One thread of their own serves them all.
-class TProgramPipes {
+// Gets each line that a program writes, without its line break, on the thread that runs the program. A line of
+// more than 64 K characters comes in pieces.
+using TOutputReceiver = std::function<void(const Text& line, bool isError)>;
+
+// One end of a pipe.
+class TPipeEnd {
 public:
-  struct Streams {
-    bool Input, Output, Error;
-  };
-  TProgramPipes(Streams streams, TOutputBatches output);
-  ~TProgramPipes();
+  TPipeEnd() = default;
+  explicit TPipeEnd(int handle) : FHandle(handle) {}
+  TPipeEnd(TPipeEnd&& other) noexcept : FHandle(std::exchange(other.FHandle, -1)) {}
+  TPipeEnd& operator=(TPipeEnd other) noexcept { return std::swap(FHandle, other.FHandle), *this; }
+  ~TPipeEnd();
 
-  void Connect(ProcessStart& start) const;  // the program's ends
-  void Serve();                             // once it has started
-
-  void Write(BytesView bytes);  // to its input; never waits
-
-  // Once the program has ended: hands on the rest of its output, and raises what the receiver raised. What
-  // the program left running may write on; nobody hears of it, but it doesn't die of it either.
-  void Finish();
+  int Get() const { return FHandle; }
+  bool IsOpen() const { return FHandle >= 0; }
+  void Close() { *this = TPipeEnd(); }
 
 private:
-  struct State;
-  void End();
+  int FHandle = -1;
+};
 
-  std::shared_ptr<State> FState;  // shared with the thread
+// The pipes between us and a program. The thread that waits for the program serves them too.
+class TProgramPipes {
+public:
+  struct TStreams {
+    bool Input, Output, Error;
+  };
+  TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver);
+
+  void Connect(ProcessStart& start) const;  // the program's ends
+  // False when it was stopped, or the time was up, before the program had ended.
+  bool ServeUntilEnd(const TProcess& process, StopSignal& stop, int64_t milliseconds);
+  // Hands on the rest of the output, and raises what the receiver raised. What the program left running may write
+  // on; nobody hears of it, but it doesn't die of it either.
+  void Finish();
+
+  void Write(BytesView bytes);  // to the program's input, from any thread; never waits
+
+private:
+  struct TPipe {
+    TPipeEnd Ours, Theirs;
+  };
+  static TPipe NewPipe(bool isInput);
+
+  template <class TWork> void Tell(TWork work);  // unless the receiver has failed before
+  bool Pass(int processHandle, int64_t milliseconds);  // true once the program has ended
+  void ReadOutput(size_t index);
+  bool HasOpenOutputs() const { return FOutputs[0].Ours.IsOpen() || FOutputs[1].Ours.IsOpen(); }
+  bool HasToWrite();
+  void WriteInput();
+  void DrainFromNowOn();
+
+  WakeablePoll FPoll;
+  TPipe FInput, FOutputs[2];
+  TLineAssembler FAssemblers[2];
+  std::exception_ptr FError;  // what the receiver raised; the program can still write
+  Bytes FBuffer;              // for reading
+
+  Bytes FWriting;
+  size_t FWritten = 0;
+  std::mutex FLock;  // guards what follows
+  Bytes FToWrite;
 };
 
 }  // namespace Orvane

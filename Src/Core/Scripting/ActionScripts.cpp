@@ -79,12 +79,12 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   TMessageGroup group(action, Concat({u"Execute Condition (", language, u")"}),
                       TMessageGroupType::gtExecuteCondition);
   try {
-    action.LogInfo(u"Condition : " + condition->GetScript());
+    action.LogInfo(u"Condition : ", condition->GetScript());
     skip = !Evaluate(action, *condition);
   } catch (const std::exception& error) {
     skip = true;
-    action.LogError(Concat({u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",
-                            FromUtf8(error.what())}));
+    action.LogError(u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",
+                    FromUtf8(error.what()));
     return false;
   }
   if (skip) action.LogInfo(u"Action Skipped because Condition evaluated to False");
@@ -94,22 +94,20 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
 }
 
 bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip, Text& error) const {
-  auto script = action.GetFilledScript(u"BeforeAction");
-  if (!script) return true;
-  TScriptCall call(*script, action);
+  TScriptCall call(action, u"BeforeAction");
+  if (!call) return true;
   call[u"SkipAction"] = skip;
   Variant result;
-  if (Run(action, *script, result, error, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
+  if (Run(action, call.Script(), result, error, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
   action.SetActionStatus(TPMActionStatus::bsError);
-  action.LogError(
-      Concat({u"Error in BeforeScript : ", script->GetScriptLanguage(), u", This Action did not execute."}));
+  action.LogError(u"Error in BeforeScript : ", call.Script().GetScriptLanguage(),
+                  u", This Action did not execute.");
   return false;
 }
 
 bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn, Text& error) const {
-  auto script = action.GetFilledScript(u"AfterAction");
-  if (!script) return true;
-  TScriptCall call(*script, action);
+  TScriptCall call(action, u"AfterAction");
+  if (!call) return true;
   call[u"ActionResult"] = actionResult;
   call[u"Continue"] = goOn;
   Variant result;
@@ -118,12 +116,12 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
     actionResult = call[u"ActionResult"].ToBool();
     goOn = call[u"Continue"].ToBool();
   };
-  if (Run(action, *script, result, error, readBack)) {
+  if (Run(action, call.Script(), result, error, readBack)) {
     if (!actionResult) action.SetActionStatus(TPMActionStatus::bsError);
     return true;
   }
   action.LogInfo(ScriptErrorLine);
-  action.LogError(u"Error in AfterScript : " + script->GetScriptLanguage());
+  action.LogError(u"Error in AfterScript : ", call.Script().GetScriptLanguage());
   action.LogInfo(
       hasSucceeded ? u"This Action did execute successfully however an error occurred in the AfterAction "
                      u"script."

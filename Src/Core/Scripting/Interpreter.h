@@ -11,7 +11,7 @@ namespace Orvane {
 class EScriptError : public Exception {
 public:
   EScriptError(TextView source, TextView description, int32_t line, int32_t character = 0)
-      : Exception(description), Source(source), Line(line), Character(character) {}
+      : Exception(Text(description)), Source(source), Line(line), Character(character) {}
   const Text Source;  // what kind of error it is: "SyntaxError", or the class of the exception that the host raised
   const int32_t Line, Character;
 };
@@ -29,7 +29,7 @@ struct TScriptLimits {
 
 // Runs scripts of one language, and knows nothing of the engine. What a script doesn't declare itself it asks for by
 // its bare name from the object `names` that the interpreter is made with: variables, other objects, functions. A name
-// that is unknown there too becomes a global variable of the script when it is written.
+// that is unknown there too is a variable of the script, as its language has it.
 //
 // It is used by one thread at a time; only Interrupt comes from others.
 class IScriptInterpreter {

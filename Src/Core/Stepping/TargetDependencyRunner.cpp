@@ -6,6 +6,7 @@
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Variables/TargetParamValues.h"
 #include "Core/VarLens/ExpressionExpander.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Format.h"
 
 namespace Orvane {
@@ -92,11 +93,7 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
   const TTargetDependency& dependency = *node->GetData();
   if (!dependency.GetEnabled()) return true;
   auto& chain = FSettings.DependencyChain;
-  struct TRestore {
-    Ref<TTargetDependencyChain>& Chain;
-    const Ref<TTargetDependencyChain> Outer = Chain;
-    ~TRestore() { Chain = Outer; }
-  } restore{chain};
+  const Finally restored([&chain, outer = chain] { chain = outer; });
   if (dependency.GetResetDependencyChain()) chain = Make<TTargetDependencyChain>();
 
   auto target = FSettings.Project->GetActionLists()->GetListByTargetID(dependency.GetTargetID());
@@ -164,21 +161,18 @@ void TTargetDependencyRunner::ResetParameters(const TTarget& target) {
 void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTargetParameter& parameter,
                                             const Text& value) {
   const Text name = parameter.GetName();
-  Text expanded, shown;
+  TExpanded expanded;
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
-    auto expand = [&](auto expander) {
-      return ReplaceAll(expander(FSettings.Project, FVariables, text, true, nullptr), u"@@-^-@@", CrLf);
-    };
-    expanded = expand(TExpressionExpander::ExpandExpression);
+    expanded = ExpandReferences(text, FSettings.Project, FVariables).Changed([](const Text& value) {
+      return ReplaceAll(value, u"@@-^-@@", CrLf);
+    });
     if (expanded.empty()) return;
-    shown = expand(TExpressionExpander::SafeExpandExpression);
-    target.GetParameters()->SetVariableValue(name, expanded);
-    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, shown});
+    target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.IsSecret());
+    SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, expanded.Shown()});
   } catch (const std::exception& error) {
-    // The message may quote the value.
-    const Text reason = shown == expanded ? FromUtf8(error.what()) : Text(u"The value can't be used.");
+    const Text reason = MessageOf(error, expanded.IsSecret());
     SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, reason});
     throw Exception(reason);
   }
@@ -198,15 +192,9 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
     auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
-    auto expand = [&](auto expander) {
-      return expander(FSettings.Project, FVariables, value.GetValue(), false, nullptr);
-    };
-    // What was made of a secret may be one.
-    const bool isSecret =
-        variable->GetIsPassword() ||
-        expand(TExpressionExpander::ExpandExpression) != expand(TExpressionExpander::SafeExpandExpression);
-    FVariables->SetVariableValue(name, result);
-    const Text shown = isSecret                    ? u"*****"
+    const bool isSecret = variable->GetIsPassword() || (parameter && parameter->GetIsSecret());
+    FVariables->SetVariableValue(name, result, isSecret);
+    const Text shown = isSecret                    ? Text(cHiddenSecret)
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

@@ -28,26 +28,27 @@ TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableName
       FExpansion{
           .AntiRecursion = antiRecursion,
           .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
-      FResolver(variableNamespace, root, FExpansion, options.MaskPasswords) {}
+      FResolver(variableNamespace, root, FExpansion) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
-  if (!TVarLensParser::MayHoldReferences(text)) return {text, {}};
+  if (!TVarLensParser::MayHoldReferences(text)) return {TExpanded(text), {}};
   const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   TResult result;
   size_t written = 0;
   for (const auto& node : parsed.AST->GetChildNodes()) {
     if (node->GetIsInvalid()) continue;
     TTextRange range = node->GetTextRange();
-    result.Value.append(text, written, size_t(range.StartOffset) - 1 - written).append(ValueOf(*node));
+    result.Value.Append(TextView(text).substr(written, size_t(range.StartOffset) - 1 - written));
+    result.Value.Append(ValueOf(*node));
     written = size_t(range.EndOffset) - 1;
   }
-  result.Value.append(text, written);
+  result.Value.Append(TextView(text).substr(written));
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
   return result;
 }
 
-Text TExpressionEngine::ExpandOrRaise(const Text& text) {
+TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
   TResult result = Expand(text);
   if (!result.Errors.empty()) throw Exception(result.Errors);
   return std::move(result.Value);
@@ -58,45 +59,58 @@ Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
   return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
-      .ExpandOrRaise(value);
+      .ExpandOrRaise(value)
+      .Value;
 }
 
 // Of an escape, a literal or a reference.
-Text TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
+TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
-  if (node.IsType(Escaped)) return static_cast<const TEscapedNode&>(node).GetUnEscapedValue();
-  if (node.IsType(Literal)) return static_cast<const TLiteralNode&>(node).GetStringLiteral();
+  if (node.IsType(Escaped)) return TExpanded(static_cast<const TEscapedNode&>(node).GetUnEscapedValue());
+  if (node.IsType(Literal)) return TExpanded(static_cast<const TLiteralNode&>(node).GetStringLiteral());
+  const TSecretsMet secrets(FExpansion.AntiRecursion);
+  TExpanded value = ValueOfReference(node);
+  if (secrets.Any() && !value.Masked) value.Masked = cHiddenSecret;
+  return value;
+}
 
+TExpanded TExpressionEngine::ValueOfReference(const TVarLensASTNodeBase& node) {
+  using enum TVarLensASTNodeType;
   SetParameters(node);
   const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
   if (last.IsType(FunctionExpression))
-    return static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString();
+    return TExpanded(static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString());
   if (!last.IsType(VariableName))
-    return static_cast<const TDescribedNameNode<TBaseDescriptor>&>(last).GetDescriptor()->ToString();
+    return TExpanded(static_cast<const TDescribedNameNode<TBaseDescriptor>&>(last).GetDescriptor()->ToString());
 
   auto& reference = static_cast<const TVariableExpressionNode&>(node);
   const Ref<IVariableDescriptor>& descriptor = reference.GetDescriptor();
-  if (!descriptor) return reference.GetNameNode()->GetName();
+  if (!descriptor) return TExpanded(reference.GetNameNode()->GetName());
   return ValueOf(*descriptor->Variable(), descriptor->GetUseDefault(), reference.GetExpandExpression());
 }
 
-Text TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
-  if (FOptions.MaskPasswords && variable.GetIsPassword()) return u"*****";
+TExpanded TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
+  const TSecretsMet secrets(FExpansion.AntiRecursion);
   bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
   Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
+  if (variable.GetIsPassword()) TSecretsMet::Note(FExpansion.AntiRecursion);  // its default value, too
+  const bool isSecret = secrets.Any();
   // A value without references is taken as it is, unless it may itself be what is being expanded.
   bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
-  return expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : value;
+  TExpanded expanded =
+      expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : TExpanded(std::move(value));
+  if (isSecret) expanded.Masked = cHiddenSecret;
+  return expanded;
 }
 
-Text TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
+TExpanded TExpressionEngine::ExpandValue(const IVariable& variable, const Text& value) {
   TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
   } catch (const std::exception&) {
-    if (!variable.GetIsPassword()) throw;
+    if (!variable.GetIsSecret()) throw;
     // The message may quote it.
-    throw Exception(Concat({u"The value of the password ", variable.GetName(), u" can't be expanded."}));
+    throw ESecretException(Concat({u"The value of the password ", variable.GetName(), u" can't be expanded."}));
   }
 }
 
@@ -114,7 +128,7 @@ void TExpressionEngine::SetParameters(const TVarLensASTNodeBase& reference) {
 
 Text TExpressionEngine::ValueOfPieces(const TVarLensASTNodeBase& parameter) {
   Text value;
-  for (const auto& piece : parameter.GetChildNodes()) value += ValueOf(*piece);
+  for (const auto& piece : parameter.GetChildNodes()) value += ValueOf(*piece).Value;
   return value;
 }
 

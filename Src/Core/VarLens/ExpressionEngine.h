@@ -14,18 +14,19 @@ public:
                     TVariableAntiRecursion& antiRecursion, const TExpressionExpanderOptions& options);
 
   struct TResult {
-    Text Value;
+    TExpanded Value;
     Text Errors;  // what the parser found, joined by "|"
   };
   // Behind a reference that can't be read, all stays as it is written. What goes wrong in a value is raised.
   TResult Expand(const Text& text);
-  Text ExpandOrRaise(const Text& text);
+  TExpanded ExpandOrRaise(const Text& text);
 
 private:
   Text ExpandMacro(const Text& value) const;
-  Text ValueOf(const TVarLensASTNodeBase& node);
-  Text ValueOf(IVariable& variable, bool useDefault, bool expands);
-  Text ExpandValue(const IVariable& variable, const Text& value);
+  TExpanded ValueOf(const TVarLensASTNodeBase& node);
+  TExpanded ValueOfReference(const TVarLensASTNodeBase& reference);
+  TExpanded ValueOf(IVariable& variable, bool useDefault, bool expands);
+  TExpanded ExpandValue(const IVariable& variable, const Text& value);
   void SetParameters(const TVarLensASTNodeBase& reference);
   Text ValueOfPieces(const TVarLensASTNodeBase& parameter);
 

@@ -7,24 +7,24 @@
 
 namespace Orvane {
 
-Text TExpressionExpander::ExpandExpressionWithOptions(const TExpressionExpanderOptions& options,
-                                                      const Ref<IReferableProject>& project,
-                                                      const Ref<TVariableNamespace>& variableNamespace,
-                                                      const Text& text, bool raise,
-                                                      TVariableAntiRecursion* antiRecursion) {
+TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& project,
+                           const Ref<TVariableNamespace>& variableNamespace, bool raise,
+                           const TExpressionExpanderOptions& options, TVariableAntiRecursion* antiRecursion) {
   Assert(variableNamespace || options.UseDefaults, u"Need a variable namespace to expand an expression");
-  if (!TVarLensParser::MayHoldReferences(text)) return text;
+  if (!TVarLensParser::MayHoldReferences(text)) return TExpanded(text);
   TVariableAntiRecursion ownGuard;
+  TVariableAntiRecursion& guard = antiRecursion ? *antiRecursion : ownGuard;
+  const TSecretsMet secrets(guard);
   Text message;
   try {
-    TExpressionEngine engine(variableNamespace, Make<TRootDescriptor>(project),
-                             antiRecursion ? *antiRecursion : ownGuard, options);
+    TExpressionEngine engine(variableNamespace, Make<TRootDescriptor>(project), guard, options);
     auto [value, errors] = engine.Expand(text);
     if (errors.empty() || !raise) return value;
     message = errors;
   } catch (const std::exception& error) {
     if (!raise) return {};
-    message = FromUtf8(error.what());
+    const bool mayQuote = secrets.Any() && !dynamic_cast<const ESecretException*>(&error);
+    message = mayQuote ? u"What is made of a password can't be expanded." : FromUtf8(error.what());
   }
   throw EInvalidExpressionException(message);
 }
@@ -34,8 +34,9 @@ void InstallExpressionExpander() {
                         TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
     if (!TVarLensParser::MayHoldReferences(value)) return value;  // before the project is looked for
     auto project = Cast<IReferableProject>(variableNamespace->GetProject());
-    return TExpressionExpander::ExpandExpressionWithOptions(
-        {.UseDefaults = useDefaults}, project, variableNamespace, value, raiseExceptions, &antiRecursion);
+    return ExpandReferences(value, project, variableNamespace, raiseExceptions, {.UseDefaults = useDefaults},
+                            &antiRecursion)
+        .Value;
   };
 }
 

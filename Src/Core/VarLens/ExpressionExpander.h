@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableExpander.h"
 #include "Core/VarLens/Interfaces.h"
 #include "Core/VarLens/ReferableObjects.h"
@@ -8,10 +9,10 @@
 namespace Orvane {
 
 class EInvalidExpressionException : public Exception { using Exception::Exception; };
+class ESecretException : public Exception { using Exception::Exception; };  // its message quotes none
 
 struct TExpressionExpanderOptions {
-  bool UseDefaults = false;    // variables that hold text count by their default values
-  bool MaskPasswords = false;  // for what is shown
+  bool UseDefaults = false;  // variables that hold text count by their default values
   TVarLensParserOptions References = {};
 };
 
@@ -20,33 +21,13 @@ struct TExpressionExpanderOptions {
 //
 // A reference that can't be read raises EInvalidExpressionException; without `raise` an unknown name stands
 // for itself, and all behind it stays as it is written. What goes wrong in a value raises too, or else makes
-// the result empty.
+// the result empty. No message quotes a secret.
 //
 // Who expands on behalf of a variable passes on the guard that came with the request.
-struct TExpressionExpander {
-  static Text ExpandExpressionWithOptions(const TExpressionExpanderOptions& options,
-                                          const Ref<IReferableProject>& project,
-                                          const Ref<TVariableNamespace>& variableNamespace, const Text& text,
-                                          bool raise, TVariableAntiRecursion* antiRecursion = nullptr);
-
-  static Text ExpandExpression(const Ref<IReferableProject>& project,
-                               const Ref<TVariableNamespace>& variableNamespace, const Text& text, bool raise,
-                               TVariableAntiRecursion* antiRecursion = nullptr) {
-    return ExpandExpressionWithOptions({}, project, variableNamespace, text, raise, antiRecursion);
-  }
-  static Text SafeExpandExpression(const Ref<IReferableProject>& project,
-                                   const Ref<TVariableNamespace>& variableNamespace, const Text& text,
-                                   bool raise, TVariableAntiRecursion* antiRecursion = nullptr) {
-    return ExpandExpressionWithOptions({.MaskPasswords = true}, project, variableNamespace, text, raise,
-                                       antiRecursion);
-  }
-  static Text ExpandExpressionDefault(const Ref<IReferableProject>& project,
-                                      const Ref<TVariableNamespace>& variableNamespace, const Text& text,
-                                      bool raise, TVariableAntiRecursion* antiRecursion = nullptr) {
-    return ExpandExpressionWithOptions({.UseDefaults = true}, project, variableNamespace, text, raise,
-                                       antiRecursion);
-  }
-};
+TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& project,
+                           const Ref<TVariableNamespace>& variableNamespace, bool raise = true,
+                           const TExpressionExpanderOptions& options = {},
+                           TVariableAntiRecursion* antiRecursion = nullptr);
 
 // Lets variables expand their values; once, while the engine starts.
 void InstallExpressionExpander();

@@ -31,7 +31,7 @@ Ref<TBaseDescriptor> TVarLensResolver::ResolveNamespace(TextView name) {
   Ref<TVariableNamespace> found = FVariableNamespace->ResolveNamespace(name);
   if (!found) return nullptr;
   FState.ResolvedNamespace = found;
-  return Make<TVariableNamespaceDescriptor>(found, FExpansion, FMaskPasswords);
+  return Make<TVariableNamespaceDescriptor>(found, FExpansion);
 }
 
 Ref<IVariableDescriptor> TVarLensResolver::ResolveVariable(TextView name) {
@@ -39,7 +39,7 @@ Ref<IVariableDescriptor> TVarLensResolver::ResolveVariable(TextView name) {
       FState.ResolvedNamespace ? FState.ResolvedNamespace : FVariableNamespace;
   Ref<IVariable> variable = start->ResolveVariable(name);
   if (!variable) return nullptr;
-  auto found = Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords);
+  auto found = Make<TVariableDescriptor>(variable, FExpansion);
   FState.PrevDescriptor = found;
   return found;
 }

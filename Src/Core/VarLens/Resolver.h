@@ -12,11 +12,10 @@ class TVarLensResolver : public IObjectTypeResolver {
 public:
   // The expansion, by which the variables will be read, has to outlive all that is found.
   TVarLensResolver(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
-                   const TVariableExpansion& expansion, bool maskPasswords)
+                   const TVariableExpansion& expansion)
       : FVariableNamespace(variableNamespace),
         FRootDescriptor(root),
-        FExpansion(expansion),
-        FMaskPasswords(maskPasswords) {}
+        FExpansion(expansion) {}
 
   Ref<TBaseDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override;
   Ref<IVariableDescriptor> ResolveVariable(TextView name) override;
@@ -35,7 +34,6 @@ private:
   const Ref<TVariableNamespace> FVariableNamespace;
   const Ref<TRootDescriptor> FRootDescriptor;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
   TState FState;
   std::vector<TState> FStack;
 };

@@ -41,8 +41,6 @@ Variant TVariableDescriptor::GetValue() const {
     case TVariableType::btDateTime: return FVariable->GetAsVariant(FExpansion).ToDateTime();
     case TVariableType::btBoolean: return FVariable->GetAsVariant(FExpansion).ToBool();
     case TVariableType::btPassword:
-      if (FMaskPasswords) return u"****";
-      [[fallthrough]];
     case TVariableType::btVariant:
     case TVariableType::btString: break;
   }
@@ -57,7 +55,7 @@ std::vector<Text> TVariableNamespaceDescriptor::GetMemberNames() const {
 
 Ref<TBaseDescriptor> TVariableNamespaceDescriptor::TryGetMember(TextView name) {
   Ref<IVariable> variable = FVariableNamespace->GetVariable(name);
-  return variable ? Make<TVariableDescriptor>(variable, FExpansion, FMaskPasswords) : nullptr;
+  return variable ? Make<TVariableDescriptor>(variable, FExpansion) : nullptr;
 }
 
 Variant TVariableNamespaceDescriptor::GetValue() const {

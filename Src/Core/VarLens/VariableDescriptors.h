@@ -10,8 +10,8 @@ namespace Orvane {
 class TVariableDescriptor : public IVariableDescriptor {
 public:
   // The expansion has to outlive it.
-  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion, bool maskPasswords)
-      : FVariable(variable), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+  TVariableDescriptor(const Ref<IVariable>& variable, const TVariableExpansion& expansion)
+      : FVariable(variable), FExpansion(expansion) {}
 
   Text GetObjectTypeName() const override { return u"variable"; }
   Text GetReturnTypeName() const override;
@@ -29,15 +29,14 @@ public:
 private:
   const Ref<IVariable> FVariable;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
   bool FUseDefault = false;
 };
 
 class TVariableNamespaceDescriptor : public TBaseDescriptor {
 public:
   TVariableNamespaceDescriptor(const Ref<TVariableNamespace>& variableNamespace,
-                               const TVariableExpansion& expansion, bool maskPasswords)
-      : FVariableNamespace(variableNamespace), FExpansion(expansion), FMaskPasswords(maskPasswords) {}
+                               const TVariableExpansion& expansion)
+      : FVariableNamespace(variableNamespace), FExpansion(expansion) {}
 
   const Ref<TVariableNamespace>& VariableNamespace() const { return FVariableNamespace; }
   Text GetObjectTypeName() const override { return u"namespace"; }
@@ -48,7 +47,6 @@ public:
 private:
   const Ref<TVariableNamespace> FVariableNamespace;
   const TVariableExpansion& FExpansion;
-  const bool FMaskPasswords;
 };
 
 }  // namespace Orvane

@@ -8,7 +8,8 @@
 namespace Orvane {
 
 void RegisterVariableTypes() {
-  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace, TTargetParamValue, TTargetParamValueList>();
+  TSerializationRegistry::RegisterClasses<TVariable, TVariableNamespace, TTargetParamValue,
+                                          TTargetParamValueList>();
   // Only the names of these types have changed.
   auto same = [](const Text& value) { return value; };
   TSerializationRegistry::RegisterTypeConversion(u"TBasicType", u"TVariableType", same);

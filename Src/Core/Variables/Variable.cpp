@@ -53,7 +53,11 @@ std::atomic<uint64_t> macroChanges = 1;
 }  // namespace
 
 IVariable::State::State(const TVariableSettings& settings)
-    : Settings(settings), Values{Variant(), Text(), int64_t(0), 0.0, Now(), false} {}
+    : Settings(settings) {
+  using enum TVariableType;
+  for (TVariableType type : {btVariant, btString, btInteger, btDouble, btDateTime, btBoolean})
+    ValueOf(type) = InitialValue(type);
+}
 
 size_t IVariable::State::SlotOf(TVariableType type) {
   return size_t(type == TVariableType::btPassword ? TVariableType::btString : type);
@@ -72,6 +76,11 @@ TVariableSettings IVariable::GetSettings() const {
 void IVariable::SetIsMacro(bool value) {
   Set(&TVariableSettings::IsMacro, value);
   macroChanges++;
+}
+
+bool IVariable::GetIsSecret() const {
+  std::lock_guard lock(FState.Lock);
+  return FState.HoldsSecret || FState.Settings.VariableType == TVariableType::btPassword;
 }
 
 uint64_t IVariable::MacroChanges() { return macroChanges; }
@@ -138,18 +147,25 @@ void TCustomVariable::CopyFrom(const TCustomVariable& other) {
   FState.Settings = other.FState.Settings;
   FState.Values = other.FState.Values;
   FState.IsGiven = other.FState.IsGiven;
+  FState.HoldsSecret = other.FState.HoldsSecret;
 }
 
 bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
   return settings.MakeEnv || GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
-void TCustomVariable::Keep(TVariableType type, Variant value) const {
+void TCustomVariable::Keep(TVariableType type, Variant value, bool isSecret) const {
   std::lock_guard lock(FState.Lock);
+  FState.HoldsSecret = isSecret;
   FState.Exchange(type, value);  // an object in the old value ends after the lock
 }
 
+void TCustomVariable::NoteSecret(const TVariableExpansion& expansion) const {
+  if (GetIsSecret()) TSecretsMet::Note(expansion.AntiRecursion);
+}
+
 Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
+  NoteSecret(expansion);
   {
     std::lock_guard lock(FState.Lock);
     if (!FState.Settings.IsMacro && !IsInEnvironment(FState.Settings)) return FState.Value();
@@ -161,7 +177,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
     return value;
   }
   Variant value = EnvironmentValue(settings.Name);
-  Keep(settings.VariableType, FitToVariable(settings, value));
+  Keep(settings.VariableType, FitToVariable(settings, value), GetIsSecret());
   return value;
 }
 
@@ -175,27 +191,30 @@ Text TCustomVariable::GetAsString() const {
 
 Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
   const TVariableSettings settings = GetSettings();
-  if (IsInEnvironment(settings)) return Environment::Get(settings.Name);
+  if (IsInEnvironment(settings)) {
+    NoteSecret(expansion);
+    return Environment::Get(settings.Name);
+  }
   Variant value = GetAsVariant(expansion);
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
 
-void TCustomVariable::SetAsVariant(const Variant& value) {
+void TCustomVariable::SetAsVariant(const Variant& value, bool isSecret) {
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
   Variant fitted = FitToVariable(settings, value);
-  Keep(settings.VariableType, fitted);
+  Keep(settings.VariableType, fitted, isSecret);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
 }
 
 void TCustomVariable::SetAsString(const Text& value) {
   const TVariableSettings settings = GetSettings();
   if (settings.VariableType != TVariableType::btString || settings.IsMacro) return SetAsVariant(value);
-  Keep(settings.VariableType, value);
+  Keep(settings.VariableType, value, false);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, value);
 }
 
-Text TCustomVariable::Append(const Text& separator, const Variant& value) {
+Text TCustomVariable::Append(const Text& separator, const Variant& value, bool isSecret) {
   if (GetIsMacro()) return GetAsString();
   Variant fitted;  // an object in the old value ends after the lock
   std::lock_guard lock(FState.Lock);
@@ -208,6 +227,7 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value) {
   else if (text.empty()) text = value.ToText();
   fitted = FitToVariable(settings, text);
   FState.Exchange(settings.VariableType, fitted);
+  FState.HoldsSecret |= isSecret;
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }
@@ -228,15 +248,16 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
                                u"Reset variable caught recursive variable reference ");
   const TVariableSettings settings = GetSettings();
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  const TSecretsMet secrets(expansion.AntiRecursion);
   try {
     Variant expanded = ExpandDefaultValue(settings, expansion);
     Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
-    Keep(settings.VariableType, value);
+    Keep(settings.VariableType, value, secrets.Any());
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.
     throw EVariableResetException(settings.Name,
-                                  isPassword ? u"The password cannot be expanded" : FromUtf8(error.what()));
+                                  isPassword || secrets.Any() ? u"The password cannot be expanded" : FromUtf8(error.what()));
   }
 }
 
@@ -249,7 +270,8 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
   // A password is taken as it is written; only programs get it expanded.
   if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;
   Text expanded = ExpandInNamespace(expansion, settings.DefaultValue);
-  return settings.VariableType == TVariableType::btVariant ? CreateDefaultValue(expanded) : expanded;
+  const bool isUntyped = settings.VariableType == TVariableType::btVariant;
+  return isUntyped || expanded.empty() ? CreateDefaultValue(expanded, settings.VariableType) : expanded;
 }
 
 void TVariable::Describe(ClassBuilder<TVariable>& c) {

@@ -39,6 +39,8 @@ public:
   void SetVariableType(TVariableType value) { Set(&TVariableSettings::VariableType, value); }
   Text GetVariableTypeName() const { return TVariableTypeHelper::Name(GetVariableType()); }
   bool GetIsPassword() const { return GetVariableType() == TVariableType::btPassword; }
+  // Whether its value mustn't be shown: it is a password, or was made of one.
+  bool GetIsSecret() const;
   Text GetFormatString() const { return Get(&TVariableSettings::FormatString); }
   void SetFormatString(const Text& value) { Set(&TVariableSettings::FormatString, value); }
   Text GetDefaultValue() const { return Get(&TVariableSettings::DefaultValue); }
@@ -73,11 +75,11 @@ public:
   VariantType GetVariantType() const;  // of what a btVariant holds
 
   // A value that doesn't fit the type raises EVariableTypeException. Macros ignore all writes.
-  virtual void SetAsVariant(const Variant& value) = 0;
+  virtual void SetAsVariant(const Variant& value, bool isSecret = false) = 0;
   virtual void SetAsString(const Text& value) = 0;  // canonicalizes no path
   // Puts the value behind the present one, in one step, with the separator between them if there was one.
   // Returns the new text.
-  virtual Text Append(const Text& separator, const Variant& value) = 0;
+  virtual Text Append(const Text& separator, const Variant& value, bool isSecret = false) = 0;
 
   // Makes the value anew from the default value.
   void Reset();
@@ -99,6 +101,7 @@ protected:
     TVariableSettings Settings;
     std::array<Variant, 6> Values;  // one a type; a password is a string
     std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
+    bool HoldsSecret = false;
   };
   explicit IVariable(State& state) : FState(state) {}
   static State& StateOf(const IVariable& variable) { return variable.FState; }
@@ -128,9 +131,9 @@ public:
   Variant GetAsVariant(const TVariableExpansion& expansion) const override;
   Text GetAsString() const override;
   Text GetAsString(const TVariableExpansion& expansion) const override;
-  void SetAsVariant(const Variant& value) override;
+  void SetAsVariant(const Variant& value, bool isSecret = false) override;
   void SetAsString(const Text& value) override;
-  Text Append(const Text& separator, const Variant& value) override;
+  Text Append(const Text& separator, const Variant& value, bool isSecret = false) override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 
@@ -147,7 +150,8 @@ private:
   };
   ResetResult MakeValue(const TVariableExpansion& expansion) const;
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
-  void Keep(TVariableType type, Variant value) const;
+  void Keep(TVariableType type, Variant value, bool isSecret) const;
+  void NoteSecret(const TVariableExpansion& expansion) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
 
   State FOwnState;

@@ -5,6 +5,7 @@
 #include "Runtime/Text.h"
 
 #include <functional>
+#include <utility>
 
 namespace Orvane {
 
@@ -17,7 +18,25 @@ public:
   int GetDepth() const { return int(FStack.size()); }
 
 private:
+  friend class TSecretsMet;
   std::vector<Text> FStack;
+  bool FHasMetSecret = false;
+};
+
+// Whether a secret was read in an expansion while this lives. So what is made of one is known for a secret, however
+// it came in: by a macro, a member or a parameter.
+class TSecretsMet {
+public:
+  explicit TSecretsMet(TVariableAntiRecursion& expansion)
+      : FHasMet(expansion.FHasMetSecret), FBefore(std::exchange(expansion.FHasMetSecret, false)) {}
+  TSecretsMet(const TSecretsMet&) = delete;
+  ~TSecretsMet() { FHasMet |= FBefore; }
+  bool Any() const { return FHasMet; }
+  static void Note(TVariableAntiRecursion& expansion) { expansion.FHasMetSecret = true; }
+
+private:
+  bool& FHasMet;
+  const bool FBefore;
 };
 
 // Marks a variable as being expanded, for as long as this lives. When it is being expanded already, it raises

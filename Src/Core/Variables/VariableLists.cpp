@@ -1,5 +1,7 @@
 #include "Core/Variables/VariableLists.h"
 
+#include "Core/Variables/Expanded.h"
+
 namespace Orvane {
 namespace {
 
@@ -14,7 +16,7 @@ bool IsChosen(const IVariable& variable, const TVariableChoice& choice) {
 }
 
 Text ValueToShow(const IVariable& variable) {
-  if (variable.GetIsPassword()) return u"*****";
+  if (variable.GetIsSecret()) return Text(cHiddenSecret);
   Text value = variable.GetAsString();
   return value.empty() && !variable.GetIsMacro() ? variable.GetDefaultValue() : value;
 }

@@ -1,5 +1,6 @@
 #include "Core/Variables/VariableNamespace.h"
 
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/ResetOrder.h"
 #include "Core/Variables/VariableChangeMessage.h"
 #include "Core/Variables/VariableProxy.h"
@@ -16,7 +17,7 @@ namespace {
 Variant ShownValue(const IVariable& variable) {
   try {
     Variant value = variable.GetAsVariant();
-    return variable.GetIsPassword() ? u"****" : value;
+    return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
   } catch (const std::exception& error) {
     return u"Error : " + FromUtf8(error.what());
   }
@@ -69,9 +70,11 @@ Ref<TVariableNamespace> TVariableNamespace::GetParentNamespace() const {
 }
 
 void TVariableNamespace::SetParentNamespace(const Ref<TVariableNamespace>& value) {
-  for (auto outer = value; outer; outer = outer->GetParentNamespace())
+  // Each action that finds a place tells all below it, and most of these stay where they are.
+  const bool isNew = GetParentNamespace() != value;
+  for (auto outer = isNew ? value : nullptr; outer; outer = outer->GetParentNamespace())
     Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
-  Ref<IMessageChannel> channel = value ? value->GetMessageChannel() : nullptr;
+  Ref<IMessageChannel> channel;  // the parent's, from now on
   std::lock_guard lock(FLock);
   FParent = value;
   std::swap(FMessageChannel, channel);
@@ -143,17 +146,18 @@ bool TVariableNamespace::CanConvertToString(TextView name) const {
   return variable && variable->CanConvertToString();
 }
 
-void TVariableNamespace::SetVariableValue(TextView name, const Variant& value) {
+void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  variable->SetAsVariant(value);
+  variable->SetAsVariant(value, isSecret);
   PostChange(*variable, value);
 }
 
-void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value) {
+void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
+                                          bool isSecret) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  Text text = variable->Append(separator, value);
+  Text text = variable->Append(separator, value, isSecret);
   PostChange(*variable, text);
 }
 
@@ -161,7 +165,7 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
   if (channel->GetEnabled())
-    PostVariableChangeMessage(*channel, variable, variable.GetIsPassword() ? u"*****" : value);
+    PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 

@@ -44,8 +44,8 @@ public:
   Variant GetVariableValue(TextView name) const;
   TVariableType GetVariableType(TextView name) const;
   bool CanConvertToString(TextView name) const;
-  void SetVariableValue(TextView name, const Variant& value);
-  void AppendToVariable(TextView name, const Text& separator, const Variant& value);
+  void SetVariableValue(TextView name, const Variant& value, bool isSecret = false);
+  void AppendToVariable(TextView name, const Text& separator, const Variant& value, bool isSecret = false);
 
   // The variables of this namespace alone.
   Ref<IVariable> GetVariable(TextView name) const;

@@ -22,10 +22,12 @@ public:
   Text GetAsString(const TVariableExpansion& expansion) const override {
     return FVariable->GetAsString(expansion);
   }
-  void SetAsVariant(const Variant& value) override { FVariable->SetAsVariant(value); }
+  void SetAsVariant(const Variant& value, bool isSecret = false) override {
+    FVariable->SetAsVariant(value, isSecret);
+  }
   void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
-  Text Append(const Text& separator, const Variant& value) override {
-    return FVariable->Append(separator, value);
+  Text Append(const Text& separator, const Variant& value, bool isSecret = false) override {
+    return FVariable->Append(separator, value, isSecret);
   }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }

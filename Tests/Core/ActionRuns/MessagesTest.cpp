@@ -94,7 +94,8 @@ TEST(ActionMessages, AScriptThatFailsIsAskedOnce) {
     ASSERT_GE(lines.size(), 3u);
     EXPECT_EQ(lines[0], u"I hello");
     EXPECT_EQ(lines[2], compiles ? u"E Could not execute OnStatusMessage script : line 3"
-                                 : u"E OnStatusMessage script failed to compile.");
+                                 : u"E Could not execute OnStatusMessage script : OnStatusMessage script failed "
+                                   u"to compile.");
   }
 }
 

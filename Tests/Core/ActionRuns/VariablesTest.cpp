@@ -26,7 +26,7 @@ protected:
 
 TEST_F(ActionVariables, TextsAreExpandedAsTheActionSeesThem) {
   EXPECT_EQ(Action->ExpandExpression(u"%Greeting% %Key%"), u"Hello World hush");
-  EXPECT_EQ(Action->SafeExpandExpression(u"%Greeting% %Key%"), u"Hello World *****");
+  EXPECT_EQ(Action->ExpandText(u"%Greeting% %Key%").Shown(), u"Hello World *****");
   Action->SetVariable(u"Name", u"you");
   EXPECT_EQ(Action->GetVariableAsString(u"Greeting"), u"Hello you");
   EXPECT_EQ(Action->ExpandExpressionDefaults(u"%Name%"), u"World");

@@ -32,7 +32,7 @@ TEST(Descriptors, TellEditorsWhatMayFollow) {
                           .Comment = u"how many"});
   TVariableAntiRecursion antiRecursion;
   TVariableExpansion expansion{antiRecursion};
-  auto known = Make<TVariableNamespaceDescriptor>(variables, expansion, false);
+  auto known = Make<TVariableNamespaceDescriptor>(variables, expansion);
   EXPECT_THAT(known->GetMemberNames(), ElementsAre(u"Count"));
   Ref<TBaseDescriptor> count = known->TryGetMember(u"count");
   EXPECT_EQ(count->GetReturnTypeName(), u"integer");

@@ -27,7 +27,8 @@ TEST_F(IfThreads, CompareByWhatTheValuesAre) {
       {u"%Pin%", u">=", u"1234", u"***** >= 1234  [integer comparison evaluates true]"},
       {u"a", u"~", u"b", u"a = b  [string comparison evaluates false]"},
       {u"123456789012345678901234567890123", u"=", u"1234567890123456789012345678901234",
-       u"123456789012345678901234567890123 = 123456789012345678901234567890...  [floating point comparison evaluates "
+       u"123456789012345678901234567890123 = 123456789012345678901234567890...  [floating point comparison "
+       u"evaluates "
        u"false]"},
   };
   for (auto& [left, op, right, line] : cases)

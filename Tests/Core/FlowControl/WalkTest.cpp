@@ -44,27 +44,31 @@ action.forloop ToValue=2
 const TFlowCase LoopCases[] = {
     {"For", u"action.forloop FromValue=1 ToValue=10 StepValue=3 PMVariable=i\n  say %i%", u"1 4 7 10"},
     {"ForDown", u"action.forloop FromValue=5 ToValue=1 StepValue=-2 PMVariable=i\n  say %i%", u"5 3 1"},
-    {"ForNothing", uR"(
+    {"ForNothing",
+     uR"(
 action.forloop FromValue=1 PMVariable=i
   say never
 say %i%)",
      u"1"},
     {"ForToTheLastNumber", u"action.forloop FromValue=2147483646 ToValue=2147483647\n  say a", u"a a"},
-    {"ForByVariables", uR"(
+    {"ForByVariables",
+     uR"(
 action.forloop FromValue=3 UseToVariable=True ToVariable=Three SubtractOneFromVar=True
   say never
 action.forloop UseFromVariable=True FromVariable=Three ToValue=9 UseStepVariable=True StepVariable=Three PMVariable=i
   say %i%
   set Three 5)",
      u"3 8"},
-    {"ForWhoseVariableIsSet", uR"(
+    {"ForWhoseVariableIsSet",
+     uR"(
 action.forloop ToValue=9 PMVariable=i
   say %i%
   set i 100)",
      u"0"},
     {"ForWithoutAVariable", u"action.forloop UseToVariable=True ToVariable=Nowhere\n  say never",
      u"The iterator could not be initialised. Variable not defined : Nowhere !"},
-    {"While", uR"(
+    {"While",
+     uR"(
 action.while
   tbuildscript Name=Condition Script=%Go%
   say a
@@ -73,7 +77,8 @@ action.while
   set i x
 say z)",
      u"a a z"},
-    {"LeftFromWithin", uR"(
+    {"LeftFromWithin",
+     uR"(
 action.forloop ToValue=1 PMVariable=i
   action.while
     action.group
@@ -84,7 +89,8 @@ action.forloop ToValue=1 PMVariable=i
   say b
 say z)",
      u"0 b 1 b z"},
-    {"LeftByACondition", uR"(
+    {"LeftByACondition",
+     uR"(
 action.forloop ToValue=9 PMVariable=i
   action.forloop ToValue=9 PMVariable=j
     action.ifthen Value1=%j% Operator=coGreaterThan Value2=%i%
@@ -93,7 +99,8 @@ action.forloop ToValue=9 PMVariable=i
   action.ifthen Value1=%i% Value2=1
     action.loop.exit)",
      u"00 10 11"},
-    {"LeftThroughABlock", uR"(
+    {"LeftThroughABlock",
+     uR"(
 action.forloop ToValue=9
   action.try
     action.loop.exit
@@ -103,7 +110,8 @@ action.forloop ToValue=9
   say never
 say z)",
      u"f z"},
-    {"GroupsWithVariables", uR"(
+    {"GroupsWithVariables",
+     uR"(
 action.forloop ToValue=1
   action.group
     variable Name=i DefaultValue=%Three%a
@@ -119,7 +127,8 @@ say [%i%])",
 INSTANTIATE_TEST_SUITE_P(Loops, FlowThreads, testing::ValuesIn(LoopCases));
 
 const TFlowCase BranchCases[] = {
-    {"IfAndElse", uR"(
+    {"IfAndElse",
+     uR"(
 action.forloop ToValue=2 PMVariable=i
   action.ifthen Value1=%i% Value2=1
     say yes
@@ -127,7 +136,8 @@ action.forloop ToValue=2 PMVariable=i
   action.else
     say no)",
      u"0 no yes 1 2 no"},
-    {"ElseAfterWhatWasLeftOut", uR"(
+    {"ElseAfterWhatWasLeftOut",
+     uR"(
 action.forloop ToValue=1 PMVariable=i
   action.ifthen
     tbuildscript Name=Condition Script=%Go%
@@ -136,13 +146,16 @@ action.forloop ToValue=1 PMVariable=i
   action.else
     say no)",
      u"yes no"},
-    {"ElseAlone", uR"(
+    {"ElseAlone",
+     uR"(
 say a
 action.else
   say never
 say never)",
-     u"a Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must be a Switch Action! !"},
-    {"IfPreviousFailed", uR"(
+     u"a Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must be a "
+     u"Switch Action! !"},
+    {"IfPreviousFailed",
+     uR"(
 action.line Line='fail a' IgnoreFailure=True
 action.if.prevfailed
   say yes
@@ -151,7 +164,8 @@ action.else
 action.if.prevfailed
   say never)",
      u"a yes"},
-    {"Switch", uR"(
+    {"Switch",
+     uR"(
 action.forloop ToValue=3 PMVariable=i
   action.switch SwitchValue=Number%i%
     action.case CaseValue=number0
@@ -164,22 +178,26 @@ action.forloop ToValue=3 PMVariable=i
       say other
   say z)",
      u"zero z 1 z 2 z other z"},
-    {"SwitchOnNothing", uR"(
+    {"SwitchOnNothing",
+     uR"(
 action.switch SwitchValue=%E%
   action.case
     say never)",
      u"SwitchValue is empty !"},
-    {"SwitchWithABlank", uR"(
+    {"SwitchWithABlank",
+     uR"(
 action.switch SwitchValue=%E% AllowBlankValue=True
   action.case
     say blank)",
      u"blank"},
-    {"SwitchWithAStranger", uR"(
+    {"SwitchWithAStranger",
+     uR"(
 action.switch SwitchValue=1
   action.comment
   say never)",
      u"Only Case or Else Actions may be child actions of the Switch Action !"},
-    {"ElseBeforeACase", uR"(
+    {"ElseBeforeACase",
+     uR"(
 action.switch SwitchValue=1
   action.else
     say never

@@ -35,15 +35,16 @@ std::vector<Text> OutputOf(const Ref<TPMProcess>& process) {
   return Lines(output);
 }
 
-// What its callbacks were told, an error with "!" before it.
-struct Recorder : TObject, IStdIOCallback {
-  void OnStdOutData(TPMProcess& process, const Text& data) override {
-    Calls.push_back(data);
-    if (WhenCalled) WhenCalled(process);
+// What it hands on, an error with "!" before it.
+struct Recorder {
+  int32_t Run(TPMProcess& process) {
+    return process.Execute([this](const Text& line, bool isError) {
+      Lines.push_back(isError ? u"!" + line : line);
+      if (WhenCalled) WhenCalled();
+    });
   }
-  void OnStdErrData(TPMProcess&, const Text& data) override { Calls.push_back(u"!" + data); }
-  std::vector<Text> Calls;
-  std::function<void(TPMProcess&)> WhenCalled;
+  std::vector<Text> Lines;
+  std::function<void()> WhenCalled;
 };
 
 // Tells what programs write to it, and when the last of them is gone.
@@ -75,12 +76,20 @@ TEST(ProgramOutput, BecomesLinesHoweverItIsCut) {
   };
   for (auto& [encoding, bytes, expected] : cases)
     for (size_t size = 1; size <= bytes.size(); size++) {
-      TLineAssembler assembler(*encoding);
       std::vector<Text> lines;
-      for (size_t i = 0; i < bytes.size(); i += size) assembler.Add(BytesView(bytes).substr(i, size), lines);
-      assembler.Finish(lines);
+      TLineAssembler assembler(*encoding, [&](const Text& line) { lines.push_back(line); });
+      for (size_t i = 0; i < bytes.size(); i += size) assembler.Add(BytesView(bytes).substr(i, size));
+      assembler.Finish();
       EXPECT_EQ(lines, expected) << bytes << " in pieces of " << size;
     }
+}
+
+TEST(ProgramOutput, HandsALongLineOnInPieces) {
+  std::vector<size_t> sizes;
+  TLineAssembler assembler(TEncoding::Utf8(), [&](const Text& line) { sizes.push_back(line.size()); });
+  for (const Bytes& piece : {Bytes(40'000, 'a'), Bytes(40'000, 'a'), Bytes("\n"), Bytes("\nb\n")})
+    assembler.Add(piece);
+  EXPECT_THAT(sizes, ElementsAre(80'000, 0, 1));
 }
 
 TEST(ProgramThreads, AllOutputArrivesInOrder) {
@@ -90,31 +99,32 @@ TEST(ProgramThreads, AllOutputArrivesInOrder) {
   for (int i = 0; i < output.GetCount(); i++) ASSERT_EQ(output[i], IntToText(i + 1));
 }
 
-TEST(ProgramThreads, CallbacksGetSomeLinesAtATimeAndMayAnswer) {
-  auto recorder = Make<Recorder>();
-  auto process = Shell(u"echo name?; read name; echo \"[$name]\"; seq 9; sleep 0.2; echo e >&2; printf end");
-  process->SetCallBack(recorder);
+TEST(ProgramThreads, WhoReadsALineMayAnswer) {
+  Recorder recorder;
+  auto process = Shell(u"echo name?; read name; echo \"[$name]\"; sleep 0.1; echo e >&2; sleep 0.1; printf end");
   process->SetRedirectStdIn(true);
-  recorder->WhenCalled = [&](TPMProcess& running) {
-    if (recorder->Calls.size() > 1) return;
-    EXPECT_TRUE(running.WriteLn(u"\x20AC"));
+  recorder.WhenCalled = [&] {
+    if (recorder.Lines.size() > 1) return;
+    EXPECT_TRUE(process->WriteLn(u"\x20AC"));
   };
   EXPECT_FALSE(process->WriteLn(u"too early"));
-  EXPECT_EQ(process->Execute(), 0);
+  EXPECT_EQ(recorder.Run(*process), 0);
   EXPECT_FALSE(process->WriteLn(u"too late"));
-  EXPECT_EQ(recorder->Calls[0], u"name?");
-  EXPECT_EQ(Join(recorder->Calls, CrLf),
-            u"name?\r\n[\x20AC]\r\n1\r\n2\r\n3\r\n4\r\n5\r\n6\r\n7\r\n8\r\n9\r\n!e\r\nend");
-  EXPECT_LE(recorder->Calls.size(), 7u);
+  EXPECT_THAT(recorder.Lines, ElementsAre(u"name?", u"[\x20AC]", u"!e", u"end"));
 
   // One that fails doesn't stop the program, and isn't lost.
-  recorder->WhenCalled = [](TPMProcess&) { throw Exception(u"cannot log"); };
+  recorder.WhenCalled = [] { throw Exception(u"cannot log"); };
   TemporaryFolder folder;
   process = Shell(u"seq 100000; echo done > result");
   process->SetStartDir(folder.Path());
-  process->SetCallBack(recorder);
-  EXPECT_EQ(ErrorOf([&] { process->Execute(); }), u"cannot log");
+  EXPECT_EQ(ErrorOf([&] { recorder.Run(*process); }), u"cannot log");
   EXPECT_EQ(FileSystem::ReadFile(folder.File(u"result")), "done\n");
+}
+
+TEST(ProgramThreads, AProgramNeedNotReadWhatItIsGiven) {
+  auto process = Shell(u"exec <&-; echo closed; sleep 0.1");
+  process->SetRedirectStdIn(true);
+  EXPECT_EQ(process->Execute([&](const Text&, bool) { process->WriteString(u"for nobody"); }), 0);
 }
 
 TEST(ProgramThreads, TheResultTellsHowItEnded) {
@@ -156,13 +166,13 @@ TEST(ProgramThreads, ATimeoutEndsItOrLeavesItAlone) {
 
 TEST(ProgramThreads, OthersCanTerminateIt) {
   auto stop = std::make_shared<StopSignal>();
-  auto recorder = Make<Recorder>();
+  Recorder recorder;
   for (bool bySignal : {true, false}) {
-    auto process = Shell(u"echo ready; sleep 600");
-    process->SetCallBack(recorder);
+    auto process = Shell(u"trap 'seq 100000; exit' TERM; echo ready; sleep 600 & wait");  // has last words
     process->SetTerminateEvent(stop);
-    recorder->WhenCalled = [&](TPMProcess& running) { bySignal ? stop->Stop() : running.Terminate(); };
-    EXPECT_EQ(process->Execute(), TPMProcess::Terminated);
+    recorder.WhenCalled = [&] { bySignal ? stop->Stop() : process->Terminate(); };
+    EXPECT_EQ(recorder.Run(*process), TPMProcess::Terminated);
+    EXPECT_EQ(recorder.Lines.back(), u"100000");
     EXPECT_FALSE(process->GetTimedOut());
     stop->Clear();
   }
@@ -181,7 +191,7 @@ TEST(ProgramThreads, WhatItLeavesRunningHoldsNobodyUp) {
 
 TEST(ProgramThreads, RunAsTheyAreToldTo) {
   TemporaryFolder folder;
-  auto process = Shell(u"cat; pwd; echo $ORV_NEW; nice; nproc");
+  auto process = Shell(u"cat; pwd; echo $ORV_NEW; nice; nproc; [ /proc/self/fd/2 -ef /dev/null ] && echo dropped");
   process->SetExecutable(u"\"/bin/sh\"");
   process->SetStartDir(u"/usr");
   process->SetInputFile(folder.File(u"input", "from a file\n"));
@@ -189,7 +199,8 @@ TEST(ProgramThreads, RunAsTheyAreToldTo) {
   process->GetEnvironmentVariables().Add(u"no variable");
   process->SetThreadPriority(TPMExecuteThreadPriority::tpBelowNormal);
   process->SetProcessorAffinity(1);
-  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", u"5", u"1"));
+  process->SetRedirectStdErr(false);
+  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", u"5", u"1", u"dropped"));
 }
 
 TEST(ProgramThreads, SayWhyTheyCannotStart) {

@@ -31,7 +31,7 @@ TEST(CommandLineBuilder, ShowsTheLogNoPasswords) {
   line.SetDefValueSep(u"=");
   line.AddPasswordArgument(u"/pass", u"secret", qtDouble);
   line.AddPasswordArgument(u"secret", u"", qtNone);
-  line.AddArgument(u"-u me:secret", u"", qtNone)->SetNameToLog(u"-u me:*****");
+  line.AddArgument(TExpanded(u"-u me:secret", u"-u me:*****"));
   EXPECT_EQ(line.GetAsString(), u"/pass=\"secret\" secret -u me:secret");
   EXPECT_EQ(line.GetAsLogString(), u"/pass=\"****\" **** -u me:*****");
 }
@@ -46,8 +46,8 @@ TEST(CommandLineBuilder, PutsArgumentsBesideOthers) {
   EXPECT_EQ(line.GetAsString(), u"a;b c");
   line.RemoveArgument2(u"a");
   line.RemoveArgument2(u"none");
-  EXPECT_TRUE(line.InsertArgumentAfter(Make<TArgument>(u"d", u""), c));
-  EXPECT_TRUE(line.InsertArgumentBefore(Make<TArgument>(u"e", u""), u"d"));
+  EXPECT_TRUE(line.InsertArgumentAfter(Make<TArgument>(TExpanded(u"d"), TExpanded()), c));
+  EXPECT_TRUE(line.InsertArgumentBefore(Make<TArgument>(TExpanded(u"e"), TExpanded()), u"d"));
   line.RemoveArgument(b);
   EXPECT_FALSE(line.InsertArgumentBefore(b, b));
   EXPECT_EQ(line.GetAsString(), u"c;e d");

@@ -28,7 +28,7 @@ public:
 
 protected:
   Text GetExecutable() override { return Executable; }
-  Text GetStartingDir(const Text&) override { return StartingDir; }
+  TExpanded GetStartingDir(const TExpanded&) override { return TExpanded(StartingDir); }
   bool GetCommandLine(TCommandLine& commandLine) override {
     commandLine.AddArgument(u"-c", QuoteArgument(ExpandExpression(Script)), TQuoted::qtNone);
     return true;
@@ -98,7 +98,7 @@ TEST(ExecuteActionThreads, SayWhyNothingRan) {
   EXPECT_THAT(LinesOf(*action, false),
               ElementsAre(u"{I Executing external process: no-such-tool", u"{I Output from no-such-tool",
                           u"}E", u"E Failed to execute program. Error : No such file or directory",
-                          u"E Action Failed\r\nno-such-tool returned : -999", u"}E"));
+                          u"}E"));
   EXPECT_THAT(action->Results, ElementsAre(-999));
 }
 

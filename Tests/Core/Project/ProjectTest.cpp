@@ -38,7 +38,7 @@ struct Projects : ProjectTest {
     return object;
   }
   static Text Expand(const Ref<TPMProject>& project, const Text& text) {
-    return TExpressionExpander::ExpandExpression(project, project->GetVariables(), text, true);
+    return ExpandReferences(text, project, project->GetVariables()).Value;
   }
 };
 
@@ -222,6 +222,7 @@ TEST_F(Projects, AProxyHasObjectsOfItsOwnInFrontOfThoseOfTheProject) {
   EXPECT_EQ(Expand(proxy, u"%Version.Major%"), u"7");
   EXPECT_EQ(Project->GetFileSetByName(u"Sources"), sources);
 
+  proxy->ResetProjectObjects();  // as the first run begins
   version->Major = 8;
   proxy->ResetProjectObjects();
   EXPECT_EQ(version->Major, 7);

@@ -112,11 +112,14 @@ TEST(VarLensParser, ReadsReferences) {
 }
 
 TEST(VarLensParser, StopsAtTheFirstReferenceThatCantBeRead) {
-  struct { TextView text, tree, errors; } cases[] = {
+  struct { TextView text, tree, errors;
+  } cases[] = {
       // unknown names
-      {u"%Nope% and %Name%", u"1-7 var? Nope", u"Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
+      {u"%Nope% and %Name%", u"1-7 var? Nope",
+       u"Variable\\Object \"Nope\" does not exist! [%Nope‸% and %Name%]"},
       {u"$(Nope)$(Name)", u"1-8 var? Nope", u"Variable\\Object \"Nope\" does not exist! [$(Nope‸)$(Name)]"},
-      {u"%Name.Prop% x", u"1-12 var? Name.Prop", u"Variable\\Object \"Name.Prop\" does not exist! [%Name.Prop‸% x]"},
+      {u"%Name.Prop% x", u"1-12 var? Name.Prop",
+       u"Variable\\Object \"Name.Prop\" does not exist! [%Name.Prop‸% x]"},
       {u"%Name.ToUpper.No%", u"1-18 var~ Name.ToUpper()",
        u"Variable\\Object \"Name.ToUpper.No\" does not exist! [%Name.ToUpper.No‸%]"},
       {u"%Project.Inner%", u"1-16 var? Project.Inner",
@@ -137,7 +140,8 @@ TEST(VarLensParser, StopsAtTheFirstReferenceThatCantBeRead) {
       {u"%Project% x", u"1-10 var~? Project", u"Expected . but got \"%\". [%Project‸% x]"},
       {u"%Obj.Prop x%", u"1-13 obj~ Obj.Prop", u"Expected . but got \" \". [%Obj.Prop‸ x%]"},
       // in arguments
-      {u"%Obj.Method(1 2)%", u"1-18 obj~ Obj.Method('1')", u"Expected , or ) but got \"2\". [%Obj.Method(1 ‸2)%]"},
+      {u"%Obj.Method(1 2)%", u"1-18 obj~ Obj.Method('1')",
+       u"Expected , or ) but got \"2\". [%Obj.Method(1 ‸2)%]"},
       {u"%Obj.Method(1.5)%", u"1-18 obj~ Obj.Method('1')",
        u"Variable\\Object \".\" does not exist! [%Obj.Method(1‸.5)%]"},
       {u"%Obj.Method('a\\b')%", u"1-20 obj~ Obj.Method()",

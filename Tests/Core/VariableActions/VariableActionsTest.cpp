@@ -41,6 +41,11 @@ TEST_F(VariableActionThreads, SetValuesOfTheRightType) {
       {u"ApplyToExisting=True Modifier=smUpperCase", u"OLD"},
   };
   for (auto& [properties, value] : cases) EXPECT_EQ(Set(properties), value) << ToUtf8(properties);
+
+  for (TextView text : {u"1.10", u"007", u"TRUE"}) {  // a text variable keeps them as they are
+    Said(Concat({u"action.variable.set VariableName=Percent NewValue=", text}));
+    EXPECT_EQ(ValueOf(u"Percent"), Variant(text));
+  }
 }
 
 TEST_F(VariableActionThreads, ModifyTexts) {
@@ -129,6 +134,12 @@ TEST_F(VariableActionThreads, KeepSecrets) {
            u"action.actionlist.run ActionListID=Called\n"
            u"  target.argvalue VariableName=A Value=%Pin%x OutVariableName=V\n"
            u"target Called A=1\n  say a",
+           // what is made of one
+           u"action.switch SwitchValue=%Pin.SubString(1,3)%",
+           u"action.variable.set VariableName=V NewValue=<%Pin%>\naction.switch SwitchValue=%V%",
+           u"action.variable.append VariableName=V NewValue=%Pin%\naction.raise ExceptionMessage=%V%",
+           u"action.actionlist.run ActionListID=Called\n  target.argvalue VariableName=A Value=%Pin%\n"
+           u"target Called A=1\n  action.switch SwitchValue=%A%",
        })
     for (const Text& line : Run(outline)) EXPECT_EQ(line.find(u"123"), Text::npos) << ToUtf8(line);
 }

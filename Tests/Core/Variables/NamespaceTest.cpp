@@ -204,7 +204,7 @@ TEST_F(VariablesTest, ChangesAreToldWithoutSecrets) {
   Local->AppendToVariable(u"Pwd", u"", u"more");
   EXPECT_THAT(changes(), ElementsAre(u"Pwd=*****", u"M=20"));
   Reset(Local);
-  EXPECT_THAT(changes(), ElementsAre(u"Pwd=****!", u"V=1!", u"M=10!"));
+  EXPECT_THAT(changes(), ElementsAre(u"Pwd=*****!", u"V=1!", u"M=10!"));
   Local->GetVariable(u"M")->SetDefaultValue(u"%Gone%");
   Local->SetVariableValue(u"V", 3);
   EXPECT_THAT(changes(), ElementsAre(u"V=3", u"M=Error : Unknown variable Gone"));

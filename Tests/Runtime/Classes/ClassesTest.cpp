@@ -48,8 +48,9 @@ TEST(Classes, RoundTripThroughText) {
   action->FPassword = u"p";
   action->FLimits.FLimit = 9;
   auto values = StoredValues(*action);
-  EXPECT_THAT(Names(values), ElementsAre(u"bytes", u"Due", u"Enabled", u"Files", u"Level", u"Levels", u"Limit", u"Mark",
-                                         u"Password", u"Ratio", u"Retries", u"Source", u"Target", u"Title", u"Variable"));
+  EXPECT_THAT(Names(values),
+              ElementsAre(u"bytes", u"Due", u"Enabled", u"Files", u"Level", u"Levels", u"Limit", u"Mark",
+                          u"Password", u"Ratio", u"Retries", u"Source", u"Target", u"Title", u"Variable"));
   EXPECT_THAT(values, testing::Contains(std::pair<Text, Text>(u"Source", u"")));  // or it would come back as *.*
   EXPECT_THAT(values, testing::Contains(std::pair<Text, Text>(u"Levels", u"[lvLow,lvHighest]")));
 
@@ -61,14 +62,17 @@ TEST(Classes, RoundTripThroughText) {
 
 TEST(Classes, TextsThatSayNothingChangeNothing) {
   auto action = Make<TCopyAction>();
-  auto set = [&](TextView name, TextView text) { ClassInfo::Of<TCopyAction>().FindProperty(name)->SetText(*action, text); };
+  auto set = [&](TextView name, TextView text) {
+    ClassInfo::Of<TCopyAction>().FindProperty(name)->SetText(*action, text);
+  };
   set(u"enabled", u"yes");
   EXPECT_TRUE(action->FEnabled);
   set(u"Enabled", u"0");
   EXPECT_FALSE(action->FEnabled);
   set(u"Level", u"nonsense");
   EXPECT_EQ(action->FLevel, TLevel::lvHigh);
-  set(u"Level", u"LVTOP");  // a former name
+  EnumInfo::Of<TLevel>().AddOldName(u"lvTop", u"lvHighest");
+  set(u"Level", u"LVTOP");
   EXPECT_EQ(action->FLevel, TLevel::lvHighest);
   set(u"Bytes", u"abc");
   EXPECT_EQ(action->FBytes, 0);

@@ -8,7 +8,7 @@ namespace Samples {
 using namespace Orvane;
 
 enum class TLevel { lvLow, lvHigh, lvHighest };
-inline void Describe(EnumBuilder<TLevel>& e) { e.Members(u"lvLow lvHigh lvHighest").OldName(u"lvTop", u"lvHighest"); }
+inline void Describe(EnumBuilder<TLevel>& e) { e.Members(u"lvLow lvHigh lvHighest"); }
 
 struct TVariableName : Text {
   using Text::Text;
@@ -50,7 +50,9 @@ struct TCopyAction : TAction {
     c.Published(u"Target", &TCopyAction::FTarget).StoredIf(&TCopyAction::HasTarget);
     c.PropertiesOf(&TCopyAction::FLimits);
     c.Public(u"Total", &TCopyAction::GetRetries);
-    c.Computed<Text>(u"Upper", [](const TCopyAction& a) { return UpperCase(a.FTitle); }, [](TCopyAction& a, Text v) { a.FTitle = v; })
+    c.Computed<Text>(
+         u"Upper", [](const TCopyAction& a) { return UpperCase(a.FTitle); },
+         [](TCopyAction& a, Text v) { a.FTitle = v; })
         .NotStored();
     c.Method(u"Sum", &TCopyAction::Sum).Method(u"Reset", &TCopyAction::Reset);
   }

@@ -60,7 +60,8 @@ TEST_F(Processes, GetTheirArgumentsFolderAndEnvironmentUnchanged) {
       Folder.File(u"my \"tool\" 'x' $HOME", "#!/bin/sh\nprintf '[%s]' \"$@\" \"$(pwd)\" \"$ORV_A\"\ncat\n");
   chmod(ToNativePath(program).c_str(), 0755);
   ProcessStart start{program, {u"a b", u"", u"\"'\\", u"$HOME;*", u"\x20AC"}, u"/usr/bin"};
-  start.Variables.emplace_back(u"ORV_A", u"x=\ny");
+  start.Variables = Environment::List();
+  start.Variables->emplace_back(u"ORV_A", u"x=\ny");
   EXPECT_EQ(OutputOf(start), "[a b][][\"'\\][$HOME;*][\xE2\x82\xAC][/usr/bin][x=\ny]");
   start.Arguments = {u"cut\0off"s};
   EXPECT_THROW(TProcess{start}, EArgumentException);
@@ -115,10 +116,10 @@ TEST_F(Processes, GetThreeDescriptorsAndNoMore) {
 }
 
 TEST_F(Processes, AreTerminatedWithAllThatTheyStarted) {
-  // Children that ignore the request, one of them in a group of its own, and a parent that is gone before.
+  // Children that ignore the request, some in a group or session of their own, and a parent that is gone before.
   constexpr int enough = 60'000;
   const std::tuple<const char16_t*, int, int> cases[] = {
-      {u"trap '' TERM; sleep 600 & timeout 600 sleep 600 & printf r; wait", 50, 128 + SIGKILL},
+      {u"trap '' TERM; sleep 600 & timeout 600 sleep 600 & setsid sleep 600 & printf r; wait", 50, 128 + SIGKILL},
       {u"trap 'exit 3' TERM; sleep 600 & printf r; wait", enough, 3},
       {u"trap '' TERM; sleep 600 & printf r; exit 0", enough, 0},
   };
@@ -136,13 +137,31 @@ TEST_F(Processes, AreTerminatedWithAllThatTheyStarted) {
 }
 
 TEST_F(Processes, LeaveNoZombies) {
+  std::vector<int> ids;
   {
     TProcess ended(Shell(u"exit")), abandoned(Shell(u"sleep 0.05"));
     ended.Wait();
+    ids = {ended.GetId(), abandoned.GetId()};
   }
-  siginfo_t info;
-  while (waitid(P_ALL, 0, &info, WEXITED | WNOWAIT) == 0) std::this_thread::yield();
-  EXPECT_EQ(errno, ECHILD);
+  for (int id : ids)
+    while (kill(id, 0) == 0) std::this_thread::yield();
+}
+
+// Not a test by itself: a host that gets killed.
+TEST_F(Processes, DISABLED_HostOfAProgram) {
+  TProcess(Shell(u"setsid sleep 600 & timeout 600 sleep 600 & sleep 0.1; printf !; wait")).Wait();
+}
+
+TEST_F(Processes, EndWhenTheirHostIsKilled) {
+  Pipe output;
+  ProcessStart start{u"/proc/self/exe", {u"--gtest_filter=*HostOfAProgram", u"--gtest_also_run_disabled_tests"}};
+  start.Output = output.Ends[1];
+  TProcess host(start);
+  output.CloseWriter();
+  while (output.ReadByte() != '!') {
+  }
+  kill(host.GetId(), SIGKILL);
+  EXPECT_EQ(output.ReadByte(), 0);  // nobody holds the other end any more
 }
 
 TEST(ProcessThreads, AWaitEndsWhenItIsStoppedAndServesTheMainThread) {

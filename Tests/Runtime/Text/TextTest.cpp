@@ -73,7 +73,8 @@ TEST(Encoding, IsDetectedByMarkAndContent) {
       {"\xC3\xA9 \xC3", ansi}, {"\xC0\x80", ansi}, {"\xE0\x9F\xBF", ansi},
       {"\xF0\x8F\xBF\xBF", ansi}, {"\xF4\x90\x80\x80", ansi}, {"\xF5\x80\x80\x80", ansi},
   };
-  for (auto& [bytes, expected] : cases) EXPECT_EQ(&TEncoding::Detect(bytes), &expected) << testing::PrintToString(bytes);
+  for (auto& [bytes, expected] : cases)
+    EXPECT_EQ(&TEncoding::Detect(bytes), &expected) << testing::PrintToString(bytes);
 }
 
 TEST(Strings, KeepNamesValuesAndObjects) {
@@ -102,7 +103,11 @@ TEST(Strings, SortedListsMindDuplicates) {
 }
 
 TEST(Strings, CommaTextComesBackAsItWas) {
-  for (auto items : {std::vector<TextView>{u"a b", u"c,d", u"say \"hi\"", u"", u"e"}, {u""}, {}, {u"a", u""}, {u"", u"a"}}) {
+  for (auto items : {std::vector<TextView>{u"a b", u"c,d", u"say \"hi\"", u"", u"e"},
+                     {u""},
+                     {},
+                     {u"a", u""},
+                     {u"", u"a"}}) {
     auto list = Make<TStrings>(), back = Make<TStrings>();
     for (TextView item : items) list->Add(Text(item));
     back->SetCommaText(list->GetCommaText());

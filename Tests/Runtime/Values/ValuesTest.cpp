@@ -1,11 +1,14 @@
 #include "Runtime/DateTime.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Format.h"
+#include "Runtime/Guid.h"
 #include "Runtime/Numbers.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Orvane;
 
@@ -18,7 +21,8 @@ TEST(Numbers, AreWrittenShortAndExact) {
 }
 
 TEST(Numbers, NoNameTurnsIntoOneByChance) {
-  for (const char16_t* text : {u"", u"inf", u"nan", u"0x1f", u"$10", u"1,5", u"1 2", u"1e", u".", u"-", u"1.5x", u"+-1"}) {
+  for (const char16_t* text :
+       {u"", u"inf", u"nan", u"0x1f", u"$10", u"1,5", u"1 2", u"1e", u".", u"-", u"1.5x", u"+-1"}) {
     EXPECT_FALSE(TryDouble(text)) << ToUtf8(text);
     EXPECT_FALSE(TryInt(text)) << ToUtf8(text);
   }
@@ -33,9 +37,12 @@ TEST(Numbers, NoNameTurnsIntoOneByChance) {
 }
 
 TEST(Dates, GoApartAndComeTogether) {
-  struct { double value; const char16_t* text; } cases[] = {
-      {0, u"1899-12-30"}, {-1.25, u"1899-12-29 06:00:00"}, {36585, u"2000-02-29"}, {41704.5, u"2014-03-06 12:00:00"},
-      {41704.999999999996, u"2014-03-07"}};  // whole milliseconds first
+  struct { double value; const char16_t* text;
+  } cases[] = {{0, u"1899-12-30"},
+               {-1.25, u"1899-12-29 06:00:00"},
+               {36585, u"2000-02-29"},
+               {41704.5, u"2014-03-06 12:00:00"},
+               {41704.999999999996, u"2014-03-07"}};  // whole milliseconds first
   for (auto& [value, text] : cases) {
     EXPECT_EQ(DateTimeToText(value), text);
     EXPECT_NEAR(TryDateTime(text).value_or(1e9), value, 1e-8);
@@ -100,6 +107,21 @@ TEST(Format, FillsPatterns) {
       {u"%*d%.2s", {4, 7, u"abc"}, u"   7ab"},
       {u"no fields", {}, u"no fields"}};
   for (auto& [pattern, arguments, text] : cases) EXPECT_EQ(Format(pattern, arguments), text);
+}
+
+TEST(Guids, AForkedProcessMakesOthers) {
+  NewGUIDString();
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  const pid_t child = fork();
+  if (child == 0) {
+    const Text made = NewGUIDString();
+    _exit(write(ends[1], made.data(), made.size() * 2) < 0);
+  }
+  Text made(38, u' ');
+  ASSERT_EQ(read(ends[0], made.data(), 76), 76);
+  waitpid(child, nullptr, 0);
+  EXPECT_NE(made, NewGUIDString());
 }
 
 TEST(Format, HostilePatternsOnlyRaise) {

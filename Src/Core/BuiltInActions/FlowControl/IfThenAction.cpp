@@ -104,9 +104,9 @@ Text TPMIfThenAction::GetExpression() const {
 // ---- The decision ----
 
 bool TPMIfThenAction::Execute() {
-  if (GetTermCount() == 0) throw EFailAction(u"Error : No terms specified for evaluation.");
+  if (GetTermCount() == 0) Fail(u"Error : No terms specified for evaluation.");
   LogInfo(u"Expression:");
-  LogInfo(Concat({IfIndent, GetExpression()}));
+  LogInfo(IfIndent, GetExpression());
   LogInfo(u"Expanded Values:");
   const bool result = TryOrFail(u"Error : ", [&] { return EvaluateTerms(); });
   if (FResultInLogTitle) AddToLogTitle(BoolToText(result));
@@ -129,22 +129,21 @@ bool TPMIfThenAction::EvaluateTerms() {
 bool TPMIfThenAction::EvaluateTerm(int32_t index) {
   const TTerm raw = GetTerm(index);
   const Text name = u"Term " + IntToText(index + 1);
-  const Text left = ExpandOrFail(name + u" left hand value", raw.Left);
-  const Text right = ExpandOrFail(name + u" rigth and value", raw.Right);
-  const Text shownLeft = ShortIfValue(SafeExpandExpression(raw.Left)),
-             shownRight = ShortIfValue(SafeExpandExpression(raw.Right));
+  const TExpanded left = Expand(name + u" left hand value", raw.Left);
+  const TExpanded right = Expand(name + u" rigth and value", raw.Right);
+  const Text shownLeft = ShortIfValue(left.Shown()), shownRight = ShortIfValue(right.Shown());
   const TextView symbol = GetOperatorString(raw.Operator);
 
   if (!ComparesOrder(raw.Operator)) {
     const bool result = TryOrFail(Concat({u"Error : Could not evaluate expression \"", shownRight, u"\" : "}),
-                                  [&] { return IsTextAsAsked(raw.Operator, left, right); });
-    LogInfo(Concat({IfIndent, u"\"", shownLeft, u"\" ", symbol, u" \"", shownRight, u"\""}));
+                                  [&] { return IsTextAsAsked(raw.Operator, left.Value, right.Value); });
+    LogInfo(IfIndent, u"\"", shownLeft, u"\" ", symbol, u" \"", shownRight, u"\"");
     return result;
   }
-  const auto [typeName, order] = Compare(raw, left, right);
+  const auto [typeName, order] = Compare(raw, left.Value, right.Value);
   const bool result = IsOrderAsAsked(raw.Operator, order);
-  LogInfo(Concat({IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName,
-                  u" comparison evaluates ", result ? u"true" : u"false", u"]"}));
+  LogInfo(IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName, u" comparison evaluates ",
+          result ? u"true" : u"false", u"]");
   return result;
 }
 

@@ -13,8 +13,7 @@ void TPMRaiseExceptionAction::Describe(ClassBuilder<TPMRaiseExceptionAction>& c)
 }
 
 bool TPMRaiseExceptionAction::Execute() {
-  ExpandOrFail(u"ExceptionMessage", FExceptionMessage);
-  throw EFailAction(SafeExpandExpression(FExceptionMessage));
+  Fail(Expand(u"ExceptionMessage", FExceptionMessage));
 }
 
 // ---- Stop Run ----

@@ -19,14 +19,16 @@ void TPMSwitchAction::Describe(ClassBuilder<TPMSwitchAction>& c) {
 
 bool TPMSwitchAction::Execute() {
   FCaseFound = false;
-  FExpandedValue = ExpandOrFail(u"SwitchValue", FSwitchValue, !FAllowBlankValue);
-  LogInfo(u"Switch value: " + SafeExpandExpression(FSwitchValue));
+  const TExpanded value =
+      FAllowBlankValue ? Expand(u"SwitchValue", FSwitchValue) : ExpandRequired(u"SwitchValue", FSwitchValue);
+  FExpandedValue = value.Value;
+  LogInfo(u"Switch value: ", value);
   auto belongsHere = [](const Ref<TPMAction>& child) {
     TPMActionType type = child->GetActionType();
     return child->IsComment() || type == TPMActionType::atCaseAction || type == TPMActionType::atElseAction;
   };
   if (!std::ranges::all_of(GetChildActions(), belongsHere))
-    throw EFailAction(u"Only Case or Else Actions may be child actions of the Switch Action");
+    Fail(u"Only Case or Else Actions may be child actions of the Switch Action");
   return true;
 }
 
@@ -56,13 +58,12 @@ void TPMCaseAction::AfterConstruction() {
 
 bool TPMCaseAction::Execute() {
   return TryOrFail(u"Error : ", [&] {
-    const Text value = ExpandExpression(FCaseValue);
+    const TExpanded value = ExpandText(FCaseValue);
     auto owner = Cast<IPMSwitchAction>(GetParent());
     if (!owner) throw Exception(u"Parent Action not Switch Action!");
-    const bool matches = !owner->CaseFound() && owner->TestValue(value, FUseRegex);
-    const Text shown = SafeExpandExpression(FCaseValue);
-    if (matches) LogSuccess(Concat({u"Case [", shown, u"] matches"}));
-    else LogInfo(Concat({u"Case [", shown, u"] doesn't match"}));
+    const bool matches = !owner->CaseFound() && owner->TestValue(value.Value, FUseRegex);
+    if (matches) LogSuccess(u"Case [", value, u"] matches");
+    else LogInfo(u"Case [", value, u"] doesn't match");
     return Decide(matches);
   });
 }

@@ -1,7 +1,5 @@
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 
-#include "Core/Actions/ValidateErrorList.h"
-
 namespace Orvane {
 
 void TAppendToVariableAction::Describe(ClassBuilder<TAppendToVariableAction>& c) {
@@ -11,6 +9,8 @@ void TAppendToVariableAction::Describe(ClassBuilder<TAppendToVariableAction>& c)
   c.Published(u"NewValue", &TAppendToVariableAction::FNewValue);
   c.Published(u"Separator", &TAppendToVariableAction::FSeparator).Default();
   c.Published(u"ExpandVariables", &TAppendToVariableAction::FExpandVariables).Default();
+  c.Required(u"VariableName", u"No variable Selected", &TAppendToVariableAction::FVariableName);
+  c.Required(u"Text to Append", u"No text provided.", &TAppendToVariableAction::FNewValue);
   // Only old files have these.
   c.Published(u"TheVariable", &TAppendToVariableAction::FVariableName).NotStored();
   c.Published(u"SeparateWithCRLF", &TAppendToVariableAction::FSeparateWithCRLF).NotStored();
@@ -24,33 +24,21 @@ void TAppendToVariableAction::Loaded() {
   else if (FSeparateWithTAB) FSeparator = TAppendSeparator::sepTab;
 }
 
-bool TAppendToVariableAction::Validate(TPMActionValidationError& error) {
-  if (FVariableName.empty()) error.AddError(u"VariableName", u"No variable Selected");
-  if (FNewValue.empty()) error.AddError(u"Text to Append", u"No text provided.");
-  return !FVariableName.empty() && !FNewValue.empty();
-}
-
 bool TAppendToVariableAction::Execute() {
+  TExpanded text(FNewValue);
   try {
-    Append();
+    if (FVariableName.empty()) Fail(u"No Variable specified");
+    if (!IsVariableDefined(FVariableName)) Fail(u"Variable ", FVariableName, u" is not defined or in scope.");
+    if (FExpandVariables) text = ExpandText(FNewValue);
+    static constexpr const char16_t* separators[] = {u"", u"\r\n", u"\t"};
+    AppendToVariable(FVariableName, separators[size_t(FSeparator)], text);
   } catch (const std::exception& error) {
-    const bool isSecret = GetVariableType(FVariableName) == TVariableType::btPassword ||
-                          SafeExpandExpression(FNewValue, false) != ExpandExpression(FNewValue, false);
-    const Text shown = isSecret ? u"*****" : FNewValue;
-    LogError(Concat({u"Unable to Append to Variable : ", FVariableName, u" to : ", shown}));
-    throw EFailAction(isSecret ? Text(u"The value can't be used.") : FromUtf8(error.what()));
+    const bool isSecret = text.IsSecret() || IsVariableSecret(FVariableName);
+    LogError(u"Unable to Append to Variable : ", FVariableName, u" to : ", isSecret ? cHiddenSecret : FNewValue);
+    Fail(MessageOf(error, isSecret));
   }
-  LogSuccess(u"Value appended to variable : " + FVariableName);
+  LogSuccess(u"Value appended to variable : ", FVariableName);
   return true;
-}
-
-void TAppendToVariableAction::Append() {
-  if (FVariableName.empty()) throw Exception(u"No Variable specified");
-  if (!IsVariableDefined(FVariableName))
-    throw Exception(Concat({u"Variable ", FVariableName, u" is not defined or in scope."}));
-  static constexpr const char16_t* separators[] = {u"", u"\r\n", u"\t"};
-  AppendToVariable(FVariableName, separators[size_t(FSeparator)],
-                   FExpandVariables ? ExpandExpression(FNewValue) : FNewValue);
 }
 
 }  // namespace Orvane

@@ -13,13 +13,10 @@ public:
   Text GetFormattedDescription() const override {
     return Concat({GetActionName(), u"[", FVariableName, u"]"});
   }
-  bool Validate(TPMActionValidationError& error) override;
   bool Execute() override;
   void Loaded() override;
 
 private:
-  void Append();
-
   TVariableName FVariableName;
   Text FNewValue;
   TAppendSeparator FSeparator = TAppendSeparator::sepNone;

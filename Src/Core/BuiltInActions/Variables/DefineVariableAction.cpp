@@ -42,49 +42,48 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
 
 bool TPMDefineVariableAction::Execute() {
   auto project = Cast<TPMProject>(GetActionContext()->GetProject());
-  const Text name = ExpandOrFail(u"Variable Name", FPMVariable, true);
-  const Text value =
-      FExpandExpressionBeforeSetting ? ExpandOrFail(u"Default Value", FDefaultValue) : FDefaultValue;
+  const Text name = ExpandRequired(u"Variable Name", FPMVariable).Value;
+  const TExpanded value =
+      FExpandExpressionBeforeSetting ? Expand(u"Default Value", FDefaultValue) : TExpanded(FDefaultValue);
   if (project->GetProjectObjectList()->FindObjectByName(name))
-    throw EFailAction(Concat({u"A project object named ", name, u" is already defined in this project."}));
+    Fail(u"A project object named ", name, u" is already defined in this project.");
   if (!IsVariableDefined(name)) {
     Define(*project, name, value);
     return true;
   }
-  if (FFailIfAlreadyDefined) throw EFailAction(Concat({u"Error: Variable ", name, u" is already defined."}));
-  LogWarning(Concat({u"Warning: Variable ", name, u" is already defined."}));
+  if (FFailIfAlreadyDefined) Fail(u"Error: Variable ", name, u" is already defined.");
+  LogWarning(u"Warning: Variable ", name, u" is already defined.");
   if (FSetDefaultIfUndefined) ChangeDefault(name, value);
   auto variable = project->GetVariables()->ResolveVariable(name);
   if (FSetOptionsIfDefined && variable) ChangeOptions(*variable);
   return true;
 }
 
-Text TPMDefineVariableAction::GetDefaultToLog(TVariableType type) const {
-  if (type == TVariableType::btPassword) return u"*****";
-  return FExpandExpressionBeforeSetting ? SafeExpandExpression(FDefaultValue) : FDefaultValue;
-}
-
-void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, const Text& value) {
+void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, const TExpanded& value) {
+  // A secret is kept as one, also in the file that the project may be saved to.
   const TVariableSettings settings{.Name = name,
                                    .GroupName = u"Runtime Defined",
-                                   .VariableType = FBasicType,
+                                   .VariableType = value.IsSecret() ? TVariableType::btPassword : FBasicType,
                                    .FormatString = FFormatString,
-                                   .DefaultValue = value,
+                                   .DefaultValue = value.Value,
                                    .MakeEnv = FEnvironmentVariable,
                                    .IsMacro = FMacro,
                                    .IsPersistent = FPersistent};
   project.GetVariables()->AddVariable(settings);
   SetVariable(name, value);
-  LogSuccess(Concat({u"New project variable ", name, u" defined."}));
-  if (!value.empty()) LogSuccess(u"Default value : " + GetDefaultToLog(FBasicType));
+  LogSuccess(u"New project variable ", name, u" defined.");
+  const bool isSecret = settings.VariableType == TVariableType::btPassword;
+  if (!value.empty()) LogSuccess(u"Default value : ", isSecret ? cHiddenSecret : value.Value);
   if (project.GetIsIncluded()) project.AddRuntimeDefinedVariable(settings);
 }
 
 // The value follows, unless the run has given it another one.
-void TPMDefineVariableAction::ChangeDefault(const Text& name, const Text& value) {
-  LogInfo(u"Setting default to " + GetDefaultToLog(GetVariableType(name)));
+void TPMDefineVariableAction::ChangeDefault(const Text& name, const TExpanded& value) {
+  LogInfo(u"Setting default to ", IsVariableSecret(name) ? cHiddenSecret : value.Shown());
   if (HasDefaultValue(name)) SetVariable(name, value);
-  SetVariableDefaultValue(name, value);
+  // The default value of an open variable is saved in the clear, so a secret counts for this run alone.
+  if (value.IsSecret() && GetVariableType(name) != TVariableType::btPassword) return;
+  SetVariableDefaultValue(name, value.Value);
 }
 
 bool TPMDefineVariableAction::HasDefaultValue(const Text& name) const {
@@ -100,7 +99,7 @@ bool TPMDefineVariableAction::HasDefaultValue(const Text& name) const {
 
 void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {
   auto announce = [this](TextView option, bool value) {
-    LogInfo(Concat({u"Setting ", option, u" to ", BoolToText(value)}));
+    LogInfo(u"Setting ", option, u" to ", BoolToText(value));
   };
   LogInfo(u"Setting variable options...");
   announce(u"Macro", FMacro);

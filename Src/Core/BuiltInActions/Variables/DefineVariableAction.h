@@ -15,9 +15,8 @@ public:
   bool Execute() override;
 
 private:
-  Text GetDefaultToLog(TVariableType type) const;
-  void Define(TPMProject& project, const Text& name, const Text& value);
-  void ChangeDefault(const Text& name, const Text& value);
+  void Define(TPMProject& project, const Text& name, const TExpanded& value);
+  void ChangeDefault(const Text& name, const TExpanded& value);
   bool HasDefaultValue(const Text& name) const;
   void ChangeOptions(IVariable& variable);
 

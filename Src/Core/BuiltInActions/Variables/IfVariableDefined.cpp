@@ -11,12 +11,12 @@ void TPMIfVariableDefined::Describe(ClassBuilder<TPMIfVariableDefined>& c) {
 }
 
 bool TPMIfVariableDefined::Execute() {
-  const Text name = ExpandOrFail(u"Variable Name", FPMVariable, true);
-  const bool isDefined = IsVariableDefined(name), result = isDefined != FInvert;
-  LogInfo(Concat({u"Variable ", name, isDefined ? u" is defined." : u" is not defined."}));
+  const TExpanded name = ExpandRequired(u"Variable Name", FPMVariable);
+  const bool isDefined = IsVariableDefined(name.Value), result = isDefined != FInvert;
+  LogInfo(u"Variable ", name, isDefined ? u" is defined." : u" is not defined.");
   if (FFailIfNotDefined && !result)
-    throw EFailAction(isDefined ? u"Failing because variable is already defined."
-                                : u"Failing because variable is not defined.");
+    Fail(isDefined ? u"Failing because variable is already defined."
+                   : u"Failing because variable is not defined.");
   return Decide(result);
 }
 

@@ -8,7 +8,6 @@ namespace {
 
 constexpr TextView ForceTypeNames[] = {u"Default", u"String",   u"Integer", u"Float",
                                        u"Boolean", u"DateTime", u"Password"};
-constexpr const char16_t* HiddenValue = u"*****";
 
 }  // namespace
 
@@ -52,7 +51,7 @@ Text TSetVariableAction::GetFormattedDescription() const {
   const TextView modifier = GetVariableModifiers()[size_t(FModifier)].Name;
   if (!FApplyToExisting)
     return Concat({GetActionName(), u" ", FVariableName, u" to ", modifier, u"[ ",
-                   IsSecret() ? HiddenValue : FNewValue, u" ]"});
+                   IsSecret() ? cHiddenSecret : FNewValue, u" ]"});
   if (!modifier.empty())
     return Concat({GetActionName(), u" [ ", modifier, u" variable ", FVariableName, u" ]"});
   return Concat({u"Force variable ", FVariableName, u" to a ", GetForceTypeName(FForceType)});
@@ -65,27 +64,23 @@ bool TSetVariableAction::Execute() {
     Assign();
     return true;
   } catch (const std::exception& error) {
-    const Text shown = IsSecret() ? HiddenValue : FNewValue;
-    LogError(Concat({u"Unable to Set Variable : ", FVariableName, u" to : ", shown}));
-    throw EFailAction(FromUtf8(error.what()));
+    LogError(u"Unable to Set Variable : ", FVariableName, u" to : ", IsSecret() ? cHiddenSecret : FNewValue);
+    Fail(FromUtf8(error.what()));
   }
 }
 
 void TSetVariableAction::Assign() {
-  if (FVariableName.empty()) throw Exception(u"No Variable specified");
-  if (!IsVariableDefined(FVariableName))
-    throw Exception(Concat({u"Variable ", FVariableName, u" no longer defined."}));
+  if (FVariableName.empty()) Fail(u"No Variable specified");
+  if (!IsVariableDefined(FVariableName)) Fail(u"Variable ", FVariableName, u" no longer defined.");
   if (TryCopyDate()) return;
-  TNewText text;
+  TExpanded text = GetSource();
   try {
-    text = GetSource();
     Modify(text);
-    SetVariable(FVariableName, Convert(text.Value));
-  } catch (const std::exception&) {
-    if (text.Shown == text.Value && !IsSecret()) throw;
-    throw Exception(u"The value can't be used.");  // the message itself may quote it
+    SetVariable(FVariableName, Convert(text.Value), text.IsSecret());
+  } catch (const std::exception& error) {
+    Fail(MessageOf(error, text.IsSecret() || IsSecret()));
   }
-  LogNewValue(text.Shown);
+  LogNewValue(text.Shown());
   LogSuccess(u"Success");
 }
 
@@ -101,30 +96,38 @@ bool TSetVariableAction::TryCopyDate() {
   return true;
 }
 
-TSetVariableAction::TNewText TSetVariableAction::GetSource() const {
-  if (!FApplyToExisting && !FDoExpandExpression) return {FNewValue, FNewValue};
+TExpanded TSetVariableAction::GetSource() const {
+  if (!FApplyToExisting && !FDoExpandExpression) return TExpanded(FNewValue);
   const Text expression = FApplyToExisting ? Concat({u"%", FVariableName, u"%"}) : FNewValue;
   const Text referred = FApplyToExisting ? Text() : GetReferredVariable(expression);
-  if (!IsVariableDefined(referred)) return {ExpandExpression(expression), SafeExpandExpression(expression)};
+  if (!IsVariableDefined(referred)) return ExpandText(expression);
   // Nothing in the text of a variable that is merely copied is a reference.
-  const Text text = GetVariableAsString(referred);
-  return {text, GetVariableType(referred) == TVariableType::btPassword ? Text(HiddenValue) : text};
+  TExpanded text(GetVariableAsString(referred));
+  if (IsVariableSecret(referred)) text.Masked = cHiddenSecret;
+  return text;
 }
 
-void TSetVariableAction::Modify(TNewText& text) {
+void TSetVariableAction::Modify(TExpanded& text) {
   if (FModifier == TPMSetVariableModifier::smNone) return;
   const TVariableModifier& modifier = GetVariableModifiers()[size_t(FModifier)];
-  const bool isOpen = text.Shown == text.Value && FModifier != TPMSetVariableModifier::smDecrypt;
-  const auto modified = modifier.Apply(*this, text.Value);
-  if (modified) LogInfo(modifier.Message);
-  else LogWarning(modifier.Refusal);
-  text.Value = modified.value_or(text.Value);
-  text.Shown = isOpen ? text.Value : HiddenValue;
+  if (const auto modified = modifier.Apply(*this, text.Value)) {
+    LogInfo(modifier.Message);
+    text.Value = *modified;
+  } else {
+    LogWarning(modifier.Refusal);
+  }
+  // What was enciphered may be seen, and what is deciphered was not meant to be.
+  if (FModifier == TPMSetVariableModifier::smEncrypt) text.Masked.reset();
+  else if (text.IsSecret() || FModifier == TPMSetVariableModifier::smDecrypt) text.Masked = cHiddenSecret;
 }
 
 Variant TSetVariableAction::Convert(const Text& text) const {
   switch (FForceType) {
-    case TPMSetVariableForceType::ftDefault: return CreateValueType(text);
+    case TPMSetVariableForceType::ftDefault: {
+      const TVariableType type = GetVariableType(FVariableName);
+      const bool holdsText = type == TVariableType::btString || type == TVariableType::btPassword;
+      return holdsText ? Variant(text) : CreateValueType(text);  // "1.10" isn't to become "1.1"
+    }
     case TPMSetVariableForceType::ftInteger: return TextToInt32(text);
     case TPMSetVariableForceType::ftFloat: return TextToDouble(text);
     case TPMSetVariableForceType::ftBoolean: return TextToBool(text);
@@ -139,8 +142,7 @@ void TSetVariableAction::LogNewValue(TextView shown) {
   Text type;
   if (FForceType != TPMSetVariableForceType::ftDefault)
     type = Concat({u" (", LowerAscii(GetForceTypeName(FForceType)), u")"});
-  if (IsSecret()) shown = FForceType == TPMSetVariableForceType::ftPassword ? u"****" : HiddenValue;
-  LogInfo(Concat({u"Variable ", FVariableName, u" set to", type, u": ", shown}));
+  LogInfo(u"Variable ", FVariableName, u" set to", type, u": ", IsSecret() ? cHiddenSecret : shown);
 }
 
 }  // namespace Orvane

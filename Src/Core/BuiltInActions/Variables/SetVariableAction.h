@@ -24,14 +24,10 @@ public:
   bool Execute() override;
 
 private:
-  struct TNewText {
-    Text Value;
-    Text Shown;  // in the log
-  };
   void Assign();
   bool TryCopyDate();
-  TNewText GetSource() const;
-  void Modify(TNewText& text);
+  TExpanded GetSource() const;
+  void Modify(TExpanded& text);
   Variant Convert(const Text& text) const;
   void LogNewValue(TextView shown);
 

@@ -15,7 +15,8 @@ enum class TPMSetVariableModifier {
 };
 inline void Describe(EnumBuilder<TPMSetVariableModifier>& e) {
   e.Members(
-      u"smNone smTrim smTrimLeft smTrimRight smIncludeTrailingBackSlash smExcludeTrailingBackSlash smExtractFileName "
+      u"smNone smTrim smTrimLeft smTrimRight smIncludeTrailingBackSlash smExcludeTrailingBackSlash "
+      u"smExtractFileName "
       u"smExtractFilePath smExtractFileDrive smExtractFileExt smShortFileName smAddQuotes smAddDoubleQuotes "
       u"smStripQuotes smIncrement smDeincrement smLowerCase smUpperCase smEncrypt smDecrypt smRemoveFileExt");
 }

@@ -32,7 +32,8 @@ struct TCredentialManager {
   static void WriteCredential(TextView applicationName, TextView userName, TextView secret, TextView comment,
                               TCredentialPersistence persistence, TCredentialType type = GenericCredential);
   // Nothing when there is none, or none that can be read.
-  static Ref<TCredentialWrapper> ReadCredential(TextView applicationName, TCredentialType type = GenericCredential);
+  static Ref<TCredentialWrapper> ReadCredential(TextView applicationName,
+                                                TCredentialType type = GenericCredential);
   static void DeleteCredential(TextView applicationName, TCredentialType type = GenericCredential);
 };
 

@@ -21,11 +21,11 @@ public:
 
 protected:
   virtual void AddCommand(TCommandLine& commandLine) = 0;
-  Text ExpandStartInDir() const { return Text(Trim(ExpandExpression(FStartInDir))); }
+  TExpanded ExpandStartInDir() const { return Expand(u"Start In Directory", FStartInDir); }
 
   void AfterConstruction() override;
   bool GetCommandLine(TCommandLine& commandLine) override;
-  Text GetStartingDir(const Text& executable) override;
+  TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return ExpandStartInDir(); }
   void BeforeExecute(TCommandLine& commandLine) override;
   bool InterpretResult(uint32_t exitCode) override;
   void OnFailure(int32_t) override {}  // the return code was told already
@@ -49,11 +49,9 @@ private:
 class TRunProgramAction : public TCustomRunProgramAction {
 public:
   static void Describe(ClassBuilder<TRunProgramAction>& c);
-  Text GetFormattedDescription() const override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
-  Text GetExecutable() override;
+  Text GetExecutable() override { return FProgramName; }
   void AddCommand(TCommandLine& commandLine) override;
 
 private:
@@ -64,15 +62,13 @@ private:
 class TRunDosCMDAction : public TCustomRunProgramAction {
 public:
   static void Describe(ClassBuilder<TRunDosCMDAction>& c);
-  Text GetFormattedDescription() const override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   Text GetExecutable() override { return u"%DOSCMD%"; }
   void AddCommand(TCommandLine& commandLine) override;
 
 private:
-  Text GetCommand() const;
+  TExpanded GetCommand() const;
 };
 
 void RegisterRunProgramEditors();

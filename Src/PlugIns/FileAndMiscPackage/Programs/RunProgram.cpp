@@ -1,4 +1,4 @@
-#include "PlugIns/FileAndMiscPackage/RunProgram.h"
+#include "PlugIns/FileAndMiscPackage/Programs/RunProgram.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/ValidateErrorList.h"
@@ -66,18 +66,9 @@ bool TCustomRunProgramAction::GetCommandLine(TCommandLine& commandLine) {
     LogWarning(
         u"WARNING: To Capture Output you must enable Wait For Completion. No output will be captured.");
   FReturnCode = NoReturnCode;
-  try {
-    AddCommand(commandLine);
-    ExpandStartInDir();  // so that an error in it is told here
-    return true;
-  } catch (const Exception& error) {
-    LogError(u"Unable to Execute Program  : ");
-    LogError(u"--> " + error.Message());
-    return false;
-  }
+  AddCommand(commandLine);
+  return true;
 }
-
-Text TCustomRunProgramAction::GetStartingDir(const Text&) { return ExpandStartInDir(); }
 
 void TCustomRunProgramAction::BeforeExecute(TCommandLine& commandLine) {
   TPMExecuteAbstractAction::BeforeExecute(commandLine);
@@ -103,7 +94,8 @@ bool TCustomRunProgramAction::InterpretResult(uint32_t exitCode) {
   if (!FWaitForCompletion) {
     bool isRunning = exitCode == uint32_t(TPMProcess::StillActive);
     if (isRunning) LogInfo(u"Program started.");
-    else LogError(u"Program execution failed with error code " + code);
+    else
+      LogError(u"Program execution failed with error code ", code);
     return isRunning;
   }
   bool result = OnInterpretResultScript(!FEnableReturnCodeCheck || IsExpected(exitCode));
@@ -117,37 +109,24 @@ bool TCustomRunProgramAction::InterpretResult(uint32_t exitCode) {
 // ---- A program ----
 
 void TRunProgramAction::Describe(ClassBuilder<TRunProgramAction>& c) {
-  c.Base<TCustomRunProgramAction>().Title(u"Execute Program").Keywords(u"Run Launch Application Executable");
-  c.HelpPage(511, u"Plugins\\RunProgram.html");
+  c.Base<TCustomRunProgramAction>().Title(u"Execute Program", u"ProgramName");
+  c.Keywords(u"Run Launch Application Executable").HelpPage(511, u"Plugins\\RunProgram.html");
   c.Published(u"ProgramName", &TRunProgramAction::FProgramName);
-}
-
-Text TRunProgramAction::GetFormattedDescription() const {
-  return Concat({GetActionName(), u" [ ", FProgramName, u" ]"});
-}
-
-bool TRunProgramAction::Validate(TPMActionValidationError& error) {
-  if (FProgramName.empty()) error.AddError(u"Program", u"The program to execute has not been set");
-  return !FProgramName.empty();
-}
-
-Text TRunProgramAction::GetExecutable() {
-  Text program;
-  if (!TryExpandExpression(u"Program Name", FProgramName, program, true)) return {};
-  bool isQuoted = program.starts_with(u'"') && program.ends_with(u'"');
-  return isQuoted ? Copy(program, 2, program.size() - 2) : program;
+  c.Required(u"Program", u"The program to execute has not been set", &TRunProgramAction::FProgramName);
 }
 
 void TRunProgramAction::AddCommand(TCommandLine& commandLine) {
-  AddParameters(commandLine, GetParams());
+  commandLine.AddParameters(u"Parameters", GetParams());
 }
 
 // ---- A command ----
 
 void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
-  c.Base<TCustomRunProgramAction>().Title(u"Run DOS Command / Batch File");
+  c.Base<TCustomRunProgramAction>().Title(u"Run DOS Command / Batch File", u"Command");
   c.HelpPage(512, u"Plugins\\RunDosCommand.html");
   c.Published(u"Command", &TRunDosCMDAction::GetParams, &TRunDosCMDAction::SetParams);
+  c.Required(u"DOS Command", u"The DOS command has not been set",
+             [](const TRunDosCMDAction& action) { return !action.GetParams().empty(); });
   c.Inherited(u"Params").NotStored();  // the same text
   c.Hide({u"ProgramName", u"Params", u"SuccessRC"});
   c.Captions({u"[Dos Command]", u"StartInDir=Start In Directory", u"LogOutput=Capture Output",
@@ -157,28 +136,21 @@ void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
           u"SuccessRC=Minimum return code to be considered a successfull execution"});
 }
 
-Text TRunDosCMDAction::GetFormattedDescription() const {
-  return Concat({GetActionName(), u" [ ", GetParams(), u" ]"});
-}
-
-bool TRunDosCMDAction::Validate(TPMActionValidationError& error) {
-  if (GetParams().empty()) error.AddError(u"DOS Command", u"The DOS command has not been set");
-  return !GetParams().empty();
-}
-
 void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) {
-  commandLine.AddArgument(u"-c", {}, TQuoted::qtNone);
+  commandLine.AddSwitches({{u"-c", true}});
   // In pieces, only the first would be the command.
-  commandLine.AddArgument(QuoteArgument(GetCommand()), {}, TQuoted::qtNone)
-      ->SetNameToLog(SafeExpandExpression(GetParams()));
+  const TExpanded command = GetCommand();
+  commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
+                                             : TExpanded(QuoteArgument(command.Value)));
 }
 
-Text TRunDosCMDAction::GetCommand() const {
-  Text command(Trim(ExpandExpression(GetParams())));
-  if (!command.ends_with(u".bat") || command.find_first_of(u"\"'") != Text::npos) return command;
+TExpanded TRunDosCMDAction::GetCommand() const {
+  const TExpanded command = Expand(u"Command", GetParams()).Changed(Trim);
+  const Text& text = command.Value;
+  if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
   // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
-  Text file = Path::Absolute(command, ExpandStartInDir());
-  return FileSystem::FileExists(file) ? Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""}) : command;
+  const Text file = Path::Absolute(text, ExpandStartInDir().Value);
+  return FileSystem::FileExists(file) ? TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""})) : command;
 }
 
 // ---- In a designer ----

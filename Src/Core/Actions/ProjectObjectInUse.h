@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
+
+namespace Orvane {
+
+// A project object that an action works with, such as a file set. Other threads wait for it as long as this lives:
+//
+//   const TProjectObjectInUse<TPMFileSetObject> files(*this, FFileSetName, cFileSetCategory);
+//   for (int i = 0; i < files->GetCount(); i++) …
+template <class T>
+class TProjectObjectInUse {
+public:
+  // Fails the action when there is no such object.
+  TProjectObjectInUse(const TPMAction& action, const Text& name, TextView category)
+      : FService(action.GetProjectObjectService()),
+        FObject(FService ? FService->AquireProjectObject(name, Text(category)) : nullptr),
+        FTyped(Cast<T>(FObject)) {
+    if (FTyped) return;
+    Release();
+    Fail(u"There is no ", category, u" named ", name);
+  }
+  TProjectObjectInUse(const TProjectObjectInUse&) = delete;
+  ~TProjectObjectInUse() { Release(); }
+
+  T* operator->() const { return FTyped.Get(); }
+  T& operator*() const { return *FTyped; }
+
+private:
+  void Release() {
+    if (FObject) FService->ReleaseObject(FObject);
+  }
+
+  const Ref<TPMProjectObjectServiceImpl> FService;
+  const Ref<TProjectObject> FObject;
+  const Ref<T> FTyped;
+};
+
+}  // namespace Orvane

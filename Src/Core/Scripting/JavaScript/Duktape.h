@@ -1,0 +1,51 @@
+#pragma once
+
+// The interpreter's own configuration with our changes. Every source that calls it goes through this header.
+#define DUK_SINGLE_FILE
+#include <duk_config.h>
+
+#undef DUK_EXTERNAL_DECL
+#undef DUK_EXTERNAL
+#define DUK_EXTERNAL_DECL extern __attribute__((visibility("hidden")))
+#define DUK_EXTERNAL __attribute__((visibility("hidden")))
+
+// Errors unwind the stack, so that the functions which scripts call may hold objects.
+#define DUK_USE_CPP_EXCEPTIONS
+
+#define DUK_USE_INTERRUPT_COUNTER
+#undef DUK_USE_EXEC_TIMEOUT_CHECK
+#define DUK_USE_EXEC_TIMEOUT_CHECK(guard) Orvane::IsInterrupted(thr)
+// Asked at every call that needs native stack, and at every step back of a regular expression.
+#undef DUK_USE_NATIVE_STACK_CHECK
+#define DUK_USE_NATIVE_STACK_CHECK() Orvane::MustUnwind(thr)
+#undef DUK_USE_GET_RANDOM_DOUBLE
+#define DUK_USE_GET_RANDOM_DOUBLE(guard) Orvane::RandomNumber()
+
+#include <duktape.h>
+
+#include <atomic>
+
+namespace Orvane {
+
+// What the interpreter looks at while it runs. Its heap is made with the address of one.
+struct ScriptGuard {
+  std::atomic<bool> Interrupted{false};
+  int32_t InterruptedLine = 0;     // where the script was when it noticed
+  const char* StackEnd = nullptr;  // calls must not reach below
+};
+
+int IsInterrupted(duk_hthread* thread);
+int MustUnwind(duk_hthread* thread);
+double RandomNumber();
+bool IsEndingNeed(duk_context* context);  // whether it collects garbage, or makes an error
+
+int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts
+
+// Names that no script has declared are looked for in the object on top of the stack, which is taken off.
+void SetOuterScope(duk_context* context);
+
+enum class BuiltInKind { Date, Wrapper, Other };  // a wrapper is what `new String("text")` makes
+BuiltInKind KindOfObject(duk_context* context, duk_idx_t index);
+void PushDate(duk_context* context, double milliseconds);
+
+}  // namespace Orvane

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Runtime/Encoding.h"
+
+#include <exception>
+#include <optional>
+
+namespace Orvane {
+
+inline constexpr TextView cHiddenSecret = u"*****";
+
+// A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a secret
+// is hidden, and so is all that was made of one.
+struct TExpanded {
+  Text Value;
+  std::optional<Text> Masked = {};  // only where a secret is in it
+
+  TExpanded() = default;
+  explicit TExpanded(Text value) : Value(std::move(value)) {}
+  TExpanded(Text value, Text masked) : Value(std::move(value)), Masked(std::move(masked)) {}
+
+  bool IsSecret() const { return Masked.has_value(); }
+  const Text& Shown() const { return Masked ? *Masked : Value; }
+  bool empty() const { return Value.empty(); }
+
+  void Append(TextView text) {
+    Value += text;
+    if (Masked) *Masked += text;
+  }
+  void Append(const TExpanded& other) {
+    if (other.Masked && !Masked) Masked = Value;
+    if (Masked) *Masked += other.Shown();
+    Value += other.Value;
+  }
+  // The same done to both texts, such as to trim them.
+  template <class Change> TExpanded Changed(Change change) const {
+    TExpanded changed(Text(change(Value)));
+    if (Masked) changed.Masked = Text(change(*Masked));
+    return changed;
+  }
+};
+
+// What an error says of work on a secret: its own message may quote it.
+inline Text MessageOf(const std::exception& error, bool isAboutSecret) {
+  return isAboutSecret ? Text(u"The value can't be used.") : FromUtf8(error.what());
+}
+
+// A piece of what is told to people.
+inline TextView ShownText(TextView text) { return text; }
+inline TextView ShownText(const TExpanded& text) { return text.Shown(); }
+template <class... Pieces> Text ShownTexts(const Pieces&... pieces) { return Concat({ShownText(pieces)...}); }
+
+}  // namespace Orvane

@@ -1,0 +1,99 @@
+#include "Libraries/HttpClient/HttpClient.h"
+
+#include "Libraries/HttpClient/HttpTransfer.h"
+
+namespace Orvane {
+namespace {
+
+// Lets one request at a time through.
+class TSendingFlag {
+public:
+  explicit TSendingFlag(std::atomic<bool>& flag) : FFlag(flag) {
+    if (FFlag.exchange(true)) throw Exception(u"A request is in progress.. winhttp is not reentrant!");
+  }
+  ~TSendingFlag() { FFlag = false; }
+
+private:
+  std::atomic<bool>& FFlag;
+};
+
+[[noreturn]] void RaiseNoSerialization() { throw Exception(u"Serialization not implemented yet"); }
+
+void CheckRequest(const IHttpClient& client, const IHttpRequest& request) {
+  const Text scheme = client.GetUri()->GetScheme();
+  if (!SameText(scheme, u"http") && !SameText(scheme, u"https"))
+    throw EHttpClientException(ClientErrorToString(u"Error parsing Uri", heUnrecognizedScheme),
+                               heUnrecognizedScheme);
+  if (request.GetConnectionTimeout() < 0 || request.GetSendTimeout() < 0 || request.GetResponseTimeout() < 0)
+    throw EHttpClientException(u"Timeout values must be non-negative", heInvalidParameter);
+}
+
+}  // namespace
+
+THttpClient::THttpClient(Ref<IUri> uri) : FUri(std::move(uri)) {}
+
+THttpClient::~THttpClient() = default;
+
+Ref<IHttpRequest> THttpClient::CreateRequest(TextView resource) {
+  return resource.empty() ? CreateRequest(FUri) : Make<TRequest>(*this, resource);
+}
+
+Ref<IHttpRequest> THttpClient::CreateRequest(Ref<IUri> uri) { return Make<TRequest>(*this, std::move(uri)); }
+
+Ref<IHttpResponse> THttpClient::SendBy(THttpMethod method, const Ref<IHttpRequest>& request,
+                                       const Ref<ICancellationToken>& token) {
+  request->SetHttpMethod(method);
+  return Send(request, token);
+}
+
+Ref<IHttpResponse> THttpClient::Get(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  return SendBy(THttpMethod::GET, request, token);
+}
+Ref<IHttpResponse> THttpClient::Post(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  return SendBy(THttpMethod::POST, request, token);
+}
+Ref<IHttpResponse> THttpClient::Put(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  return SendBy(THttpMethod::PUT, request, token);
+}
+Ref<IHttpResponse> THttpClient::Patch(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  return SendBy(THttpMethod::PATCH, request, token);
+}
+Ref<IHttpResponse> THttpClient::Delete(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  return SendBy(THttpMethod::DELETE, request, token);
+}
+
+Ref<IHttpResponse> THttpClient::Send(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+  const TSendingFlag sending(FIsSending);
+  CheckRequest(*this, *request);
+  const TTlsRules rules{.AllowsUnknownAuthority = FAllowSelfSignedCertificates,
+                        .ChecksRevocation = FEnableCertificateRevocationCheck,
+                        .AllowsTls13 = FEnableTLS1_3};
+  if (!FSession || FSession->Rules != rules) FSession = std::make_unique<THttpSession>(rules);
+
+  request->GetBody();  // what is missing for it is told before anything is touched
+  auto response = Make<THttpResponse>(0, Text(), Text(), request->GetSaveAsFile());
+  response->SetMaxResponseSize(FMaxResponseSize);
+  THttpTransfer(*FSession, *this, *request, *response, token.Get()).Run();
+  return response;
+}
+
+void THttpClient::UseSerializer(const TUseSerializerFunc&) { RaiseNoSerialization(); }
+void THttpClient::UseSerializer(const Ref<IRestSerializer>&) { RaiseNoSerialization(); }
+
+Ref<IHttpClient> THttpClientFactory::CreateClient(TextView text) {
+  Ref<IUri> uri;
+  Text error;
+  if (!TUriFactory::TryParseWithError(text, uri, error))
+    throw EArgumentOutOfRangeException(u"Invalid Uri : " + error);
+  return CreateClient(uri);
+}
+
+Ref<IHttpClient> THttpClientFactory::CreateClient(Ref<IUri> uri) {
+  auto client = Make<THttpClient>(std::move(uri));
+  client->SetConnectionTimeout(FDefaultConnectionTimeout);
+  client->SetSendTimeout(FDefaultSendTimeout);
+  client->SetResponseTimeout(FDefaultResponseTimeout);
+  return client;
+}
+
+}  // namespace Orvane
