@@ -100,7 +100,8 @@ void ListBuilds(benchmark::State& state) {
     for (int i = 0; i < 1000; i++) {
       writer.Write(TCoreBuildStartMessage{.ProjectFile = u"Engine.pmp8"});
       writer.Write(TCoreActionStartMessage{.ActionID = Action, .TargetCurrentID = Action});
-      for (int j = 0; j < 100; j++) writer.Write(TCoreActionStatusMessage{.ActionID = Action, .MessageText = Line});
+      for (int j = 0; j < 100; j++)
+        writer.Write(TCoreActionStatusMessage{.ActionID = Action, .MessageText = Line});
       writer.Write(TCoreBuildEndMessage{.ErrorActionID = Action});
     }
   }

@@ -116,7 +116,6 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   dispatcher->SetTarget(printer);
   dispatcher->SetChannel(application->GetActionMessageChannel());
 
-  HoldInterruptions();
   TProjectRunner runner;
   bool isCompleted = false, isStopping = false;
   auto result = TReturnCode::OK;
@@ -177,6 +176,7 @@ TReturnCode Main(const std::vector<Text>& arguments) {
     PrintHelp();
     return TReturnCode::OK;
   }
+  HoldInterruptions();  // before there are other threads
   StartEngine();
   LoadPackages(options.PackageFolder.value_or(Path::Join(KnownFolders::Application(), u"packages")));
   auto application = LoadProject(options.Project);

@@ -109,7 +109,8 @@ Bytes TXmlStylesheet::TransformFile(TextView fileName, const Parameters& paramet
     return xmlCtxtReadFile(parser, ToNativePath(fileName).c_str(), nullptr, options | XML_PARSE_NOBLANKS);
   }), xmlFreeDoc);
   if (!source)
-    throw Exception(Concat({u"Failed to load XML file  : ", Trim(errors.First.Reason), CrLf, u" File : ", fileName}));
+    throw Exception(
+        Concat({u"Failed to load XML file  : ", Trim(errors.First.Reason), CrLf, u" File : ", fileName}));
   xmlXPathOrderDocElems(source.get());
   return Apply(source.get(), parameters);
 }

@@ -24,8 +24,8 @@ void CheckExtension(const Text& fileName) {
 // "build.pml8" becomes "build.1.pml8", or the next number that is free.
 Text NameToPutAside(const Text& fileName) {
   for (int number = 1;; number++) {
-    const Text name = Path::ChangeExtension(
-        fileName, Concat({u".", IntToText(number), Path::Extension(fileName)}));
+    const Text name =
+        Path::ChangeExtension(fileName, Concat({u".", IntToText(number), Path::Extension(fileName)}));
     if (!FileSystem::FileExists(name)) return name;
   }
 }
@@ -42,7 +42,9 @@ void RenameLog(const Text& from, const Text& to) {
 
 struct TPMLogArchive::TFile {
   TFile(const Text& fileName, const TDBProgressCallback& onProgress)
-      : Name(fileName), Lock(std::in_place, fileName), Database(fileName, TSQLite::Access::Write) {
+      : Name(fileName),
+        Lock(std::in_place, fileName),
+        Database(fileName, TSQLite::Access::Write) {
     PrepareTables(Database, onProgress);
     Writer.emplace(Database);
   }

@@ -12,15 +12,15 @@
 
 namespace Orvane {
 
-// The log file of a project: builds are written into it while anybody reads it, from any thread. While it is closed,
-// there are no builds, and what is written is lost.
+// The log file of a project: builds are written into it while anybody reads it, from any thread. While it is
+// closed, there are no builds, and what is written is lost.
 class TPMLogArchive : public TObject {
 public:
   TPMLogArchive();
   ~TPMLogArchive() override;
 
-  // Makes the file when it is missing. A damaged one is put aside under another name, which ReportGlobalError tells,
-  // and a new one begun. Whatever else is wrong is raised, and touches nothing.
+  // Makes the file when it is missing. A damaged one is put aside under another name, which ReportGlobalError
+  // tells, and a new one begun. Whatever else is wrong is raised, and touches nothing.
   void Open(const Text& fileName, const TDBProgressCallback& onProgress = {});
   void OpenReadOnly(const Text& fileName);  // also while another process writes it
   void Close();                             // a build that still runs is marked as terminated

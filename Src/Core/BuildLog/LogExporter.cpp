@@ -11,8 +11,8 @@ namespace Orvane {
 namespace {
 
 constexpr char RowColumns[] =
-    "SELECT LogID, LogType, ActionID, OriginalActionID, Instance, StartTime, EndTime, Result, ItemName, ActionName, "
-    "ActionType, Status, ifnull(Hidden, 0), ifnull(HasChildErrors, 0) FROM PMLog WHERE ";
+    "SELECT LogID, LogType, ActionID, OriginalActionID, Instance, StartTime, EndTime, Result, ItemName, "
+    "ActionName, ActionType, Status, ifnull(Hidden, 0), ifnull(HasChildErrors, 0) FROM PMLog WHERE ";
 
 TLogRow ReadRow(const TSQLiteQuery& row) {
   return {.LogID = row.GetInt(0),
@@ -34,8 +34,11 @@ TLogRow ReadRow(const TSQLiteQuery& row) {
 class TLogExporter {
 public:
   TLogExporter(TSQLite& database, const TPMLogExport& what, TLogFormat& format)
-      : FDatabase(database), FWhat(what), FFormat(format), FMessages(database, "SELECT Message, Tag FROM PMMessages "
-                                                                               "WHERE ParentID = ? ORDER BY MessageID") {}
+      : FDatabase(database),
+        FWhat(what),
+        FFormat(format),
+        FMessages(database,
+                  "SELECT Message, Tag FROM PMMessages WHERE ParentID = ? ORDER BY MessageID") {}
 
   void Export(const TPMBuildHistoryItem& build) {
     if (FWhat.Scope == TLogExportScope::Build) WriteMessages(build.LogID, 0);  // said by its targets themselves
@@ -50,8 +53,9 @@ private:
     const bool isAction = FWhat.Scope == TLogExportScope::Action;
     // As XML, a target stands in its element, with its neighbours.
     const bool withItself = !isAction && FWhat.Format != TExportFormat::efText;
-    TSQLiteQuery query(FDatabase, Bytes("SELECT DISTINCT ") + (withItself ? "ParentID" : "LogID") +
-                                      " FROM PMLog WHERE BuildID = ? AND ActionID = ? AND LogType = ? ORDER BY LogID");
+    TSQLiteQuery query(FDatabase,
+                       Bytes("SELECT DISTINCT ") + (withItself ? "ParentID" : "LogID") +
+                           " FROM PMLog WHERE BuildID = ? AND ActionID = ? AND LogType = ? ORDER BY LogID");
     std::vector<int64_t> roots;
     for (query.Open(build.BuildID, FWhat.ScopeID, isAction ? TLogType::Action : TLogType::Target); query.Next();)
       roots.push_back(query.GetInt(0));
@@ -59,7 +63,8 @@ private:
   }
 
   void WriteLevel(BytesView condition, int64_t root, size_t depth) {
-    if (FLevels.size() == depth) FLevels.emplace_back(FDatabase, Bytes(RowColumns).append(condition) + " ORDER BY LogID");
+    if (FLevels.size() == depth)
+      FLevels.emplace_back(FDatabase, Bytes(RowColumns).append(condition) + " ORDER BY LogID");
     TSQLiteQuery& rows = FLevels[depth];
     for (rows.Open(root); rows.Next();) WriteRow(ReadRow(rows), depth);
   }
@@ -115,7 +120,8 @@ void DeleteOldFile(const Text& fileName) {
 void ExportLogFile(TSQLite& database, const TPMLogExport& what) {
   const auto build = TPMLogQueries(database).GetBuildHistoryItemByID(what.BuildID);
   if (!build)
-    throw Exception(Concat({u"Unabled to retrieve log for buildid [", what.BuildID, u"] - log file may be corrupted"}));
+    throw Exception(
+        Concat({u"Unabled to retrieve log for buildid [", what.BuildID, u"] - log file may be corrupted"}));
   DeleteOldFile(what.FileName);
   auto file = CreateBufferedTextFileBuilder(what.FileName, FileMode::Create, 131072, false, TEncoding::Utf8());
   auto format = CreateLogFormat(what, *file);

@@ -4,7 +4,7 @@
 
 namespace Orvane {
 
-// Only one process at a time writes to a log; a file ".pm8lck" beside it is locked meanwhile. Readers take no lock.
+// Only one process at a time writes to a log: it locks a file ".pm8lck" beside it. Readers take no lock.
 class TLogFileLock {
 public:
   explicit TLogFileLock(const Text& logFile);  // raises when another one has it

@@ -47,8 +47,8 @@ TextView StateOf(const TPMBuildHistoryItem& build) {
 
 // ---- XML ----
 
-// HTML pages are made of the same XML with a little more in it, which files in XML never had: the state of the build,
-// a number for each row, and when it began and how long it took, in milliseconds.
+// HTML pages are made of the same XML with a little more in it, which files in XML never had: the state of the
+// build, a number for each row, and when it began and how long it took, in milliseconds.
 class TXmlLogFormat : public TLogFormat {
 public:
   TXmlLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {}
@@ -166,7 +166,9 @@ private:
   }
 
   void WriteMilliseconds(TDateTime start, TDateTime end) {
-    auto between = [](TDateTime from, TDateTime to) { return IntToText(std::llround((to - from) * MillisecondsPerDay)); };
+    auto between = [](TDateTime from, TDateTime to) {
+      return IntToText(std::llround((to - from) * MillisecondsPerDay));
+    };
     Write(u"at", between(FStart, start));
     Write(u"ms", between(start, end));
   }

@@ -14,7 +14,7 @@ inline constexpr TextView cBuildTerminated = u"BUILD TERMINATED";
 // What is known of a build, also when its log is deleted.
 struct TPMBuildHistoryItem {
   Text BuildID, BuildTitle, StartedBy;
-  Text LastError;   // what the action that has failed it said last
+  Text LastError;     // what the action that has failed it said last
   int64_t LogID = 0;  // its row, below which its targets are
   TDateTime StartTime;
   std::optional<TDateTime> EndTime;  // none while it runs

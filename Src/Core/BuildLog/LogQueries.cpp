@@ -65,9 +65,10 @@ TPMLogItem ReadItem(const TSQLiteQuery& row) {
 
 // ---- Statistics ----
 
-constexpr char EndedBuilds[] = "SELECT StartTime, Result FROM PMBuildHistory WHERE EndTime IS NOT NULL "
-                               "AND Result IS NOT NULL AND (?1 <= 1 OR StartTime > ?1) "
-                               "AND (?2 <= 1 OR StartTime < ?2 + 1) ORDER BY rowid";
+constexpr char EndedBuilds[] =
+    "SELECT StartTime, Result FROM PMBuildHistory WHERE EndTime IS NOT NULL "
+    "AND Result IS NOT NULL AND (?1 <= 1 OR StartTime > ?1) "
+    "AND (?2 <= 1 OR StartTime < ?2 + 1) ORDER BY rowid";
 
 void CountBuild(TStatsObj& object, bool succeeded) { (succeeded ? object.Success : object.Fail)++; }
 
@@ -135,14 +136,17 @@ std::optional<TPMBuildHistoryItem> TPMLogQueries::GetBuildHistoryItemByID(const 
 }
 
 std::optional<TPMBuildHistoryItem> TPMLogQueries::GetLatestBuildHistoryItem(const Text& serverProjectID) {
-  TSQLiteQuery query(FDatabase, Bytes(BuildColumns) + "WHERE NOT Deleted AND (?1 = '' OR ServerProjectID = ?1) "
-                                                      "ORDER BY LogID DESC LIMIT 1");
+  TSQLiteQuery query(FDatabase, Bytes(BuildColumns) +
+                                    "WHERE NOT Deleted AND (?1 = '' OR ServerProjectID = ?1) "
+                                    "ORDER BY LogID DESC LIMIT 1");
   return ReadFirstBuild(query.Open(serverProjectID));
 }
 
 int32_t TPMLogQueries::GetActionCountOfLastGoodBuild() {
-  return int32_t(FDatabase.FindInt("SELECT TotalActions FROM PMBuildHistory WHERE Result AND NOT BuildStopped "
-                                   "AND EndTime IS NOT NULL ORDER BY LogID DESC LIMIT 1").value_or(0));
+  const auto count = FDatabase.FindInt(
+      "SELECT TotalActions FROM PMBuildHistory WHERE Result AND NOT BuildStopped AND EndTime IS NOT NULL "
+      "ORDER BY LogID DESC LIMIT 1");
+  return int32_t(count.value_or(0));
 }
 
 TStatsObj TPMLogQueries::GetBuildSuccessRatio(const TStatsRange& range) {
@@ -167,7 +171,8 @@ std::vector<TStatsObj> TPMLogQueries::GetBuildHistoryStats(TStatsType type, bool
 // ---- What is in one ----
 
 template <class... Values>
-std::vector<TPMLogItem> TPMLogQueries::FindItems(const Text& buildID, BytesView condition, const Values&... values) {
+std::vector<TPMLogItem> TPMLogQueries::FindItems(const Text& buildID, BytesView condition,
+                                                 const Values&... values) {
   std::vector<TPMLogItem> items;
   TSQLiteQuery query(FDatabase, Bytes(ItemColumns).append(condition));
   for (query.Open(buildID, values...); query.Next();) items.push_back(ReadItem(query));
@@ -175,8 +180,9 @@ std::vector<TPMLogItem> TPMLogQueries::FindItems(const Text& buildID, BytesView 
 }
 
 std::vector<TPMLogItem> TPMLogQueries::GetLogItems(const Text& buildID, int64_t parentLogID, bool includeHidden) {
-  return FindItems(buildID, "+BuildID = ? AND ParentID = ? AND (? OR ifnull(Hidden, 0) = 0 OR Status IN (6, 7)) ORDER BY LogID",
-                   parentLogID, includeHidden);
+  return FindItems(
+      buildID, "+BuildID = ? AND ParentID = ? AND (? OR ifnull(Hidden, 0) = 0 OR Status IN (6, 7)) ORDER BY LogID",
+      parentLogID, includeHidden);
 }
 
 std::optional<TPMLogItem> TPMLogQueries::GetLogEntry(const Text& buildID, int64_t logID) {
@@ -186,8 +192,9 @@ std::optional<TPMLogItem> TPMLogQueries::GetLogEntry(const Text& buildID, int64_
 
 std::vector<TPMLogMessageItem> TPMLogQueries::GetMessagesForLogItem(const Text& buildID, int64_t logID) {
   std::vector<TPMLogMessageItem> lines;
-  TSQLiteQuery query(FDatabase, "SELECT Message, Tag FROM PMMessages WHERE ParentID = ?1 AND EXISTS "
-                                "(SELECT 1 FROM PMLog WHERE LogID = ?1 AND BuildID = ?2) ORDER BY MessageID");
+  TSQLiteQuery query(FDatabase,
+                     "SELECT Message, Tag FROM PMMessages WHERE ParentID = ?1 AND EXISTS "
+                     "(SELECT 1 FROM PMLog WHERE LogID = ?1 AND BuildID = ?2) ORDER BY MessageID");
   for (query.Open(logID, buildID); query.Next();)
     SplitStr(query.GetText(0), [&](TextView line) { lines.push_back({Text(line), query.Get<TStatusTag>(1)}); });
   return lines;
@@ -214,8 +221,9 @@ std::vector<TPMLogItem> TPMLogQueries::FindActionsWithDescription(const Text& bu
   if (StartsText(text, u"action:")) text.remove_prefix(7), inMessages = false;
   else if (StartsText(text, u"message:")) text.remove_prefix(8), inTitles = false;
   return FindItems(buildID,
-                   "BuildID = ?1 AND ((?2 AND LogType = 3 AND ContainsText(ItemName, ?4)) OR (?3 AND EXISTS (SELECT 1 FROM PMMessages "
-                   "WHERE ParentID = PMLog.LogID AND ContainsText(Message, ?4)))) ORDER BY LogID",
+                   "BuildID = ?1 AND ((?2 AND LogType = 3 AND ContainsText(ItemName, ?4)) OR "
+                   "(?3 AND EXISTS (SELECT 1 FROM PMMessages WHERE ParentID = PMLog.LogID "
+                   "AND ContainsText(Message, ?4)))) ORDER BY LogID",
                    inTitles, inMessages, text);
 }
 

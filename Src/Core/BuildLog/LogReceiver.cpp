@@ -8,7 +8,9 @@
 namespace Orvane {
 
 TPMLogReceiver::TPMLogReceiver(const Ref<IMessageChannel>& channel, const Ref<TPMLogArchive>& archive)
-    : FChannel(channel), FArchive(archive), FDispatcher(TMessageDispatcherFactory::CreateDispatcher()) {}
+    : FChannel(channel),
+      FArchive(archive),
+      FDispatcher(TMessageDispatcherFactory::CreateDispatcher()) {}
 
 void TPMLogReceiver::AfterConstruction() {
   FDispatcher->SetTarget(this);
@@ -54,7 +56,8 @@ void TPMLogReceiver::HandleBuildEnd(const TCoreBuildEndMessage& message) {
 
 void TPMLogReceiver::HandleExport(const TCoreBuildExportLogMessage& message) {
   std::lock_guard lock(FLock);
-  if (const auto waiting = FWaiting.find(message.CallingActionID); waiting != FWaiting.end()) waiting->second->Set();
+  if (const auto waiting = FWaiting.find(message.CallingActionID); waiting != FWaiting.end())
+    waiting->second->Set();
 }
 
 // Messages are handled in their order. The mark goes past the channel, which may be disabled.

@@ -41,7 +41,7 @@ private:
   std::atomic<bool> FIsDisabled = false, FIsFinished = true;
   bool FIsWriting = false;  // decided as a build starts
 
-  std::mutex FLock;                     // guards those who wait
+  std::mutex FLock;                              // guards those who wait
   std::map<Text, Event*, std::less<>> FWaiting;  // by what their message is marked with
 };
 

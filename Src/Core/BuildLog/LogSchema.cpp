@@ -73,19 +73,23 @@ void CreateActionIndex(TSQLite& database) {
 
 // Before version 7 there was no history: it is told by the rows of the builds.
 void MakeHistory(TSQLite& database) {
-  database.Run("INSERT INTO PMBuildHistory (BuildID, LogID, StartTime, EndTime, Result, BuildTitle, Deleted) "
-               "SELECT BuildID, LogID, StartTime, EndTime, Result, ItemName, 0 FROM PMLog WHERE LogType = 1");
-  database.Run("UPDATE PMBuildHistory SET (SuccessfulActions, ErrorActions, SkippedActions, IgnoredActions) = "
-               "(SELECT total(Status = 5), total(Status = 6), total(Status = 4), total(Status = 7) "
-               "FROM PMLog WHERE BuildID = PMBuildHistory.BuildID AND LogType = 3)");
-  database.Run("UPDATE PMBuildHistory SET "
-               "TotalActions = SuccessfulActions + ErrorActions + SkippedActions + IgnoredActions");
-  database.Run("UPDATE PMBuildHistory SET (ErrorActionID, LastError) = (SELECT ActionID, "
-               "'Action Type: ' || ifnull(ActionName, '') || ', Action Name: ' || ifnull(ItemName, '') || "
-               "char(13, 10) || 'Error Details:' || ifnull((SELECT group_concat(char(13, 10) || Message, '') "
-               "FROM (SELECT Message FROM PMMessages WHERE ParentID = PMLog.LogID ORDER BY MessageID)), '') "
-               "FROM PMLog WHERE BuildID = PMBuildHistory.BuildID AND LogType = 3 AND Status = 6 "
-               "ORDER BY LogID DESC LIMIT 1) WHERE Result = 0");
+  database.Run(
+      "INSERT INTO PMBuildHistory (BuildID, LogID, StartTime, EndTime, Result, BuildTitle, Deleted) "
+      "SELECT BuildID, LogID, StartTime, EndTime, Result, ItemName, 0 FROM PMLog WHERE LogType = 1");
+  database.Run(
+      "UPDATE PMBuildHistory SET (SuccessfulActions, ErrorActions, SkippedActions, IgnoredActions) = "
+      "(SELECT total(Status = 5), total(Status = 6), total(Status = 4), total(Status = 7) "
+      "FROM PMLog WHERE BuildID = PMBuildHistory.BuildID AND LogType = 3)");
+  database.Run(
+      "UPDATE PMBuildHistory SET "
+      "TotalActions = SuccessfulActions + ErrorActions + SkippedActions + IgnoredActions");
+  database.Run(
+      "UPDATE PMBuildHistory SET (ErrorActionID, LastError) = (SELECT ActionID, "
+      "'Action Type: ' || ifnull(ActionName, '') || ', Action Name: ' || ifnull(ItemName, '') || "
+      "char(13, 10) || 'Error Details:' || ifnull((SELECT group_concat(char(13, 10) || Message, '') "
+      "FROM (SELECT Message FROM PMMessages WHERE ParentID = PMLog.LogID ORDER BY MessageID)), '') "
+      "FROM PMLog WHERE BuildID = PMBuildHistory.BuildID AND LogType = 3 AND Status = 6 "
+      "ORDER BY LogID DESC LIMIT 1) WHERE Result = 0");
 }
 
 void Upgrade(TSQLite& database, int64_t version) {

@@ -8,13 +8,13 @@ namespace Orvane {
 
 // A log is one database file. It holds every build that was run with it, in four tables:
 //
-//   PMLog           a row for each build and each run of a target or an action; ParentID is the row that it is under
+//   PMLog           a row for each build and each run of a target or an action; ParentID is the row above it
 //   PMMessages      what they have said, in order; ParentID is the row in PMLog
 //   PMBuildHistory  a row for each build; it stays when the others of that build are deleted
 //   PMAdmin         the version of all this
 //
-// A group of messages lies between two rows of PMMessages that begin with these marks: the first one goes on with the
-// digit of a TMessageGroupType, "@" and the name of the group.
+// A group of messages lies between two rows of PMMessages that begin with these marks: the first one goes on with
+// the digit of a TMessageGroupType, "@" and the name of the group.
 inline constexpr TextView cStartGroup = u"@STARTGROUP@", cEndGroup = u"@ENDGROUP";
 inline constexpr size_t cGroupNameAt = cStartGroup.size() + 2;
 

@@ -30,8 +30,8 @@ Ref<TXmlStylesheet> LoadStylesheet(const Text& fileName) {
   auto document = Make<TXmlDocument>();
   document->PreserveWhiteSpace = true;
   if (document->LoadFile(fileName)) return Make<TXmlStylesheet>(*document);
-  throw ExportIOException(Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ",
-                                  fileName}));
+  throw ExportIOException(
+      Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ", fileName}));
 }
 
 TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {

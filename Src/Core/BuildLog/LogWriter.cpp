@@ -4,8 +4,6 @@
 #include "Core/BuildLog/LogSchema.h"
 #include "Runtime/Guid.h"
 
-#include <algorithm>
-
 namespace Orvane {
 namespace {
 
@@ -14,7 +12,8 @@ std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullo
 // Titles stand in one line, and in quotes.
 Text ToTitle(TextView text) {
   Text title = ReplaceAll(text, CrLf, u" ");
-  std::ranges::replace_if(title, [](char16_t c) { return c == u'\'' || c == u'"'; }, u' ');
+  for (char16_t& c : title)
+    if (c == u'\'' || c == u'"') c = u' ';
   return title;
 }
 
@@ -54,9 +53,10 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 // The processes that have begun them were killed: only one at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
   std::vector<std::pair<Text, TDateTime>> unfinished;
-  TSQLiteQuery query(FDatabase, "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
-                                "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
-                                "AND NOT Deleted) GROUP BY BuildID");
+  TSQLiteQuery query(FDatabase,
+                     "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+                     "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
+                     "AND NOT Deleted) GROUP BY BuildID");
   for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
   for (auto& build : unfinished)
     Atomically([&] {
@@ -87,13 +87,14 @@ bool TPMLogWriter::ContinueBuild() {
 
 void TPMLogWriter::StartBuild(const TCoreBuildStartMessage& message) {
   const Text buildID = NewGUIDString();
-  FDatabase.Run("INSERT INTO PMLog (BuildID, LogType, StartTime, ItemName, Result) VALUES (?, ?, ?, ?, 1)", buildID,
-                TLogType::Build, message.MessageDateTime, message.ProjectFile);
+  FDatabase.Run("INSERT INTO PMLog (BuildID, LogType, StartTime, ItemName, Result) VALUES (?, ?, ?, ?, 1)",
+                buildID, TLogType::Build, message.MessageDateTime, message.ProjectFile);
   FBuildLogID = FCountFrom = FDatabase.GetLastInsertID();
-  FDatabase.Run("INSERT INTO PMBuildHistory (BuildID, LogID, ServerProjectID, StartTime, BuildTitle, "
-                "BuildAutoStarted, Deleted, BuildStopped, StartedBy, Result) VALUES (?, ?, ?, ?, ?, ?, 0, 0, ?, 1)",
-                buildID, FBuildLogID, OrNull(message.ServerProjectID), message.MessageDateTime, message.ProjectFile,
-                message.IsAutoStart, message.StartedBy);
+  FDatabase.Run(
+      "INSERT INTO PMBuildHistory (BuildID, LogID, ServerProjectID, StartTime, BuildTitle, "
+      "BuildAutoStarted, Deleted, BuildStopped, StartedBy, Result) VALUES (?, ?, ?, ?, ?, ?, 0, 0, ?, 1)",
+      buildID, FBuildLogID, OrNull(message.ServerProjectID), message.MessageDateTime, message.ProjectFile,
+      message.IsAutoStart, message.StartedBy);
   FBuildID = buildID;
 }
 
@@ -128,15 +129,18 @@ void TPMLogWriter::TerminateBuild() {
 }
 
 void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom) {
-  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID, TLogType::Build);
-  FDatabase.Run("UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
-                "LastError = ? WHERE BuildID = ?",
-                end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
-  FDatabase.Run("UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
-                "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
-                "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
-                "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
-                buildID, countFrom);
+  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
+                TLogType::Build);
+  FDatabase.Run(
+      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
+      "LastError = ? WHERE BuildID = ?",
+      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
+  FDatabase.Run(
+      "UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
+      "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
+      "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
+      "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      buildID, countFrom);
   // Nothing of it runs on.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
 }
@@ -152,18 +156,21 @@ Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
   const auto logID = FindRow(actionID, instance);
   if (!logID) return {};
   std::vector<Text> lines;
-  TSQLiteQuery messages(FDatabase, "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
-                                   "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
+  TSQLiteQuery messages(FDatabase,
+                        "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
+                        "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
   for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
   TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");
   action.Open(*logID).Next();
-  return Concat({u"Action \"", action.GetText(0), u"\" [", action.GetText(1), u"] failed.", CrLf, Join(lines, CrLf)});
+  return Concat(
+      {u"Action \"", action.GetText(0), u"\" [", action.GetText(1), u"] failed.", CrLf, Join(lines, CrLf)});
 }
 
 void TPMLogWriter::DeleteOldBuilds() {
   std::vector<Text> old;
-  TSQLiteQuery query(FDatabase, "SELECT BuildID FROM PMBuildHistory WHERE NOT Deleted "
-                                "ORDER BY StartTime DESC, LogID DESC LIMIT -1 OFFSET ?");
+  TSQLiteQuery query(FDatabase,
+                     "SELECT BuildID FROM PMBuildHistory WHERE NOT Deleted "
+                     "ORDER BY StartTime DESC, LogID DESC LIMIT -1 OFFSET ?");
   for (query.Open(FMaxEntries); query.Next();) old.push_back(query.GetText(0));
   for (const Text& buildID : old) DeleteRows(buildID);
 }
@@ -194,14 +201,15 @@ std::optional<int64_t> TPMLogWriter::FindRow(TextView id, int32_t instance) {
   if (id.empty()) return {};
   const auto known = FRows.find(id);
   if (known != FRows.end() && known->second.Instance == instance) return known->second.LogID;
-  return FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?", FBuildID, id,
-                           instance);
+  return FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?", FBuildID,
+                           id, instance);
 }
 
 int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView message) {
   if (const auto row = FindRow(id, instance)) return *row;
-  throw Exception(Concat({u"Unable to find parent id of action. ActionID: ", id, u" Instance: ", IntToText(instance),
-                          u" Message: ", message, u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
+  throw Exception(
+      Concat({u"Unable to find parent id of action. ActionID: ", id, u" Instance: ", IntToText(instance),
+              u" Message: ", message, u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
 }
 
 void TPMLogWriter::AddRow(TextView id, int32_t instance) {
@@ -219,10 +227,11 @@ int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) 
 
 void TPMLogWriter::Write(const TCoreActionListStartMessage& message) {
   const auto caller = FindRow(message.ParentActionID, message.ParentActionInstance);
-  FDatabase.Run("INSERT INTO PMLog (BuildID, ActionID, ParentID, LogType, StartTime, ItemName, Instance, Result) "
-                "VALUES (?, ?, ?, ?, ?, ?, ?, 1)",
-                FBuildID, message.TargetCurrentID, caller.value_or(FBuildLogID), TLogType::Target,
-                message.MessageDateTime, message.ActionListName, message.ActionListInstance);
+  FDatabase.Run(
+      "INSERT INTO PMLog (BuildID, ActionID, ParentID, LogType, StartTime, ItemName, Instance, Result) "
+      "VALUES (?, ?, ?, ?, ?, ?, ?, 1)",
+      FBuildID, message.TargetCurrentID, caller.value_or(FBuildLogID), TLogType::Target, message.MessageDateTime,
+      message.ActionListName, message.ActionListInstance);
   AddRow(message.TargetCurrentID, message.ActionListInstance);
 }
 
@@ -232,9 +241,9 @@ void TPMLogWriter::Write(const TCoreTargetStatusMessage& message) {
 }
 
 void TPMLogWriter::Write(const TCoreActionListEndMessage& message) {
-  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ? WHERE LogID = ? AND LogType = ?", message.MessageDateTime,
-                message.ActionListResult, FindRow(message.TargetCurrentID, message.ActionListInstance),
-                TLogType::Target);
+  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ? WHERE LogID = ? AND LogType = ?",
+                message.MessageDateTime, message.ActionListResult,
+                FindRow(message.TargetCurrentID, message.ActionListInstance), TLogType::Target);
 }
 
 // ---- Actions ----
@@ -243,22 +252,23 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
   if (const auto action = FindRow(message.ParentActionID, message.ParentActionInstance)) return *action;
   if (const auto target = FindRow(message.TargetCurrentID, message.TargetInstance)) return *target;
   if (message.ParentActionID.empty() && !message.TargetCurrentID.empty()) return FBuildLogID;
-  throw Exception(Concat({u"Unable to find parent id of action. ActionID: ", message.ActionID, u" ActionListID: ",
-                          message.TargetCurrentID, u" ParentActionID: ", message.ParentActionID, u" ActionName: ",
-                          message.ActionName, u" ActionType: ", message.ActionClassName, u" Instance: ",
-                          IntToText(message.ActionInstance), u" Parent Instance: ",
-                          IntToText(message.ParentActionInstance), u" ActionList Instance: ",
-                          IntToText(message.TargetInstance), u" Message: ", message.ActionLogTitle,
-                          u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
+  throw Exception(
+      Concat({u"Unable to find parent id of action. ActionID: ", message.ActionID, u" ActionListID: ",
+              message.TargetCurrentID, u" ParentActionID: ", message.ParentActionID, u" ActionName: ",
+              message.ActionName, u" ActionType: ", message.ActionClassName, u" Instance: ",
+              IntToText(message.ActionInstance), u" Parent Instance: ", IntToText(message.ParentActionInstance),
+              u" ActionList Instance: ", IntToText(message.TargetInstance), u" Message: ", message.ActionLogTitle,
+              u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
 }
 
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
-  FDatabase.Run("INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, Instance, ParentID, LogType, Result, "
-                "StartTime, ItemName, ActionName, ActionType, Status, Hidden) "
-                "VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
-                FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, ParentOf(message),
-                TLogType::Action, message.MessageDateTime, message.ActionLogTitle, message.ActionName,
-                message.ActionClassName, message.ActionStatus, message.ActionHidden);
+  FDatabase.Run(
+      "INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, Instance, ParentID, LogType, Result, "
+      "StartTime, ItemName, ActionName, ActionType, Status, Hidden) "
+      "VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
+      FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, ParentOf(message),
+      TLogType::Action, message.MessageDateTime, message.ActionLogTitle, message.ActionName,
+      message.ActionClassName, message.ActionStatus, message.ActionHidden);
   AddRow(message.ActionID, message.ActionInstance);
 }
 

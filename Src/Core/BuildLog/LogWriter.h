@@ -75,8 +75,8 @@ private:
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
-  std::unordered_map<Text, TRow, TTextHash, std::equal_to<>> FRows;     // the latest run of each action and target
-  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;        // the messages that open them, by action
+  std::unordered_map<Text, TRow, TTextHash, std::equal_to<>> FRows;  // the latest run of each action and target
+  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;     // the messages that open them, by action
 };
 
 }  // namespace Orvane

@@ -47,7 +47,9 @@ Text FolderFromConfig(const Text& projectFile, const TProjectLog::TExpand& expan
 
 }  // namespace
 
-TProjectLog::TProjectLog(const Ref<IMessageChannel>& channel) : FChannel(channel), FArchive(Make<TPMLogArchive>()) {}
+TProjectLog::TProjectLog(const Ref<IMessageChannel>& channel)
+    : FChannel(channel),
+      FArchive(Make<TPMLogArchive>()) {}
 
 TProjectLog::~TProjectLog() {
   try {
@@ -61,8 +63,7 @@ void TProjectLog::Open(const Text& projectFile, bool useConfig, const TExpand& e
   Text file = LogFileBeside(projectFile);
   if (const Text folder = useConfig ? FolderFromConfig(projectFile, expand) : Text(); !folder.empty())
     file = Path::Join(folder, Path::Name(file));
-  if (FileSystem::FileExists(file) &&
-      FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
+  if (FileSystem::FileExists(file) && FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
     throw EPMLogErrorException(u"Log file is read only: " + file);
   OpenFile(file, u"Unable to read log file: ");
 }

@@ -70,8 +70,8 @@ private:
   bool FIsOpen = false;
 };
 
-// A connection to a database file, for one thread at a time. What it writes outlives the death of the process as soon
-// as it is committed, and those who read the file meanwhile never wait for it, nor it for them.
+// A connection to a database file, for one thread at a time. What it writes outlives the death of the process as
+// soon as it is committed, and those who read the file meanwhile never wait for it, nor it for them.
 class TSQLite {
 public:
   enum class Access { Read, Write };  // writing makes a file that is missing

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Another channel under a name of its own: an included project tells its parent's listeners who it is. All else is as
-// if it were done to that channel itself.
+// Another channel under a name of its own: an included project tells its parent's listeners who it is. All
+// else is as if it were done to that channel itself.
 class TOrvaneMessageChannelProxy : public IMessageChannel {
 public:
   explicit TOrvaneMessageChannelProxy(const Ref<IMessageChannel>& actualChannel) : FActualChannel(actualChannel) {}

@@ -154,7 +154,8 @@ TEST_F(LogFaultsThreads, AFullDiskIsTold) {
   }
   EXPECT_EQ(Errors.size(), 1u);
   EXPECT_EQ(CountMessages(*Archive), 1u);
-  EXPECT_THAT(ToUtf8(Archive->GetLatestBuildHistoryItem()->LastError), StartsWith("The log of this build is incomplete"));
+  EXPECT_THAT(ToUtf8(Archive->GetLatestBuildHistoryItem()->LastError),
+              StartsWith("The log of this build is incomplete"));
 
   StartAction();
   Log();
@@ -176,7 +177,8 @@ TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   ASSERT_EQ(Errors.size(), 1u);
   const auto build = *Log().GetLatestBuildHistoryItem();
   EXPECT_TRUE(build.Result);
-  EXPECT_THAT(ToUtf8(build.LastError), StartsWith("The log of this build is incomplete: Unable to find parent id"));
+  EXPECT_THAT(ToUtf8(build.LastError),
+              StartsWith("The log of this build is incomplete: Unable to find parent id"));
 }
 
 TEST_F(LogFaultsThreads, ADamagedFileIsPutAside) {
@@ -209,9 +211,10 @@ TEST_F(LogFaultsThreads, AnOlderVersionIsBroughtUpToDate) {
     TSQLite old(file, TSQLite::Access::Write);
     for (const char* sql :
          {"CREATE TABLE PMAdmin (Property, IntValue)", "INSERT INTO PMAdmin VALUES ('Version', 6)",
-          "CREATE TABLE PMLog (LogID INTEGER PRIMARY KEY, ParentID, BuildID, ActionID, Instance, LogType, StartTime, "
-          "EndTime, Result, ItemName, ActionName, ActionType, Status, Hidden)",
-          "INSERT INTO PMLog VALUES (7, NULL, '{B}', NULL, NULL, 1, 40000, 40001, 0, 'Old', NULL, NULL, NULL, NULL)",
+          "CREATE TABLE PMLog (LogID INTEGER PRIMARY KEY, ParentID, BuildID, ActionID, Instance, LogType, "
+          "StartTime, EndTime, Result, ItemName, ActionName, ActionType, Status, Hidden)",
+          "INSERT INTO PMLog (LogID, BuildID, LogType, StartTime, EndTime, Result, ItemName) "
+          "VALUES (7, '{B}', 1, 40000, 40001, 0, 'Old')",
           "INSERT INTO PMLog VALUES (8, 7, '{B}', '{A}', 1, 3, 40000, 40001, 0, 'Work', 'Line', 'T', 6, 0)",
           "CREATE TABLE PMMessages (MessageID INTEGER PRIMARY KEY, ParentID, Message, Tag)",
           "INSERT INTO PMMessages VALUES (1, 8, 'first', 0), (2, 8, 'then', 3)"})

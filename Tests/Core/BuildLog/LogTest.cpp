@@ -70,8 +70,8 @@ TEST_F(BuildLogThreads, ABuildIsKeptWhole) {
   std::vector<Text> lines;
   for (auto& message : Log().GetMessagesForLogItem(build.BuildID, actions[0].LogID))
     lines.push_back(Concat({message.Line, u"|", IntToText(int(message.StatusTag))}));
-  EXPECT_THAT(lines, ElementsAre(u"@STARTGROUP@0@Output of <cc>|3", u"main.c: can't find Ärger.h|0", u" @ENDGROUP|0",
-                                 u"@ENDGROUP|3"));
+  EXPECT_THAT(lines, ElementsAre(u"@STARTGROUP@0@Output of <cc>|3", u"main.c: can't find Ärger.h|0",
+                                 u" @ENDGROUP|0", u"@ENDGROUP|3"));
   EXPECT_THAT(Errors, ElementsAre());
 }
 
@@ -125,7 +125,7 @@ TEST_F(BuildLogThreads, BuildsAreCounted) {
 
 TEST_F(BuildLogThreads, ExportsAsText) {
   TellBuild();
-  EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeXMLRoot, eoIncludeActionOutput}), ReplaceAll(uR"(Pellmar Project : /work/<Small>.pmp8
+  const Text expected = uR"(Pellmar Project : /work/<Small>.pmp8
 Start Time : 2025-12-09 12:00
             Before all targets
 [12:00:02]  Target : Default
@@ -139,7 +139,9 @@ Start Time : 2025-12-09 12:00
 [12:00:09]    Action : Harmless [Error Ignored]
 
 Elapsed Time : 0 hrs, 0 min, 11 sec.
-)", u"\n", CrLf).insert(0, 1, u'\uFEFF'));
+)";
+  EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeXMLRoot, eoIncludeActionOutput}),
+            u"\uFEFF" + ReplaceAll(expected, u"\n", CrLf));
   EXPECT_EQ(Export(TExportFormat::efText, {}, TLogExportScope::Action, IDOf(3)),
             u"\uFEFF[12:00:04]  Action : Inner [Error]\r\n");
 }
@@ -157,7 +159,8 @@ TEST_F(BuildLogThreads, ExportsAsXml) {
   TellBuild();
   auto outline = [&](TPMLogExportOptions options, TLogExportScope scope = TLogExportScope::Build, int id = 0) {
     auto document = Make<TXmlDocument>();
-    EXPECT_TRUE(document->LoadText(Export(TExportFormat::efXML, options + TPMLogExportOptions{eoIncludeXMLRoot}, scope, IDOf(id))));
+    options.Include(eoIncludeXMLRoot);
+    EXPECT_TRUE(document->LoadText(Export(TExportFormat::efXML, options, scope, IDOf(id))));
     return Outline(document->Root());
   };
   EXPECT_EQ(outline({}), u"(Default(Compile(Inner) Harmless))");
@@ -177,8 +180,8 @@ TEST_F(BuildLogThreads, PagesShowMessagesAsTheyAre) {
   TellBuild();
   for (auto style : {TLogExportHTMLStyle::Flat, TLogExportHTMLStyle::Tree}) {
     const Text file = Folder.File(u"page.html");
-    Log().ExportBuildLog({.FileName = file, .Options = {eoIncludeActionOutput, eoIncludeSummary}, .HTMLStyle = style,
-                          .HTMLTheme = TLogExportHtmlTheme::Dark});
+    Log().ExportBuildLog({.FileName = file, .Options = {eoIncludeActionOutput, eoIncludeSummary},
+                          .HTMLStyle = style, .HTMLTheme = TLogExportHtmlTheme::Dark});
     const Bytes page = FileSystem::ReadFile(file);
     EXPECT_THAT(page, HasSubstr("Failed &lt;b&gt;here&lt;/b&gt; ]&gt; 100%"));
     EXPECT_THAT(page, HasSubstr("data-theme=\"Dark\""));
@@ -188,12 +191,16 @@ TEST_F(BuildLogThreads, PagesShowMessagesAsTheyAre) {
 
 TEST_F(BuildLogThreads, PagesAreMadeByAnyStylesheet) {
   TellBuild();
-  const Text sheet = Folder.File(u"own.xsl", R"xsl(<xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">
+  const Text sheet = Folder.File(u"own.xsl", R"xsl(
+  <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">
     <xsl:output method="text"/><xsl:param name="Greeting"/><xsl:param name="LineNumbers"/>
-    <xsl:template match="/"><xsl:value-of select="concat($Greeting, $LineNumbers, count(//action))"/></xsl:template>
+    <xsl:template match="/">
+      <xsl:value-of select="concat($Greeting, $LineNumbers, count(//action))"/>
+    </xsl:template>
   </xsl:stylesheet>)xsl");
   const Text file = Folder.File(u"page.txt");
-  TPMLogExport what{.FileName = file, .TemplateFile = sheet, .OtherXMLParameters = {u"Greeting='it's' + \"1\"", u"=x"}};
+  TPMLogExport what{.FileName = file, .TemplateFile = sheet,
+                    .OtherXMLParameters = {u"Greeting='it's' + \"1\"", u"=x"}};
   Log().ExportBuildLog(what);
   EXPECT_EQ(FileSystem::ReadFile(file), "'it's' + \"1\"03");
   what.TemplateFile = u"/no/such.xsl";

@@ -28,7 +28,8 @@ public:
   void StartTarget(int target, const Text& name, int caller = 0) {
     const Text parent = caller ? IDOf(caller) : Text(), id = IDOf(target);
     Post(TCoreActionListStartMessage{.TargetCurrentID = id, .ActionListInstance = 1, .ActionListName = name,
-                                     .ParentActionID = parent, .ParentActionInstance = 1, .MessageDateTime = Tick()});
+                                     .ParentActionID = parent, .ParentActionInstance = 1,
+                                     .MessageDateTime = Tick()});
   }
   void EndTarget(int target, bool result = true) {
     const Text id = IDOf(target);
@@ -40,8 +41,8 @@ public:
     Post(TCoreActionStartMessage{.ActionID = id, .ActionInstance = 1, .ActionClassName = u"TLineAction",
                                  .ActionName = u"Line", .ActionLogTitle = title, .OriginalActionID = id,
                                  .ActionStatus = TPMActionStatus::bsRunning, .ActionHidden = isHidden,
-                                 .ParentActionID = parentID, .ParentActionInstance = 1, .TargetCurrentID = targetID,
-                                 .TargetInstance = 1, .MessageDateTime = Tick()});
+                                 .ParentActionID = parentID, .ParentActionInstance = 1,
+                                 .TargetCurrentID = targetID, .TargetInstance = 1, .MessageDateTime = Tick()});
   }
   void Say(int action, const Text& text, TStatusTag tag = TStatusTag::Information) {
     const Text id = IDOf(action);
