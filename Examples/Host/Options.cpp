@@ -19,6 +19,9 @@ Each level is indented by two blanks:
   < STATUS          the action has ended
 At the end: == Succeeded, == Failed or == Stopped, and NAME=VALUE for each --show.
 
+The log of each run is kept beside the project, in a file of its name that ends in .pml8; or in
+the folder that a file of its name in .pmlcfg says for this machine and user.
+
 Ctrl+C stops the run and ends the program that it has started. A second one ends everything at once.
 
 Exit codes: 0 succeeded, 1 failed, 8 stopped by the user; 2 wrong arguments, 3 no such project,
