@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/BuiltInActions/Async/ParallelGroupAction.h"
 #include "Core/BuiltInActions/CommentAction.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
@@ -27,6 +28,7 @@ void RegisterCoreActions() {
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
+      {u"Flow Control", ActionClass<TPMParallelGroupAction>, u"PARALLELACTIONGROUP"},
       {u"Flow Control", ActionClass<TWhileAction>, u"HWHILE"},
       {u"Flow Control", ActionClass<TExitLoopAction>, u"HEXITLOOP"},
       {u"Flow Control", ActionClass<TRunActionListAction>, u"RUNACTIONLIST"},
