@@ -20,6 +20,10 @@ class EPMProjectLoadException : public Exception { using Exception::Exception; }
 class TPMApplication : public TObject, public IPMApplicationInstance {
 public:
   TPMApplication();
+  // For a project that runs as a part of another one: what it tells goes the way of the other's messages. With
+  // `sharesVariables` both have one environment. Null makes it independent again.
+  void SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables = false);
+  const Ref<TPMApplication>& GetParent() const { return FParent; }
 
   // ---- The project ----
 
@@ -31,7 +35,7 @@ public:
   // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
   bool SaveProject(const Text& fileName, bool attachToNewProject = true);
 
-  const Ref<TPMProject>& GetProject() const { return FProject; }         // null when there is none
+  const Ref<TPMProject>& GetProject() const override { return FProject; }  // null when there is none
   Text GetProjectFileName() const override { return FProjectFileName; }  // empty until it is saved
   TProjectFileVersion GetProjectFileVersion() const;                     // that its name stands for
   bool GetProjectIsReadOnly() const { return FProjectIsReadOnly; }       // the file
@@ -51,7 +55,6 @@ public:
   // Those of the project; around them lie those of the application, and then the environment.
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetVariables();  // and all else that a run may have changed
-  void ResetNonProxyVariables();
   void ReloadSystemVariables();  // packages have brought new ones
   void SetApplicationVariable(TextView name, const Text& value);
   void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
@@ -62,10 +65,13 @@ public:
 
   // ---- For those who follow a run ----
 
-  Ref<IMessageChannel> GetActionMessageChannel() const override { return FActionMessageChannel; }
-  Ref<IMessageChannel> GetVariableMessageChannel() const { return FVariableMessageChannel; }
+  Ref<IMessageChannel> GetActionMessageChannel() const override {
+    return FParent ? FParent->GetActionMessageChannel() : FActionMessageChannel;
+  }
+  const Ref<IMessageChannel>& GetVariableMessageChannel() const { return FVariableMessageChannel; }
   Text GetEntryActionListID() const;
   void SetEntryActionListID(const Text& value) override;
+  Ref<IPMApplicationInstance> IncludeProject(const Text& fileName, bool sharesVariables) override;
 
 private:
   void Attach(const Ref<TPMProject>& project, const Text& fileName);
@@ -80,7 +86,10 @@ private:
   void SaveDebuggingInfo();
   void ForEachAction(const std::function<void(TPMAction& action)>& visit) const;
 
-  const Ref<IMessageChannel> FActionMessageChannel, FVariableMessageChannel;
+  const Ref<IMessageChannel> FActionMessageChannel;
+  Ref<IMessageChannel> FVariableMessageChannel;
+  Ref<TPMApplication> FParent;
+  bool FSharesVariables = false;  // with the parent
   Ref<TVariableNamespace> FEnvironmentVariables, FApplicationVariables;
   Ref<TPMProject> FProject;
   Text FProjectFileName;

@@ -14,16 +14,19 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 #include "Core/BuiltInActions/Variables/IfVariableDefined.h"
 #include "Core/BuiltInActions/Variables/ResetVariableAction.h"
 #include "Core/BuiltInActions/Variables/SetVariableAction.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
 
 void RegisterCoreActions() {
+  TSerializationRegistry::RegisterClasses<TProjectParameter, TProjectParameterCollection>();
   const TPackageLoadContext context(IsIDE());
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
@@ -31,6 +34,7 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TPMParallelGroupAction>, u"PARALLELACTIONGROUP"},
       {u"Flow Control", ActionClass<TWhileAction>, u"HWHILE"},
       {u"Flow Control", ActionClass<TExitLoopAction>, u"HEXITLOOP"},
+      {u"Flow Control", ActionClass<TIncludeProjectAction>, u"INCLUDEPROJECT"},
       {u"Flow Control", ActionClass<TRunActionListAction>, u"RUNACTIONLIST"},
       {u"Flow Control", ActionClass<TPMExitActionListAction>, u"EXITACTIONLIST"},
       {u"Flow Control", ActionClass<TPMStopBuildAction>, u"STOPBUILDACTION"},
@@ -51,6 +55,7 @@ void RegisterCoreActions() {
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
   });
+  RegisterPropertyEditor<Text, TIncludeProjectAction, TPMFileNameEdit>(u"ProjectFile");
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
 

@@ -69,7 +69,8 @@ public:
     TStepper& FStepper;
   };
 
-  // ---- For a debugger that shows included projects. These are called on the main thread. ----
+  // ---- For a debugger that shows included projects. These are called on the main thread. Who keeps a project open
+  // after its release makes it independent again. ----
 
   std::function<Ref<IPMApplicationInstance>(const Text& projectFile,
                                             const Ref<IPMApplicationInstance>& parent, bool useLogFile,

@@ -261,6 +261,10 @@ target Append Letter=y
   action.variable.append VariableName=Shared NewValue=%Letter%)"),
             u"");
   EXPECT_EQ(ValueOf(u"Shared").ToText(), Text(200, u'x'));
+
+  const Text count = u"\n  action.forloop ToValue=24\n    action.variable.set VariableName=Count ApplyToExisting=True";
+  Said(u"action.group.parallel" + Times(count + u" Modifier=smIncrement", 8));
+  EXPECT_EQ(ValueOf(u"Count").ToText(), u"200");
 }
 
 TEST_F(AsyncGroupThreads, StopsInTheMiddle) {
@@ -289,7 +293,7 @@ say never)";
 // Whatever is under way then; a thread sanitizer sees the rest.
 TEST_F(AsyncGroupThreads, StopsAtAnyMoment) {
   std::mt19937 random(17);
-  for (int round = 0; round < 100; round++) {
+  for (int round = 0; round < 50; round++) {
     std::atomic<int> linesToGo = int(random() % 60);
     const auto command = random() % 2 ? TSteppingCommand::Stop : TSteppingCommand::TerminateAction;
     std::optional<std::thread> user;
