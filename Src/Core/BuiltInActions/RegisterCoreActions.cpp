@@ -3,7 +3,7 @@
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/BuiltInActions/Async/ParallelGroupAction.h"
-#include "Core/BuiltInActions/CommentAction.h"
+#include "Core/BuiltInActions/FileSets/FileSetActions.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
 #include "Core/BuiltInActions/FlowControl/ExitLoopAction.h"
@@ -14,7 +14,14 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/Lists/ListActions.h"
+#include "Core/BuiltInActions/Lists/ListIterator.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CredentialActions.h"
+#include "Core/BuiltInActions/Misc/DelayAction.h"
+#include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
 #include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
+#include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 #include "Core/BuiltInActions/Variables/IfVariableDefined.h"
@@ -28,6 +35,8 @@ namespace Orvane {
 void RegisterCoreActions() {
   TSerializationRegistry::RegisterClasses<TProjectParameter, TProjectParameterCollection>();
   const TPackageLoadContext context(IsIDE());
+  constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues",
+                     propertySets = u"Property Sets";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
@@ -48,12 +57,44 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TPMIfPrevFailedAction>, u"PREVFAILEDACTION"},
       {u"Flow Control", ActionClass<TPMSwitchAction>, u"SWITCHACTION"},
       {u"Flow Control", ActionClass<TPMCaseAction>, u"CASEACTION"},
+      {u"Flow Control", ActionClass<TPMDelayAction>, u"DELAYACTION"},
       {u"Variables", ActionClass<TAppendToVariableAction>, u"HSETVARIABLE"},
       {u"Variables", ActionClass<TSetVariableAction>, u"HSETVARIABLE"},
+      {propertySets, ActionClass<TPMPropertySetDefineAction>, u"PROPSETDEFINE"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromINIAction>, u"PROPSETLOADINI"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromRegAction>, u"PROPSETLOADREG"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromPJDAction>, u"PROPSETLOADPJD"},
+      {propertySets, ActionClass<TPMPropertySetSaveToINIAction>, u"PROPSETSAVEINI"},
+      {propertySets, ActionClass<TPMPropertySetSaveToRegAction>, u"PROPSETSAVEREG"},
+      {propertySets, ActionClass<TPMPropertySetSaveToPJDAction>, u"PROPSETSAVEPJD"},
+      {propertySets, ActionClass<TPMPropertySetIncAction>, u"PROPSETINC"},
+      {propertySets, ActionClass<TPMPropertySetLogAction>, u"PROPSETLOG"},
+      {propertySets, ActionClass<TPMPropertySetSetValuesAction>, u"PROPSETSETVALS"},
+      {propertySets, ActionClass<TPMPropertySetToVariableAction>, u"PROPSETTOVAR"},
       {u"Flow Control", ActionClass<TPMForLoop>, u"FORLOOPACTION"},
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {fileSets, ActionClass<TPMFileSetDefineAction>, u"FILESET"},
+      {fileSets, ActionClass<TPMFileSetToVariableAction>, u"FILESETTOVAR"},
+      {fileSets, ActionClass<TPMFileSetLogFilesAction>, u"FILESETLOG"},
+      {fileSets, ActionClass<TPMFileSetRefreshAction>, u"FILESETREFRESH"},
+      {fileSets, ActionClass<TPMFileSetDeleteAction>, u"FILESETDELETE"},
+      {lists, ActionClass<TPMListDefineAction>, u"QDEFINE"},
+      {lists, ActionClass<TPMListLogItemsAction>, u"QLOG"},
+      {lists, ActionClass<TPMListPushAction>, u"QPUSH"},
+      {lists, ActionClass<TPMListPopAction>, u"QPOP"},
+      {lists, ActionClass<TPMListPeekAction>, u"QPEEK"},
+      {lists, ActionClass<TPMListGetCountAction>, u"QCOUNT"},
+      {lists, ActionClass<TPMListInsertAction>, u"QINSERT"},
+      {lists, ActionClass<TPMListIsEmptyAction>, u"QISEMPTY"},
+      {lists, ActionClass<TPMListClearAction>, u"QCLEAR"},
+      {lists, ActionClass<TPMListContainsAction>, u"QPEEK"},
+      {lists, ActionClass<TStackQueueIteratorAction>, u"QITERATOR"},
+      {u"Misc", ActionClass<TTrigerFilesIteratorAction>, u"TRIGGERFILES"},
+      {u"Windows", ActionClass<TWindowsCredentialReadAction>, u"HWINCREDREAD"},
+      {u"Windows", ActionClass<TWindowsCredentialWriteAction>, u"HWINCREDWRITE"},
+      {u"Windows", ActionClass<TWindowsCredentialDeleteAction>, u"HWINCREDDELETE"},
   });
   RegisterPropertyEditor<Text, TIncludeProjectAction, TPMFileNameEdit>(u"ProjectFile");
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");

@@ -1,7 +1,7 @@
 #include "../TinyScriptEngine.h"
 
 #include "Core/Actions/DefaultActionScripts.h"
-#include "Core/BuiltInActions/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/Scripting/ActionScripts.h"
 #include "TestProject.h"
 
