@@ -5,15 +5,16 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
-// Eight branches that each start a program many times should take little longer than one, and than "make" with the
-// same work.
+// Eight branches that each start a program many times should take little longer than one, and than "make"
+// with the same work.
 namespace Orvane {
 namespace {
 
 constexpr int ProgramsOfABranch = 1000;
 
 Text MakeProject(int64_t branches) {
-  Text text = u"project\nbegin\ntarget\nbegin\nname = Default\ntrootaction\nbegin\naction.group.parallel\nbegin\n";
+  Text text =
+      u"project\nbegin\ntarget\nbegin\nname = Default\ntrootaction\nbegin\naction.group.parallel\nbegin\n";
   for (; branches > 0; branches--)
     text += Concat({u"action.forloop\nbegin\ntovalue = ", IntToText(ProgramsOfABranch - 1),
                     u"\ntrunprogramaction\nbegin\nprogramname = /bin/true\nend\nend\n"});

@@ -24,7 +24,7 @@ TextView NameOf(TPMActionStatus status) {
 Text BranchName(const TCoreActionStartMessage& branch) {
   TextView name = branch.ActionLogTitle;
   if (name.starts_with(branch.ActionName)) name.remove_prefix(branch.ActionName.size());
-  const size_t begin = name.find_first_not_of(u" [");
+  const size_t begin = name.find_first_not_of(u" -[");
   if (begin == TextView::npos) return Text(branch.ActionName);
   return Text(name.substr(begin, name.find_last_not_of(u" ]") + 1 - begin));
 }

@@ -47,10 +47,13 @@ TPMApplication::TPMApplication()
 void TPMApplication::SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables) {
   FParent = parent;
   FSharesVariables = parent && sharesVariables;
-  FVariableMessageChannel = parent ? Ref<IMessageChannel>(Make<TOrvaneMessageChannelProxy>(parent->FVariableMessageChannel))
-                                   : TMessageChannelFactory::CreateChannel();
-  FVariableMessageChannel->SetIncludeParentID(FSharesVariables);
-  if (parent) FIsInteractive = parent->FIsInteractive;
+  if (parent) {
+    FVariableMessageChannel = Make<TOrvaneMessageChannelProxy>(parent->FVariableMessageChannel);
+    FVariableMessageChannel->SetIncludeParentID(sharesVariables);
+    FIsInteractive = parent->FIsInteractive;
+  } else {
+    FVariableMessageChannel = TMessageChannelFactory::CreateChannel();
+  }
   if (FProject) Attach(FProject, FProjectFileName);
 }
 

@@ -83,7 +83,8 @@ bool TBaseWaitAction::HandleTimeout() {
   return true;
 }
 
-TPMNextAction TBaseWaitAction::GetNextActionSource(TPMNextActionSourceState /*state*/, TPMNextAction proposed) {
+TPMNextAction TBaseWaitAction::GetNextActionSource(TPMNextActionSourceState /*state*/,
+                                                   TPMNextAction proposed) {
   return FTimedOut ? TPMNextAction::naDelegateToParent : proposed;
 }
 

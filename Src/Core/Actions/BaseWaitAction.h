@@ -7,10 +7,12 @@
 namespace Orvane {
 
 // Ends the wait with this message: from the set-up, or from a test.
-class EWaitException : public EFailAction { using EFailAction::EFailAction; };
+class EWaitException : public EFailAction {
+  using EFailAction::EFailAction;
+};
 
-// The base of actions that wait until something holds, and ask for it now and then. When the time is up, such an action
-// fails, or else goes on without its children.
+// The base of actions that wait until something holds, and ask for it now and then. When the time is up, such
+// an action fails, or else goes on without its children.
 class TBaseWaitAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TBaseWaitAction>& c);

@@ -35,8 +35,8 @@ public:
   virtual Ref<TPMAction> GetLoopAction() const = 0;
 };
 
-// Its children may run beside each other, each as a branch of its own. Then a branch has no siblings, and the loops
-// around the group aren't its own.
+// Its children may run beside each other, each as a branch of its own. Then a branch has no siblings, and the
+// loops around the group aren't its own.
 class IPMAsyncGroupAction {
 public:
   virtual ~IPMAsyncGroupAction() = default;

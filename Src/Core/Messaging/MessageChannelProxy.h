@@ -21,8 +21,12 @@ public:
   bool GetIncludeParentID() const override { return FIncludeParentID; }
   void SetIncludeParentID(bool include) override { FIncludeParentID = include; }
 
-  void Subscribe(const Ref<TMessageDispatcher>& dispatcher) override { FActualChannel->Subscribe(dispatcher); }
-  void UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) override { FActualChannel->UnSubscribe(dispatcher); }
+  void Subscribe(const Ref<TMessageDispatcher>& dispatcher) override {
+    FActualChannel->Subscribe(dispatcher);
+  }
+  void UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) override {
+    FActualChannel->UnSubscribe(dispatcher);
+  }
   TOnErrorMethod GetOnError() const override { return FActualChannel->GetOnError(); }
   void SetOnError(TOnErrorMethod onError) override { FActualChannel->SetOnError(std::move(onError)); }
   void HandleError(const Text& message) override { FActualChannel->HandleError(message); }

@@ -69,13 +69,13 @@ public:
     TStepper& FStepper;
   };
 
-  // ---- For a debugger that shows included projects. These are called on the main thread. Who keeps a project open
-  // after its release makes it independent again. ----
+  // ---- For a debugger that shows included projects. These are called on the main thread. ----
 
   std::function<Ref<IPMApplicationInstance>(const Text& projectFile,
                                             const Ref<IPMApplicationInstance>& parent, bool useLogFile,
                                             bool hookNamespace)>
       OnOpenProject;
+  // Who keeps the project open makes it independent again.
   std::function<bool(const Text& projectFile, const Text& parentProjectFile)> OnReleaseProject;
   std::function<void(const Ref<IPMApplicationInstance>& application)> OnProjectReady;
 

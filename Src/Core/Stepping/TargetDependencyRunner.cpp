@@ -171,7 +171,8 @@ void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTarget
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
-    expanded = FParentAction ? FParentAction->ExpandText(text) : ExpandReferences(text, FSettings.Project, FVariables);
+    expanded =
+        FParentAction ? FParentAction->ExpandText(text) : ExpandReferences(text, FSettings.Project, FVariables);
     expanded = expanded.Changed([](const Text& value) { return ReplaceAll(value, u"@@-^-@@", CrLf); });
     if (expanded.empty()) return;
     target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.IsSecret());

@@ -31,7 +31,8 @@ public:
   void Stop() override {}
 };
 
-// Named stop watches for developers. They are switched off: whoever measures with them makes this hand out real ones.
+// Named stop watches for developers. They are switched off: whoever measures with them makes this hand out
+// real ones.
 class TOrvaneDebug {
 public:
   TAccumilativeStopWatch& GetAccumilativeTimer(TextView /*name*/) { return FDummy; }

@@ -33,7 +33,9 @@ protected:
       return action.GetScriptByName(name)->GetScript() != u"broken";
     };
   }
-  void Set(TextView name, const Text& value) { Action->GetClass().FindProperty(name)->SetText(*Action, value); }
+  void Set(TextView name, const Text& value) {
+    Action->GetClass().FindProperty(name)->SetText(*Action, value);
+  }
   // What it says, without its progress.
   std::vector<Text> Run() {
     Succeeded = Context->Run(*Action);

@@ -262,8 +262,9 @@ target Append Letter=y
             u"");
   EXPECT_EQ(ValueOf(u"Shared").ToText(), Text(200, u'x'));
 
-  const Text count = u"\n  action.forloop ToValue=24\n    action.variable.set VariableName=Count ApplyToExisting=True";
-  Said(u"action.group.parallel" + Times(count + u" Modifier=smIncrement", 8));
+  Said(u"action.group.parallel" + Times(uR"(
+  action.forloop ToValue=24
+    action.variable.set VariableName=Count ApplyToExisting=True Modifier=smIncrement)", 8));
   EXPECT_EQ(ValueOf(u"Count").ToText(), u"200");
 }
 
@@ -298,7 +299,8 @@ TEST_F(AsyncGroupThreads, StopsAtAnyMoment) {
     const auto command = random() % 2 ? TSteppingCommand::Stop : TSteppingCommand::TerminateAction;
     std::optional<std::thread> user;
     OnLine = [&](const Text&, TStepper& stepper) {
-      if (linesToGo-- == 0) user.emplace([&] { stepper.SendCommand(command); });
+      if (linesToGo-- != 0) return;
+      user.emplace([command, stepper = Ref<TStepper>(&stepper)] { stepper->SendCommand(command); });
     };
     Run(u"action.forloop ToValue=1\n  action.group.parallel LimitThreads=True MaxThreads=3" + Times(uR"(
     action.forloop ToValue=1 PMVariable=Count
@@ -320,8 +322,8 @@ TEST_F(AsyncGroupThreads, DescribesItself) {
   };
   for (auto& [settings, description] : cases) {
     Load(Concat({u"action.group.parallel", settings}));
-    EXPECT_EQ(Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0)->GetDescription(),
-              description);
+    auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
+    EXPECT_EQ(root->GetChildAction(0)->GetDescription(), description);
   }
 }
 

@@ -72,7 +72,9 @@ protected:
       if (line[0] == u'D' || line[0] == u'E') said += line.substr(2) + u" ";
     return said + (Succeeded ? u"" : u"!");
   }
-  Text ValueIn(TextView name) const { return Application->GetVariableNameSpace()->GetVariableValue(name).ToText(); }
+  Text ValueIn(TextView name) const {
+    return Application->GetVariableNameSpace()->GetVariableValue(name).ToText();
+  }
 
   TemporaryFolder Folder;
   Ref<TPMApplication> Application;
@@ -138,8 +140,8 @@ TEST_F(IncludedProjectThreads, SaysWhatIsWrong) {
       {u" ProjectFile=Other.pmp8 FailIfUndefinedVars=True\n  projectparameter Name=X StrValue=1",
        u"Error - Variable : [X] does not exist in the included project !"},
       {u" ProjectFile=Other.pmp8\n  projectparameter Name=X StrValue=%Lost%",
-       u"Error expanding variables in Parameter :X : [Expression Error]: Variable\\Object \"Lost\" does not exist! "
-       u"[%Lost\u2038%] !"},
+       u"Error expanding variables in Parameter :X : [Expression Error]: Variable\\Object \"Lost\" does not "
+       u"exist! [%Lost\u2038%] !"},
   };
   for (auto& [settings, said] : cases)
     EXPECT_EQ(SaidBy(Concat({u"action.project.include", settings})), said);
@@ -188,7 +190,9 @@ target Next
 }
 
 TEST_F(IncludedProjectThreads, KeepsValuesForItsNextRun) {
-  Save(u"Other.pmp8", u"action.variable.set VariableName=Kept Modifier=smIncrement ApplyToExisting=True\nsay %Kept%",
+  Save(u"Other.pmp8", uR"(
+action.variable.set VariableName=Kept Modifier=smIncrement ApplyToExisting=True
+say %Kept%)",
        {{u"Kept", u"1"}});
   const TextView outline = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
   EXPECT_EQ(SaidBy(outline), u"2 ");
@@ -197,7 +201,8 @@ TEST_F(IncludedProjectThreads, KeepsValuesForItsNextRun) {
 
 // A debugger has the project open before and after, as it was.
 TEST_F(IncludedProjectThreads, IsShownByADebugger) {
-  Save(u"Other.pmp8", u"say %A%\naction.actionlist.run ActionListID=Next\ntarget Next\n  say %A%", {{u"A", u"own"}});
+  Save(u"Other.pmp8", u"say %A%\naction.actionlist.run ActionListID=Next\ntarget Next\n  say %A%",
+       {{u"A", u"own"}});
   Ref<TPMApplication> shown;
   Text before;
   OnOpenProject = [&](const Text& file, const Ref<IPMApplicationInstance>& parent, bool, bool sharesVariables) {

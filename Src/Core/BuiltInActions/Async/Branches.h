@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// Runs actions beside each other. Each is a branch, which steps on its own and ends behind its action; but what
-// interrupts the run interrupts them all.
+// Runs actions beside each other. Each is a branch, which steps on its own and ends behind its action; but
+// what interrupts the run interrupts them all.
 class TBranches {
 public:
   struct TBranch {
@@ -20,8 +20,8 @@ public:
   // The actions are children of the group, which has to be running.
   TBranches(TPMAction& group, const std::vector<Ref<TPMAction>>& actions);
 
-  // Returns when all have ended. As many as there are threads begin one after the other, with a pause behind each;
-  // then whenever one ends, the next one begins.
+  // Returns when all have ended. As many as there are threads begin one after the other, with a pause behind
+  // each; then whenever one ends, the next one begins.
   void Run(size_t threadCount, uint32_t startDelay);
   const std::vector<TBranch>& GetBranches() const { return FBranches; }
 

@@ -50,14 +50,12 @@ TPMParallelGroupAction::TPMParallelGroupAction() {
 }
 
 Text TPMParallelGroupAction::GetFormattedDescription() const {
-  Text settings;
-  if (FDisableAsync) settings = u"Async Disabled";
-  else {
-    if (FLimitThreads) settings = u"Thread Limit: " + IntToText(FMaxThreads);
-    if (FThreadStartDelayMs > 0)
-      AppendTo(settings, u", ", Concat({u"Delay Start: ", UIntToText(FThreadStartDelayMs), u"ms"}));
-  }
-  return settings.empty() ? GetActionName() : Concat({GetActionName(), u" [", settings, u"]"});
+  if (FDisableAsync) return GetActionName() + u" [Async Disabled]";
+  std::vector<Text> settings;
+  if (FLimitThreads) settings.push_back(u"Thread Limit: " + IntToText(FMaxThreads));
+  if (FThreadStartDelayMs > 0)
+    settings.push_back(Concat({u"Delay Start: ", UIntToText(FThreadStartDelayMs), u"ms"}));
+  return settings.empty() ? GetActionName() : Concat({GetActionName(), u" [", Join(settings, u", "), u"]"});
 }
 
 // ---- The run ----

@@ -8,7 +8,8 @@ namespace Orvane {
 class TBranches;
 enum class TSteppingCommand;
 
-// A group whose children run beside each other. It ends when all of them have, and fails when one of them did.
+// A group whose children run beside each other. It ends when all of them have, and fails when one of them
+// did.
 class TPMParallelGroupAction : public TGroupAction, public IPMAsyncGroupAction {
 public:
   static void Describe(ClassBuilder<TPMParallelGroupAction>& c);
@@ -47,7 +48,7 @@ private:
 
   bool FHasRunBranches = false;  // in the latest run: the walk passes over them then
   Text FBranchErrors, FFailedActions;
-  mutable std::mutex FBranchesLock;       // guards the pointer
+  mutable std::mutex FBranchesLock;      // guards the pointer
   std::shared_ptr<TBranches> FBranches;  // while they run
 };
 

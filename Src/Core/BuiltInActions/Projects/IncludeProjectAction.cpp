@@ -35,14 +35,14 @@ void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
   c.Help({u"ProjectFile=The Pellmar Project File to include",
           u"ShareHostVariableNameSpace=Specifies that the host project and the Included project will share one "
           u"variable namespace",
-          u"ReloadEnvironmentVars=Forces Pellmar to reload the environment variables before executing the included "
-          u"project, environment variables are usually only loaded at startup.",
+          u"ReloadEnvironmentVars=Forces Pellmar to reload the environment variables before executing the "
+          u"included project, environment variables are usually only loaded at startup.",
           u"FailIfUndefinedVars=The action will fail if any variables to be set do not exist in the included "
           u"project. Otherwise, a warning will be shown but the project will execute.",
           u"RunActionList=Only run the selected Target of the specified project",
-          u"Parameters=If the variables namespace is not shared, it is possible to define individual variables to "
-          u"set in the included project. Specify the name of any variables in the included project, and the values "
-          u"to set them to."});
+          u"Parameters=If the variables namespace is not shared, it is possible to define individual "
+          u"variables to set in the included project. Specify the name of any variables in the included "
+          u"project, and the values to set them to."});
 }
 
 Text TIncludeProjectAction::GetFormattedDescription() const {
@@ -106,8 +106,8 @@ Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const 
   return target;
 }
 
-bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& application, const Ref<TTarget>& target,
-                                      const Ref<TTargetParamValueList>& values) {
+bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& application,
+                                      const Ref<TTarget>& target, const Ref<TTargetParamValueList>& values) {
   if (!target->HasActions()) {
     LogWarning(u"Target [", target->GetListName(), u"] has no runnable actions");
     return true;
@@ -131,7 +131,7 @@ bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& applica
   }
   FProjectErrors = result.Errors;
   FErrorAction = result.ErrorActionDescription;
-  if (IsTerminated()) Fail(u"Included project was terminated");
+  if (IsTerminated() || IsStopSignalled()) Fail(u"Included project was terminated");
   LogError(u"Included project reported a failure");
   LogError(u"Error Action : ", FErrorAction);
   LogError(u"Errors  : ", FProjectErrors);
@@ -174,7 +174,8 @@ void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamVa
   if (!isFine) Fail();
 }
 
-void TIncludeProjectAction::SetVariables(TVariableNamespace& included, const std::vector<TVariableToSet>& variables) {
+void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
+                                         const std::vector<TVariableToSet>& variables) {
   bool isFine = true;
   for (auto& [name, value] : variables) {
     if (!included.IsVariableDefined(name)) {
@@ -201,8 +202,8 @@ void TIncludeProjectAction::DoInternalSearch(const TSearchTestStringFunc& test,
     if (test(parameter->Value)) registerResult(u"Parameter.Value", parameter->Value);
 }
 
-void TIncludeProjectAction::DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue,
-                                              bool ignoreCase) {
+void TIncludeProjectAction::DoInternalReplace(TextView propertyPath, const Text& oldValue,
+                                              const Text& newValue, bool ignoreCase) {
   if (!SameText(propertyPath, u"Parameter.Value")) return;
   for (auto& parameter : FParameters->ToList())
     if (IsSameText(parameter->Value, oldValue, ignoreCase)) parameter->Value = newValue;
@@ -215,7 +216,8 @@ void TIncludeProjectAction::RenameVariableReference(const TStrings& newNames) {
       for (Text* named : {&parameter->Name, &parameter->OutVariableName})
         if (SameText(*named, old)) *named = name;
       for (auto [before, behind] : {std::pair(u"%", u"%"), std::pair(u"$(", u")")})
-        parameter->Value = FastReplace(parameter->Value, Concat({before, old, behind}), Concat({before, name, behind}));
+        parameter->Value =
+            FastReplace(parameter->Value, Concat({before, old, behind}), Concat({before, name, behind}));
     }
   }
 }
@@ -229,8 +231,10 @@ void TIncludeProjectAction::GetChildren(const TSerializeChildProc& proc) const {
 
 void TIncludeProjectAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TPMAction::AddChildObject(child);
-  if (auto parameters = Cast<TProjectParameterCollection>(child)) FParameters = parameters;
-  else FParameters->AddChildObject(child);  // a value without its list
+  if (auto parameters = Cast<TProjectParameterCollection>(child))
+    FParameters = parameters;
+  else
+    FParameters->AddChildObject(child);  // a value without its list
 }
 
 // Lines are "Name=Value"; one without a sign is the value of the parameter before it.
@@ -239,8 +243,10 @@ void TIncludeProjectAction::Loaded() {
   for (auto& item : FOldParameters) {
     const Text& line = item.String;
     const size_t sign = line.find(u'=');
-    if (sign != Text::npos) FParameters->Add(Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1)));
-    else if (!FParameters->ToList().empty()) FParameters->ToList().back()->Value = line;
+    if (sign != Text::npos)
+      FParameters->Add(Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1)));
+    else if (!FParameters->ToList().empty())
+      FParameters->ToList().back()->Value = line;
   }
 }
 

@@ -47,7 +47,8 @@ private:
   bool IsSteppedInto() const;
   bool Run(const Ref<IPMApplicationInstance>& application);
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;
-  void TakeParameters(const TTarget* target, TTargetParamValueList& values, std::vector<TVariableToSet>& variables);
+  void TakeParameters(const TTarget* target, TTargetParamValueList& values,
+                      std::vector<TVariableToSet>& variables);
   void SetVariables(TVariableNamespace& included, const std::vector<TVariableToSet>& variables);
   bool RunTarget(const Ref<IPMApplicationInstance>& application, const Ref<TTarget>& target,
                  const Ref<TTargetParamValueList>& values);

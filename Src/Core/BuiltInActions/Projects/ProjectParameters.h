@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// What an included project is given: a value for a parameter of its target, or for one of its variables; and the
-// variable of the including project, if any, that gets the value when it returns.
+// What an included project is given: a value for a parameter of its target, or for one of its variables; and
+// the variable of the including project, if any, that gets the value when it returns.
 class TProjectParameter : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TProjectParameter>& c);
