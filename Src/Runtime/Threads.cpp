@@ -160,7 +160,8 @@ void MainQueue::RunAndWait(std::function<void()> work) {
 void MainQueue::Pump(int64_t milliseconds) {
   MainThreadState& main = MainThread();
   std::unique_lock lock(main.Lock);
-  main.Changed.wait_until(lock, Deadline(milliseconds), [&] { return main.WokenUp || !main.Work.empty(); });
+  auto hasWork = [&] { return main.WokenUp || !main.Work.empty(); };
+  if (milliseconds != 0) main.Changed.wait_until(lock, Deadline(milliseconds), hasWork);
   main.WokenUp = false;
   for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
     auto work = std::move(main.Work.front());

@@ -70,9 +70,11 @@ Ref<TVariableNamespace> TVariableNamespace::GetParentNamespace() const {
 }
 
 void TVariableNamespace::SetParentNamespace(const Ref<TVariableNamespace>& value) {
-  for (auto outer = value; outer; outer = outer->GetParentNamespace())
+  // Each action that finds a place tells all below it, and most of these stay where they are.
+  const bool isNew = GetParentNamespace() != value;
+  for (auto outer = isNew ? value : nullptr; outer; outer = outer->GetParentNamespace())
     Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
-  Ref<IMessageChannel> channel = value ? value->GetMessageChannel() : nullptr;
+  Ref<IMessageChannel> channel;  // the parent's, from now on
   std::lock_guard lock(FLock);
   FParent = value;
   std::swap(FMessageChannel, channel);
