@@ -42,7 +42,7 @@ void RunMake(benchmark::State& state) {
   RunToTheEnd(state, {.Program = u"make", .Arguments = {u"-j8", u"-f", makefile}});
   FileSystem::DeleteFile(makefile);
 }
-BENCHMARK(RunMake)->Arg(1)->Arg(8)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(RunMake)->Arg(8)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Orvane
