@@ -32,11 +32,12 @@ Text BranchName(const TCoreActionStartMessage& branch) {
 }  // namespace
 
 void Print(int level, TextView mark, TextView text, TextView margin) {
-  const Bytes indent = ToUtf8(margin) + Bytes(size_t(level) * 2, ' ');
+  const Text indent = Concat({margin, Text(size_t(level) * 2, u' ')});
   const auto lines = SplitLines(text);
-  Bytes out = indent + ToUtf8(mark) + (lines.empty() ? "" : ToUtf8(lines[0])) + "\n";
-  for (size_t i = 1; i < lines.size(); i++) out += indent + ". " + ToUtf8(lines[i]) + "\n";
-  fwrite(out.data(), 1, out.size(), stdout);
+  Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
+  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
+  const Bytes bytes = ToUtf8(out);
+  fwrite(bytes.data(), 1, bytes.size(), stdout);
 }
 
 const TMessageHandlers& TRunPrinter::GetHandlers() const {
@@ -59,8 +60,9 @@ TRunPrinter::TNode TRunPrinter::Below(TextView parentID) const {
 }
 
 void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) const {
+  static const TNode none;
   const auto found = FNodes.find(id);
-  const TNode node = found == FNodes.end() ? TNode() : found->second;
+  const TNode& node = found == FNodes.end() ? none : found->second;
   if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text, node.Margin);
 }
 
@@ -83,10 +85,15 @@ Text TRunPrinter::MarginFor(const TCoreActionStartMessage& branch, const Text& o
   return margin;
 }
 
+TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
+  const auto found = FNodes.find(id);
+  return found == FNodes.end() ? FNodes[Text(id)] : found->second;
+}
+
 // ---- Targets ----
 
 void TRunPrinter::HandleTargetStart(const TCoreActionListStartMessage& message) {
-  FNodes[Text(message.TargetCurrentID)] = Below(message.ParentActionID);
+  NodeOf(message.TargetCurrentID) = Below(message.ParentActionID);
   PrintIn(message.TargetCurrentID, 0, u"== ", message.ActionListName);
 }
 
@@ -105,14 +112,14 @@ void TRunPrinter::HandleTargetEnd(const TCoreActionListEndMessage& message) {
 void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   const bool isInAction = FNodes.contains(message.ParentActionID);
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
-  if (message.IsAsync && isInAction && FNodes[Text(message.ParentActionID)].HasBranches) {
+  if (message.IsAsync && isInAction && NodeOf(message.ParentActionID).HasBranches) {
     node.Margin = MarginFor(message, node.Margin);
     node.Level = 0;
   }
   node.HasBranches = message.ActionClassName == ClassInfo::Of<TPMParallelGroupAction>().Name();
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  FNodes[Text(message.ActionID)] = node;
+  NodeOf(message.ActionID) = node;
   PrintIn(message.ActionID, 0, Concat({u"> ", message.ActionName, u": "}), message.ActionLogTitle);
 }
 
@@ -122,11 +129,11 @@ void TRunPrinter::HandleStatus(const TCoreActionStatusMessage& message) {
 
 void TRunPrinter::HandleGroupStart(const TCoreActionStartMessageGroupMessage& message) {
   PrintIn(message.ActionID, 1, u"{ ", message.MessageGroupName);
-  FNodes[Text(message.ActionID)].OpenGroups++;
+  NodeOf(message.ActionID).OpenGroups++;
 }
 
 void TRunPrinter::HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message) {
-  FNodes[Text(message.ActionID)].OpenGroups--;
+  NodeOf(message.ActionID).OpenGroups--;
   PrintIn(message.ActionID, 1, u"}");
 }
 

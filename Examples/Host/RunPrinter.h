@@ -36,6 +36,7 @@ private:
   TNode Below(TextView parentID) const;
   Text MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const;
   void PrintIn(TextView id, int offset, TextView mark, TextView text = {}) const;
+  TNode& NodeOf(TextView id);
 
   TextMap<TNode> FNodes;
 };

@@ -44,7 +44,7 @@ public:
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }
 
   // New for each object, unless it is set. Most objects are never asked, and so it is made only when they are.
-  virtual Text GetObjectID() const {
+  const Text& GetObjectID() const {
     if (!FHasId.load(std::memory_order_acquire)) MakeID();
     return FId;
   }

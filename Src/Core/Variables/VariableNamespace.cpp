@@ -32,14 +32,15 @@ void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
 
 // The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
 template <class Ask> auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
-  for (Ref<TVariableNamespace> asked = Self(); asked;) {
+  Ref<TVariableNamespace> outer;
+  for (const TVariableNamespace* asked = this; asked; asked = outer.Get()) {
     Ref<TVariableNamespace> parent;
     {
       std::lock_guard lock(asked->FLock);
       if (auto answer = ask(*asked)) return answer;
       parent = asked->FParent.Data();
     }
-    asked = std::move(parent);
+    outer = std::move(parent);
   }
   return nullptr;
 }
@@ -107,6 +108,7 @@ void TVariableNamespace::SetMessageChannel(const Ref<IMessageChannel>& value) {
 
 Ref<IVariable> TVariableNamespace::ResolveVariable(TextView name) const {
   return FirstOutward([&](auto& asked) {
+    if (asked.FVariables.empty()) return Ref<IVariable>();
     auto found = asked.FVariables.find(name);
     return found == asked.FVariables.end() ? nullptr : found->second;
   });
@@ -180,8 +182,8 @@ void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
 // Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
 TVariableList TVariableNamespace::Macros() const {
   const uint64_t changes = IVariable::MacroChanges();
-  std::lock_guard lock(FLock);
   if (FWithoutMacros == changes) return {};
+  std::lock_guard lock(FLock);
   TVariableList macros = Choose([](const IVariable& variable) {
     return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
   });

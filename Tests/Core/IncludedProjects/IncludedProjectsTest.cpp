@@ -58,7 +58,7 @@ protected:
     StepsInto ? runner.StepInto() : runner.Run();
     while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
       runner.Pump(isCompleted ? 10 : Forever);
-      if (runner.GetState().IsWaiting) runner.StepInto();
+      if (runner.GetState().IsWaiting) runner.StepOver();
     }
     Succeeded = runner.GetRunResult();
     dispatcher->SetChannel(nullptr);
