@@ -58,7 +58,8 @@ protected:
     StepsInto ? runner.StepInto() : runner.Run();
     while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
       runner.Pump(isCompleted ? 10 : Forever);
-      if (runner.GetState().IsWaiting) runner.StepOver();
+      const TSummaryState state = runner.GetState();
+      if (state.IsWaiting) state.CanStepInto ? runner.StepInto() : runner.StepOver();
     }
     Succeeded = runner.GetRunResult();
     dispatcher->SetChannel(nullptr);
