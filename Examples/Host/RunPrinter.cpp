@@ -56,7 +56,8 @@ const TMessageHandlers& TRunPrinter::GetHandlers() const {
 TRunPrinter::TNode TRunPrinter::Below(TextView parentID) const {
   const auto parent = FNodes.find(parentID);
   if (parent == FNodes.end()) return {};
-  return {.Level = parent->second.Level + 1, .IsHidden = parent->second.IsHidden, .Margin = parent->second.Margin};
+  const TNode& node = parent->second;
+  return {.Level = node.Level + 1, .IsHidden = node.IsHidden, .Margin = node.Margin};
 }
 
 void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) const {

@@ -111,7 +111,7 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
 // A copy sees what its caller sees, unless that is an action of another project.
 Ref<TVariableNamespace> TTargetDependencyRunner::GetVariablesAroundCopies() const {
   const auto own = FSettings.Project->GetVariables();
-  return FVariables->ResolveNamespace(TVariableScope::vtProject) == own ? FVariables : own;
+  return FVariables && FVariables->ResolveNamespace(TVariableScope::vtProject) == own ? FVariables : own;
 }
 
 bool TTargetDependencyRunner::RunTarget(Ref<TTarget> target, const Ref<TTargetParamValueList>& values,
