@@ -39,6 +39,7 @@ void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
           u"included project, environment variables are usually only loaded at startup.",
           u"FailIfUndefinedVars=The action will fail if any variables to be set do not exist in the included "
           u"project. Otherwise, a warning will be shown but the project will execute.",
+          u"LogParameters=Logs the name and the value of each parameter",
           u"RunActionList=Only run the selected Target of the specified project",
           u"Parameters=If the variables namespace is not shared, it is possible to define individual "
           u"variables to set in the included project. Specify the name of any variables in the included "
