@@ -200,6 +200,15 @@ say %Kept%)",
   EXPECT_EQ(SaidBy(outline), u"3 ");
 }
 
+TEST_F(IncludedProjectThreads, SaysWhoseVariablesChange) {
+  RunMain(u"say a");
+  auto included = Cast<TPMApplication>(Application->IncludeProject(Save(u"Other.pmp8", u"say a"), true));
+  const Text outer = Application->GetProject()->GetProjectID(), inner = included->GetProject()->GetProjectID();
+  EXPECT_EQ(included->GetVariableMessageChannel()->GetOwnerID(), Concat({outer, u",", inner}));
+  included->SetParentApplication(nullptr);
+  EXPECT_EQ(included->GetVariableMessageChannel()->GetOwnerID(), inner);
+}
+
 // A debugger has the project open before and after, as it was.
 TEST_F(IncludedProjectThreads, IsShownByADebugger) {
   Save(u"Other.pmp8", u"say %A%\naction.actionlist.run ActionListID=Next\ntarget Next\n  say %A%",
