@@ -33,12 +33,6 @@ void SaveBesideProject(TextView what, const Text& projectFile, const std::functi
   }
 }
 
-Ref<IMessageChannel> ChannelBelow(const Ref<IMessageChannel>& parent, bool includesParentID) {
-  auto channel = Make<TOrvaneMessageChannelProxy>(parent);
-  channel->SetIncludeParentID(includesParentID);
-  return channel;
-}
-
 struct TRaisedFlag {
   std::atomic<bool>& Flag;
   ~TRaisedFlag() { Flag = false; }
@@ -46,13 +40,30 @@ struct TRaisedFlag {
 
 }  // namespace
 
-TPMApplication::TPMApplication(const Ref<TPMApplication>& parent, bool sharesVariables)
-    : FParent(parent),
-      FSharesVariables(sharesVariables),
-      FActionMessageChannel(parent ? parent->FActionMessageChannel : TMessageChannelFactory::CreateChannel()),
-      FVariableMessageChannel(parent ? ChannelBelow(parent->FVariableMessageChannel, sharesVariables)
-                                     : TMessageChannelFactory::CreateChannel()),
+TPMApplication::TPMApplication()
+    : FActionMessageChannel(TMessageChannelFactory::CreateChannel()),
+      FVariableMessageChannel(TMessageChannelFactory::CreateChannel()),
       FLog(FActionMessageChannel) {}
+
+void TPMApplication::SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables) {
+  FParent = parent;
+  FSharesVariables = parent && sharesVariables;
+  if (parent) {
+    FVariableMessageChannel = Make<TOrvaneMessageChannelProxy>(parent->FVariableMessageChannel);
+    FVariableMessageChannel->SetIncludeParentID(sharesVariables);
+    FIsInteractive = parent->FIsInteractive;
+  } else {
+    FVariableMessageChannel = TMessageChannelFactory::CreateChannel();
+  }
+  if (FProject) Attach(FProject, FProjectFileName);
+}
+
+Ref<IPMApplicationInstance> TPMApplication::IncludeProject(const Text& fileName, bool sharesVariables) {
+  auto included = Make<TPMApplication>();
+  included->SetParentApplication(this, sharesVariables);
+  included->LoadProject(fileName, TProjectLogMode::DontLoad);
+  return included;
+}
 
 // ---- The project ----
 
@@ -139,12 +150,6 @@ TProjectFileVersion TPMApplication::GetProjectFileVersion() const {
   return version == TProjectFileVersion::pfInvalid ? cCurrentProjectFileVersion : version;
 }
 
-Ref<IPMApplicationInstance> TPMApplication::IncludeProject(const Text& fileName, bool sharesVariables) {
-  auto included = Make<TPMApplication>(Ref<TPMApplication>(this), sharesVariables);
-  included->SetIsInteractive(FIsInteractive);
-  included->LoadProject(fileName, TProjectLogMode::DontLoad);
-  return included;
-}
 
 Bytes TPMApplication::ExportProjectAsXML(bool includeEnvirVars, bool includeSystemVars) const {
   TOVXMLWriter writer(GetDefaultFileEncoding(), true);
@@ -253,7 +258,7 @@ void TPMApplication::SaveActionStates() {
 
 void TPMApplication::SetupVariableNameSpaces() {
   auto shared = TCoreGlobalVariableNamespaceManager::Service();
-  if (FParent && FSharesVariables) {
+  if (FSharesVariables) {
     FEnvironmentVariables = FParent->FEnvironmentVariables;
   } else {
     FEnvironmentVariables = shared->GetEnvironmentVariableNamespace()->ThreadSafeClone();
@@ -262,6 +267,7 @@ void TPMApplication::SetupVariableNameSpaces() {
   }
   FApplicationVariables = shared->GetSystemVariableNamespace()->ThreadSafeClone();
   FApplicationVariables->SetParentNamespace(FEnvironmentVariables);
+  FApplicationVariables->SetMessageChannel(FVariableMessageChannel);
   FProject->GetVariables()->SetParentNamespace(FApplicationVariables);
 }
 
@@ -304,14 +310,6 @@ void TPMApplication::ResetVariables() {
   FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
   FProject->ResetProjectObjects();
   FProject->ResetLocalVariables();
-}
-
-void TPMApplication::ResetNonProxyVariables() {
-  TVariableAntiRecursion antiRecursion;
-  GetVariableNameSpace()->ResetNonProxyVariables({.AntiRecursion = antiRecursion},
-                                                 {TVariableScope::vtEnvironment});
-  FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
-  FProject->ResetProjectObjects();
 }
 
 Text TPMApplication::ExpandExpression(const Text& value, bool raiseExceptions) const {

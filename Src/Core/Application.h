@@ -19,8 +19,10 @@ class EPMProjectLoadException : public Exception { using Exception::Exception; }
 // It is for one thread, and not for while the project runs, but for what the run itself asks of it.
 class TPMApplication : public TObject, public IPMApplicationInstance {
 public:
-  TPMApplication() : TPMApplication(nullptr, false) {}
-  TPMApplication(const Ref<TPMApplication>& parent, bool sharesVariables);  // see IncludeProject
+  TPMApplication();
+  // For a project that runs as a part of another one: what it tells goes the way of the other's messages. With
+  // `sharesVariables` both have one environment. Null makes it independent again.
+  void SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables = false);
 
   // ---- The project ----
 
@@ -62,7 +64,6 @@ public:
   // Those of the project; around them lie those of the application, and then the environment.
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetVariables();  // and all else that a run may have changed
-  void ResetNonProxyVariables() override;
   void ReloadSystemVariables();  // packages have brought new ones
   void SetApplicationVariable(TextView name, const Text& value);
   void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
@@ -73,8 +74,10 @@ public:
 
   // ---- For those who follow a run ----
 
-  Ref<IMessageChannel> GetActionMessageChannel() const override { return FActionMessageChannel; }
-  Ref<IMessageChannel> GetVariableMessageChannel() const { return FVariableMessageChannel; }
+  Ref<IMessageChannel> GetActionMessageChannel() const override {
+    return FParent ? FParent->GetActionMessageChannel() : FActionMessageChannel;
+  }
+  const Ref<IMessageChannel>& GetVariableMessageChannel() const { return FVariableMessageChannel; }
   Text GetEntryActionListID() const;
   void SetEntryActionListID(const Text& value) override;
 
@@ -91,9 +94,10 @@ private:
   void SaveDebuggingInfo();
   void ForEachAction(const std::function<void(TPMAction& action)>& visit) const;
 
-  const Ref<TPMApplication> FParent;
-  const bool FSharesVariables;
-  const Ref<IMessageChannel> FActionMessageChannel, FVariableMessageChannel;
+  const Ref<IMessageChannel> FActionMessageChannel;
+  Ref<IMessageChannel> FVariableMessageChannel;
+  Ref<TPMApplication> FParent;
+  bool FSharesVariables = false;  // with the parent
   Ref<TVariableNamespace> FEnvironmentVariables, FApplicationVariables;
   Ref<TPMProject> FProject;
   Text FProjectFileName;

@@ -31,7 +31,6 @@ public:
     throw Exception(u"Failed to load project: " + fileName);
   }
   virtual Ref<IPMApplicationInstance> GetParent() const { return nullptr; }  // of an included project
-  virtual void ResetNonProxyVariables() {}
 };
 
 }  // namespace Orvane
