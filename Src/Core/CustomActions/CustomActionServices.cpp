@@ -1,7 +1,5 @@
 #include "Core/CustomActions/CustomActionServices.h"
 
-#include <algorithm>
-
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Options/OptionsService.h"
@@ -11,6 +9,8 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Path.h"
+
+#include <algorithm>
 
 namespace Orvane {
 namespace {

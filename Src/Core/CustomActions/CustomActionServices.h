@@ -1,10 +1,10 @@
 #pragma once
 
-#include <array>
-
 #include "Core/Actions/ActionService.h"
 #include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/CustomActions/PackageDef.h"
+
+#include <array>
 
 namespace Orvane {
 

@@ -1,9 +1,9 @@
 #include "Core/CustomActions/DefinitionScripts.h"
 
-#include <algorithm>
-
 #include "Core/Scripting/Interpreter.h"
 #include "Runtime/Numbers.h"
+
+#include <algorithm>
 
 namespace Orvane {
 namespace {

@@ -1,8 +1,8 @@
 #include "Core/CustomActions/DefinitionTypes.h"
 
-#include <algorithm>
-
 #include "Runtime/Exceptions.h"
+
+#include <algorithm>
 
 namespace Orvane {
 namespace {

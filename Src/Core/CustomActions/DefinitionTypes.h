@@ -1,8 +1,8 @@
 #pragma once
 
-#include <span>
-
 #include "Core/Utils/Values/PropertyStore.h"
+
+#include <span>
 
 namespace Orvane {
 

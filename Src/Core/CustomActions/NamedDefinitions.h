@@ -1,9 +1,9 @@
 #pragma once
 
-#include <algorithm>
-
 #include "Runtime/Exceptions.h"
 #include "Runtime/Numbers.h"
+
+#include <algorithm>
 
 namespace Orvane {
 

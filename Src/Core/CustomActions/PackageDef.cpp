@@ -1,7 +1,5 @@
 #include "Core/CustomActions/PackageDef.h"
 
-#include <unordered_set>
-
 #include "Core/CustomActions/DefinitionChecks.h"
 #include "Core/CustomActions/NamedDefinitions.h"
 #include "Core/CustomActions/PackageXml.h"
@@ -13,6 +11,8 @@
 #include "Runtime/NameMap.h"
 #include "Runtime/Path.h"
 #include "Runtime/Streams.h"
+
+#include <unordered_set>
 
 namespace Orvane {
 namespace {

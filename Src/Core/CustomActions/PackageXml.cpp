@@ -13,6 +13,8 @@ constexpr TextView ProxyMark = u"sharedpageproxy";
 
 }  // namespace
 
+// A list finds the function for its parts through the namespace of the element, so these are in no unnamed one.
+
 // ---- Properties, events and scripts ----
 
 template <class Element>
