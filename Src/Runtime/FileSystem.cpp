@@ -32,9 +32,10 @@ constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {{faHidden, 'H'},
   RaiseLastOSError(Concat({attempt, u" \"", path, u"\""}));
 }
 
+bool IsReadOnly(const struct stat& info) { return S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0; }
 bool IsReadOnly(const Bytes& path) {
   struct stat info;
-  return lstat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
+  return lstat(path.c_str(), &info) == 0 && IsReadOnly(info);
 }
 
 // Root may do anything; our users expect a read-only file to be safe from it too.
@@ -97,17 +98,17 @@ Text RealPath(const Bytes& path) {
 // A new file beside another that goes away again unless it takes the other's place.
 class Replacement {
 public:
-  Replacement(TextView path, bool isPrivate) : FPath(path), FTarget(ToNativePath(path)) {
-    struct stat original;
-    const bool exists = FReplaces = stat(FTarget.c_str(), &original) == 0;
+  // The original is null where there is none yet.
+  Replacement(TextView path, const struct stat* original, bool isPrivate)
+      : FPath(path), FTarget(ToNativePath(path)), FReplaces(original) {
     static std::atomic<unsigned> counter{0};
     constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
     FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + "." + std::to_string(getpid()) + "-" +
             std::to_string(counter++) + ".new";
     // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
-    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists || isPrivate ? 0600 : 0666);
+    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, original || isPrivate ? 0600 : 0666);
     if (FHandle < 0) Fail();
-    if (exists) TakeOwnerAndMode(original);
+    if (original) TakeOwnerAndMode(*original);
   }
   ~Replacement() {
     close(FHandle);
@@ -133,6 +134,7 @@ public:
     while (size_t read = source.Read(block.data(), block.size())) {
       Write({block.data(), read});
       tell(int64_t(read));
+      if (done == size) return;  // files that don't tell their size have none
     }
   }
 
@@ -190,8 +192,9 @@ private:
 
   Text FPath;
   Bytes FTarget, FName;
+  const bool FReplaces;
   int FHandle = -1;
-  bool FReplaces = false, FInPlace = false;
+  bool FInPlace = false;
 };
 
 struct CloseFolder {
@@ -313,11 +316,11 @@ void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   }
   if (exists && old.st_dev == info.st_dev && old.st_ino == info.st_ino)
     throw Exception(u"A file can't be copied onto itself.");
-  RefuseReadOnly(ToNativePath(target), u"Cannot replace file", to);
+  if (exists && IsReadOnly(old)) errno = EACCES, RaiseFor(u"Cannot replace file", to);
   TFileStream content(Text(from), FileMode::Read);
   if (exists && S_ISDIR(old.st_mode)) errno = EISDIR, RaiseFor(u"Cannot replace folder", to);
   if (exists && !S_ISREG(old.st_mode)) return void(TFileStream(target, FileMode::Write).CopyFrom(content));
-  Replacement copy(target, true);
+  Replacement copy(target, exists ? &old : nullptr, true);
   copy.TakeContent(content, info.st_size, progress);
   copy.TakeModeTimesAndAttributes(source, info);
   copy.MoveInPlace();
@@ -409,9 +412,10 @@ void Save(TextView path, BytesView content, SaveFor who) {
   Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
-  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode))  // a device or a pipe is written to, never replaced
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !S_ISREG(info.st_mode))  // a device or a pipe is written to, never replaced
     return Make<TFileStream>(target, FileMode::Write)->WriteAll(content);
-  Replacement replacement(target, who == SaveFor::Owner);
+  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
   replacement.Write(content);
   replacement.Flush();
   replacement.MoveInPlace();
@@ -424,8 +428,9 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
   Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
-  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot replace", path);
-  Replacement replacement(target, false);
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !S_ISREG(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot replace", path);
+  Replacement replacement(target, exists ? &info : nullptr, false);
   for (const Text& source : sources) {
     TFileStream content(source, FileMode::Read);
     replacement.TakeContent(content, content.GetSize(), progress);
