@@ -24,7 +24,8 @@ protected:
   static void SetUpTestSuite() {
     InitCore();
     for (auto& file : FileSystem::List(FromUtf8(PACKAGES_DIR), u"*.bpl"))
-      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}), TPackageLoadContext(true));
+      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}),
+                                              TPackageLoadContext(true));
   }
   static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
 
@@ -56,7 +57,8 @@ protected:
     return made;
   }
   static void Change(TPMAction& action) {
-    static const auto left = Split(u"ID ActionTypeID BreakPointsStore Token", u' ');  // what these hold has a form
+    static const auto left =
+        Split(u"ID ActionTypeID BreakPointsStore Token", u' ');  // what these hold has a form
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);
@@ -82,7 +84,8 @@ protected:
     return lines;
   }
 
-  template <class Check> static void ForEachType(Check check) {
+  template <class Check>
+  static void ForEachType(Check check) {
     for (auto& category : ActionService()->GetCategories())
       for (auto& type : category.Actions) {
         SCOPED_TRACE(ToUtf8(type->ActionClass->Name()));
@@ -94,9 +97,7 @@ protected:
 }  // namespace
 
 TEST_F(EveryAction, HasATitle) {
-  ForEachType([](const ClassInfo& type) {
-    EXPECT_FALSE(type.Title().empty());
-  });
+  ForEachType([](const ClassInfo& type) { EXPECT_FALSE(type.Title().empty()); });
 }
 
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {

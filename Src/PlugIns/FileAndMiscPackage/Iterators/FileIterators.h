@@ -17,7 +17,8 @@ protected:
   Variant GetCurrentValue() override;
   void AfterLastIteration() override { FPaths.clear(); }
   // Does what finds them, or goes on with them. What goes wrong is told behind the complaint.
-  template <class Work> static auto Try(TextView complaint, Work work);
+  template <class Work>
+  static auto Try(TextView complaint, Work work);
 
   std::vector<Text> FPaths;
 };
