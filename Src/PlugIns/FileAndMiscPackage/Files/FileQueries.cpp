@@ -265,6 +265,9 @@ void DiskInfoPage(PageBuilder& p) {
   for (char16_t letter = u'A'; letter <= u'Z'; letter++) letters.emplace_back(1, letter);
   TControl& isGiven = p.Radio(u"DriveFromVariable", u"False", u"Drive letter:");
   TControl& letter = p.TextChoice(u"Drive", letters);
+  p.Rule([&letter] {
+    if (letter.GetText().empty()) letter.SetText(u"C");
+  });
   TControl& isFromVariable = p.Radio(u"DriveFromVariable", u"True", u"Drive letter from variable:");
   p.EnabledWhile(letter, isGiven);
   p.EnabledWhile(p.VariableList(u"DriveVariable", {}, PageBuilder::Missing::ChoosesFirst), isFromVariable);

@@ -264,13 +264,12 @@ void TFolderIterator::SetIncludeFolderPath(bool value) {
 }
 
 bool TFolderIterator::BeforeFirstIteration() {
-  Try(u"Error while searching for folders : ", [&] {
-    const TExpanded start = ExpandRequired(u"Starting Folder", FStartingFolder);
-    LogInfo(u"Searching for Folders...");
-    std::vector<Text> folders;
-    AddFoldersIn(start.Value, folders);
-    SetPaths(std::move(folders));
-  });
+  Text start;
+  if (!TryExpandExpression(u"Starting Folder", FStartingFolder, start, true)) return false;
+  LogInfo(u"Searching for Folders...");
+  std::vector<Text> folders;
+  Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start, folders); });
+  SetPaths(std::move(folders));
   TMessageGroup group(*this, Concat({u"Found ", UIntToText(FPaths.size()), u" Folders"}));
   LogInfo(Join(FPaths, CrLf));
   return true;
