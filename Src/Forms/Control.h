@@ -16,6 +16,7 @@ enum class TControlKind {
   Combo,      // the same, but other texts can be typed as well
   CheckList,  // some of its items
   Spin,       // a number
+  DateTime,   // "2026-03-07 09:05:01"
   Button
 };
 
@@ -49,8 +50,8 @@ public:
 
   int64_t Least = 0, Most = INT32_MAX;  // of a spin box
 
-  // What the button does that belongs to it: to browse for a file, say. None: it has no button.
-  std::function<void()> ButtonClick;
+  // What the buttons do that belong to it: to browse for a file, say. None: it has no button.
+  std::function<void()> ButtonClick, SecondButtonClick;
   std::function<void()> OnChange;
 
 private:
