@@ -8,6 +8,8 @@
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Options/LogOptions.h"
 #include "Core/ReturnCodes.h"
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
@@ -40,6 +42,8 @@ void StartEngine() {
   ClassNotFoundProc = [](const Text&) { return true; };
   SetIsConsole();
   InitCore();
+  RegisterGeneralOptions();
+  RegisterLogOptions();
 }
 
 void LoadPackages(const Text& folder) {

@@ -8,6 +8,7 @@
 #include "Core/Project/RegisterProjectTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Scripting/GlobalScriptFunctions.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"
 #include "Core/Scripting/TriggerFiles.h"
 #include "Core/Targets/RegisterTargetTypes.h"
@@ -32,6 +33,7 @@ void RegisterAreas() {
   RegisterOptionTypes();
   RegisterCoreActions();
   RegisterBuildContextTypes();
+  RegisterScriptFunctions();
 }
 
 }  // namespace

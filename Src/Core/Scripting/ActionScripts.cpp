@@ -1,10 +1,12 @@
 #include "Core/Scripting/ActionScripts.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/ActionContext.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Utils/HostHooks.h"
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Scripting/ScriptText.h"
 
 namespace Orvane {
 namespace {
@@ -16,6 +18,8 @@ public:
       : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {
     FEngine->SetAction(&action);
     FEngine->SetDisableDebugger(!enableDebugger);
+    // Whoever has just ordered the action to end means its script as well.
+    if (auto context = action.GetActionContext()) context->CanTerminateChanged(action);
   }
   BoundScriptEngine(const BoundScriptEngine&) = delete;
   ~BoundScriptEngine() { TCoreScripting::Provider().ReleaseScriptEngine(FEngine); }
@@ -24,6 +28,21 @@ public:
 private:
   const Ref<TPMScriptEngine> FEngine;
 };
+
+// The procedure that the user has written, and behind it what the scripts of its project share.
+TScriptText TextOf(TPMAction& action, TBuildScript& script, const TScriptLanguage& language) {
+  TScriptText text;
+  auto options = language.Explicit.empty() ? nullptr : ScriptOptions();
+  if (options && options->OptionExplicit) text.AddFrame(language.Explicit);
+  text.AddFrame(language.GetHeader(script.GetName(), script.GetParams()));
+  text.Add({}, script.GetScript());
+  text.AddFrame(language.GetFooter(script.GetParams().GetScriptType()));
+  auto project = action.GetProject();
+  const Text shared = project ? project->GetGlobalScriptText(language.Name) : Text();
+  if (!shared.empty()) text.Add(u"Project Global Script", shared);
+  text.AddUnits(language, &action);
+  return text;
+}
 
 constexpr TextView ScriptErrorLine = u"------------------------------------------------------";
 
@@ -45,9 +64,6 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
     action.LogError(error);
     return false;
   };
-  if (!TCoreScripting::Provider().GetLanguage(language))
-    return fail(u"No script engine was available for language : ", language);
-
   std::optional<BoundScriptEngine> engine;
   try {
     engine.emplace(action, language, FScriptDebuggerEnable);
@@ -55,21 +71,23 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
     return fail(u"Error loading Script Engine : ", FromUtf8(raised.what()));
   }
   try {
-    auto project = action.GetProject();
-    Text globalScript = project ? project->GetGlobalScriptText(language) : Text();
-    if (!(*engine)->ExecuteScript(script, globalScript, result, error)) return false;
+    const TScriptText text = TextOf(action, script, (*engine)->GetLanguage());
+    result = (*engine)->Execute(text, script.GetName(), script.GetParams());
     if (readBack) readBack();
     return true;
-  } catch (const std::exception& raised) {
-    fail(u"Error Executing Script : ", FromUtf8(raised.what()));
-    bool isOurs = dynamic_cast<const EInvalidPointer*>(&raised);
-    if (Text trace = isOurs ? GetStackTrace() : Text(); !trace.empty()) action.LogError(trace);
+  } catch (const EScriptFailure& failure) {
+    action.LogError(u"Error Executing script : " + script.GetName());
+    action.LogError(failure.Message());
+    if (!failure.Position.empty()) action.LogError(failure.Position);
+    error = failure.Message();
     return false;
+  } catch (const std::exception& raised) {
+    return fail(u"Error Executing Script : ", FromUtf8(raised.what()));
   }
 }
 
 bool TActionScripts::Evaluate(TPMAction& action, TBuildScript& condition) const {
-  return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition);
+  return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition.GetScript());
 }
 
 bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {

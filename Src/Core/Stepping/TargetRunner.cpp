@@ -104,6 +104,7 @@ bool TTargetRunner::PauseIfNeeded(TPMAction& next, bool isFirst) {
 bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
   const auto& breakPoint = action.GetBreakPoint();
   if (!FSettings.EnableBreakPoints || !breakPoint || !breakPoint->GetEnabled()) return false;
+  TStepper::TExecution execution(*FSettings.Stepper, action);  // so that a condition without end can be ended
   try {
     return breakPoint->Evaluate(
         [&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });

@@ -1,0 +1,185 @@
+#include "../OutlinedProject.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/PropertySetService.h"
+#include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/Scripting/ScriptEngineProvider.h"
+#include "Core/Scripting/ScriptText.h"
+
+#include <thread>
+
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace Orvane {
+namespace {
+
+// One action with one script, and what the run says.
+struct TScriptCase {
+  const char* Name;
+  TextView Event, Script, Said;
+};
+void PrintTo(const TScriptCase& script, std::ostream* out) { *out << script.Name; }
+
+class TScriptTest : public TOutlineTest {
+protected:
+  TScriptTest() {
+    Define(u"Count", u"3", TVariableType::btInteger);
+    Define(u"Word", u"abc");
+    Define(u"Login", u"s3cret", TVariableType::btPassword);
+  }
+
+  // The first action of the default target, with this script.
+  Ref<TPMAction> LoadWith(TextView event, TextView script, TextView language, TextView outline = u"say %Word%") {
+    Load(outline);
+    auto action = Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+    action->AddScript(event)->SetScript(script);
+    action->GetScriptByName(event)->SetScriptLanguage(Text(language));
+    return action;
+  }
+  Text SaidByRun() {
+    Text said;
+    for (const Text& line : Run())
+      if (line.starts_with(u"D ") || line.starts_with(u"E ") || line.starts_with(u"I :"))
+        said += line.substr(2) + u" ";
+    return Text(Trim(said)) + (Succeeded ? u"" : u" !");
+  }
+};
+
+class JavaScriptRuns : public TScriptTest, public testing::WithParamInterface<TScriptCase> {};
+
+TEST_P(JavaScriptRuns, Say) {
+  const TScriptCase& test = GetParam();
+  LoadWith(test.Event, test.Script, u"JavaScript");
+  EXPECT_EQ(SaidByRun(), test.Said);
+}
+
+const TScriptCase JavaScriptCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = Word.toUpperCase() + (Count + 1); word += '!'", u"ABC4!"},
+    {"VariablesObject", u"BeforeAction",
+     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)", u"6 true"},
+    {"ParametersByBareName", u"BeforeAction", u"SkipAction = Count == 3", u""},
+    {"ResultOfTheAction", u"AfterAction", u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false",
+     u"abc :true !"},
+    {"ActionAndItsMembers", u"BeforeAction",
+     u"WScript.SetVariable('Word', WScript.ActionName + ' ' + WScript.Parent.ChildActions(0).Enabled)",
+     u"Line true"},
+    {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression('%Count% of %Word%')", u"3 of abc"},
+    {"OwnNamesWin", u"BeforeAction", u"var Word = 1; Action.Echo(':' + Word)", u":1 abc"},
+    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes", u"6 2 6"},
+    {"Functions", u"BeforeAction",
+     u"Word = [ExtractMajorVer('7'), ExtractReleaseVer('1.2.3'), ExtractBuildVer('1.2.3.4.5'),"
+     u"ExtractFileExt('/a/b.txt'), messagebox('Go on?', 'Q', mbYESNOCANCEL + mbDEFBUTTON2)].join(' ')",
+     u"3 4.5 .txt 7"},
+    {"StringLists", u"BeforeAction",
+     u"var list = TStringList.Create(); list.Add('a=1'); list.Add('b=2'); list.Values['a'] = 3;"
+     u"Word = list.Count + list.CommaText + list(1) + list.Strings(0) + list.Names(1)",
+     u"2a=3,b=2b=2a=3b"},
+    {"HostsAreNeeded", u"BeforeAction", u"try { GetClipBoardText() } catch (e) { Word = e.description }",
+     u"This function is not available when running from the command line."},
+    {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
+     u"There is no component named X.Y"},
+    {"Conditions", u"Condition", u"Word == 'abcd'", u""},
+    {"ConditionsThatFail", u"Condition", u"Word +", u"Error In Execute Condition (JavaScript) say %Word% : "
+                                                    u"Error In Expression:\r\nSyntaxError\r\nparse error !"},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, JavaScriptRuns, testing::ValuesIn(JavaScriptCases));
+
+TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
+  LoadWith(u"BeforeAction", u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
+           u"JavaScript");
+  auto numbers = Make<TPMWin32VersionNumberPropertySetObject>();
+  numbers->SetName(u"Numbers");
+  auto sources = Make<TPMFileSetObject>();
+  sources->SetName(u"Sources");
+  Project->GetProjectObjectService()->RegisterObject(numbers);
+  Project->GetProjectObjectService()->RegisterObject(sources);
+  EXPECT_EQ(SaidByRun(), u"7 Sources true");
+}
+
+TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
+  LoadWith(u"BeforeAction", u"Word = 'user:' + Login", u"JavaScript");
+  Run();
+  EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
+}
+
+// ---- Where an error is ----
+
+TEST_F(TScriptTest, ErrorsAreToldWhereTheirAuthorsFindThem) {
+  TemporaryFolder folder;
+  folder.File(u"lib.js", "\nfunction FromFile() { throw new Error('file') }\n");
+  Define(u"Folder", folder.Path());
+  const std::pair<TextView, TextView> cases[] = {
+      {u"var a;\r\nunknown()", u"Line: 2"},
+      {u"var a;\n\na = ;", u"Line: 3"},
+      {u"if (true) {\n", u"Line: 2"},  // noticed behind the script
+      {u"\nFromProject()", u"In Project Global Script, Line: 3"},
+      {u"FromFile()\n//USEUNIT \"%Folder%/lib.js\"", u"In lib.js, Line: 2"},
+  };
+  for (auto& [script, position] : cases) {
+    LoadWith(u"BeforeAction", script, u"JavaScript");
+    Project->GetProjectGlobalScript(u"JavaScript")
+        ->SetScript(TScriptProperty(u"// shared\r\nfunction FromProject() {\r\n  throw 'shared' }"));
+    EXPECT_THAT(Run(), Contains(Concat({u"E ", position}))) << ToUtf8(script);
+    EXPECT_FALSE(Succeeded);
+  }
+  LoadWith(u"BeforeAction", u"//USEUNIT missing.js", u"JavaScript");
+  EXPECT_THAT(Run(), Contains(u"E Error Executing Script : Unabled to load file : missing.js"));
+}
+
+TEST_F(TScriptTest, ASyntaxCheckRunsNothing) {
+  auto engine = TCoreScripting::Provider().GetScriptEngine(u"JavaScript");
+  engine->CheckSyntax(u"while (true) {}");
+  EXPECT_THROW(engine->CheckSyntax(u"while (true"), EScriptError);
+  TCoreScripting::Provider().ReleaseScriptEngine(engine);
+}
+
+// ---- Threads ----
+
+using ScriptThreads = TScriptTest;
+
+TEST_F(ScriptThreads, EndlessScriptsEndAndTheEngineGoesOn) {
+  auto& provider = TCoreScripting::Provider();
+  for (TextView endless : {u"while (true) {}", u"while (true) try { while (true) {} } catch (e) {}", u"Sleep(3600000)"}) {
+    auto action = LoadWith(u"BeforeAction", u"", u"JavaScript");
+    auto engine = provider.GetScriptEngine(u"JavaScript");
+    engine->SetAction(action);
+    std::thread other([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      provider.InterruptScriptOf(*action);
+    });
+    EXPECT_EQ(ErrorOf([&] { engine->Evaluate(Concat({u"(function() {", endless, u"})()"})); }),
+              u"Error In Expression:\r\nScript execution interrupted.")
+        << ToUtf8(endless);
+    other.join();
+    provider.ReleaseScriptEngine(engine);
+    EXPECT_TRUE(engine->Evaluate(u"1 + 1 == 2"));
+  }
+}
+
+TEST_F(ScriptThreads, ScriptsBesideEachOtherKeepToTheirOwnActions) {
+  constexpr int threads = 8;
+  std::vector<Text> results(threads);
+  std::vector<std::thread> runs;
+  Load(u"say a");
+  for (int i = 0; i < threads; i++)
+    runs.emplace_back([&, i] {
+      auto action = Make<TLineAction>();
+      action->Line = u"say " + IntToText(i);
+      TScriptParams none;
+      for (int round = 0; round < 50; round++) {
+        auto engine = TCoreScripting::Provider().GetScriptEngine(u"JavaScript");
+        engine->SetAction(action);
+        TScriptText text;
+        text.Add({}, u"function Name() { return ExtractFileName('/x/' + WScript.Line) + mrYES; }");
+        results[size_t(i)] = engine->Execute(text, u"Name", none).ToText();
+        TCoreScripting::Provider().ReleaseScriptEngine(engine);
+      }
+    });
+  for (auto& run : runs) run.join();
+  for (int i = 0; i < threads; i++) EXPECT_EQ(results[size_t(i)], Concat({u"say ", IntToText(i), u"6"}));
+}
+
+}  // namespace
+}  // namespace Orvane
