@@ -90,7 +90,8 @@ public:
   }
 
   // Where the first match from `from` on and its groups begin and end; nothing when there is none.
-  std::vector<size_t> Find(TextView text, size_t from) const;
+  // Behind an empty match the next one may not be another one at the same place.
+  std::vector<size_t> Find(TextView text, size_t from, bool isBehindEmpty = false) const;
 
   size_t GroupCount() const {
     uint32_t count = 0;
@@ -121,14 +122,17 @@ pcre2_code* RegExPattern::Compile() const {
   return code;
 }
 
-std::vector<size_t> RegExPattern::Find(TextView text, size_t from) const {
+std::vector<size_t> RegExPattern::Find(TextView text, size_t from, bool isBehindEmpty) const {
   const pcre2_code* code = Code();
   if (IsInsidePair(text, from)) from++;
   if (from > text.size()) return {};
   std::unique_ptr<pcre2_match_data, decltype(&pcre2_match_data_free)> found(
       pcre2_match_data_create_from_pattern(code, nullptr), pcre2_match_data_free);
+  const uint32_t notEmpty = !FOptions.Contains(RegExOption::EmptyMatches) ? PCRE2_NOTEMPTY
+                            : isBehindEmpty                               ? PCRE2_NOTEMPTY_ATSTART
+                                                                          : 0;
   auto search = [&](uint32_t flags) {
-    return pcre2_match(code, UnitsOf(text), text.size(), from, PCRE2_NOTEMPTY | PCRE2_NO_UTF_CHECK | flags,
+    return pcre2_match(code, UnitsOf(text), text.size(), from, notEmpty | PCRE2_NO_UTF_CHECK | flags,
                        found.get(), MatchLimits());
   };
   int count = search(0);
@@ -158,8 +162,8 @@ private:
 
 namespace {
 
-TMatch FindFrom(std::shared_ptr<const RegExSearch> search, size_t from) {
-  std::vector<size_t> offsets = search->Pattern->Find(search->Searched(), from);
+TMatch FindFrom(std::shared_ptr<const RegExSearch> search, size_t from, bool isBehindEmpty = false) {
+  std::vector<size_t> offsets = search->Pattern->Find(search->Searched(), from, isBehindEmpty);
   return offsets.empty() ? TMatch() : TMatch(std::move(search), std::move(offsets));
 }
 
@@ -199,7 +203,9 @@ std::vector<TGroup> TMatch::GetGroups() const {
   return groups;
 }
 
-TMatch TMatch::NextMatch() const { return FSearch ? FindFrom(FSearch, FOffsets[1]) : TMatch(); }
+TMatch TMatch::NextMatch() const {
+  return FSearch ? FindFrom(FSearch, FOffsets[1], FOffsets[0] == FOffsets[1]) : TMatch();
+}
 
 // ---- Replacement texts ----
 

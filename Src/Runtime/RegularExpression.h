@@ -16,6 +16,7 @@ enum class RegExOption {
   Compiled,            // at once: the constructor reports a wrong pattern, not the first search
   SingleLine,          // "." matches line breaks too
   IgnorePatternSpace,  // blanks and "#" comments in the pattern mean nothing
+  EmptyMatches,        // a match may be empty; else none ever is
 };
 using RegExOptions = TSet<RegExOption>;
 
@@ -71,8 +72,7 @@ private:
 using MatchEvaluator = std::function<Text(const TMatch&)>;
 
 // A pattern in the syntax of Perl. It is compiled once, on its first use, and copies share it. Any number of
-// threads may search with one expression at the same time. No match is ever empty. A search that would take
-// forever fails.
+// threads may search with one expression at the same time. A search that would take forever fails.
 class TRegularExpression {
 public:
   TRegularExpression() : TRegularExpression(TextView()) {}

@@ -29,7 +29,7 @@ struct TScriptLimits {
 
 // Runs scripts of one language, and knows nothing of the engine. What a script doesn't declare itself it asks for by
 // its bare name from the object `names` that the interpreter is made with: variables, other objects, functions. A name
-// that is unknown there too becomes a global variable of the script when it is written.
+// that is unknown there too is a variable of the script, as its language has it.
 //
 // It is used by one thread at a time; only Interrupt comes from others.
 class IScriptInterpreter {
