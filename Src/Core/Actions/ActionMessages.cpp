@@ -6,6 +6,7 @@
 #include "Core/Actions/OutputMonitor.h"
 #include "Core/Actions/StatusMessage.h"
 #include "Core/Utils/HostHooks.h"
+#include "Runtime/Finally.h"
 
 #include <algorithm>
 
@@ -130,10 +131,7 @@ bool TActionMessages::IsInGroup() {
 
 void TActionMessages::WithoutMonitoring(const std::function<void()>& work) {
   InTurn([&] {
-    struct Suspension {
-      bool &IsMonitored, Before = std::exchange(IsMonitored, false);
-      ~Suspension() { IsMonitored = Before; }
-    } suspension{FIsMonitored};
+    const Finally resumed([this, before = std::exchange(FIsMonitored, false)] { FIsMonitored = before; });
     work();
   });
 }

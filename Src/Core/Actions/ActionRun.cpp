@@ -55,8 +55,8 @@ bool TActionRun::ExecuteWithRetries() {
   bool result = ExecuteOnce();
   while (!result && mayRetry && IsRetryAllowed()) {
     FAction.SetRetryCount(FAction.GetRetryCount() + 1);
-    FAction.LogWarning(Concat({u"Retrying action (", IntToText(FAction.GetRetryCount()), u" of ",
-                               IntToText(FAction.GetMaxRetryAttempts()), u")..."}));
+    FAction.LogWarning(u"Retrying action (", IntToText(FAction.GetRetryCount()), u" of ",
+                       IntToText(FAction.GetMaxRetryAttempts()), u")...");
     if (!FAction.Sleep(FAction.GetRetryPauseInterval())) break;
     ForEachMonitor([](auto& monitor) { monitor.Reset(); });
     result = ExecuteOnce();
@@ -151,12 +151,12 @@ bool TActionRun::CheckLogTitle() {
   try {
     FAction.ExpandExpression(FAction.GetActionLogTitle());
   } catch (const EInvalidPointer& error) {
-    FAction.LogWarning(u"Access violation while expanding log title : " + error.Message());
+    FAction.LogWarning(u"Access violation while expanding log title : ", error.Message());
     AskForReport(FAction);
     FAction.SetActionStatus(TPMActionStatus::bsError);
     return false;
   } catch (const std::exception& error) {
-    FAction.LogWarning(u"Expanding log title failed : " + FromUtf8(error.what()));
+    FAction.LogWarning(u"Expanding log title failed : ", FromUtf8(error.what()));
   }
   return true;
 }
@@ -170,9 +170,9 @@ void TActionRun::LogProperties() {
     for (const Property* property : FAction.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && property->IsStored(FAction) &&
           !hidden.Contains(property->Name()))
-        FAction.LogInfo(Concat({property->Name(), u" = ", ShortValue(*property, FAction)}));
+        FAction.LogInfo(property->Name(), u" = ", ShortValue(*property, FAction));
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error logging action properties: " + FromUtf8(error.what()));
+    FAction.LogError(u"Error logging action properties: ", FromUtf8(error.what()));
   }
 }
 
@@ -183,7 +183,7 @@ bool TActionRun::KeepOutput() {
     FAction.SetVariable(FAction.GetLogToVariable(), *output);
     return true;
   } catch (const std::exception& error) {
-    FAction.LogError(u"Log to Variable failed : " + FromUtf8(error.what()));
+    FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
     return false;
   }
 }

@@ -111,15 +111,15 @@ Bytes TCoreActionService::ReadIcon(TextView icon) const {
 // ---- For designers ----
 
 void TCoreActionService::RegisterPropertyPages(const ClassInfo& actionClass,
-                                               const TPropertyPageClasses& pages) {
+                                               const TPropertyPageFactories& pages) {
   auto& all = FPropertyPages[&actionClass];
   all.insert(all.end(), pages.begin(), pages.end());
 }
 
-TCoreActionService::TPropertyPageClasses TCoreActionService::GetPropertyPages(
+TCoreActionService::TPropertyPageFactories TCoreActionService::GetPropertyPages(
     const ClassInfo& actionClass) const {
   auto found = FPropertyPages.find(&actionClass);
-  return found == FPropertyPages.end() ? TPropertyPageClasses() : found->second;
+  return found == FPropertyPages.end() ? TPropertyPageFactories() : found->second;
 }
 
 void TCoreActionService::AddRegistrationNotifier(const Ref<IActionRegistrationNotifier>& notifier,

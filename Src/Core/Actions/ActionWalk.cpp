@@ -1,5 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionRun.h"
+#include "Runtime/Finally.h"
 
 namespace Orvane {
 
@@ -17,11 +18,8 @@ Ref<TPMAction> TPMAction::GetNextAction(TPMAction& from) {
 Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TPMAction& from) {
   if (Run() || !context) return GetNextAction(from);
   // It has ended, but what it decides by may have to say something.
-  struct Binding {
-    TPMAction& Action;
-    ~Binding() { Action.SetRun(nullptr); }
-  } binding{*this};
   SetRun(std::make_shared<TActionRun>(*this, context));
+  const Finally released([this] { SetRun(nullptr); });
   return GetNextAction(from);
 }
 

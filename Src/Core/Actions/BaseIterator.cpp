@@ -104,8 +104,7 @@ bool TPMBaseIterator::TryAdvance() {
   } catch (const EIteratorException& error) {
     if (!error.Message().empty()) LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(
-        Concat({u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : "}));
+    LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : ");
     LogError(FromUtf8(error.what()));
   }
   return false;
@@ -145,7 +144,7 @@ bool TPMBaseIterator::TryCleanUp() {
   } catch (const EIteratorException& error) {
     LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(u"Error cleaning up after iterator : " + FromUtf8(error.what()));
+    LogError(u"Error cleaning up after iterator : ", FromUtf8(error.what()));
   }
   return false;
 }
@@ -239,9 +238,9 @@ void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {
   }
   const Text line(54, u'-');
   action.LogError(line);
-  action.LogError(Concat({u"Error in ", name, u" : ", error}));
+  action.LogError(u"Error in ", name, u" : ", error);
   if (parameter == u"Iteration")
-    action.LogError(Concat({u"Iterator stopped after ", IntToText(value), u" iterations"}));
+    action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
   action.LogError(line);
   throw Exception(u"Script error : ");
 }

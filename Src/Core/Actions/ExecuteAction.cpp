@@ -247,7 +247,7 @@ bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
   }
   const Text line(54, u'-');
   LogInfo(line);
-  LogError(u"Error in OnInterpretResult : " + error);
+  LogError(u"Error in OnInterpretResult : ", error);
   LogInfo(result ? u"This Action did execute successfully however an error occurred in the OnInterpretResult "
                    u"script."
                  : u"This Action did execute but failed, and an error occurred in the OnInterpretResult "

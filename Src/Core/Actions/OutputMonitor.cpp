@@ -103,21 +103,21 @@ bool TPMActionOutputMonitor::GetResult(bool result, TPMAction& action) const {
   bool isFound = FWatch.MatchCount > 0;
   Text quoted = Concat({u"\"", FMatchString, u"\""}), count = IntToText(FWatch.MatchCount);
   auto fail = [&](TextView start, TextView end) {
-    action.LogError(Concat({start, quoted, end}));
+    action.LogError(start, quoted, end);
     return false;
   };
   auto succeed = [&](TextView end) {
-    action.LogSuccess(Concat({u"Output Monitor : Succeeding because ", quoted, end}));
+    action.LogSuccess(u"Output Monitor : Succeeding because ", quoted, end);
     return true;
   };
   auto keep = [&](const Variant& value, std::initializer_list<TextView> message) {
-    action.LogInfo(Concat({u"Output Monitor : ", Concat(message), u" written to variable ", FVariableName}));
+    action.LogInfo(u"Output Monitor : ", Concat(message), u" written to variable ", FVariableName);
     action.SetVariable(FVariableName, value);
     return result;
   };
 
   if (!FWatch.Error.empty()) {
-    action.LogError(u"Output Monitor : An error occurred while monitoring output : " + FWatch.Error);
+    action.LogError(u"Output Monitor : An error occurred while monitoring output : ", FWatch.Error);
     return false;
   }
   constexpr TextView failing = u"Output Monitor : Failing because ";

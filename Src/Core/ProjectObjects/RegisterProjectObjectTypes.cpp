@@ -1,5 +1,6 @@
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
 
+#include "Core/ProjectObjects/ListObject.h"
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
@@ -24,6 +25,7 @@ void RegisterProjectObjectTypes() {
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,
                        TPMDotNetVersionNumberPropertySetObject, TPMDotNetVersionInfoPropertySetObject>();
   TSerializationRegistry::RegisterClass<TPMXMLObject>();
+  TSerializationRegistry::RegisterClass<TPMListObject>();
   TXMLObjectTypeRegistry::RegisterXMLObjectClass(ClassInfo::Of<TPMXMLObject>());
   DescribeClasses<TPMProjectObjectList, TPMProjectObjectServiceImpl, TPMProjectObjectDesignServiceImpl,
                   TPMPropertySetList, TPMPropertySetServiceImpl, TPropertySetDesignService>();

@@ -97,12 +97,12 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   TMessageGroup group(action, Concat({u"Execute Condition (", language, u")"}),
                       TMessageGroupType::gtExecuteCondition);
   try {
-    action.LogInfo(u"Condition : " + condition->GetScript());
+    action.LogInfo(u"Condition : ", condition->GetScript());
     skip = !Evaluate(action, *condition);
   } catch (const std::exception& error) {
     skip = true;
-    action.LogError(Concat({u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",
-                            FromUtf8(error.what())}));
+    action.LogError(u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",
+                    FromUtf8(error.what()));
     return false;
   }
   if (skip) action.LogInfo(u"Action Skipped because Condition evaluated to False");
@@ -118,8 +118,8 @@ bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip, Text& error) 
   Variant result;
   if (Run(action, call.Script(), result, error, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
   action.SetActionStatus(TPMActionStatus::bsError);
-  action.LogError(
-      Concat({u"Error in BeforeScript : ", call.Script().GetScriptLanguage(), u", This Action did not execute."}));
+  action.LogError(u"Error in BeforeScript : ", call.Script().GetScriptLanguage(),
+                  u", This Action did not execute.");
   return false;
 }
 
@@ -139,7 +139,7 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
     return true;
   }
   action.LogInfo(ScriptErrorLine);
-  action.LogError(u"Error in AfterScript : " + call.Script().GetScriptLanguage());
+  action.LogError(u"Error in AfterScript : ", call.Script().GetScriptLanguage());
   action.LogInfo(
       hasSucceeded ? u"This Action did execute successfully however an error occurred in the AfterAction "
                      u"script."

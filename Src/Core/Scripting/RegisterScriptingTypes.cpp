@@ -7,7 +7,8 @@ namespace Orvane {
 
 void RegisterScriptingTypes() {
   DescribeClasses<TPMTriggerFileInfo, TPMTriggerFiles>();  // which scripts see
-  TCoreScripting::Provider().RegisterScriptEngine(JavaScriptLanguage());
+  for (auto& language : {VBScriptLanguage(), JavaScriptLanguage()})
+    TCoreScripting::Provider().RegisterScriptEngine(language);
 }
 
 }  // namespace Orvane

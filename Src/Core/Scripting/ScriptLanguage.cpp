@@ -32,4 +32,17 @@ TScriptLanguage JavaScriptLanguage() {
           .BehindParameters = u" {"};
 }
 
+TScriptLanguage VBScriptLanguage() {
+  return {.Name = u"VBScript",
+          .NewInterpreter = NewVBScript,
+          .Comment = u"'",
+          .Procedure = u"Sub ",
+          .EndProcedure = u"End Sub",
+          .Function = u"Function ",
+          .EndFunction = u"End Function",
+          .Explicit = u"Option Explicit",
+          .IgnoresCase = true,
+          .HasReferences = true};
+}
+
 }  // namespace Orvane

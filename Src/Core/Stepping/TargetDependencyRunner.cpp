@@ -6,6 +6,7 @@
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Variables/TargetParamValues.h"
 #include "Core/VarLens/ExpressionExpander.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Format.h"
 
 namespace Orvane {
@@ -92,11 +93,7 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
   const TTargetDependency& dependency = *node->GetData();
   if (!dependency.GetEnabled()) return true;
   auto& chain = FSettings.DependencyChain;
-  struct TRestore {
-    Ref<TTargetDependencyChain>& Chain;
-    const Ref<TTargetDependencyChain> Outer = Chain;
-    ~TRestore() { Chain = Outer; }
-  } restore{chain};
+  const Finally restored([&chain, outer = chain] { chain = outer; });
   if (dependency.GetResetDependencyChain()) chain = Make<TTargetDependencyChain>();
 
   auto target = FSettings.Project->GetActionLists()->GetListByTargetID(dependency.GetTargetID());

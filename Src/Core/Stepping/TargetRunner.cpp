@@ -150,7 +150,7 @@ void TTargetRunner::Execute(TStep& step) {
   try {
     action.ResetLocalVariables(true);
   } catch (const std::exception& error) {
-    action.LogError(u"Error in Action Local variables : " + FromUtf8(error.what()));
+    action.LogError(u"Error in Action Local variables : ", FromUtf8(error.what()));
     step.IsFatal = true;
   }
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);

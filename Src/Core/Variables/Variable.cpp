@@ -53,7 +53,11 @@ std::atomic<uint64_t> macroChanges = 1;
 }  // namespace
 
 IVariable::State::State(const TVariableSettings& settings)
-    : Settings(settings), Values{Variant(), Text(), int64_t(0), 0.0, Now(), false} {}
+    : Settings(settings) {
+  using enum TVariableType;
+  for (TVariableType type : {btVariant, btString, btInteger, btDouble, btDateTime, btBoolean})
+    ValueOf(type) = InitialValue(type);
+}
 
 size_t IVariable::State::SlotOf(TVariableType type) {
   return size_t(type == TVariableType::btPassword ? TVariableType::btString : type);
@@ -266,7 +270,8 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
   // A password is taken as it is written; only programs get it expanded.
   if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;
   Text expanded = ExpandInNamespace(expansion, settings.DefaultValue);
-  return settings.VariableType == TVariableType::btVariant ? CreateDefaultValue(expanded) : expanded;
+  const bool isUntyped = settings.VariableType == TVariableType::btVariant;
+  return isUntyped || expanded.empty() ? CreateDefaultValue(expanded, settings.VariableType) : expanded;
 }
 
 void TVariable::Describe(ClassBuilder<TVariable>& c) {

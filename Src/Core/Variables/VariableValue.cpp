@@ -42,7 +42,21 @@ Variant CreateDefaultValue(const Text& value) {
 }
 
 Variant CreateDefaultValue(const Text& value, TVariableType type) {
-  return IsTextType(type) ? value : CreateDefaultValue(value);
+  if (IsTextType(type)) return value;
+  return value.empty() ? InitialValue(type) : CreateDefaultValue(value);
+}
+
+Variant InitialValue(TVariableType type) {
+  switch (type) {
+    case TVariableType::btInteger: return int64_t(0);
+    case TVariableType::btDouble: return 0.0;
+    case TVariableType::btDateTime: return Now();
+    case TVariableType::btBoolean: return false;
+    case TVariableType::btVariant: break;
+    case TVariableType::btString:
+    case TVariableType::btPassword: return Text();
+  }
+  return {};
 }
 
 Variant ConvertValue(const Variant& value, TVariableType type) {

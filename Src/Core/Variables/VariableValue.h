@@ -9,7 +9,9 @@ namespace Orvane {
 // text itself. "0x1F", "x1" and "$1" stay text.
 Variant CreateDefaultValue(const Text& value);
 // The same for a variable of a known type: what is declared as text stays as it is written ("007", "1.10").
+// An empty one says nothing, and gives the initial value of the type.
 Variant CreateDefaultValue(const Text& value, TVariableType type);
+Variant InitialValue(TVariableType type);
 
 // The value as a variable of that type keeps it; raises for what doesn't fit.
 Variant ConvertValue(const Variant& value, TVariableType type);

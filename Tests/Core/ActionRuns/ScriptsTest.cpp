@@ -1,5 +1,5 @@
 #include "Core/Actions/DefaultActionScripts.h"
-#include "Core/BuiltInActions/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Scripting/ActionScripts.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"

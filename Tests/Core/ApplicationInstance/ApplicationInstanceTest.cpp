@@ -1,6 +1,6 @@
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Application.h"
-#include "Core/BuiltInActions/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Startup.h"
 #include "Core/Targets/TargetCollection.h"

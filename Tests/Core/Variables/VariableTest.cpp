@@ -88,6 +88,20 @@ TEST_F(VariablesTest, OnlyVariantsAreCanonicalized) {
   EXPECT_EQ(path->GetAsString(), u"");
 }
 
+TEST_F(VariablesTest, WithoutADefaultTheyBeginWithTheInitialValueOfTheirType) {
+  const std::pair<TVariableType, Variant> cases[] = {
+      {btInteger, int64_t(0)}, {btDouble, 0.0}, {btBoolean, false}, {btString, u""}};
+  for (auto& [type, value] : cases) {
+    auto variable = Project->AddVariable({.Name = u"V", .VariableType = type});
+    EXPECT_EQ(variable->GetAsVariant(), value);
+    variable->Reset();
+    EXPECT_EQ(variable->GetAsVariant(), value);
+  }
+  auto number = Project->AddVariable({.Name = u"N", .VariableType = btInteger});
+  number->SetDefaultValue(u"many");
+  EXPECT_EQ(ErrorOf([&] { number->Reset(); }).find(u"Variable N Is of Type Integer"), 0u);
+}
+
 TEST_F(VariablesTest, AMacroFollowsWhatItRefersTo) {
   Project->AddVariable({.Name = u"Name", .DefaultValue = u"1"});
   auto macro = Project->AddVariable({.Name = u"M", .DefaultValue = u"%Name%0", .IsMacro = true});

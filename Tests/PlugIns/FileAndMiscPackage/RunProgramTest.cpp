@@ -1,12 +1,8 @@
-#include "Core/ActionRuns/TestProject.h"
-#include "Core/Actions/ActionService.h"
-#include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/Actions/Packages/PackageLoader.h"
+#include "PackageTest.h"
+
 #include "Core/Actions/ValidateErrorList.h"
-#include "Core/Startup.h"
 
 #include <csignal>
-#include <map>
 #include <sys/stat.h>
 
 using namespace Orvane;
@@ -15,40 +11,10 @@ using testing::ElementsAre;
 
 namespace {
 
-class RunProgramThreads : public testing::Test {
+class RunProgramThreads : public TPackageTest {
 protected:
-  using Settings = std::map<Text, Text>;
-
-  static void SetUpTestSuite() {
-    InitCore();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
-  }
-
-  Ref<TPMAction> New(TextView actionName, const Settings& settings) {
-    auto action = Cast<TPMAction>(ActionService()->GetTypeByName(actionName)->ActionClass->Create());
-    FProject->Add(action);
-    for (auto& [name, value] : settings) action->GetClass().FindProperty(name)->SetText(*action, value);
-    return action;
-  }
   Ref<TPMAction> Program(const Settings& settings) { return New(u"Execute Program", settings); }
   Ref<TPMAction> Command(const Settings& settings) { return New(u"Run DOS Command / Batch File", settings); }
-
-  // What it says, without groups and parameters.
-  std::vector<Text> Run(const Ref<TPMAction>& action, bool expected) {
-    auto context = Make<TRecordingContext>();
-    EXPECT_EQ(context->Run(*action), expected);
-    std::vector<Text> messages;
-    for (auto& line : context->TakeLines())
-      if (!line.starts_with(u"{") && !line.starts_with(u"}") && !line.starts_with(u"I Parameters: "))
-        messages.push_back(line);
-    return messages;
-  }
-  static Text ValueOf(const Ref<TPMAction>& action, TextView property) {
-    return action->GetClass().FindProperty(property)->GetText(*action);
-  }
-
-  Ref<TTestProject> FProject = Make<TTestProject>();
-  TemporaryFolder FFolder;
 };
 
 }  // namespace

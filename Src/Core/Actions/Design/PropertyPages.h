@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// A page on which a designer shows an action. It is registered for the class of the action, and read in the
-// order of registration.
+// A page on which a designer shows an action. What makes it is registered for the class of the action; the pages are
+// read in the order of registration.
 class IPropertyPage {
 public:
   virtual ~IPropertyPage() = default;
@@ -15,6 +15,8 @@ public:
   virtual void WriteActionData(const Ref<TPMAction>& action) = 0;
   virtual Text PageName() const = 0;
 };
+
+using TPropertyPageFactory = Ref<IPropertyPage> (*)();
 
 // The rest is for pages that want more of the designer.
 

@@ -16,8 +16,7 @@ void TPackageLoadContext::RegisterActions(std::initializer_list<TActionRegistrat
   for (const TActionRegistration& action : actions) {
     const ClassInfo& actionClass = action.ActionClass();
     service->RegisterAction(action.Category, actionClass, action.Icon);
-    if (!FIsIDE) continue;
-    for (TClassReference page : action.PropertyPages) service->RegisterPropertyPages(actionClass, {&page()});
+    if (FIsIDE) service->RegisterPropertyPages(actionClass, action.PropertyPages);
   }
 }
 

@@ -9,7 +9,7 @@ struct TActionRegistration {
   TextView Category;
   TClassReference ActionClass;
   TextView Icon;
-  std::vector<TClassReference> PropertyPages = {};
+  std::vector<TPropertyPageFactory> PropertyPages = {};
 };
 
 // What a package is given to make itself known with:

@@ -4,23 +4,13 @@
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Runtime/Path.h"
+#include "Runtime/Finally.h"
 
 #include <algorithm>
 #include <unordered_set>
 
 namespace Orvane {
 namespace {
-
-// What is registered meanwhile belongs to the package.
-class CurrentPackage {
-public:
-  explicit CurrentPackage(const Text& file) { ActionService()->SetCurrentPackage(file); }
-  ~CurrentPackage() { ActionService()->SetCurrentPackage(FOuter); }
-  CurrentPackage(const CurrentPackage&) = delete;
-
-private:
-  const Text FOuter = ActionService()->GetCurrentPackage();
-};
 
 // Nothing when the package doesn't register anything.
 std::optional<TModule> LoadAndRegister(const Text& file, const TPackageLoadContext& context) {
@@ -30,7 +20,11 @@ std::optional<TModule> LoadAndRegister(const Text& file, const TPackageLoadConte
   initialize();
   auto* registerPackage = module.Find<decltype(PMRegister)>("PMRegister");
   if (!registerPackage) return {};
-  CurrentPackage registering(file);
+  // What is registered meanwhile belongs to the package.
+  const Finally registered([outer = ActionService()->GetCurrentPackage()] {
+    ActionService()->SetCurrentPackage(outer);
+  });
+  ActionService()->SetCurrentPackage(file);
   registerPackage(context);
   return module;
 }

@@ -4,13 +4,14 @@ namespace Orvane {
 
 bool TPMElseAction::Execute() {
   if (auto owner = Cast<IPMSwitchAction>(GetParent())) {
-    if (GetNextSibling()) throw EFailAction(u"Error : Else must be the last child of Switch!");
+    if (GetNextSibling()) Fail(u"Error : Else must be the last child of Switch!");
     return Decide(!owner->CaseFound());
   }
   auto decision = FindDecision();
   if (!decision)
-    throw EFailAction(u"Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must "
-                      u"be a Switch Action!");
+    Fail(
+        u"Error : Previous Sibling Action must be an \"If Then\" Action, or the Parent Action must "
+        u"be a Switch Action!");
   return Decide(!decision->TestResult());
 }
 
@@ -23,7 +24,7 @@ Ref<IDecisionAction> TPMElseAction::FindDecision() const {
 
 bool TPMIfPrevFailedAction::Execute() {
   auto previous = GetPrevEnabledSibling();
-  if (!previous) throw EFailAction(u"Error : Action has no Previous Sibling!");
+  if (!previous) Fail(u"Error : Action has no Previous Sibling!");
   const TPMActionStatus status = previous->GetActionStatus();
   const bool hasFailed = status == TPMActionStatus::bsError || status == TPMActionStatus::bsErrorIgnored;
   LogSuccess(hasFailed ? u"Previous action failed, child actions will be run"

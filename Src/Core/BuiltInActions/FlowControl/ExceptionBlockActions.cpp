@@ -48,8 +48,8 @@ void TPMTryAction::CheckProjectStructure() const {
 bool TPMTryAction::Execute() {
   CheckProjectStructure();
   if (GetRetryCount() > 0)
-    LogInfo(Concat({u"Retrying Try block (try ", UIntToText(GetRetryCount() + 1), u" of ",
-                    UIntToText(GetMaxRetryAttempts() + 1), u")..."}));
+    LogInfo(u"Retrying Try block (try ", UIntToText(GetRetryCount() + 1), u" of ",
+            UIntToText(GetMaxRetryAttempts() + 1), u")...");
   return true;
 }
 

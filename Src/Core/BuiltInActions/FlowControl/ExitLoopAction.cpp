@@ -20,7 +20,7 @@ Ref<TPMAction> TExitLoopAction::GetLoopAction() const {
 
 bool TExitLoopAction::Execute() {
   auto loop = GetLoopAction();
-  if (!loop) throw EFailAction(u"No loop found.. the Exit Loop action must be inside a loop or iterator.");
+  if (!loop) Fail(u"No loop found.. the Exit Loop action must be inside a loop or iterator.");
   Cast<IPMIteratorAction>(loop)->ExitLoop();
   FNextAction = loop->GetNextAction(GetActionContext(), *loop->GetChildActions().back());
   return true;

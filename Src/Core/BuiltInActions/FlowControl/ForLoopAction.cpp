@@ -55,7 +55,11 @@ Text TPMForLoop::GetFormattedDescription() const {
 int64_t TPMForLoop::TNumber::GetValue(const TPMAction& action) const {
   if (!UseVariable) return Fixed;
   if (!action.IsVariableDefined(Variable)) throw Exception(u"Variable not defined : " + Variable);
-  return action.GetVariableValue(Variable).ToInt();
+  try {
+    return action.GetVariableValue(Variable).ToInt();
+  } catch (const Exception& error) {
+    throw Exception(Concat({Variable, u" : ", MessageOf(error, action.IsVariableSecret(Variable))}));
+  }
 }
 
 Text TPMForLoop::TNumber::ToText() const { return UseVariable ? Text(Variable) : IntToText(Fixed); }
@@ -90,7 +94,7 @@ bool TPMForLoop::BeforeFirstIteration() {
 
 Variant TPMForLoop::GetCurrentValue() {
   const Text &name = GetPMVariable(), value = IntToText(FLoopValue);
-  LogSuccess(Concat({u"Looping with ", name, u" set to ", value}));
+  LogSuccess(u"Looping with ", name, u" set to ", value);
   if (FLoopValueInLogTitle) AddToLogTitle(Concat({name, u" = ", value}));
   return FLoopValue;
 }

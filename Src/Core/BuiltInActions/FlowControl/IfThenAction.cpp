@@ -106,7 +106,7 @@ Text TPMIfThenAction::GetExpression() const {
 bool TPMIfThenAction::Execute() {
   if (GetTermCount() == 0) Fail(u"Error : No terms specified for evaluation.");
   LogInfo(u"Expression:");
-  LogInfo(Concat({IfIndent, GetExpression()}));
+  LogInfo(IfIndent, GetExpression());
   LogInfo(u"Expanded Values:");
   const bool result = TryOrFail(u"Error : ", [&] { return EvaluateTerms(); });
   if (FResultInLogTitle) AddToLogTitle(BoolToText(result));
@@ -137,13 +137,13 @@ bool TPMIfThenAction::EvaluateTerm(int32_t index) {
   if (!ComparesOrder(raw.Operator)) {
     const bool result = TryOrFail(Concat({u"Error : Could not evaluate expression \"", shownRight, u"\" : "}),
                                   [&] { return IsTextAsAsked(raw.Operator, left.Value, right.Value); });
-    LogInfo(Concat({IfIndent, u"\"", shownLeft, u"\" ", symbol, u" \"", shownRight, u"\""}));
+    LogInfo(IfIndent, u"\"", shownLeft, u"\" ", symbol, u" \"", shownRight, u"\"");
     return result;
   }
   const auto [typeName, order] = Compare(raw, left.Value, right.Value);
   const bool result = IsOrderAsAsked(raw.Operator, order);
-  LogInfo(Concat({IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName,
-                  u" comparison evaluates ", result ? u"true" : u"false", u"]"}));
+  LogInfo(IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName, u" comparison evaluates ",
+          result ? u"true" : u"false", u"]");
   return result;
 }
 

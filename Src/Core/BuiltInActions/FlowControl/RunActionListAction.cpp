@@ -37,22 +37,22 @@ void TRunActionListAction::SetActionListByName(const Text& name) {
   auto project = Cast<TPMProject>(GetProject());
   auto target = project ? project->GetActionLists()->GetListByName(name) : nullptr;
   if (!target) {
-    LogError(u"Unable to find Target: " + name);
+    LogError(u"Unable to find Target: ", name);
     throw Exception(u"Unable to find Target: " + name);
   }
   FActionListID = target->GetTargetID();
-  LogInfo(u"Set Target to: " + name);
+  LogInfo(u"Set Target to: ", name);
 }
 
 // ---- The call ----
 
 bool TRunActionListAction::Execute() {
   FTargetErrors = FTargetErrorActionDescription = {};
-  if (FActionListID.empty()) throw EFailAction(u"No Target selected");
+  if (FActionListID.empty()) Fail(u"No Target selected");
   auto target = FindTarget();
-  if (!target) throw EFailAction(Concat({u"Target : ", FActionListID, u" not found in project!"}));
+  if (!target) Fail(u"Target : ", FActionListID, u" not found in project!");
   if (target->HasActions()) return Call(target);
-  if (FFailIfActionListEmpty) throw EFailAction(u"Target Has No Actions");
+  if (FFailIfActionListEmpty) Fail(u"Target Has No Actions");
   LogInfo(u"Target Has No Actions");
   return true;
 }
@@ -62,7 +62,7 @@ bool TRunActionListAction::Call(const Ref<TTarget>& target) {
   settings.EnableBreakPoints &= !settings.IsAsync;
   if (FResetDependencyChain || settings.IsAsync) settings.DependencyChain = nullptr;
 
-  LogInfo(u"Running Target : " + target->GetListName());
+  LogInfo(u"Running Target : ", target->GetListName());
   TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
   try {
     const TRunResult& result = runner.Run(target, FParamValues);
@@ -71,7 +71,7 @@ bool TRunActionListAction::Call(const Ref<TTarget>& target) {
     FTargetErrorActionDescription = result.ErrorActionDescription;
     return false;
   } catch (const ETargetParameterException&) {
-    throw EFailAction(u"");
+    Fail();
   }
 }
 

@@ -25,7 +25,6 @@ public:
 
 class TGreetPage : public TObject, public IPropertyPage {
 public:
-  static void Describe(ClassBuilder<TGreetPage>&) {}
   void ReadActionData(const Ref<TPMAction>&) override {}
   void WriteActionData(const Ref<TPMAction>&) override {}
   Text PageName() const override { return u"Greeting"; }
@@ -39,7 +38,7 @@ void Initialize() { Orvane::Good::IsInitialized = true; }
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane::Good;
   context.RegisterActions({
-      {u"Manners", Orvane::ActionClass<TGreetAction>, u"GREET", {&Orvane::ClassInfo::Of<TGreetPage>}},
+      {u"Manners", Orvane::ActionClass<TGreetAction>, u"GREET", {[] { return Orvane::Ref<Orvane::IPropertyPage>(Orvane::Make<TGreetPage>()); }}},
       {u"Manners", Orvane::ActionClass<TWaveAction>, u"WAVE"},
   });
   context.AddSystemVariable(u"GoodPackage", IsInitialized ? u"initialized" : u"too early", u"How it is");

@@ -1,4 +1,4 @@
-#include "PlugIns/FileAndMiscPackage/RunProgram.h"
+#include "PlugIns/FileAndMiscPackage/Programs/RunProgram.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/ValidateErrorList.h"
@@ -94,7 +94,8 @@ bool TCustomRunProgramAction::InterpretResult(uint32_t exitCode) {
   if (!FWaitForCompletion) {
     bool isRunning = exitCode == uint32_t(TPMProcess::StillActive);
     if (isRunning) LogInfo(u"Program started.");
-    else LogError(u"Program execution failed with error code " + code);
+    else
+      LogError(u"Program execution failed with error code ", code);
     return isRunning;
   }
   bool result = OnInterpretResultScript(!FEnableReturnCodeCheck || IsExpected(exitCode));
@@ -108,8 +109,8 @@ bool TCustomRunProgramAction::InterpretResult(uint32_t exitCode) {
 // ---- A program ----
 
 void TRunProgramAction::Describe(ClassBuilder<TRunProgramAction>& c) {
-  c.Base<TCustomRunProgramAction>().Title(u"Execute Program", u"ProgramName").Keywords(u"Run Launch Application Executable");
-  c.HelpPage(511, u"Plugins\\RunProgram.html");
+  c.Base<TCustomRunProgramAction>().Title(u"Execute Program", u"ProgramName");
+  c.Keywords(u"Run Launch Application Executable").HelpPage(511, u"Plugins\\RunProgram.html");
   c.Published(u"ProgramName", &TRunProgramAction::FProgramName);
   c.Required(u"Program", u"The program to execute has not been set", &TRunProgramAction::FProgramName);
 }

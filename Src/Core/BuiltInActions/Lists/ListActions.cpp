@@ -1,0 +1,260 @@
+#include "Core/BuiltInActions/Lists/ListActions.h"
+
+#include "Core/Actions/ActionContext.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+constexpr TextView ListHelpPage = u"Plugins\\StackAndQueues.html";
+
+// As much of an item as belongs into one line of the log.
+Text ShortItem(const TExpanded& item) {
+  const Text& text = item.Shown();
+  const Text start = text.size() > 20 ? text.substr(0, 20) + u"..." : text;
+  return ReplaceAll(ReplaceAll(start, u"\r", u" "), u"\n", u"");
+}
+
+}  // namespace
+
+// ---- Define ----
+
+void TPMListDefineAction::Describe(ClassBuilder<TPMListDefineAction>& c) {
+  using T = TPMListDefineAction;
+  c.Base<TObjectDefineAction>().StoredAs(u"action.stack-queue.define").Title(u"Stack/Queue define");
+  c.HelpPage(7000, ListHelpPage);
+  c.Published(u"ListName", &T::GetObjectName, &T::SetObjectName);
+  // These two only read: which of them it is stands in the list.
+  auto isA = [](TPMListType type) {
+    return [type](const T& action) { return action.GetList() && action.GetList()->GetListType() == type; };
+  };
+  auto makeIt = [](TPMListType type, TPMListType other) {
+    return [=](T& action, bool value) {
+      if (auto list = action.GetList()) list->SetListType(value ? type : other);
+    };
+  };
+  using enum TPMListType;
+  c.Computed<bool>(u"IsQueue", isA(ltQueue), makeIt(ltQueue, ltStack)).NotStored();
+  c.Computed<bool>(u"IsStack", isA(ltStack), makeIt(ltStack, ltQueue)).NotStored();
+}
+
+Text TPMListDefineAction::GetFormattedDescription() const {
+  auto list = GetList();
+  if (!list) return Concat({GetActionName(), u" [ ", GetObjectName(), u" ]"});
+  return Concat({u"Define ", LowerAscii(list->GetListTypeText()), u" [", GetObjectName(), u"]"});
+}
+
+const TObjectKind& TPMListDefineAction::GetKind() const {
+  static constexpr TObjectKind kind{.Category = cListCategory,
+                                    .NameIsBlank = u"List name is blank",
+                                    .ObjectIsMissing = u"List object is nil - have you set the list name?",
+                                    .NameHasBlanks = u"List names cannot contain spaces."};
+  return kind;
+}
+
+void TPMListDefineAction::Define() {
+  GetList()->ClearList();
+  LogInfo(GetList()->GetListTypeText(), u" [", GetObjectName(), u"] defined");
+}
+
+// ---- What the others have in common ----
+
+void TListBaseAction::Describe(ClassBuilder<TListBaseAction>& c) {
+  c.Base<TPMAction>().Published(u"ListName", &TListBaseAction::FListName);
+}
+
+Ref<TPMListObject> TListBaseAction::FindList() const {
+  auto service = GetProjectObjectService();
+  return service ? Cast<TPMListObject>(service->GetRegisteredObject(FListName, Text(cListCategory))) : nullptr;
+}
+
+Text TListBaseAction::GetFormattedDescription() const {
+  auto list = FindList();
+  if (!list) return GetActionName();
+  return Concat({GetActionVerb(), u" ", list->GetListTypeText(), u" [", FListName, u"]"});
+}
+
+bool TListBaseAction::Execute() {
+  if (FListName.empty()) Fail(u"List name is not set");
+  if (!FindList()) Fail(u"List object not found: ", FListName);
+  const TProjectObjectInUse<TPMListObject> list(*this, FListName, cListCategory);
+  try {
+    return DoListOperation(*list);
+  } catch (const EFailAction&) {
+    throw;
+  } catch (const Exception& error) {
+    LogError(GetComplaint(list->GetListTypeText()));
+    Fail(error.Message());
+  }
+}
+
+// ---- The operations ----
+
+void TPMListLogItemsAction::Describe(ClassBuilder<TPMListLogItemsAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.logitems").Title(u"Stack/Queue Log Items");
+  c.HelpPage(7090, ListHelpPage);
+}
+
+bool TPMListLogItemsAction::DoListOperation(TPMListObject& list) {
+  LogInfo(Join(list.GetListItems(), CrLf));
+  return true;
+}
+
+void TPMListPushAction::Describe(ClassBuilder<TPMListPushAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.push").Title(u"Stack/Queue Push Item");
+  c.HelpPage(7010, ListHelpPage);
+  c.Published(u"Item", &TPMListPushAction::FItem);
+  c.Published(u"ExpandVars", &TPMListPushAction::FExpandVars).Default();
+  c.Published(u"AddMultipleItems", &TPMListPushAction::FAddMultipleItems).Default();
+}
+
+bool TPMListPushAction::DoListOperation(TPMListObject& list) {
+  const TExpanded item = ExpandIf(FExpandVars, u"Item to push", FItem);
+  if (item.empty()) return true;
+  if (!FAddMultipleItems) {
+    list.Push(item.Value);
+    LogInfo(u"Pushed: ", ShortItem(item));
+    return true;
+  }
+  std::vector<Text> lines;
+  for (TextView line : SplitLines(item.Value)) lines.emplace_back(line);
+  list.Push(lines);
+  LogInfo(u"Pushed: ", UIntToText(lines.size()), u" items");
+  return true;
+}
+
+void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.pop").Title(u"Stack/Queue Pop");
+  c.HelpPage(7020, ListHelpPage);
+  c.Published(u"SaveToVariable", &TPMListPopAction::FSaveToVariable);
+  c.Published(u"ExpandVars", &TPMListPopAction::FExpandVars).Default();
+  c.Published(u"WaitTime", &TPMListPopAction::FWaitTime).Default();
+}
+
+bool TPMListPopAction::Execute() {
+  if (FWaitTime > 0 && GetActionContext()->GetIsAsync() && !WaitForItem()) {
+    LogError(GetComplaint({}));
+    Fail(u"Timeout occured while waiting on the list");
+  }
+  return TListBaseAction::Execute();
+}
+
+// False when the time is over, or the run is stopped. Another branch may be quicker to take the item; so the wait holds
+// the list only for a look.
+bool TPMListPopAction::WaitForItem() {
+  for (int64_t left = int64_t(FWaitTime) * 1000; left > 0; left -= 10) {
+    auto list = FindList();
+    if (!list || !list->IsEmpty()) return true;
+    if (!Sleep(10)) return false;
+  }
+  return false;
+}
+
+bool TPMListPopAction::DoListOperation(TPMListObject& list) {
+  const TExpanded item = ExpandIf(FExpandVars, u"Popped value", list.Pop());
+  LogInfo(u"Item popped: ", item);
+  SaveTo(FSaveToVariable, item);
+  return true;
+}
+
+void TPMListPeekAction::Describe(ClassBuilder<TPMListPeekAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.peek").Title(u"Stack/Queue Peek");
+  c.HelpPage(7030, ListHelpPage);
+  c.Published(u"SaveToVariable", &TPMListPeekAction::FSaveToVariable);
+  c.Published(u"ExpandVars", &TPMListPeekAction::FExpandVars).Default();
+}
+
+bool TPMListPeekAction::DoListOperation(TPMListObject& list) {
+  const TExpanded item = ExpandIf(FExpandVars, u"Peeked value", list.Peek());
+  LogInfo(u"Item peeked: ", item);
+  SaveTo(FSaveToVariable, item);
+  return true;
+}
+
+void TPMListGetCountAction::Describe(ClassBuilder<TPMListGetCountAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.count").Title(u"Stack/Queue get Count");
+  c.HelpPage(7050, ListHelpPage);
+  c.Published(u"SaveToVariable", &TPMListGetCountAction::FSaveToVariable);
+}
+
+bool TPMListGetCountAction::DoListOperation(TPMListObject& list) {
+  const Text count = IntToText(list.GetCount());
+  LogInfo(u"Items in ", list.GetListTypeText(), u": ", count);
+  SaveTo(FSaveToVariable, TExpanded(count));
+  return true;
+}
+
+void TPMListInsertAction::Describe(ClassBuilder<TPMListInsertAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.insert").Title(u"Stack/Queue Insert item");
+  c.HelpPage(7040, ListHelpPage);
+  c.Published(u"Item", &TPMListInsertAction::FItem);
+  c.Published(u"Index", &TPMListInsertAction::FIndex);
+  c.Published(u"ExpandVars", &TPMListInsertAction::FExpandVars).Default();
+}
+
+bool TPMListInsertAction::DoListOperation(TPMListObject& list) {
+  const TExpanded item = ExpandIf(FExpandVars, u"Item to insert", FItem);
+  const auto index = TryInt32(ExpandRequired(u"Index to insert", FIndex).Value);
+  if (!index) Fail(u"Invalid index: ", FIndex);
+  if (item.empty()) return true;
+  list.Insert(item.Value, *index);
+  LogInfo(u"Added (at index ", IntToText(*index), u"): ", item);
+  return true;
+}
+
+void TPMListIsEmptyAction::Describe(ClassBuilder<TPMListIsEmptyAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.isempty").Title(u"Stack/Queue is Empty");
+  c.HelpPage(7060, ListHelpPage);
+  c.Published(u"SaveToVariable", &TPMListIsEmptyAction::FSaveToVariable);
+  c.Published(u"FailIfCondition", &TPMListIsEmptyAction::FFailIfCondition).Default();
+}
+
+bool TPMListIsEmptyAction::DoListOperation(TPMListObject& list) {
+  using enum TListEmptyFailCondition;
+  const bool isEmpty = list.IsEmpty();
+  LogInfo(list.GetListTypeText(), isEmpty ? u" is empty" : u" is not empty");
+  if (!FSaveToVariable.empty()) SetVariable(FSaveToVariable, isEmpty);
+  return FFailIfCondition == lfDontFail || FFailIfCondition != (isEmpty ? lfFailIfEmpty : lfFailIfNotEmpty);
+}
+
+void TPMListClearAction::Describe(ClassBuilder<TPMListClearAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.clear").Title(u"Stack/Queue Clear");
+  c.HelpPage(7070, ListHelpPage);
+}
+
+bool TPMListClearAction::DoListOperation(TPMListObject& list) {
+  list.ClearList();
+  LogInfo(list.GetListTypeText(), u" cleared");
+  return true;
+}
+
+void TPMListContainsAction::Describe(ClassBuilder<TPMListContainsAction>& c) {
+  c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.contains").Title(u"Stack/Queue Contains");
+  c.HelpPage(-1, ListHelpPage);
+  c.Published(u"SaveToVariable", &TPMListContainsAction::FSaveToVariable);
+  c.Published(u"ContainsValue", &TPMListContainsAction::FContainsValue);
+  c.Published(u"FailIfCondition", &TPMListContainsAction::FFailIfCondition).Default();
+}
+
+Text TPMListContainsAction::GetFormattedDescription() const {
+  auto list = FindList();
+  if (!list) return GetActionName();
+  return Concat({list->GetListTypeText(), u" ", GetActionVerb(), u" [", GetListName(), u"]"});
+}
+
+bool TPMListContainsAction::DoListOperation(TPMListObject& list) {
+  using enum TListContainsFailCondition;
+  const TExpanded value = ExpandText(FContainsValue);
+  const auto items = list.GetListItems();
+  const bool contains = std::ranges::any_of(items, [&](auto& item) { return SameText(item, value.Value); });
+  if (!FSaveToVariable.empty()) SetVariable(FSaveToVariable, contains);
+  const bool fails = FFailIfCondition == (contains ? lcFailIfContains : lcFailIfNotContains);
+  const Text message = ShownTexts(list.GetListTypeText(), contains ? u" contains : " : u" does not contain : ", value);
+  if (fails) Fail(message);
+  LogInfo(message);
+  return true;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "Core/BuiltInActions/Objects/ObjectActions.h"
+#include "Core/ProjectObjects/ListObject.h"
+
+namespace Orvane {
+
+// Brings a queue or a stack along, and empties it when it runs.
+class TPMListDefineAction : public TObjectDefineAction {
+public:
+  static void Describe(ClassBuilder<TPMListDefineAction>& c);
+  Text GetFormattedDescription() const override;
+
+protected:
+  const TObjectKind& GetKind() const override;
+  void Define() override;
+
+private:
+  Ref<TPMListObject> GetList() const { return Cast<TPMListObject>(GetObject()); }
+};
+
+// The base of actions that do something with a list, which is theirs alone meanwhile.
+class TListBaseAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TListBaseAction>& c);
+  Text GetFormattedDescription() const override;  // "Push items on Queue [Files]"
+  bool Execute() override;
+
+protected:
+  virtual bool DoListOperation(TPMListObject& list) = 0;
+  virtual TextView GetActionVerb() const = 0;
+  virtual Text GetComplaint(TextView listType) const = 0;  // what stands before the error of an operation
+
+  Ref<TPMListObject> FindList() const;  // null when there is none
+  const Text& GetListName() const { return FListName; }
+  TExpanded ExpandIf(bool expands, TextView setting, const Text& text) const {
+    return expands ? Expand(setting, text) : TExpanded(text);
+  }
+  void SaveTo(const TVariableName& variable, const TExpanded& value) {
+    if (!variable.empty()) SetVariable(variable, value);
+  }
+
+private:
+  Text FListName;
+};
+
+class TPMListLogItemsAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListLogItemsAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Log items on"; }
+  Text GetComplaint(TextView listType) const override { return Concat({listType, u" operation failed"}); }
+};
+
+class TPMListPushAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListPushAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Push items on"; }
+  Text GetComplaint(TextView) const override { return u"Push operation failed"; }
+
+private:
+  Text FItem;
+  bool FExpandVars = true, FAddMultipleItems = false;
+};
+
+// In a branch beside others it may wait for an item.
+class TPMListPopAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListPopAction>& c);
+  bool Execute() override;
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Pop item from"; }
+  Text GetComplaint(TextView) const override { return u"Pop operation failed"; }
+
+private:
+  bool WaitForItem();
+
+  TVariableName FSaveToVariable;
+  bool FExpandVars = false;
+  uint32_t FWaitTime = 0;  // in seconds
+};
+
+class TPMListPeekAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListPeekAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Peek item from"; }
+  Text GetComplaint(TextView) const override { return u"Peek operation failed"; }
+
+private:
+  TVariableName FSaveToVariable;
+  bool FExpandVars = false;
+};
+
+class TPMListGetCountAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListGetCountAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Count items on"; }
+  Text GetComplaint(TextView) const override { return u"Get count operation failed"; }
+
+private:
+  TVariableName FSaveToVariable;
+};
+
+class TPMListInsertAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListInsertAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Insert item into"; }
+  Text GetComplaint(TextView) const override { return u"Insert operation failed"; }
+
+private:
+  Text FItem, FIndex;
+  bool FExpandVars = false;
+};
+
+enum class TListEmptyFailCondition { lfFailIfEmpty, lfFailIfNotEmpty, lfDontFail };
+inline void Describe(EnumBuilder<TListEmptyFailCondition>& e) {
+  e.Members(u"lfFailIfEmpty lfFailIfNotEmpty lfDontFail");
+}
+
+class TPMListIsEmptyAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListIsEmptyAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Check emptiness of"; }
+  Text GetComplaint(TextView listType) const override { return Concat({listType, u" is Empty operation failed"}); }
+
+private:
+  TVariableName FSaveToVariable;
+  TListEmptyFailCondition FFailIfCondition = TListEmptyFailCondition::lfFailIfEmpty;
+};
+
+class TPMListClearAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListClearAction>& c);
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Clear"; }
+  Text GetComplaint(TextView listType) const override { return Concat({u"Clear ", listType, u" failed"}); }
+};
+
+enum class TListContainsFailCondition { lcFailIfContains, lcFailIfNotContains, lcDontFail };
+inline void Describe(EnumBuilder<TListContainsFailCondition>& e) {
+  e.Members(u"lcFailIfContains lcFailIfNotContains lcDontFail");
+}
+
+class TPMListContainsAction : public TListBaseAction {
+public:
+  static void Describe(ClassBuilder<TPMListContainsAction>& c);
+  Text GetFormattedDescription() const override;
+
+protected:
+  bool DoListOperation(TPMListObject& list) override;
+  TextView GetActionVerb() const override { return u"Contains"; }
+  Text GetComplaint(TextView listType) const override {
+    return Concat({listType, u" contains : ", FContainsValue, u" failed"});
+  }
+
+private:
+  TVariableName FSaveToVariable;
+  Text FContainsValue;
+  TListContainsFailCondition FFailIfCondition = TListContainsFailCondition::lcFailIfContains;
+};
+
+}  // namespace Orvane

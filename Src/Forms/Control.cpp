@@ -1,0 +1,45 @@
+#include "Forms/Control.h"
+
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+void TControl::SetText(const Text& value) {
+  Text text = value;
+  if (Kind == TControlKind::Spin) text = IntToText(std::clamp(TryInt(value).value_or(Least), Least, Most));
+  if (Kind == TControlKind::List && std::ranges::find(FItems, value) == FItems.end()) text.clear();
+  if (text == FText) return;
+  FText = text;
+  Changed();
+}
+
+void TControl::SetChecked(bool value) {
+  if (value == FIsChecked) return;
+  FIsChecked = value;
+  Changed();
+}
+
+void TControl::SetItems(std::vector<Text> value) {
+  FItems = std::move(value);
+  FCheckedItems.assign(FItems.size(), false);
+  FText.clear();
+}
+
+int32_t TControl::GetItemIndex() const {
+  auto found = std::ranges::find(FItems, FText);
+  return found == FItems.end() ? -1 : int32_t(found - FItems.begin());
+}
+
+void TControl::SetItemIndex(int32_t value) {
+  FText = value >= 0 && size_t(value) < FItems.size() ? FItems[size_t(value)] : Text();
+}
+
+void TControl::SetItemChecked(size_t index, bool value) {
+  if (FCheckedItems.at(index) == value) return;
+  FCheckedItems[index] = value;
+  Changed();
+}
+
+}  // namespace Orvane

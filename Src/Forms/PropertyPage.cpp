@@ -1,0 +1,258 @@
+#include "Forms/PropertyPage.h"
+
+#include "Core/ProjectObjects/FileSets/FileSetList.h"
+#include "Runtime/Finally.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+Text ReadProperty(const TPMAction& action, TextView name) {
+  return action.GetClass().FindProperty(name)->GetText(action);
+}
+
+void WriteProperty(TPMAction& action, TextView name, TextView value) {
+  action.GetClass().FindProperty(name)->SetText(action, value);
+}
+
+bool HoldsTrue(const TPMAction& action, TextView name) { return SameText(ReadProperty(action, name), u"True"); }
+
+std::vector<Text> NamesOfFileSets(TPMAction&) {
+  std::vector<Text> names;
+  if (auto sets = TCoreFileSets::DesignService()->GetFileSets())
+    for (auto& set : *sets) names.push_back(set->GetName());
+  return names;
+}
+
+std::vector<Text> NamesOfVariables(TPMAction& action) {
+  TStrings lines;
+  action.GetVariablesList(lines, true);
+  std::vector<Text> names;
+  for (auto& line : lines) names.push_back(line.String);
+  return names;
+}
+
+}  // namespace
+
+// ---- The page ----
+
+TPropertyPage::TPropertyPage(void (*build)(PageBuilder&)) {
+  PageBuilder builder(*this);
+  build(builder);
+}
+
+void TPropertyPage::ReadActionData(const Ref<TPMAction>& action) {
+  FAction = action;
+  {
+    const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
+    for (const TBinding& binding : FBindings) binding.Read(*action);
+  }
+  ApplyRules();
+}
+
+void TPropertyPage::WriteActionData(const Ref<TPMAction>& action) {
+  for (const TBinding* binding : InOrderOfWriting()) binding->Write(*action);
+}
+
+std::vector<const TPropertyPage::TBinding*> TPropertyPage::InOrderOfWriting() const {
+  auto placeOf = [this](const TBinding* binding) {
+    return std::ranges::find_if(FWriteOrder, [&](auto& name) { return SameText(name, binding->Property); });
+  };
+  std::vector<const TBinding*> bindings;
+  for (const TBinding& binding : FBindings) bindings.push_back(&binding);
+  std::ranges::stable_sort(bindings, {}, placeOf);
+  return bindings;
+}
+
+TControl& TPropertyPage::Find(TextView captionOrProperty) const {
+  for (auto& binding : FBindings)
+    if (SameText(binding.Property, captionOrProperty)) return *binding.Control;
+  for (auto& control : FControls)
+    if (control->Caption == captionOrProperty) return *control;
+  throw EArgumentException(Concat({u"There is no control for ", captionOrProperty}));
+}
+
+void TPropertyPage::ControlChanged(TControl& control) {
+  if (control.Kind == TControlKind::Radio && control.GetChecked())
+    for (auto& other : FControls)
+      if (other->Kind == TControlKind::Radio && other->Group == control.Group && other != &control)
+        other->SetChecked(false);
+  if (!FIsBusy) ApplyRules();
+}
+
+// What a rule changes may ask for others.
+void TPropertyPage::ApplyRules() {
+  const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
+  for (auto& apply : FRules) apply();
+}
+
+// ---- The builder ----
+
+void PageBuilder::Section(TextView caption) {
+  FSection++;
+  Add(TControlKind::Section, caption);
+}
+
+TControl& PageBuilder::Note(TextView text) { return Add(TControlKind::Note, text); }
+
+TControl& PageBuilder::Add(TControlKind kind, TextView caption) {
+  TControl& control = *FPage.FControls.emplace_back(Make<TControl>(kind, Text(caption), FSection));
+  control.OnChange = [&page = FPage, &control] { page.ControlChanged(control); };
+  return control;
+}
+
+void PageBuilder::Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
+                       std::function<void(TPMAction&)> write) {
+  FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
+}
+
+TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView caption) {
+  TControl& control = Add(kind, caption);
+  const Text name(property);
+  Bind(
+      property, control, [&control, name](TPMAction& action) { control.SetText(ReadProperty(action, name)); },
+      [&control, name](TPMAction& action) { WriteProperty(action, name, control.GetText()); });
+  return control;
+}
+
+TControl& PageBuilder::FileEdit(TextView property, TextView title, TextView filter) {
+  TControl& control = Edit(property);
+  Browse(control, {.Ask = TPathDialog::Kind::OpenFile, .Title = Text(title), .Filter = Text(filter)});
+  return control;
+}
+
+TControl& PageBuilder::FolderEdit(TextView property, TextView title) {
+  TControl& control = Edit(property);
+  Browse(control, {.Ask = TPathDialog::Kind::Folder, .Title = Text(title)});
+  return control;
+}
+
+void PageBuilder::Browse(TControl& control, TPathDialog dialog) {
+  control.ButtonClick = [&page = FPage, &control, dialog = std::move(dialog)]() mutable {
+    dialog.Path = page.FAction ? page.FAction->ExpandExpression(control.GetText(), false) : control.GetText();
+    if (auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt) control.SetText(*chosen);
+  };
+}
+
+TControl& PageBuilder::Spin(TextView property, int64_t least, int64_t most, TextView caption) {
+  TControl& control = AddText(TControlKind::Spin, property, caption);
+  control.Least = least;
+  control.Most = most;
+  return control;
+}
+
+TControl& PageBuilder::AddCheck(TextView property, TextView caption, bool ticked) {
+  TControl& control = Add(TControlKind::Check, caption);
+  const Text name(property);
+  Bind(
+      property, control,
+      [&control, name, ticked](TPMAction& action) { control.SetChecked(HoldsTrue(action, name) == ticked); },
+      [&control, name, ticked](TPMAction& action) {
+        WriteProperty(action, name, BoolToText(control.GetChecked() == ticked));
+      });
+  return control;
+}
+
+TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView caption) {
+  TControl& control = Add(TControlKind::Check, caption);
+  const Text name(property), element(member);
+  auto members = [name](const TPMAction& action) { return Split(ReadProperty(action, name), u','); };
+  Bind(
+      property, control,
+      [=, &control](TPMAction& action) {
+        control.SetChecked(std::ranges::count(members(action), element) > 0);
+      },
+      [=, &control](TPMAction& action) {
+        std::vector<Text> set = members(action);
+        std::erase(set, element);
+        if (control.GetChecked()) set.push_back(element);
+        WriteProperty(action, name, Join(set, u","));
+      });
+  return control;
+}
+
+TControl& PageBuilder::Radio(TextView property, TextView value, TextView caption) {
+  TControl& control = Add(TControlKind::Radio, caption);
+  const Text name(property), text(value);
+  const bool isBoolean = SameText(value, u"True") || SameText(value, u"False");
+  Bind(
+      property, control,
+      [=, &control](TPMAction& action) {
+        if (SameText(ReadProperty(action, name), text)) control.SetChecked(true);
+      },
+      [=, &control](TPMAction& action) {
+        if (control.GetChecked()) WriteProperty(action, name, text);
+        else if (isBoolean) WriteProperty(action, name, BoolToText(!SameText(text, u"True")));
+      });
+  return control;
+}
+
+TControl& PageBuilder::Radio(TextView caption) {
+  TControl& control = Add(TControlKind::Radio, caption);
+  control.SetChecked(true);
+  return control;
+}
+
+TControl& PageBuilder::Choice(TextView property, std::vector<Text> items, TextView caption) {
+  TControl& control = Add(TControlKind::List, caption);
+  control.SetItems(std::move(items));
+  const Text name(property);
+  Bind(
+      property, control,
+      [&control, name](TPMAction& action) {
+        control.SetItemIndex(int32_t(action.GetClass().FindProperty(name)->GetValue(action).ToInt()));
+      },
+      [&control, name](TPMAction& action) {
+        if (int32_t index = control.GetItemIndex(); index >= 0)
+          action.GetClass().FindProperty(name)->SetValue(action, index);
+      });
+  return control;
+}
+
+TControl& PageBuilder::TextChoice(TextView property, std::vector<Text> items, TextView caption) {
+  TControl& control = AddText(TControlKind::List, property, caption);
+  control.SetItems(std::move(items));
+  return control;
+}
+
+TControl& PageBuilder::VariableList(TextView property, TextView caption, Missing missing) {
+  return NameList(property, caption, missing, &NamesOfVariables);
+}
+
+TControl& PageBuilder::FileSetList(TextView property, TextView caption, Missing missing) {
+  return NameList(property, caption, missing, &NamesOfFileSets);
+}
+
+TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing,
+                                std::vector<Text> (*names)(TPMAction&)) {
+  TControl& control = Add(TControlKind::List, caption);
+  const Text name(property);
+  Bind(
+      property, control,
+      [=, &control](TPMAction& action) {
+        const Text stored = ReadProperty(action, name);
+        std::vector<Text> items = names(action);
+        auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item, stored); });
+        int32_t index = int32_t(found - items.begin());
+        if (found == items.end()) {
+          if (missing == Missing::IsListed && !stored.empty()) items.push_back(stored);
+          else index = missing == Missing::ChoosesFirst ? 0 : -1;
+        }
+        control.SetItems(std::move(items));
+        control.SetItemIndex(index);
+      },
+      [&control, name](TPMAction& action) { WriteProperty(action, name, control.GetText()); });
+  return control;
+}
+
+void PageBuilder::EnabledWhile(TControl& dependent, const TControl& ticked) {
+  Rule([&dependent, &ticked] { dependent.IsEnabled = ticked.GetChecked(); });
+}
+
+void PageBuilder::WriteOrder(TextView properties) {
+  for (const Text& name : Split(properties, u' ')) FPage.FWriteOrder.push_back(name);
+}
+
+}  // namespace Orvane

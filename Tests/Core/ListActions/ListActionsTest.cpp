@@ -1,0 +1,54 @@
+#include "../OutlinedProject.h"
+
+using namespace Orvane;
+
+namespace {
+
+class ListActionThreads : public TOutlineTest {
+protected:
+  // All that the actions say, behind the definition of a list "L".
+  Text With(TextView type, TextView outline) {
+    Define(u"V");
+    const Text all = Concat({u"action.stack-queue.define ListName=L\n  tpmlistobject ListType=", type, u"\n", outline});
+    return Join(Messages(all, u"DIE"), u"|");
+  }
+};
+
+}  // namespace
+
+TEST_F(ListActionThreads, QueuesAndStacksGiveInTheirOrder) {
+  const TextView outline = u"action.stack-queue.push ListName=L Item=a¶¶b AddMultipleItems=True\n"
+                           u"action.stack-queue.insert ListName=L Item=first Index=0\n"
+                           u"action.stack-queue.logitems ListName=L\n"
+                           u"action.stack-queue.pop ListName=L SaveToVariable=V\n"
+                           u"action.stack-queue.pop ListName=L SaveToVariable=V";
+  EXPECT_EQ(With(u"ltQueue", outline), u"Queue [L] defined|Pushed: 3 items|Added (at index 0): first|first\r\na\r\nb|"
+                                       u"Item popped: first|Item popped: a");
+  EXPECT_EQ(ValueOf(u"V"), Variant(u"a"));
+  With(u"ltStack", outline);
+  EXPECT_EQ(ValueOf(u"V"), Variant(u"b"));
+}
+
+TEST_F(ListActionThreads, ALoopTakesWhatThereIs) {
+  EXPECT_EQ(With(u"ltQueue", u"action.stack-queue.push ListName=L Item=a¶b AddMultipleItems=True\n"
+                             u"action.stack-queue.iterator ListName=L PMVariable=V\n  say <%V%>\nsay end"),
+            u"Queue [L] defined|Pushed: 2 items|<a>|<b>|Stack/Queue is empty.|end");
+  EXPECT_TRUE(Succeeded);
+  With(u"ltQueue", u"action.stack-queue.iterator ListName=L PMVariable=V FailIfNoIterations=True\n  say a");
+  EXPECT_FALSE(Succeeded);
+}
+
+TEST_F(ListActionThreads, SayWhyTheyFail) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"action.stack-queue.pop ListName=L", u"Pop operation failed|No items in the list."},
+      {u"action.stack-queue.pop ListName=Lost", u"List object not found: Lost"},
+      {u"action.stack-queue.insert ListName=L Item=a Index=x", u"Invalid index: x"},
+      {u"action.stack-queue.insert ListName=L Item=a Index=5", u"Insert operation failed|There is no such place in the list"},
+      {u"action.stack-queue.push ListName=L Item=Abc\naction.stack-queue.contains ListName=L ContainsValue=aBC",
+       u"Pushed: Abc|Queue contains : aBC"},
+  };
+  for (auto& [outline, said] : cases) {
+    EXPECT_EQ(With(u"ltQueue", outline), u"Queue [L] defined|" + Text(said));
+    EXPECT_FALSE(Succeeded);
+  }
+}

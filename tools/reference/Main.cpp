@@ -1,0 +1,189 @@
+// Writes the reference of all actions: reference PACKAGES FOLDER. It says only what the classes say of themselves, so it
+// can't differ from them.
+
+#include "Core/Actions/ActionService.h"
+#include "Core/Actions/BaseIterator.h"
+#include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Startup.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace Orvane {
+namespace {
+
+// What many actions have is told once, in the order in which they derive from each other.
+struct TSharedBase {
+  const ClassInfo& Class;
+  TextView Heading, Introduction;
+};
+const std::vector<TSharedBase>& SharedBases() {
+  static const std::vector<TSharedBase> bases = {
+      {ClassInfo::Of<TPMAction>(), u"Every action", u"All actions have these settings."},
+      {ClassInfo::Of<TPMExecuteAbstractAction>(), u"Actions that run a program",
+       u"Besides, those that run a program have these."},
+      {ClassInfo::Of<TPMBaseIterator>(), u"Loops", u"Besides, those that run what is below them again and again have "
+                                                   u"these."},
+  };
+  return bases;
+}
+
+const TSharedBase& NearestSharedBase(const ClassInfo& type) {
+  const TSharedBase* found = &SharedBases().front();
+  for (auto& base : SharedBases())
+    if (type.IsA(base.Class)) found = &base;
+  return *found;
+}
+
+// A new object of a class, or of one that derives from it where it can't be made itself.
+const TObject& SampleOf(const ClassInfo& type) {
+  if (type.Fresh()) return *type.Fresh();
+  for (auto& category : ActionService()->GetCategories())
+    for (auto& action : category.Actions)
+      if (action->ActionClass->IsA(type)) return *action->ActionClass->Fresh();
+  throw Exception(u"Nothing derives from " + type.Name());
+}
+
+// ---- Markdown ----
+
+Text Cell(TextView text) {
+  Text cell;
+  for (TextView line : SplitLines(text))
+    if (!Trim(line).empty()) cell += (cell.empty() ? u"" : u"<br>") + ReplaceAll(Text(Trim(line)), u"|", u"\\|");
+  return cell;
+}
+
+Text Anchor(TextView heading) {
+  Text anchor;
+  for (char16_t c : LowerAscii(heading))
+    if (c == u' ' || c == u'-') anchor += u'-';
+    else if ((c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9') || c > 127) anchor += c;
+  return anchor;
+}
+
+Text FileName(TextView category) {
+  Text name = Anchor(category);
+  while (name.find(u"--") != Text::npos) name = ReplaceAll(name, u"--", u"-");
+  return name + u".md";
+}
+
+// ---- Properties ----
+
+// The text behind "Name=" in the lines of a class, those of the class itself counting before those of its bases.
+Text LineOf(const std::vector<Text>& lines, TextView name) {
+  for (auto line = lines.rbegin(); line != lines.rend(); ++line)
+    if (StartsText(*line, Concat({name, u"="}))) return line->substr(name.size() + 1);
+  return {};
+}
+
+Text TypeText(const Property& property) {
+  const TypeInfo& type = property.Type();
+  switch (type.Kind) {
+    case TypeKind::Integer:
+    case TypeKind::Int64: return u"number";
+    case TypeKind::Float: return u"number with fraction";
+    case TypeKind::Char: return u"character";
+    case TypeKind::Class: return u"lines";
+    case TypeKind::Variant: return u"any value";
+    case TypeKind::String: return type.Name == u"TVariableName" ? u"name of a variable" : u"text";
+    case TypeKind::Enumeration:
+    case TypeKind::Set: break;
+  }
+  Text members = type.Kind == TypeKind::Set ? u"some of " : u"";
+  for (int i = 0; i < type.Members->Count(); i++)
+    members += Concat({i > 0 ? u", " : u"", u"`", type.Members->NameOf(i), u"`"});
+  return members;
+}
+
+bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden) {
+  if (property.Name() == u"ID") return false;  // every object has one of its own
+  return property.IsPublished() && property.CanWrite() && property.IsStored(sample) &&
+         std::ranges::none_of(hidden, [&](auto& name) { return SameText(name, property.Name()); });
+}
+
+Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore) {
+  const TObject& sample = SampleOf(type);
+  const auto captions = type.Lines(ClassLines::Captions), help = type.Lines(ClassLines::Help);
+  const auto hidden = type.Lines(ClassLines::Hidden);
+  Text rows;
+  for (const Property* property : type.PropertiesAsDeclared()) {
+    if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
+    if (!IsForUsers(*property, sample, hidden)) continue;
+    Text meaning = LineOf(help, property->Name());
+    if (meaning.empty()) meaning = LineOf(captions, property->Name());
+    const Text initial = property->Kind() == TypeKind::Float ? Text() : property->GetText(sample);
+    rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",
+                    initial.empty() ? Text() : Concat({u"`", Cell(initial), u"`"}), u" | ", Cell(meaning), u" |\n"});
+  }
+  if (rows.empty()) return {};
+  return u"\n| Property | Value | At first | Meaning |\n|---|---|---|---|\n" + rows;
+}
+
+// ---- Pages ----
+
+Text ActionSection(const TPMActionTypeData& type) {
+  const ClassInfo& actionClass = *type.ActionClass;
+  const TSharedBase& base = NearestSharedBase(actionClass);
+  Text section = Concat({u"\n## ", type.Name, u"\n\n`", TSerializationRegistry::FindSerializeName(actionClass), u"`"});
+  if (&base != &SharedBases().front())
+    section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
+  return section + u"\n" + PropertyTable(actionClass, &base.Class);
+}
+
+Text CategoryPage(const TBuildActionCategory& category) {
+  Text page = Concat({u"# ", category.Name, u"\n"});
+  for (auto& type : category.Actions) page += ActionSection(*type);
+  return page;
+}
+
+Text MainPage(const std::vector<TBuildActionCategory>& categories) {
+  Text page =
+      u"# Actions\n\n"
+      u"Each action stands in a project file under the name below its heading, with those of its properties that differ "
+      u"from what they are at first:\n\n"
+      u"```\naction.variable.set\nbegin\n  variablename = Greeting\n  newvalue = \"Hello $(Name)\"\nend\n```\n\n"
+      u"In texts, `$(Name)` and `%Name%` stand for the value of a variable.\n";
+  for (auto& category : categories) {
+    page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
+    for (auto& type : category.Actions)
+      page += Concat({&type == &category.Actions.front() ? u"" : u", ", u"[", type->Name, u"](",
+                      FileName(category.Name), u"#", Anchor(type->Name), u")"});
+    page += u"\n";
+  }
+  const ClassInfo* toldBefore = nullptr;
+  for (auto& base : SharedBases()) {
+    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n"}) + PropertyTable(base.Class, toldBefore);
+    toldBefore = &ClassInfo::Of<TPMAction>();
+  }
+  return page;
+}
+
+void WriteReference(const Text& packages, const Text& folder) {
+  InitCore();
+  for (auto& entry : FileSystem::List(packages, u"*.bpl"))
+    CorePackageLoaderService()->LoadPackage(Path::Join(packages, entry.Name), TPackageLoadContext(false));
+  FileSystem::CreateDirectories(folder);
+  auto& categories = ActionService()->GetCategories();
+  FileSystem::Save(Path::Join(folder, u"README.md"), ToUtf8(MainPage(categories)));
+  for (auto& category : categories)
+    FileSystem::Save(Path::Join(folder, FileName(category.Name)), ToUtf8(CategoryPage(category)));
+}
+
+}  // namespace
+}  // namespace Orvane
+
+int main(int count, char** arguments) {
+  using namespace Orvane;
+  if (count != 3) return fprintf(stderr, "Usage: reference PACKAGES FOLDER\n"), 2;
+  try {
+    WriteReference(FromUtf8(arguments[1]), FromUtf8(arguments[2]));
+    return 0;
+  } catch (const std::exception& error) {
+    return fprintf(stderr, "reference: %s\n", error.what()), 1;
+  }
+}
