@@ -47,13 +47,17 @@ protected:
   }
 };
 
-class JavaScriptRuns : public TScriptTest, public testing::WithParamInterface<TScriptCase> {};
+struct TScriptCases : TScriptTest, testing::WithParamInterface<TScriptCase> {
+  void Check(TextView language) {
+    LoadWith(GetParam().Event, GetParam().Script, language);
+    EXPECT_EQ(SaidByRun(), GetParam().Said);
+  }
+};
 
-TEST_P(JavaScriptRuns, Say) {
-  const TScriptCase& test = GetParam();
-  LoadWith(test.Event, test.Script, u"JavaScript");
-  EXPECT_EQ(SaidByRun(), test.Said);
-}
+class JavaScriptRuns : public TScriptCases {};
+TEST_P(JavaScriptRuns, Say) { Check(u"JavaScript"); }
+class VBScriptRuns : public TScriptCases {};
+TEST_P(VBScriptRuns, Say) { Check(u"VBScript"); }
 
 const TScriptCase JavaScriptCases[] = {
     {"BareNames", u"BeforeAction", u"Word = Word.toUpperCase() + (Count + 1); word += '!'", u"ABC4!"},
@@ -86,6 +90,29 @@ const TScriptCase JavaScriptCases[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, JavaScriptRuns, testing::ValuesIn(JavaScriptCases));
 
+const TScriptCase VBScriptCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = UCase(word) & (Count + 1)\nWORD = Word & \"!\"", u"ABC4!"},
+    {"VariablesObject", u"BeforeAction",
+     u"pmvars.Word = PMVariables.GetVariable(\"count\") * 2 & \" \" & (PMVariables.GetCount > 2)", u"6 True"},
+    {"ParametersByReference", u"BeforeAction", u"SkipAction = Count = 3", u""},
+    {"ResultOfTheAction", u"AfterAction", u"Action.Echo \":\" & ActionResult: ActionResult = False: Continue = False",
+     u"abc :True !"},
+    {"ActionAndItsMembers", u"BeforeAction",
+     u"WScript.SetVariable \"Word\", wscript.ActionName & \" \" & WScript.Parent.ChildActions(0).Enabled", u"Line True"},
+    {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression(\"%Count% of %Word%\")", u"3 of abc"},
+    {"Constants", u"BeforeAction", u"Word = mrYES & \" \" & STWARNING & \" \" & PMConstants.mryes", u"6 2 6"},
+    {"Functions", u"BeforeAction",
+     u"Word = ExtractReleaseVer(\"1.2.3\") & ExtractFileExt(\"/a/b.txt\") & "
+     u"MessageBox(\"Go on?\", \"Q\", mbYESNOCANCEL + mbDEFBUTTON2)",
+     u"3.txt7"},
+    {"StringLists", u"BeforeAction",
+     u"Dim list\nSet list = TStringList.Create()\nlist.Add \"a=1\"\nlist.Add \"b=2\"\nlist.Values(\"a\") = 3\n"
+     u"Word = list.Count & list.CommaText & list(1) & list.Strings(0)",
+     u"2a=3,b=2b=2a=3"},
+    {"Conditions", u"Condition", u"Word = \"abcd\"", u""},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, VBScriptRuns, testing::ValuesIn(VBScriptCases));
+
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   LoadWith(u"BeforeAction", u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
            u"JavaScript");
@@ -110,7 +137,7 @@ TEST_F(TScriptTest, ErrorsAreToldWhereTheirAuthorsFindThem) {
   TemporaryFolder folder;
   folder.File(u"lib.js", "\nfunction FromFile() { throw new Error('file') }\n");
   Define(u"Folder", folder.Path());
-  const std::pair<TextView, TextView> cases[] = {
+  const std::pair<TextView, TextView> cases[] = {  // script, position
       {u"var a;\r\nunknown()", u"Line: 2"},
       {u"var a;\n\na = ;", u"Line: 3"},
       {u"if (true) {\n", u"Line: 2"},  // noticed behind the script
@@ -124,6 +151,8 @@ TEST_F(TScriptTest, ErrorsAreToldWhereTheirAuthorsFindThem) {
     EXPECT_THAT(Run(), Contains(Concat({u"E ", position}))) << ToUtf8(script);
     EXPECT_FALSE(Succeeded);
   }
+  LoadWith(u"BeforeAction", u"Dim a\r\n\r\na = Mid(1)", u"VBScript");
+  EXPECT_THAT(Run(), Contains(u"E Line: 3"));
   LoadWith(u"BeforeAction", u"//USEUNIT missing.js", u"JavaScript");
   EXPECT_THAT(Run(), Contains(u"E Error Executing Script : Unabled to load file : missing.js"));
 }
@@ -141,20 +170,27 @@ using ScriptThreads = TScriptTest;
 
 TEST_F(ScriptThreads, EndlessScriptsEndAndTheEngineGoesOn) {
   auto& provider = TCoreScripting::Provider();
-  for (TextView endless : {u"while (true) {}", u"while (true) try { while (true) {} } catch (e) {}", u"Sleep(3600000)"}) {
-    auto action = LoadWith(u"BeforeAction", u"", u"JavaScript");
-    auto engine = provider.GetScriptEngine(u"JavaScript");
+  const std::pair<TextView, TextView> cases[] = {
+      {u"JavaScript", u"function Run() { while (true) {} }"},
+      {u"JavaScript", u"function Run() { while (true) try { while (true) {} } catch (e) {} }"},
+      {u"JavaScript", u"function Run() { Sleep(3600000) }"},
+      {u"VBScript", u"Sub Run()\nOn Error Resume Next\nDo\nLoop\nEnd Sub"}};
+  for (auto& [language, endless] : cases) {
+    auto action = LoadWith(u"BeforeAction", u"", language);
+    auto engine = provider.GetScriptEngine(language);
     engine->SetAction(action);
     std::thread other([&] {
       std::this_thread::sleep_for(std::chrono::milliseconds(20));
       provider.InterruptScriptOf(*action);
     });
-    EXPECT_EQ(ErrorOf([&] { engine->Evaluate(Concat({u"(function() {", endless, u"})()"})); }),
-              u"Error In Expression:\r\nScript execution interrupted.")
+    TScriptText text;
+    text.Add({}, endless);
+    TScriptParams none;
+    EXPECT_EQ(ErrorOf([&] { engine->Execute(text, u"Run", none); }), u"Script execution interrupted.")
         << ToUtf8(endless);
     other.join();
     provider.ReleaseScriptEngine(engine);
-    EXPECT_TRUE(engine->Evaluate(u"1 + 1 == 2"));
+    EXPECT_TRUE(engine->Evaluate(u"1 + 1 > 1"));
   }
 }
 
