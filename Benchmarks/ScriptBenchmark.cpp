@@ -29,12 +29,12 @@ void EventScript(benchmark::State& state, TextView language, TextView text) {
   script->SetScriptLanguage(Text(language));
   TActionScripts scripts;
   Variant result;
-  Text error;
   for (auto _ : state)
-    if (!scripts.ExecuteScript(*action, u"BeforeAction", result, error)) state.SkipWithError(ToUtf8(error).c_str());
+    if (!scripts.ExecuteScript(*action, u"BeforeAction", result)) state.SkipWithError("failed");
 }
 BENCHMARK_CAPTURE(EventScript, EmptyJavaScript, u"JavaScript", u"//")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(EventScript, JavaScriptWithAVariable, u"JavaScript", u"Variable50 = Variable51 + 1")
     ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(EventScript, EmptyVBScript, u"VBScript", u"'")->Unit(benchmark::kMicrosecond);
 
 }  // namespace

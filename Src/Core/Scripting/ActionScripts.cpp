@@ -48,20 +48,18 @@ constexpr TextView ScriptErrorLine = u"-----------------------------------------
 
 }  // namespace
 
-bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& result, Text& error) const {
+bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& result) const {
   auto script = action.GetScriptByName(name);
   Assert(bool(script), u"Invalid ScriptName in TTargetRunner.ExecuteScript");
-  return Run(action, *script, result, error);
+  return Run(action, *script, result);
 }
 
-bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result, Text& error,
+bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result,
                          const std::function<void()>& readBack) const {
-  error.clear();
   if (!script.HasText()) return true;
   const Text& language = script.GetScriptLanguage();
   auto fail = [&](TextView what, TextView why) {
-    error = Concat({what, why});
-    action.LogError(error);
+    action.LogError(what, why);
     return false;
   };
   std::optional<BoundScriptEngine> engine;
@@ -79,7 +77,6 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
     action.LogError(u"Error Executing script : " + script.GetName());
     action.LogError(failure.Message());
     if (!failure.Position.empty()) action.LogError(failure.Position);
-    error = failure.Message();
     return false;
   } catch (const std::exception& raised) {
     return fail(u"Error Executing Script : ", FromUtf8(raised.what()));
@@ -111,19 +108,19 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   return true;
 }
 
-bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip, Text& error) const {
+bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip) const {
   TScriptCall call(action, u"BeforeAction");
   if (!call) return true;
   call[u"SkipAction"] = skip;
   Variant result;
-  if (Run(action, call.Script(), result, error, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
+  if (Run(action, call.Script(), result, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
   action.SetActionStatus(TPMActionStatus::bsError);
   action.LogError(u"Error in BeforeScript : ", call.Script().GetScriptLanguage(),
                   u", This Action did not execute.");
   return false;
 }
 
-bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn, Text& error) const {
+bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn) const {
   TScriptCall call(action, u"AfterAction");
   if (!call) return true;
   call[u"ActionResult"] = actionResult;
@@ -134,7 +131,7 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
     actionResult = call[u"ActionResult"].ToBool();
     goOn = call[u"Continue"].ToBool();
   };
-  if (Run(action, call.Script(), result, error, readBack)) {
+  if (Run(action, call.Script(), result, readBack)) {
     if (!actionResult) action.SetActionStatus(TPMActionStatus::bsError);
     return true;
   }

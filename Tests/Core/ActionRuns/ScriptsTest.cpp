@@ -55,14 +55,13 @@ protected:
   ActionScriptRuns() {
     RegisterScripts();
     Context->OnExecuteScript = [this](TPMAction& action, const Text& name, Variant& result) {
-      return Scripts.ExecuteScript(action, name, result, Error);
+      return Scripts.ExecuteScript(action, name, result);
     };
     Project->Add(Action);
     Action->StartAction(Context);
   }
 
   TActionScripts Scripts;
-  Text Error;
   Ref<TTestProject> Project = Make<TTestProject>();
   Ref<TRecordingContext> Context = Make<TRecordingContext>();
   Ref<TWorkAction> Action = Make<TWorkAction>();
@@ -93,10 +92,10 @@ TEST_F(ActionScriptRuns, AConditionSkipsTheAction) {
 TEST_F(ActionScriptRuns, ChangeWhatTheRunnerDoes) {
   bool skip = false, result = true, goOn = true;
   SetScript(*Action, u"BeforeAction", u"SkipAction = true");
-  EXPECT_TRUE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_TRUE(Scripts.DoBeforeScript(*Action, skip));
   EXPECT_TRUE(skip);
   SetScript(*Action, u"AfterAction", u"Action.Echo(shared());\nActionResult = false;");
-  EXPECT_TRUE(Scripts.DoAfterScript(*Action, result, goOn, Error));
+  EXPECT_TRUE(Scripts.DoAfterScript(*Action, result, goOn));
   EXPECT_FALSE(result);
   EXPECT_TRUE(goOn);
   EXPECT_EQ(Action->GetActionStatus(), TPMActionStatus::bsError);
@@ -106,22 +105,21 @@ TEST_F(ActionScriptRuns, ChangeWhatTheRunnerDoes) {
 TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
   bool skip = false, result = true, goOn = true;
   SetScript(*Action, u"BeforeAction", u"SkipAction = 'maybe'");  // no answer
-  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip));
   EXPECT_FALSE(skip);
   EXPECT_THAT(Context->TakeLines(),
               ElementsAre(Starts(u"E Error Executing Script : "),
                           u"E Error in BeforeScript : JavaScript, This Action did not execute."));
 
   SetScript(*Action, u"AfterAction", u"\nthrow 'out of luck'");
-  EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn, Error));
-  EXPECT_EQ(Error, u"Error\r\nout of luck");
+  EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn));
   EXPECT_FALSE(result);
   auto lines = Context->TakeLines();
   EXPECT_THAT(std::vector(lines.begin(), lines.begin() + 3),
               ElementsAre(u"E Error Executing script : AfterAction", u"E Error\r\nout of luck", u"E Line: 2"));
 
   Action->GetScriptByName(u"BeforeAction")->SetScriptLanguage(u"Latin");
-  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip));
   EXPECT_EQ(Context->TakeLines().front(), 
             u"E Error loading Script Engine : No script engine registered for language : Latin");
 }
@@ -140,7 +138,7 @@ TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
   TCoreScripting::Provider().InterruptScriptOf(*Action);
   runner.join();
   EXPECT_FALSE(result);
-  EXPECT_EQ(Error, u"Script execution interrupted.");
+  EXPECT_THAT(Context->TakeLines(), testing::Contains(u"E Script execution interrupted."));
 }
 
 TEST(CommentAction, HasNeitherWorkNorScripts) {
