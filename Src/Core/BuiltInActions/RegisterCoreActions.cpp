@@ -8,6 +8,7 @@
 #include "Core/BuiltInActions/Misc/CredentialActions.h"
 #include "Core/BuiltInActions/Misc/DelayAction.h"
 #include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
+#include "Core/BuiltInActions/FileSets/FileSetActions.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
 #include "Core/BuiltInActions/FlowControl/ExitLoopAction.h"
@@ -18,6 +19,7 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 #include "Core/BuiltInActions/Variables/IfVariableDefined.h"
@@ -29,7 +31,8 @@ namespace Orvane {
 
 void RegisterCoreActions() {
   const TPackageLoadContext context(IsIDE());
-  constexpr TextView lists = u"Stacks & Queues";
+  constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues",
+                     propertySets = u"Property Sets";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
@@ -51,10 +54,26 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TPMDelayAction>, u"DELAYACTION"},
       {u"Variables", ActionClass<TAppendToVariableAction>, u"HSETVARIABLE"},
       {u"Variables", ActionClass<TSetVariableAction>, u"HSETVARIABLE"},
+      {propertySets, ActionClass<TPMPropertySetDefineAction>, u"PROPSETDEFINE"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromINIAction>, u"PROPSETLOADINI"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromRegAction>, u"PROPSETLOADREG"},
+      {propertySets, ActionClass<TPMPropertySetLoadFromPJDAction>, u"PROPSETLOADPJD"},
+      {propertySets, ActionClass<TPMPropertySetSaveToINIAction>, u"PROPSETSAVEINI"},
+      {propertySets, ActionClass<TPMPropertySetSaveToRegAction>, u"PROPSETSAVEREG"},
+      {propertySets, ActionClass<TPMPropertySetSaveToPJDAction>, u"PROPSETSAVEPJD"},
+      {propertySets, ActionClass<TPMPropertySetIncAction>, u"PROPSETINC"},
+      {propertySets, ActionClass<TPMPropertySetLogAction>, u"PROPSETLOG"},
+      {propertySets, ActionClass<TPMPropertySetSetValuesAction>, u"PROPSETSETVALS"},
+      {propertySets, ActionClass<TPMPropertySetToVariableAction>, u"PROPSETTOVAR"},
       {u"Flow Control", ActionClass<TPMForLoop>, u"FORLOOPACTION"},
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {fileSets, ActionClass<TPMFileSetDefineAction>, u"FILESET"},
+      {fileSets, ActionClass<TPMFileSetToVariableAction>, u"FILESETTOVAR"},
+      {fileSets, ActionClass<TPMFileSetLogFilesAction>, u"FILESETLOG"},
+      {fileSets, ActionClass<TPMFileSetRefreshAction>, u"FILESETREFRESH"},
+      {fileSets, ActionClass<TPMFileSetDeleteAction>, u"FILESETDELETE"},
       {lists, ActionClass<TPMListDefineAction>, u"QDEFINE"},
       {lists, ActionClass<TPMListLogItemsAction>, u"QLOG"},
       {lists, ActionClass<TPMListPushAction>, u"QPUSH"},

@@ -18,9 +18,11 @@ constexpr int FirstValue = int(std::size(ScriptOperations));
 void TPMPropertySetObject::Describe(ClassBuilder<TPMPropertySetObject>& c) { c.Base<TProjectObject>(); }
 
 void TPMPropertySetObject::Reset() {
-  const TObject* fresh = GetClass().Fresh();
+  for (auto& [property, value] : FInitialValues) property->SetValue(*this, value);
+  if (!FInitialValues.empty()) return;
   for (const Property* property : GetClass().Properties())
-    if (property->Name() != u"Name") property->SetValue(*this, property->GetValue(*fresh));
+    if (property->IsPublished() && property->CanWrite() && property->Name() != u"Name")
+      FInitialValues.emplace_back(property, property->GetValue(*this));
 }
 
 Text TPMPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExceptions) const {

@@ -19,7 +19,7 @@ public:
 
   Text GetCategory() const override { return Text(cPropertySetObject); }
   virtual Text TypeName() const { return GetClass().Title(); }  // "Win32 Version Info"
-  void Reset() override;                                        // each value to that of a new set
+  void Reset() override;  // each value to what it was before the first run
 
   virtual bool HasProperty(const Text& name) const { return FindValue(name) >= 0; }
   // What isn't there is an empty text, unless the caller wants an error. What is excluded is always one.
@@ -53,6 +53,7 @@ protected:
 
 private:
   TStrings FExcluded, FHidden;
+  std::vector<std::pair<const Property*, Variant>> FInitialValues;  // once a run has begun
 };
 
 }  // namespace Orvane

@@ -46,14 +46,6 @@ Text TPMListDefineAction::GetFormattedDescription() const {
   return Concat({u"Define ", LowerAscii(list->GetListTypeText()), u" [", GetObjectName(), u"]"});
 }
 
-const TObjectKind& TPMListDefineAction::GetKind() const {
-  static constexpr TObjectKind kind{.Category = cListCategory,
-                                    .NameIsBlank = u"List name is blank",
-                                    .ObjectIsMissing = u"List object is nil - have you set the list name?",
-                                    .NameHasBlanks = u"List names cannot contain spaces."};
-  return kind;
-}
-
 void TPMListDefineAction::Define() {
   GetList()->ClearList();
   LogInfo(GetList()->GetListTypeText(), u" [", GetObjectName(), u"] defined");
@@ -62,32 +54,17 @@ void TPMListDefineAction::Define() {
 // ---- What the others have in common ----
 
 void TListBaseAction::Describe(ClassBuilder<TListBaseAction>& c) {
-  c.Base<TPMAction>().Published(u"ListName", &TListBaseAction::FListName);
+  c.Base<TObjectUseAction>().Published(u"ListName", &TListBaseAction::FObjectName);
 }
 
-Ref<TPMListObject> TListBaseAction::FindList() const {
-  auto service = GetProjectObjectService();
-  return service ? Cast<TPMListObject>(service->GetRegisteredObject(FListName, Text(cListCategory))) : nullptr;
+TextView TListBaseAction::GetListTypeText() const {
+  auto list = FindList();
+  return list ? list->GetListTypeText() : cLists.What;
 }
 
 Text TListBaseAction::GetFormattedDescription() const {
-  auto list = FindList();
-  if (!list) return GetActionName();
-  return Concat({GetActionVerb(), u" ", list->GetListTypeText(), u" [", FListName, u"]"});
-}
-
-bool TListBaseAction::Execute() {
-  if (FListName.empty()) Fail(u"List name is not set");
-  if (!FindList()) Fail(u"List object not found: ", FListName);
-  const TProjectObjectInUse<TPMListObject> list(*this, FListName, cListCategory);
-  try {
-    return DoListOperation(*list);
-  } catch (const EFailAction&) {
-    throw;
-  } catch (const Exception& error) {
-    LogError(GetComplaint(list->GetListTypeText()));
-    Fail(error.Message());
-  }
+  if (!FindList()) return GetActionName();
+  return Concat({GetActionVerb(), u" ", GetListTypeText(), u" [", FObjectName, u"]"});
 }
 
 // ---- The operations ----
@@ -135,7 +112,7 @@ void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
 
 bool TPMListPopAction::Execute() {
   if (FWaitTime > 0 && GetActionContext()->GetIsAsync() && !WaitForItem()) {
-    LogError(GetComplaint({}));
+    LogError(GetComplaint());
     Fail(u"Timeout occured while waiting on the list");
   }
   return TListBaseAction::Execute();
@@ -241,7 +218,7 @@ void TPMListContainsAction::Describe(ClassBuilder<TPMListContainsAction>& c) {
 Text TPMListContainsAction::GetFormattedDescription() const {
   auto list = FindList();
   if (!list) return GetActionName();
-  return Concat({list->GetListTypeText(), u" ", GetActionVerb(), u" [", GetListName(), u"]"});
+  return Concat({list->GetListTypeText(), u" ", GetActionVerb(), u" [", FObjectName, u"]"});
 }
 
 bool TPMListContainsAction::DoListOperation(TPMListObject& list) {

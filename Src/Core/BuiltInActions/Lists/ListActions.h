@@ -11,37 +11,34 @@ public:
   static void Describe(ClassBuilder<TPMListDefineAction>& c);
   Text GetFormattedDescription() const override;
 
+  TPMListDefineAction() : TObjectDefineAction(cLists) {}
+
 protected:
-  const TObjectKind& GetKind() const override;
   void Define() override;
 
 private:
   Ref<TPMListObject> GetList() const { return Cast<TPMListObject>(GetObject()); }
 };
 
-// The base of actions that do something with a list, which is theirs alone meanwhile.
-class TListBaseAction : public TPMAction {
+class TListBaseAction : public TObjectUseAction {
 public:
   static void Describe(ClassBuilder<TListBaseAction>& c);
+  TListBaseAction() : TObjectUseAction(cLists) {}
   Text GetFormattedDescription() const override;  // "Push items on Queue [Files]"
-  bool Execute() override;
 
 protected:
   virtual bool DoListOperation(TPMListObject& list) = 0;
   virtual TextView GetActionVerb() const = 0;
-  virtual Text GetComplaint(TextView listType) const = 0;  // what stands before the error of an operation
 
-  Ref<TPMListObject> FindList() const;  // null when there is none
-  const Text& GetListName() const { return FListName; }
+  bool DoOperation(TProjectObject& object) override { return DoListOperation(static_cast<TPMListObject&>(object)); }
+  Ref<TPMListObject> FindList() const { return Cast<TPMListObject>(FindObject()); }
+  TextView GetListTypeText() const;  // "Queue", "Stack"; "List" where there is none
   TExpanded ExpandIf(bool expands, TextView setting, const Text& text) const {
     return expands ? Expand(setting, text) : TExpanded(text);
   }
   void SaveTo(const TVariableName& variable, const TExpanded& value) {
     if (!variable.empty()) SetVariable(variable, value);
   }
-
-private:
-  Text FListName;
 };
 
 class TPMListLogItemsAction : public TListBaseAction {
@@ -51,7 +48,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Log items on"; }
-  Text GetComplaint(TextView listType) const override { return Concat({listType, u" operation failed"}); }
+  Text GetComplaint() const override { return Concat({GetListTypeText(), u" operation failed"}); }
 };
 
 class TPMListPushAction : public TListBaseAction {
@@ -61,7 +58,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Push items on"; }
-  Text GetComplaint(TextView) const override { return u"Push operation failed"; }
+  Text GetComplaint() const override { return u"Push operation failed"; }
 
 private:
   Text FItem;
@@ -77,7 +74,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Pop item from"; }
-  Text GetComplaint(TextView) const override { return u"Pop operation failed"; }
+  Text GetComplaint() const override { return u"Pop operation failed"; }
 
 private:
   bool WaitForItem();
@@ -94,7 +91,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Peek item from"; }
-  Text GetComplaint(TextView) const override { return u"Peek operation failed"; }
+  Text GetComplaint() const override { return u"Peek operation failed"; }
 
 private:
   TVariableName FSaveToVariable;
@@ -108,7 +105,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Count items on"; }
-  Text GetComplaint(TextView) const override { return u"Get count operation failed"; }
+  Text GetComplaint() const override { return u"Get count operation failed"; }
 
 private:
   TVariableName FSaveToVariable;
@@ -121,7 +118,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Insert item into"; }
-  Text GetComplaint(TextView) const override { return u"Insert operation failed"; }
+  Text GetComplaint() const override { return u"Insert operation failed"; }
 
 private:
   Text FItem, FIndex;
@@ -140,7 +137,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Check emptiness of"; }
-  Text GetComplaint(TextView listType) const override { return Concat({listType, u" is Empty operation failed"}); }
+  Text GetComplaint() const override { return Concat({GetListTypeText(), u" is Empty operation failed"}); }
 
 private:
   TVariableName FSaveToVariable;
@@ -154,7 +151,7 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Clear"; }
-  Text GetComplaint(TextView listType) const override { return Concat({u"Clear ", listType, u" failed"}); }
+  Text GetComplaint() const override { return Concat({u"Clear ", GetListTypeText(), u" failed"}); }
 };
 
 enum class TListContainsFailCondition { lcFailIfContains, lcFailIfNotContains, lcDontFail };
@@ -170,8 +167,8 @@ public:
 protected:
   bool DoListOperation(TPMListObject& list) override;
   TextView GetActionVerb() const override { return u"Contains"; }
-  Text GetComplaint(TextView listType) const override {
-    return Concat({listType, u" contains : ", FContainsValue, u" failed"});
+  Text GetComplaint() const override {
+    return Concat({GetListTypeText(), u" contains : ", FContainsValue, u" failed"});
   }
 
 private:

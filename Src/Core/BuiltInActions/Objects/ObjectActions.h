@@ -5,11 +5,15 @@
 
 namespace Orvane {
 
-// What actions say of one kind of project objects.
+// A kind of project objects, and what actions call it.
 struct TObjectKind {
   TextView Category;
-  TextView NameIsBlank, ObjectIsMissing, NameHasBlanks;  // of those that define one
+  TextView What;        // "File set"
+  TextView WhatOfName;  // "File Set", where they speak of its name
 };
+inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List"};
+inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set"};
+inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet"};
 
 // The base of actions that bring an object along, as a part of them, which others find by its name: a list, a property
 // set, a file set. The object is known as soon as the project is loaded.
@@ -29,14 +33,31 @@ public:
   void Loaded() override;
 
 protected:
-  virtual const TObjectKind& GetKind() const = 0;
+  explicit TObjectDefineAction(const TObjectKind& kind) : FKind(kind) {}
   virtual void Define() = 0;  // the name and the object are there
 
 private:
   void Unregister();
 
+  const TObjectKind& FKind;
   Text FObjectName;
   Ref<TProjectObject> FObject;
+};
+
+// The base of actions that work with an object of the project, which is theirs alone meanwhile.
+class TObjectUseAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TObjectUseAction>& c) { c.Base<TPMAction>(); }
+  bool Execute() override;
+
+protected:
+  explicit TObjectUseAction(const TObjectKind& kind) : FKind(kind) {}
+  virtual bool DoOperation(TProjectObject& object) = 0;
+  virtual Text GetComplaint() const = 0;  // stands before what goes wrong in it
+  Ref<TProjectObject> FindObject() const;  // null when there is none
+
+  const TObjectKind& FKind;
+  Text FObjectName;
 };
 
 }  // namespace Orvane

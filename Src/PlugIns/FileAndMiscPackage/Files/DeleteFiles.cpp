@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/DeleteFiles.h"
 
-#include "PlugIns/FileAndMiscPackage/Files/FolderTree.h"
+#include "Core/Actions/FolderTree.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -83,7 +83,7 @@ bool TCleanDirectoryAction::Execute() {
   }
   LogInfo(u"Cleaning directory : ", folder);
   try {
-    EmptyFolder(*this, folder.Value, FEnableDelay ? 100 : 0);
+    EmptyFolder(*this, folder.Value, {.PauseBeforeEachFolder = FEnableDelay ? 100 : 0});
   } catch (const EOSError& refusal) {
     LogError(u"Unable to clean directory : ", folder);
     Fail(refusal.Message());

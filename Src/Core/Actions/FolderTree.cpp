@@ -1,22 +1,12 @@
-#include "PlugIns/FileAndMiscPackage/Files/FolderTree.h"
+#include "Core/Actions/FolderTree.h"
 
 #include "Runtime/Path.h"
 
-namespace Orvane::Files {
+namespace Orvane {
 namespace {
 
 void StopIfAsked(const TPMAction& action) {
   if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
-}
-
-void RemoveFolder(TPMAction& action, const Text& folder) {
-  try {
-    FileSystem::DeleteDirectory(folder);
-  } catch (const EOSError& refusal) {
-    action.LogWarning(refusal.Message(), u" : Retrying..");
-    action.Sleep(1000);
-    if (FileSystem::DirectoryExists(folder)) FileSystem::DeleteDirectory(folder);
-  }
 }
 
 }  // namespace
@@ -41,20 +31,35 @@ void ForEachFileBelow(const TPMAction& action, const Text& folder, TextView mask
       ForEachFileBelow(action, Path::Join(folder, item.Name), mask, visit);
 }
 
-void EmptyFolder(TPMAction& action, const Text& folder, int64_t pauseBeforeEach) {
+int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
+  int32_t count = 0;
   for (const TFileName& item : FileSystem::ListNames(folder)) {
     StopIfAsked(action);
     const Text path = Path::Join(folder, item.Name);
     if (!item.IsReachable) throw Exception(Concat({u"The name of a file can't be used : ", path}));
-    if (item.IsLink || !item.IsDirectory) {
-      if (!item.IsLink) FileSystem::SetAttributes(path, {});
-      FileSystem::DeleteFile(path);
+    if (item.IsDirectory && !item.IsLink) {
+      count += EmptyFolder(action, path, options);
+      if (options.PauseBeforeEachFolder > 0) action.Sleep(options.PauseBeforeEachFolder);
+      if (options.LogsEach) action.LogInfo(u"Removing directory [", path, u"]");
+      DeleteFolder(action, path);
       continue;
     }
-    EmptyFolder(action, path, pauseBeforeEach);
-    if (pauseBeforeEach > 0) action.Sleep(pauseBeforeEach);
-    RemoveFolder(action, path);
+    if (!item.IsLink) FileSystem::SetAttributes(path, {});
+    FileSystem::DeleteFile(path);
+    if (options.LogsEach) action.LogInfo(u"Deleted: ", path);
+    count++;
+  }
+  return count;
+}
+
+void DeleteFolder(TPMAction& action, const Text& folder) {
+  try {
+    FileSystem::DeleteDirectory(folder);
+  } catch (const EOSError& refusal) {
+    action.LogWarning(refusal.Message(), u" : Retrying..");
+    action.Sleep(1000);
+    if (FileSystem::DirectoryExists(folder)) FileSystem::DeleteDirectory(folder);
   }
 }
 
-}  // namespace Orvane::Files
+}  // namespace Orvane

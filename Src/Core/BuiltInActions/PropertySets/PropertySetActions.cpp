@@ -1,0 +1,161 @@
+#include "Core/BuiltInActions/PropertySets/PropertySetActions.h"
+
+#include "Runtime/Numbers.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView PropertySetHelpPage = u"PropertySets.html";
+
+bool IsOfTheObject(TextView name) { return SameText(name, u"ObjectID") || SameText(name, u"Name"); }
+
+}  // namespace
+
+// ---- Define ----
+
+void TPMPropertySetDefineAction::Describe(ClassBuilder<TPMPropertySetDefineAction>& c) {
+  using T = TPMPropertySetDefineAction;
+  c.Base<TObjectDefineAction>().StoredAs(u"action.propertyset.define");
+  c.Title(u"PropertySet define", u"PropertySetName").HelpPage(4690, PropertySetHelpPage);
+  c.Published(u"PropertySetName", &T::GetObjectName, &T::SetObjectName);
+  c.Published(u"ExcludedProperties", &T::FExcludedProperties);
+}
+
+void TPMPropertySetDefineAction::Loaded() {
+  TObjectDefineAction::Loaded();
+  ExcludeProperties();
+}
+
+void TPMPropertySetDefineAction::ExcludeProperties() {
+  if (auto set = Cast<TPMPropertySetObject>(GetObject())) set->GetExcludedProperties().Assign(FExcludedProperties);
+}
+
+// ---- What the others have in common ----
+
+void TPropertySetBaseAction::Describe(ClassBuilder<TPropertySetBaseAction>& c) {
+  c.Base<TObjectUseAction>().HelpPage(-1, PropertySetHelpPage);
+  c.Published(u"PropertySetName", &TPropertySetBaseAction::FObjectName);
+}
+
+Text TPropertySetBaseAction::GetFormattedDescription() const {
+  const Text purpose = GetPurpose();
+  if (purpose.empty()) return Concat({GetActionName(), u" [ ", FObjectName, u" ]"});
+  return Concat({u"PropertySet [ ", FObjectName, u" ] ", purpose});
+}
+
+std::vector<Text> TPropertySetBaseAction::NamesIn(const TPMPropertySetObject& set) {
+  auto names = Split(set.GetPropertyList(), u',');
+  std::erase_if(names, [](const Text& name) { return name.empty() || IsOfTheObject(name); });
+  return names;
+}
+
+// ---- Assign ----
+
+void TPropertySetValuesAction::Describe(ClassBuilder<TPropertySetValuesAction>& c) {
+  c.Base<TPropertySetBaseAction>();
+  c.Published(u"ValuesToSet", &TPropertySetValuesAction::FValuesToSet);
+  c.Published(u"SetValuesTo", &TPropertySetValuesAction::FSetValuesTo);
+}
+
+bool TPropertySetValuesAction::IsToBeSet(int line) const {
+  return TryBool(FValuesToSet.GetValueFromIndex(line)).value_or(false);
+}
+
+void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
+  for (int i = 0; i < FValuesToSet.GetCount(); i++) {
+    const Text name = FValuesToSet.GetName(i);
+    if (!IsToBeSet(i) || IsOfTheObject(name) || !set.HasProperty(name)) continue;
+    const TExpanded value = Expand(name, i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text());
+    try {
+      set.SetPropertyAsString(name, value.Value);
+    } catch (const Exception& error) {
+      LogError(u"Error setting ", name, u" to ", value);
+      Fail(MessageOf(error, value.IsSecret()));
+    }
+    LogInfo(u"Property ", name, u" set to ", value);
+  }
+}
+
+void TPMPropertySetSetValuesAction::Describe(ClassBuilder<TPMPropertySetSetValuesAction>& c) {
+  c.Base<TPropertySetValuesAction>().StoredAs(u"action.propertyset.setvalues");
+  c.Title(u"PropertySet assign properties").HelpPage(4780, PropertySetHelpPage);
+}
+
+bool TPMPropertySetSetValuesAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  int count = 0;
+  for (int i = 0; i < FValuesToSet.GetCount(); i++) count += IsToBeSet(i);
+  LogInfo(u"Setting ", IntToText(count), u" property values on PropertySet ", set.GetName());
+  SetDefaultValues(set);
+  return true;
+}
+
+// ---- Increment ----
+
+void TPMPropertySetIncAction::Describe(ClassBuilder<TPMPropertySetIncAction>& c) {
+  c.Base<TPropertySetBaseAction>().StoredAs(u"action.propertyset.incvalue");
+  c.Title(u"PropertySet increment value").HelpPage(4760, PropertySetHelpPage);
+  c.Published(u"TheProperty", &TPMPropertySetIncAction::FTheProperty);
+  c.Published(u"IncrementBy", &TPMPropertySetIncAction::FIncrementBy).Default();
+}
+
+bool TPMPropertySetIncAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  const Text name = ExpandRequired(u"The Property", FTheProperty).Value;
+  if (!set.HasProperty(name)) return true;
+  const Text current = set.GetPropertyAsString(name);
+  const auto number = TryInt32(current);
+  if (!number) Fail(u"Error converting property value \"", current, u"\" to integer");
+  const Text value = IntToText(int64_t(*number) + FIncrementBy);
+  set.SetPropertyAsString(name, value);
+  LogInfo(u"Property ", name, u" is now ", value);
+  return true;
+}
+
+// ---- Log ----
+
+void TPMPropertySetLogAction::Describe(ClassBuilder<TPMPropertySetLogAction>& c) {
+  c.Base<TPropertySetBaseAction>().StoredAs(u"action.propertyset.logvalues");
+  c.Title(u"PropertySet log current values").HelpPage(4770, PropertySetHelpPage);
+}
+
+bool TPMPropertySetLogAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  for (const Text& name : NamesIn(set)) LogInfo(u"Property ", name, u" is set to ", set.GetPropertyAsString(name));
+  return true;
+}
+
+// ---- To Variable ----
+
+void TPMPropertySetToVariableAction::Describe(ClassBuilder<TPMPropertySetToVariableAction>& c) {
+  using T = TPMPropertySetToVariableAction;
+  c.Base<TPropertySetBaseAction>().StoredAs(u"action.propertyset.tovariable");
+  c.Title(u"PropertySet to Variable").HelpPage(4790, PropertySetHelpPage);
+  c.Published(u"ChosenProperties", &T::FChosenProperties);
+  c.Published(u"PMVariable", &T::FPMVariable);
+  c.Published(u"Prefix", &T::FPrefix);
+  c.Published(u"Suffix", &T::FSuffix);
+  c.Published(u"Separator", &T::FSeparator);
+  c.Published(u"PadLength", &T::FPadLength);
+  c.Published(u"PadCharacter", &T::FPadCharacter);
+  c.Required(u"Pad Character", u"A Pad Character must be specified",
+             [](const T& action) { return action.FPadLength.empty() || !action.FPadCharacter.empty(); });
+}
+
+bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  TExpanded text = Expand(u"Prefix", FPrefix);
+  const TExpanded separator = Expand(u"Separator", FSeparator), suffix = Expand(u"Suffix", FSuffix);
+  const Text padding = Expand(u"Pad Character", FPadCharacter).Value;
+  const int32_t length = TryInt32(Expand(u"Pad Length", FPadLength).Value).value_or(-1);
+  if (FPMVariable.empty()) Fail(u"PM Variable has not been set");
+
+  for (int i = 0; i < FChosenProperties.GetCount(); i++) {
+    if (i > 0) text.Append(separator);
+    const Text value = set.GetPropertyAsString(FChosenProperties[i]);
+    if (!padding.empty() && length > int64_t(value.size())) text.Append(Text(size_t(length) - value.size(), padding[0]));
+    text.Append(value);
+  }
+  text.Append(suffix);
+  SetVariable(FPMVariable, text);
+  LogInfo(FPMVariable, u" set to ", text);
+  return true;
+}
+
+}  // namespace Orvane

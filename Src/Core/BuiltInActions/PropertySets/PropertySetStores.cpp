@@ -1,0 +1,186 @@
+#include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
+
+#include "Core/Actions/ActionContext.h"
+#include "Core/Project/Project.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/IniDocument.h"
+#include "Runtime/Numbers.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView StoresHelpPage = u"PropertySets.html";
+
+TPMProjectInfo& InfoOf(const TPMAction& action) {
+  return Cast<TPMProject>(action.GetActionContext()->GetProject())->GetProjectInfo();
+}
+
+}  // namespace
+
+bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  TValues values;
+  for (const Text& name : NamesIn(set)) values.emplace_back(name, set.GetPropertyAsString(name));
+  TryOrFail(u"An error occured trying to save the property set : ", [&] { Save(values); });
+  LogSuccess(u"PropertySet saved.");
+  return true;
+}
+
+bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set) {
+  const auto values = Open();
+  if (!values && FailsWhenMissing()) return false;
+  if (!values || BeginsWithDefaults()) {
+    LogInfo(u"Loading default values");
+    SetDefaultValues(set);
+  }
+  if (!values) return true;
+  for (const Text& name : values->GetNames()) {
+    if (SameText(name, u"ObjectID") || SameText(name, u"Name") || !set.HasProperty(name)) continue;
+    set.SetPropertyAsString(name, values->Read(name));
+    LogInfo(u"[", name, u"]");
+  }
+  LogSuccess(u"PropertySet loaded");
+  return true;
+}
+
+// ---- An ini file ----
+
+void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToINIAction>& c) {
+  using T = TPMPropertySetSaveToINIAction;
+  c.Base<TPMPropertySetSaveAction>().StoredAs(u"action.propertyset.savetoini");
+  c.Title(u"PropertySet save to INI file").HelpPage(4700, StoresHelpPage);
+  c.Published(u"INIFilename", &T::FINIFilename);
+  c.Published(u"Section", &T::FSection);
+}
+
+void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
+  const Text file = ExpandRequired(u"INI File name", FINIFilename).Value;
+  const Text section = ExpandRequired(u"Section", FSection).Value;
+  ChangeIniFile(file, [&](IniDocument& ini) {
+    ini.EraseSection(section);
+    for (auto& [name, value] : values) ini.WriteString(section, name, value);
+  });
+}
+
+void TPMPropertySetLoadFromINIAction::Describe(ClassBuilder<TPMPropertySetLoadFromINIAction>& c) {
+  using T = TPMPropertySetLoadFromINIAction;
+  c.Base<TPMPropertySetLoadAction>().StoredAs(u"action.propertyset.loadfromini");
+  c.Title(u"PropertySet load from INI file").HelpPage(4730, StoresHelpPage);
+  c.Published(u"INIFilename", &T::FINIFilename);
+  c.Published(u"Section", &T::FSection);
+  c.Published(u"FailIfFileMissing", &T::FFailIfFileMissing).Default();
+}
+
+std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
+  struct TSection : IPropertyValues {
+    IniDocument Ini;
+    Text Name;
+    std::vector<Text> GetNames() const override {
+      TStrings names;
+      Ini.ReadSection(Name, names);
+      std::vector<Text> list;
+      for (auto& each : names) list.push_back(each.String);
+      return list;
+    }
+    Text Read(const Text& name) const override { return Ini.ReadString(Name, name); }
+  };
+  const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
+  const TExpanded section = ExpandRequired(u"Section", FSection);
+  if (!FileSystem::FileExists(file.Value)) return LogError(u"INI file not found: ", file), nullptr;
+  auto values = std::make_unique<TSection>();
+  values->Ini = IniDocument::Load(file.Value);
+  values->Name = section.Value;
+  if (!values->Ini.SectionExists(section.Value)) return LogError(u"Section not found: ", section), nullptr;
+  return values;
+}
+
+// ---- The registry ----
+
+TRegistryRoot RegistryRootOf(uint32_t number) {
+  using enum TRegistryRoot;
+  switch (number) {
+    case 0x80000000: return HKEY_CLASSES_ROOT;
+    case 0x80000001: return HKEY_CURRENT_USER;
+    case 0x80000002: return HKEY_LOCAL_MACHINE;
+    case 0x80000003: return HKEY_USERS;
+    case 0x80000005: return HKEY_CURRENT_CONFIG;
+    default: throw Exception(u"There is no root key of the registry with the number " + UIntToText(number));
+  }
+}
+
+void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRegAction>& c) {
+  using T = TPMPropertySetSaveToRegAction;
+  c.Base<TPMPropertySetSaveAction>().StoredAs(u"action.propertyset.savetoregistry");
+  c.Title(u"PropertySet save to Registry").HelpPage(4710, StoresHelpPage);
+  c.Published(u"RegRoot", &T::FRegRoot);
+  c.Published(u"RegKey", &T::FRegKey);
+}
+
+void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
+  const TRegistryKey key(RegistryRootOf(FRegRoot), ExpandRequired(u"Key", FRegKey).Value);
+  for (auto& [name, value] : values) key.Write(name, value);
+}
+
+void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFromRegAction>& c) {
+  using T = TPMPropertySetLoadFromRegAction;
+  c.Base<TPMPropertySetLoadAction>().StoredAs(u"action.propertyset.loadfromreg");
+  c.Title(u"PropertySet load from registry").HelpPage(4740, StoresHelpPage);
+  c.Published(u"RegRoot", &T::FRegRoot);
+  c.Published(u"RegKey", &T::FRegKey);
+  c.Published(u"FailIfRegKeyMissing", &T::FFailIfRegKeyMissing).Default();
+}
+
+std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromRegAction::Open() {
+  struct TKey : IPropertyValues {
+    explicit TKey(TRegistryKey key) : Key(std::move(key)) {}
+    const TRegistryKey Key;
+    std::vector<Text> GetNames() const override { return Key.ValueNames(); }
+    Text Read(const Text& name) const override { return Key.ReadText(name); }
+  };
+  const TExpanded path = ExpandRequired(u"Key", FRegKey);
+  const TRegistryKey key(RegistryRootOf(FRegRoot), path.Value);
+  if (!key.Exists()) return LogError(u"Registry key not found: ", path), nullptr;
+  return std::make_unique<TKey>(key);
+}
+
+// ---- The file beside the project ----
+
+void TPMPropertySetSaveToPJDAction::Describe(ClassBuilder<TPMPropertySetSaveToPJDAction>& c) {
+  c.Base<TPMPropertySetSaveAction>().StoredAs(u"action.propertyset.savetopjd");
+  c.Title(u"PropertySet save to proj info").HelpPage(4720, StoresHelpPage);
+}
+
+void TPMPropertySetSaveToPJDAction::Save(const TValues& values) {
+  TPMProjectInfo& info = InfoOf(*this);
+  const Text set = GetSetName();
+  info.PropertySetClearValues(set);
+  for (auto& [name, value] : values) info.PropertySetPersistValue(set, name, value);
+  info.Save();
+}
+
+void TPMPropertySetLoadFromPJDAction::Describe(ClassBuilder<TPMPropertySetLoadFromPJDAction>& c) {
+  c.Base<TPMPropertySetLoadAction>().StoredAs(u"action.propertyset.loadfrompjd");
+  c.Title(u"PropertySet load from proj info").HelpPage(4750, StoresHelpPage);
+  c.Published(u"FailIfFileMissing", &TPMPropertySetLoadFromPJDAction::FFailIfFileMissing).Default();
+}
+
+std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {
+  struct TStored : IPropertyValues {
+    TStored(TPMProjectInfo& info, Text set) : Info(info), Set(std::move(set)) {}
+    TPMProjectInfo& Info;
+    const Text Set;
+    std::vector<Text> GetNames() const override {
+      TStrings names;
+      Info.PropertySetGetNames(Set, names);
+      std::vector<Text> list;
+      for (auto& each : names) list.push_back(each.String);
+      return list;
+    }
+    Text Read(const Text& name) const override { return Info.PropertySetRetrieveValue(Set, name); }
+  };
+  TPMProjectInfo& info = InfoOf(*this);
+  const Text set = GetSetName();
+  if (!info.PropertySetSectionExists(set)) return LogError(u"Section not found: ", FObjectName), nullptr;
+  return std::make_unique<TStored>(info, set);
+}
+
+}  // namespace Orvane

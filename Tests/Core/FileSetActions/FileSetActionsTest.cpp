@@ -1,0 +1,40 @@
+#include "../OutlinedProject.h"
+
+#include "Runtime/FileSystem.h"
+
+using namespace Orvane;
+
+namespace {
+
+class FileSetActionThreads : public TOutlineTest {
+protected:
+  Text With(TextView outline) {
+    const Text all = Concat({u"action.fileset.define FileSetName=F IncludeDateSizeInLog=False\n  fileset BaseDirectory=",
+                             Folder.Path(), u" SortBy=fsNameASCII SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
+                             u"      tpmfilesetpattern Item=*.txt\n", outline});
+    Text said = Join(Messages(all, u"DIES"), u"|");
+    return ReplaceAll(said.substr(std::min(said.size(), said.find(u'|') + 1)), Folder.Path() + u"/", u"");  // without the base folder
+  }
+  TemporaryFolder Folder;
+};
+
+}  // namespace
+
+TEST_F(FileSetActionThreads, FindsListsAndDeletesFiles) {
+  Define(u"V");
+  EXPECT_EQ(With({}), u"No files found|Files ASCII sorted by name|FileSet F defined.");
+  for (TextView name : {u"a b.txt", u"c.txt", u"d.log"}) Folder.File(name, "");
+  EXPECT_EQ(With(u"action.fileset.tovariable FileSetName=F PMVariable=V SeparatorType=spOther SeparatorChar=+"),
+            u"a b.txt\r\nc.txt|Files ASCII sorted by name|FileSet F defined.|Using FileSet: F|Setting variable: V|Success");
+  EXPECT_EQ(ValueOf(u"V"), Variant(Concat({u"\"", Folder.Path(), u"/a b.txt\"+\"", Folder.Path(), u"/c.txt\""})));
+  EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F").ends_with(u"Deleted 2 files."));
+  EXPECT_EQ(FileSystem::ListNames(Folder.Path()).size(), 1u);
+}
+
+TEST_F(FileSetActionThreads, AFileThatResistsStopsTheDeletion) {
+  FileSystem::SetAttributes(Folder.File(u"a.txt", ""), {TFileAttribute::faReadOnly});
+  Folder.File(u"b.txt", "");
+  With(u"action.fileset.deletefiles FileSetName=F");
+  EXPECT_FALSE(Succeeded);
+  EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F IgnoreDeleteFailures=True").ends_with(u"Deleted 1 files."));
+}

@@ -1,0 +1,51 @@
+#include "../OutlinedProject.h"
+
+using namespace Orvane;
+
+namespace {
+
+class PropertySetActionThreads : public TOutlineTest {
+protected:
+  Text With(TextView outline) {
+    const Text all = Concat({u"action.propertyset.define PropertySetName=Version\n  ", VersionSet, u"\n", outline});
+    return Join(Messages(all, u"DIES"), u"|");
+  }
+  const Text VersionSet = TSerializationRegistry::FindSerializeName(
+                              *ClassInfo::FindByName(u"TPMWin32VersionNumberPropertySetObject")) +
+                          u" MajorVersion=7 MinorVersion=12";
+  TemporaryFolder Folder;
+};
+
+}  // namespace
+
+TEST_F(PropertySetActionThreads, BeginWithWhatTheProjectSaysAndCount) {
+  Define(u"V");
+  const TextView outline =
+      u"action.propertyset.incvalue PropertySetName=Version TheProperty=MinorVersion IncrementBy=3\n"
+      u"action.propertyset.setvalues PropertySetName=Version ValuesToSet=MajorVersion=True SetValuesTo=8\n"
+      u"action.propertyset.tovariable PropertySetName=Version ChosenProperties=MajorVersion¶MinorVersion PMVariable=V "
+      u"Separator=. PadLength=3 PadCharacter=0";
+  for (int run = 0; run < 2; run++) {
+    EXPECT_EQ(With(outline), u"Property MinorVersion is now 15|Setting 1 property values on PropertySet Version|"
+                             u"Property MajorVersion set to 8|V set to 008.015");
+    EXPECT_EQ(ValueOf(u"V"), Variant(u"008.015"));
+  }
+}
+
+TEST_F(PropertySetActionThreads, SavedValuesComeBack) {
+  const Text ini = Folder.Path() + u"/v.ini";
+  const Text place = Concat({u" PropertySetName=Version INIFilename=", ini, u" Section=S"});
+  EXPECT_EQ(With(u"action.propertyset.savetoini" + place), u"PropertySet saved.");
+  const Text loaded = With(Concat({u"action.propertyset.setvalues PropertySetName=Version ValuesToSet=MajorVersion=True "
+                                   u"SetValuesTo=1\naction.propertyset.loadfromini", place,
+                                   u"\naction.propertyset.logvalues PropertySetName=Version"}));
+  EXPECT_NE(loaded.find(u"Property MajorVersion is set to 7"), Text::npos) << ToUtf8(loaded);
+
+  With(Concat({u"action.propertyset.loadfromini", place, u"x"}));
+  EXPECT_FALSE(Succeeded);
+  // 2147483649 is the user's root.
+  EXPECT_NE(With(u"action.propertyset.savetoregistry PropertySetName=Version RegRoot=2147483649 RegKey=Software\\V\n"
+                 u"action.propertyset.loadfromreg PropertySetName=Version RegRoot=2147483649 RegKey=Software\\V")
+                .find(u"PropertySet loaded"),
+            Text::npos);
+}
