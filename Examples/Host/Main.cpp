@@ -11,6 +11,7 @@
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/ReturnCodes.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
@@ -44,6 +45,7 @@ void StartEngine() {
   InitCore();
   RegisterGeneralOptions();
   RegisterLogOptions();
+  if (IsPythonInstalled()) RegisterPython();
 }
 
 void LoadPackages(const Text& folder) {

@@ -29,17 +29,25 @@ private:
   const Ref<TPMScriptEngine> FEngine;
 };
 
-// The procedure that the user has written, and behind it what the scripts of its project share.
+// What the user has written, with what the scripts of its project share.
 TScriptText TextOf(TPMAction& action, TBuildScript& script, const TScriptLanguage& language) {
   TScriptText text;
+  auto project = action.GetProject();
+  const Text shared = project ? project->GetGlobalScriptText(language.Name) : Text();
+  auto addShared = [&] {
+    if (!shared.empty()) text.Add(u"Project Global Script", shared);
+  };
+  if (language.RunsWhole) {
+    addShared();
+    text.Add({}, script.GetScript());
+    return text;
+  }
   auto options = language.Explicit.empty() ? nullptr : ScriptOptions();
   if (options && options->OptionExplicit) text.AddFrame(language.Explicit);
   text.AddFrame(language.GetHeader(script.GetName(), script.GetParams()));
   text.Add({}, script.GetScript());
   text.AddFrame(language.GetFooter(script.GetParams().GetScriptType()));
-  auto project = action.GetProject();
-  const Text shared = project ? project->GetGlobalScriptText(language.Name) : Text();
-  if (!shared.empty()) text.Add(u"Project Global Script", shared);
+  addShared();
   text.AddUnits(language, &action);
   return text;
 }

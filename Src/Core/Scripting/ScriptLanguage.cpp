@@ -3,6 +3,7 @@
 namespace Orvane {
 
 Text TScriptLanguage::GetHeader(TScriptType type, TextView name, const std::vector<Text>& parameters) const {
+  if (Procedure.empty()) return parameters.empty() ? Text() : u"Parameters : $" + Join(parameters, u", $");
   return Concat({type == TScriptType::stFunction ? Function : Procedure, name, u"(", Join(parameters, u", "), u")",
                  BehindParameters});
 }

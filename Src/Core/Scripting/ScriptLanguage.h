@@ -18,6 +18,7 @@ struct TScriptLanguage {
   // Without parameters by reference, a script changes one by assigning to its bare name. The procedure's own
   // parameter is called otherwise then: "SkipAction_".
   bool HasReferences = false;
+  bool RunsWhole = false;  // a script isn't a procedure: it has all parameters as bare names
   bool CanBeCached = true;  // whether a used engine is as good as a new one
 
   // The first line of a procedure, and the last one.

@@ -15,7 +15,7 @@ namespace Orvane {
 int TParameterNames::GetIDOfName(TextView name) {
   for (int32_t i = 0; FParameters && i < FParameters->GetCount(); i++) {
     const TScriptParam& parameter = *FParameters->GetParam(i);
-    if (parameter.ParamType == TScriptParamType::ptVar && SameText(parameter.Name, name)) return i;
+    if ((FHasAll || parameter.ParamType == TScriptParamType::ptVar) && SameText(parameter.Name, name)) return i;
   }
   return UnknownName;
 }
@@ -60,7 +60,8 @@ bool IsSpelledExactly(int source) {
 
 }  // namespace
 
-TScriptScope::TScriptScope(const TScriptLanguage& language) : FIgnoresCase(language.IgnoresCase) {
+TScriptScope::TScriptScope(const TScriptLanguage& language)
+    : FIgnoresCase(language.IgnoresCase), FParameters(language.RunsWhole) {
   auto& service = CoreScriptingService();
   FSources = {FStandard.Get(),  FItems.Get(),         service.Constants().Get(), &FParameters,
               &FProjectObjects, FBareVariables.Get(), service.Functions().Get(), service.Objects().Get()};

@@ -11,15 +11,17 @@ namespace Orvane {
 class IReferableProject;
 struct TScriptLanguage;
 
-// The parameters that a script changes by their bare names.
+// The parameters that a script changes by their bare names, or all.
 class TParameterNames : public IScriptObject {
 public:
+  explicit TParameterNames(bool hasAll) : FHasAll(hasAll) {}
   void SetParameters(TScriptParams* value) { FParameters = value; }
   int GetIDOfName(TextView name) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 
 private:
+  const bool FHasAll;
   TScriptParams* FParameters = nullptr;
 };
 
