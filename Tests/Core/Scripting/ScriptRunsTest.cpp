@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/ScriptText.h"
 
@@ -113,6 +114,28 @@ const TScriptCase VBScriptCases[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, VBScriptRuns, testing::ValuesIn(VBScriptCases));
 
+class PythonRuns : public TScriptCases {
+protected:
+  PythonRuns() { RegisterPython(); }
+};
+TEST_P(PythonRuns, Say) { Check(u"Python"); }
+
+const TScriptCase PythonCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = Word.upper() + str(Count + 1)\nword += max('!', ' ')", u"ABC4!"},
+    {"ParametersByBareName", u"BeforeAction", u"if Count == 3:\n  SkipAction = True", u""},
+    {"ActionAndItsMembers", u"AfterAction",
+     u"Action.Echo(f': {ActionResult} {WScript.Parent.ChildActions(0).Enabled} {WScript.ActionName}')",
+     u"abc : True True Line"},
+    {"Output", u"BeforeAction", u"print(':', Count)\nprint(': b', end='')", u": 3 : b abc"},
+    {"StringLists", u"BeforeAction",
+     u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)", u"a=\u00e9\U0001F600"},
+    {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
+    {"Failures", u"BeforeAction", u"\nNone.x",
+     u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
+
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   LoadWith(u"BeforeAction", u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
            u"JavaScript");
@@ -174,7 +197,9 @@ TEST_F(ScriptThreads, EndlessScriptsEndAndTheEngineGoesOn) {
       {u"JavaScript", u"function Run() { while (true) {} }"},
       {u"JavaScript", u"function Run() { while (true) try { while (true) {} } catch (e) {} }"},
       {u"JavaScript", u"function Run() { Sleep(3600000) }"},
-      {u"VBScript", u"Sub Run()\nOn Error Resume Next\nDo\nLoop\nEnd Sub"}};
+      {u"VBScript", u"Sub Run()\nOn Error Resume Next\nDo\nLoop\nEnd Sub"},
+      {u"Python", u"while True:\n  try:\n    while True: pass\n  except BaseException: pass"}};
+  RegisterPython();
   for (auto& [language, endless] : cases) {
     auto action = LoadWith(u"BeforeAction", u"", language);
     auto engine = provider.GetScriptEngine(language);
