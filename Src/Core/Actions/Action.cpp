@@ -23,7 +23,7 @@ TActionType TypeOf(const TPMAction& action) {
 void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   using T = TPMAction;
   c.Method(u"SendLogMessage", &T::SendMessageFromScript).Method(u"ExpandExpression", &T::ExpandExpressionFromScript);
-  c.Method(u"Echo", +[](T& action, const Text& text) { action.LogInfo(text); });
+  c.Method(u"Echo", &T::SendMessageFromScript);
   c.Method(u"SetLogTitle", &T::SetLogTitle).Method(u"SendProgress", &T::SendProgress);
   c.Method(u"SendIntegerMetric", &T::SendMetricInt).Method(u"SendStringMetric", &T::SendMetricString);
   c.Method(u"SetVariable", +[](T& action, const Text& name, const Variant& value) { action.SetVariable(name, value); });

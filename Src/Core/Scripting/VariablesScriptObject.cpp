@@ -1,5 +1,6 @@
 #include "Core/Scripting/VariablesScriptObject.h"
 
+#include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
 
@@ -19,7 +20,6 @@ void TVariableNames::SetVariables(const Ref<TVariableNamespace>& variables) {
   FVariables = variables;
   FNumbers.clear();
   FNames.clear();
-  FSecrets.clear();
 }
 
 int TVariableNames::GetIDOfName(TextView name) {
@@ -33,15 +33,8 @@ Variant TVariableNames::ValueOf(TextView name) {
   auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
   if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));
   Variant value = variable->GetAsVariant();
-  if (variable->GetIsSecret() && value.CanConvertToText())
-    if (Text secret = value.ToText(); !secret.empty()) FSecrets.push_back(std::move(secret));
+  if (variable->GetIsSecret() && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
   return value;
-}
-
-bool TVariableNames::HoldsSecret(const Variant& value) const {
-  if (FSecrets.empty() || !value.CanConvertToText()) return false;
-  const Text text = value.ToText();
-  return std::ranges::any_of(FSecrets, [&](auto& secret) { return text.find(secret) != Text::npos; });
 }
 
 Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
@@ -51,7 +44,8 @@ Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
 }
 
 void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
-  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, HoldsSecret(value));
+  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, isSecret);
 }
 
 // ---- PMVariables ----

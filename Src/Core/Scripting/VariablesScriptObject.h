@@ -21,12 +21,9 @@ protected:
   Variant ValueOf(TextView name);
 
 private:
-  bool HoldsSecret(const Variant& value) const;
-
   Ref<TVariableNamespace> FVariables;
   NameMap<int> FNumbers;  // of those that a script has named
   std::vector<Text> FNames;
-  std::vector<Text> FSecrets;  // that a script has read: what holds one is a secret, too
 };
 
 // What scripts know as PMVariables. Besides the variables it has GetVariable(name), GetCount() and

@@ -149,8 +149,11 @@ TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
 }
 
 TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
-  LoadWith(u"BeforeAction", u"Word = 'user:' + Login", u"JavaScript");
-  Run();
+  LoadWith(u"BeforeAction",
+           u"Word = 'user:' + Login; Action.Echo(': ' + Word + WScript.ExpandExpression(' %Login%!')); throw Login",
+           u"JavaScript");
+  EXPECT_EQ(SaidByRun(), u": user:***** *****! Error Executing script : BeforeAction Error\r\n***** Line: 1 "
+                         u"Error in BeforeScript : JavaScript, This Action did not execute. !");
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
 }
 
