@@ -14,8 +14,7 @@ namespace {
 // An engine that is bound to an action, for as long as this lives.
 class BoundScriptEngine {
 public:
-  BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger)
-      : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {
+  BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger) : BoundScriptEngine(language) {
     FEngine->SetAction(&action);
     FEngine->SetDisableDebugger(!enableDebugger);
     // Whoever has just ordered the action to end means its script as well.
@@ -26,6 +25,8 @@ public:
   TPMScriptEngine* operator->() const { return FEngine.Get(); }
 
 private:
+  explicit BoundScriptEngine(TextView language) : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {}
+
   const Ref<TPMScriptEngine> FEngine;
 };
 
