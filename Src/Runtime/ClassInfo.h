@@ -13,11 +13,14 @@ template <class T> class ClassBuilder;
 // A method that scripts may call; or a property with indexes, which is read by one and written by another.
 class Method {
 public:
+  using Types = std::vector<const TypeInfo*>;
   // Without a list of parameters it takes whatever there is.
-  Method(TextView name, std::optional<std::vector<const TypeInfo*>> parameters)
-      : FName(name), FParameters(std::move(parameters)) {}
+  Method(TextView name, std::optional<Types> parameters, const TypeInfo* result)
+      : FName(name), FParameters(std::move(parameters)), FResult(result) {}
   virtual ~Method() = default;
   const Text& Name() const { return FName; }
+  const std::optional<Types>& Parameters() const { return FParameters; }
+  const TypeInfo* Result() const { return FResult; }  // null when there is none
   const Method* Setter() const { return FSetter.get(); }  // of a property: it takes the value after the indexes
   void SetSetter(std::unique_ptr<Method> setter) { FSetter = std::move(setter); }
   // Raises when the number of arguments is not that of the parameters, or one doesn't fit.
@@ -28,7 +31,8 @@ protected:
 
 private:
   Text FName;
-  std::optional<std::vector<const TypeInfo*>> FParameters;
+  std::optional<Types> FParameters;
+  const TypeInfo* FResult;
   std::unique_ptr<Method> FSetter;
 };
 
@@ -172,6 +176,10 @@ private:
 template <class A>
 using Passed = std::conditional_t<std::same_as<std::remove_cvref_t<A>, TextView>, Text, std::remove_cvref_t<A>>;
 
+template <class R> const TypeInfo* TypeOfResult() {
+  if constexpr (std::is_void_v<R>) return nullptr;
+  else return &ValueType<Passed<R>>::Info();
+}
 template <class R, class Call> Variant ResultOf(Call call) {
   if constexpr (std::is_void_v<R>) return call(), Variant();
   else return ValueType<Passed<R>>::ToVariant(Passed<R>(call()));
@@ -182,11 +190,12 @@ template <class T, class Function, class R, class... A>
 class TypedMethod : public Method {
 public:
   TypedMethod(TextView name, Function function)
-      : Method(name, std::vector<const TypeInfo*>{&ValueType<Passed<A>>::Info()...}), FFunction(function) {}
+      : Method(name, Types{&ValueType<Passed<A>>::Info()...}, TypeOfResult<R>()), FFunction(function) {}
 
 private:
   Variant Invoke(TObject& object, std::span<const Variant> arguments) const override {
-    return ResultOf<R>([&] { return Invoke(static_cast<T&>(object), arguments, std::index_sequence_for<A...>()); });
+    auto& target = static_cast<T&>(object);
+    return ResultOf<R>([&] { return Invoke(target, arguments, std::index_sequence_for<A...>()); });
   }
   template <size_t... I>
   R Invoke([[maybe_unused]] T& object, [[maybe_unused]] std::span<const Variant> arguments,
@@ -203,7 +212,8 @@ private:
 template <class T, class Function, class R>
 class ListMethod : public Method {
 public:
-  ListMethod(TextView name, Function function) : Method(name, std::nullopt), FFunction(function) {}
+  ListMethod(TextView name, Function function)
+      : Method(name, std::nullopt, TypeOfResult<R>()), FFunction(function) {}
 
 private:
   Variant Invoke(TObject& object, std::span<const Variant> arguments) const override {
@@ -315,7 +325,8 @@ private:
   template <class C, class R, class... A> static OwnedMethod NewMethod(TextView name, R (C::*function)(A...)) {
     return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
   }
-  template <class C, class R, class... A> static OwnedMethod NewMethod(TextView name, R (C::*function)(A...) const) {
+  template <class C, class R, class... A>
+  static OwnedMethod NewMethod(TextView name, R (C::*function)(A...) const) {
     return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
   }
   template <class C, class R> static OwnedMethod NewMethod(TextView name, R (C::*function)(Arguments)) {

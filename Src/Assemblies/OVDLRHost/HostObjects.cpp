@@ -17,7 +17,8 @@ struct HostObject {
   Variant Value() const { return IsMember() ? Members->Invoke(Member, {}) : Variant(Whole); }
   int FindDefault() const {
     const int member = IsMember() ? Member : Members ? Members->GetIDOfName({}) : IScriptObject::UnknownName;
-    if (member == IScriptObject::UnknownName) throw EArgumentException(u"The object is neither a function nor a list");
+    if (member == IScriptObject::UnknownName)
+      throw EArgumentException(u"The object is neither a function nor a list");
     return member;
   }
 };

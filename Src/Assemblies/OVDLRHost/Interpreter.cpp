@@ -10,7 +10,7 @@
 namespace Orvane::Python {
 namespace {
 
-// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes to the host.
+// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes there, too.
 constexpr const char* Prelude = R"(
 import builtins, sys, time
 

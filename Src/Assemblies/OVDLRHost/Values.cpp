@@ -54,7 +54,8 @@ Variant ToNestedVariant(PyObject* value, int nesting) {
   if (PyDateTime_Check(value)) return ToDate(value);
   if (PyList_Check(value) || PyTuple_Check(value)) return ToArray(value, nesting);
   if (IsHostObject(value)) return ValueOfHostObject(value);
-  throw EArgumentException(Concat({u"A value of the type ", FromUtf8(Py_TYPE(value)->tp_name), u" can't be passed on"}));
+  throw EArgumentException(
+      Concat({u"A value of the type ", FromUtf8(Py_TYPE(value)->tp_name), u" can't be passed on"}));
 }
 
 }  // namespace
@@ -62,7 +63,8 @@ Variant ToNestedVariant(PyObject* value, int nesting) {
 Object FromText(TextView text) {
   int order = -1;  // little-endian, as this machine
   return Object::Checked(PyUnicode_DecodeUTF16(reinterpret_cast<const char*>(text.data()),
-                                               Py_ssize_t(text.size() * sizeof(char16_t)), "surrogatepass", &order));
+                                               Py_ssize_t(text.size() * sizeof(char16_t)), "surrogatepass",
+                                               &order));
 }
 
 Text ToText(PyObject* value) {

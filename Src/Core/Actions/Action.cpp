@@ -22,11 +22,13 @@ TActionType TypeOf(const TPMAction& action) {
 // What scripts can do besides reading and writing the properties.
 void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   using T = TPMAction;
-  c.Method(u"SendLogMessage", &T::SendMessageFromScript).Method(u"ExpandExpression", &T::ExpandExpressionFromScript);
+  c.Method(u"SendLogMessage", &T::SendMessageFromScript)
+      .Method(u"ExpandExpression", &T::ExpandExpressionFromScript);
   c.Method(u"Echo", &T::SendMessageFromScript);
   c.Method(u"SetLogTitle", &T::SetLogTitle).Method(u"SendProgress", &T::SendProgress);
   c.Method(u"SendIntegerMetric", &T::SendMetricInt).Method(u"SendStringMetric", &T::SendMetricString);
-  c.Method(u"SetVariable", +[](T& action, const Text& name, const Variant& value) { action.SetVariable(name, value); });
+  c.Method(
+      u"SetVariable", +[](T& action, const Text& name, const Variant& value) { action.SetVariable(name, value); });
   c.Method(u"ChildActions", &T::GetChildAction).Method(u"Parent", &T::GetParent);
   c.Method(u"Sleep", &T::Sleep);
   c.Method(u"EncryptString", +[](T& action, const Text& value) { return action.EncryptString(value); });

@@ -79,7 +79,8 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
   c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, value); });
-  c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
+  c.Function(
+      u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
   c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, value); });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
@@ -151,19 +152,25 @@ void SleepInScript(uint32_t milliseconds) {
   if (auto engine = TPMScriptEngine::Current()) engine->GetInterruption().WaitFor(milliseconds);
 }
 
-Text RunProgram(const Text& program, const Text& parameters, bool /*hideWindow*/, bool mustWait, const Text& folder) {
+Text RunProgram(const Text& program, const Text& parameters, bool /*hideWindow*/, bool mustWait,
+                const Text& folder) {
   auto engine = TPMScriptEngine::Current();
   TStrings output;
-  const int code = RunProcess(program, parameters, mustWait, folder, &output, engine ? &engine->GetInterruption() : nullptr);
+  const int code =
+      RunProcess(program, parameters, mustWait, folder, &output, engine ? &engine->GetInterruption() : nullptr);
   if (code != 0) throw Exception(u"Error running process, exit code: " + IntToText(code));
   return output.GetText();
 }
 
 void DescribeMachineFunctions(ClassBuilder<TGlobalScriptFunctionsWrapper>& c) {
-  c.Function(u"Sleep", &SleepInScript).Function(u"RunProcess", &RunProgram).Function(u"ScriptRunProcess", &RunProgram);
+  c.Function(u"Sleep", &SleepInScript)
+      .Function(u"RunProcess", &RunProgram)
+      .Function(u"ScriptRunProcess", &RunProgram);
   c.Function(u"GetErrorMessage", &SystemMessage).Function(u"NewGUIDString", &NewGUIDString);
   c.Function(u"CreateObject", +[](const Text& name) { return CoreScriptingService().CreateComponent(name); });
-  c.Function(u"CreateFileReader", +[] { return CoreScriptingService().CreateComponent(u"PM80ActionCtx.FileReaderImpl"); });
+  c.Function(
+      u"CreateFileReader",
+      +[] { return CoreScriptingService().CreateComponent(u"PM80ActionCtx.FileReaderImpl"); });
   c.Function(u"SetImpersonationLevel", +[](const Variant&) {});  // objects act for the user of the process anyhow
 }
 
@@ -229,7 +236,8 @@ void RegisterScriptFunctions() {
   service.RegisterGlobalWrapper<TOptionsAPIGlobalWrapper>();
   RegisterScriptConstants(service);
   DescribeClasses<TStringListClass>();
-  for (TextView name : {u"TStringList", u"TStrings"}) service.Functions()->SetValue(name, Make<TStringListClass>());
+  for (TextView name : {u"TStringList", u"TStrings"})
+    service.Functions()->SetValue(name, Make<TStringListClass>());
   service.RegisterComponent(u"PM80ActionCtx.StringsImpl", [] { return Make<TOrvaneStringList>(); });
   service.RegisterGlobalObject(u"Halyard", HalyardContext());
 }

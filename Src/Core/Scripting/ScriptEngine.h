@@ -17,8 +17,8 @@ public:
   const Text Position;  // "Line: 3"; may be empty
 };
 
-// Runs scripts of one language. It belongs to one caller at a time, who binds it to the action whose objects the script
-// may see; the provider hands it out. Other threads may ask for the action, and interrupt the script.
+// Runs scripts of one language. It belongs to one caller at a time, who binds it to the action whose objects the
+// script may see; the provider hands it out. Other threads may ask for the action, and interrupt the script.
 class TPMScriptEngine : public TObject {
 public:
   explicit TPMScriptEngine(const TScriptLanguage& language);

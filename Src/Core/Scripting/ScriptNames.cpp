@@ -16,7 +16,9 @@ int TScriptNames::Set(TMember member) {
   return place->second;
 }
 
-int TScriptNames::SetValue(TextView name, const Variant& value) { return Set({.Name = Text(name), .Value = value}); }
+int TScriptNames::SetValue(TextView name, const Variant& value) {
+  return Set({.Name = Text(name), .Value = value});
+}
 
 void TScriptNames::AddFunctions(const Ref<TObject>& object) {
   auto owner = AsScriptObject(object);

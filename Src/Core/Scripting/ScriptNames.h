@@ -12,7 +12,8 @@ class TScriptNames : public TObject, public IScriptObject {
 public:
   // A later value takes the place of an earlier one.
   int SetValue(TextView name, const Variant& value);
-  void AddFunctions(const Ref<TObject>& object);  // the methods that its class describes; the first of a name counts
+  // The methods that its class describes. The first of a name counts.
+  void AddFunctions(const Ref<TObject>& object);
   bool Contains(TextView name) { return GetIDOfName(name) != UnknownName; }
   bool IsSpelled(int id, TextView name) const;  // in the same letter case
 

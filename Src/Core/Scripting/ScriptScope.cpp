@@ -65,7 +65,8 @@ TScriptScope::TScriptScope(const TScriptLanguage& language)
   auto& service = CoreScriptingService();
   FSources = {FStandard.Get(),  FItems.Get(),         service.Constants().Get(), &FParameters,
               &FProjectObjects, FBareVariables.Get(), service.Functions().Get(), service.Objects().Get()};
-  for (TextView name : {u"PMVariables", u"QSVariables", u"PMVars", u"QSVars"}) FStandard->SetValue(name, FVariables);
+  for (TextView name : {u"PMVariables", u"QSVariables", u"PMVars", u"QSVars"})
+    FStandard->SetValue(name, FVariables);
   FStandard->SetValue(u"PMConstants", service.Constants());
 }
 

@@ -40,9 +40,9 @@ private:
   Ref<TScriptNames> FFound;  // those that a script has named
 };
 
-// All that a script can name besides its own: the objects of its action before the constants, the constants before the
-// parameters, sets and variables, and these before what the engine and the packages offer. Nothing is looked up before
-// it is asked for.
+// All that a script can name besides its own: the objects of its action before the constants, the constants before
+// the parameters, sets and variables, and these before what the engine and the packages offer. Nothing is looked
+// up before it is asked for.
 class TScriptScope : public IScriptObject {
 public:
   explicit TScriptScope(const TScriptLanguage& language);

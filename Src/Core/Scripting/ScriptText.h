@@ -7,14 +7,14 @@ namespace Orvane {
 
 struct TScriptLanguage;
 
-// The text that an interpreter is given. It is made of parts whose authors know each by its name, and by lines that
-// count from 1.
+// The text that an interpreter is given. It is made of parts whose authors know each by its name, and by lines
+// that count from 1.
 class TScriptText {
 public:
   void AddFrame(TextView line);            // that nobody has written
   void Add(TextView part, TextView text);  // the main part has no name
-  // What the lines "//USEUNIT file.js" of the parts ask for. The action expands them; relative files lie beside its
-  // project. Raises for a file that is missing.
+  // What the lines "//USEUNIT file.js" of the parts ask for. The action expands them; relative files lie beside
+  // its project. Raises for a file that is missing.
   void AddUnits(const TScriptLanguage& language, TPMAction* action);
 
   const Text& Get() const { return FText; }

@@ -7,7 +7,7 @@
 
 namespace Orvane {
 
-// What every script sees besides the objects of its action. The engine and the packages register it while they start.
+// What every script sees besides the objects of its action. Engine and packages register it while they start.
 class TCoreScriptingService {
 public:
   // A later constant of a name takes the place of an earlier one. In all else, the first counts.

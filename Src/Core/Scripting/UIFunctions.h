@@ -9,7 +9,8 @@ struct TUIFunctions {
   // The filter is "Text files|*.txt;*.log|All|*.*".
   static std::optional<Text> BrowseForFile(IStringExpand* expander, const Text& current, const Text& filter = {},
                                            const Text& title = {}, const Text& defaultExtension = {});
-  static std::optional<Text> BrowseForDirectory(IStringExpand* expander, const Text& current, const Text& title = {});
+  static std::optional<Text> BrowseForDirectory(IStringExpand* expander, const Text& current,
+                                                const Text& title = {});
 };
 
 }  // namespace Orvane

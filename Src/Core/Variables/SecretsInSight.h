@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// The secrets that scripts have been given on this thread, while a script runs. Code that shows what scripts make of
-// their values asks here first.
+// The secrets that scripts have been given on this thread, while a script runs. Code that shows what scripts make
+// of their values asks here first.
 class TSecretsInSight {
 public:
   TSecretsInSight() : FOuter(std::exchange(FInnermost, this)) {}  // for the length of a block

@@ -61,7 +61,8 @@ TEST_F(Frameworks, AreThoseThatAreConfiguredAndInstalled) {
 }
 
 TEST(FrameworkVersions, AreNumbersToo) {
-  const std::pair<TextView, int32_t> cases[] = {{u"v4.0", 40}, {u"v3.5", 35}, {u"v2.0.50727", 20}, {u"abc", 0}, {u"4", 0}};
+  const std::pair<TextView, int32_t> cases[] = {
+      {u"v4.0", 40}, {u"v3.5", 35}, {u"v2.0.50727", 20}, {u"abc", 0}, {u"4", 0}};
   for (auto& [version, number] : cases) EXPECT_EQ(VersionToBigInt(version), number) << ToUtf8(version);
 }
 

@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/Scripting/ClassDescription.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/ScriptText.h"
@@ -65,8 +66,8 @@ const TScriptCase JavaScriptCases[] = {
     {"VariablesObject", u"BeforeAction",
      u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)", u"6 true"},
     {"ParametersByBareName", u"BeforeAction", u"SkipAction = Count == 3", u""},
-    {"ResultOfTheAction", u"AfterAction", u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false",
-     u"abc :true !"},
+    {"ResultOfTheAction", u"AfterAction",
+     u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false", u"abc :true !"},
     {"ActionAndItsMembers", u"BeforeAction",
      u"WScript.SetVariable('Word', WScript.ActionName + ' ' + WScript.Parent.ChildActions(0).Enabled)",
      u"Line true"},
@@ -86,8 +87,9 @@ const TScriptCase JavaScriptCases[] = {
     {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
      u"There is no component named X.Y"},
     {"Conditions", u"Condition", u"Word == 'abcd'", u""},
-    {"ConditionsThatFail", u"Condition", u"Word +", u"Error In Execute Condition (JavaScript) say %Word% : "
-                                                    u"Error In Expression:\r\nSyntaxError\r\nparse error !"},
+    {"ConditionsThatFail", u"Condition", u"Word +",
+     u"Error In Execute Condition (JavaScript) say %Word% : "
+     u"Error In Expression:\r\nSyntaxError\r\nparse error !"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, JavaScriptRuns, testing::ValuesIn(JavaScriptCases));
 
@@ -96,10 +98,11 @@ const TScriptCase VBScriptCases[] = {
     {"VariablesObject", u"BeforeAction",
      u"pmvars.Word = PMVariables.GetVariable(\"count\") * 2 & \" \" & (PMVariables.GetCount > 2)", u"6 True"},
     {"ParametersByReference", u"BeforeAction", u"SkipAction = Count = 3", u""},
-    {"ResultOfTheAction", u"AfterAction", u"Action.Echo \":\" & ActionResult: ActionResult = False: Continue = False",
-     u"abc :True !"},
+    {"ResultOfTheAction", u"AfterAction",
+     u"Action.Echo \":\" & ActionResult: ActionResult = False: Continue = False", u"abc :True !"},
     {"ActionAndItsMembers", u"BeforeAction",
-     u"WScript.SetVariable \"Word\", wscript.ActionName & \" \" & WScript.Parent.ChildActions(0).Enabled", u"Line True"},
+     u"WScript.SetVariable \"Word\", wscript.ActionName & \" \" & WScript.Parent.ChildActions(0).Enabled",
+     u"Line True"},
     {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression(\"%Count% of %Word%\")", u"3 of abc"},
     {"Constants", u"BeforeAction", u"Word = mrYES & \" \" & STWARNING & \" \" & PMConstants.mryes", u"6 2 6"},
     {"Functions", u"BeforeAction",
@@ -128,7 +131,8 @@ const TScriptCase PythonCases[] = {
      u"abc : True True Line"},
     {"Output", u"BeforeAction", u"print(':', Count)\nprint(': b', end='')", u": 3 : b abc"},
     {"StringLists", u"BeforeAction",
-     u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)", u"a=\u00e9\U0001F600"},
+     u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
+     u"a=\u00e9\U0001F600"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"Failures", u"BeforeAction", u"\nNone.x",
      u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
@@ -137,7 +141,8 @@ const TScriptCase PythonCases[] = {
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
 
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
-  LoadWith(u"BeforeAction", u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
+  LoadWith(u"BeforeAction",
+           u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
            u"JavaScript");
   auto numbers = Make<TPMWin32VersionNumberPropertySetObject>();
   numbers->SetName(u"Numbers");
@@ -149,9 +154,10 @@ TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
 }
 
 TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
-  LoadWith(u"BeforeAction",
-           u"Word = 'user:' + Login; Action.Echo(': ' + Word + WScript.ExpandExpression(' %Login%!')); throw Login",
-           u"JavaScript");
+  LoadWith(
+      u"BeforeAction",
+      u"Word = 'user:' + Login; Action.Echo(': ' + Word + WScript.ExpandExpression(' %Login%!')); throw Login",
+      u"JavaScript");
   EXPECT_EQ(SaidByRun(), u": user:***** *****! Error Executing script : BeforeAction Error\r\n***** Line: 1 "
                          u"Error in BeforeScript : JavaScript, This Action did not execute. !");
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
@@ -181,6 +187,15 @@ TEST_F(TScriptTest, ErrorsAreToldWhereTheirAuthorsFindThem) {
   EXPECT_THAT(Run(), Contains(u"E Line: 3"));
   LoadWith(u"BeforeAction", u"//USEUNIT missing.js", u"JavaScript");
   EXPECT_THAT(Run(), Contains(u"E Error Executing Script : Unabled to load file : missing.js"));
+}
+
+TEST_F(TScriptTest, ClassesAreDescribedForThoseWhoWriteScripts) {
+  const Text list = DescribeForScripts(ClassInfo::Of<TPMPropertySetList>());
+  EXPECT_EQ(list, u"type\r\n TPMPropertySetList = class\r\n public\r\n"
+                  u"  function FindPropertySetByName(const String) : TPMPropertySetObject;\r\n"
+                  u"  function PropertySets(const Int32) : TPMPropertySetObject;\r\n published\r\n end;\r\n");
+  EXPECT_NE(DescribeForScripts(ClassInfo::Of<TPMAction>()).find(u"  procedure SendLogMessage(...);\r\n"),
+            Text::npos);
 }
 
 TEST_F(TScriptTest, ASyntaxCheckRunsNothing) {

@@ -67,8 +67,9 @@ void TPMAssemblyCache::RaiseNotFound(const Text& name, const ECLRException& erro
   const auto versions = VersionsWith(name);
   if (versions.empty()) throw error;
   throw ECLRException(Concat({error.Message(), u" Assembly ", name, u" is only available under CLR version(s) ",
-                              Join(versions, u", "), u". To change your CLR version, go to Tools->Options->Dot Net "
-                                                     u"Tools->CLR Hosting."}));
+                              Join(versions, u", "),
+                              u". To change your CLR version, go to Tools->Options->Dot Net "
+                              u"Tools->CLR Hosting."}));
 }
 
 void TPMAssemblyCache::UnloadAppDomain() {

@@ -23,8 +23,8 @@ public:
   virtual void NotifyUnloadPending() = 0;
 };
 
-// The assemblies of custom actions, each loaded once, in a domain that is made when it is first needed. Any thread may
-// use it.
+// The assemblies of custom actions, each loaded once, in a domain that is made when it is first needed. Any thread
+// may use it.
 class TPMAssemblyCache {
 public:
   Ref<TAppDomain> GetAppDomain();                       // raises without the framework

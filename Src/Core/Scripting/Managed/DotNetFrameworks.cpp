@@ -33,8 +33,8 @@ Ref<TXmlDocument> LoadConfig() {
     throw Exception(Concat({u".NET Configuration File ", path, u" not found. You may need to reinstall Pellmar"}));
   auto document = Make<TXmlDocument>();
   if (!document->LoadFile(path))
-    throw Exception(Concat({u"Error loading .NET configuration file ", path, u": ", document->GetParseError().Reason,
-                            CrLf, u"You may need to reinstall Pellmar"}));
+    throw Exception(Concat({u"Error loading .NET configuration file ", path, u": ",
+                            document->GetParseError().Reason, CrLf, u"You may need to reinstall Pellmar"}));
   return document;
 }
 

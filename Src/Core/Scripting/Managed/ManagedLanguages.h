@@ -8,7 +8,8 @@ namespace Orvane {
 class IManagedLanguage {
 public:
   virtual ~IManagedLanguage() = default;
-  virtual std::unique_ptr<IScriptInterpreter> NewInterpreter(IScriptObject& names, const TScriptLimits& limits) = 0;
+  virtual std::unique_ptr<IScriptInterpreter> NewInterpreter(IScriptObject& names,
+                                                             const TScriptLimits& limits) = 0;
   virtual void SetLibraryPath(const Text& /*folder*/) {}  // of the language's own library
 };
 

@@ -34,7 +34,8 @@ Text TAppDomain::FindFile(TextView name) const {
 Ref<TManagedAssembly> TAppDomain::LoadAssembly(const Text& name) {
   const Text path = FindFile(name.substr(0, name.find(u',')));  // behind it stand version and culture
   if (path.empty())
-    throw ECLRException(Concat({u"File or assembly name ", name, u", or one of its dependencies, was not found."}));
+    throw ECLRException(
+        Concat({u"File or assembly name ", name, u", or one of its dependencies, was not found."}));
   return Make<TManagedAssembly>(path);
 }
 

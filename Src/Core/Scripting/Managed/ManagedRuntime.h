@@ -12,8 +12,8 @@ namespace Orvane {
 // A failure of managed code, or of loading it.
 class ECLRException : public Exception { using Exception::Exception; };
 
-// A shared object with classes that are made by their names. It exports one function, which leaves `instance` alone
-// when there is no such class:
+// A shared object with classes that are made by their names. It exports one function, which leaves `instance`
+// alone when there is no such class:
 //
 //   extern "C" void CreateManagedInstance(Orvane::TextView typeName, Orvane::Ref<Orvane::TObject>& instance);
 class TManagedAssembly : public TObject {
