@@ -1,5 +1,9 @@
 #include "Core/Process/Process.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Path.h"
 
 #include <benchmark/benchmark.h>
 
@@ -28,6 +32,21 @@ void RunProgram(benchmark::State& state) {
   for (auto _ : state) process->Execute(output);
 }
 BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
+
+// The same thousand programs, run by what others use.
+void RunAThousandWithMake(benchmark::State& state) {
+  Bytes recipe = "all:\n";
+  for (int i = 0; i < 1000; i++) recipe += "\t@/bin/true\n";
+  const Text file = Path::Join(KnownFolders::Temporary(), u"ProcessBenchmark.mk");
+  FileSystem::Save(file, recipe);
+  auto process = Make<TPMProcess>();
+  process->SetExecutable(u"make");
+  process->SetParams(u"-f " + QuoteArgument(file));
+  for (auto _ : state)
+    if (process->Execute() != 0) throw Exception(u"make has failed");
+  FileSystem::DeleteFile(file);
+}
+BENCHMARK(RunAThousandWithMake)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void ReadAMillionLines(benchmark::State& state) {
   constexpr int lines = 1'000'000;

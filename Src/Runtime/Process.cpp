@@ -17,10 +17,11 @@
 namespace Orvane {
 
 struct TProcess::State {
-  explicit State(const ProcessStart& start) : Id(SpawnProcess(start)), Handle(int(syscall(SYS_pidfd_open, Id, 0))) {
+  explicit State(const ProcessStart& start)
+      : Id(SpawnProcess(start)), Handle(int(syscall(SYS_pidfd_open, Id, 0))) {
+    const int error = errno;
     ProcessGuard::Add(Id);
     if (Handle >= 0) return;
-    const int error = errno;
     KillFamily({Id});
     Forget();
     throw EOSError(error, Concat({u"Cannot watch program \"", start.Program, u"\""}));
@@ -39,6 +40,12 @@ struct TProcess::State {
     } catch (const std::system_error&) {
       // It remains in the system's table until we end.
     }
+  }
+
+  // Takes no descriptor: there may be none left.
+  bool HasEnded() const {
+    pollfd polled{Handle, POLLIN, 0};
+    return poll(&polled, 1, 0) > 0;
   }
 
   siginfo_t GetEnd() const {
@@ -87,7 +94,7 @@ int TProcess::GetSignal() const {
 void TProcess::Terminate(const std::function<void(int64_t)>& wait, int64_t patience) const {
   std::set<pid_t> sessions{FState->Id};
   FindFamily(sessions);  // while parents are there to tell
-  if (!Wait(0)) {
+  if (!FState->HasEnded()) {
     kill(-FState->Id, SIGTERM);
     kill(-FState->Id, SIGCONT);  // a halted one can't comply
     wait(patience);

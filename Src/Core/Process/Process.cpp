@@ -54,17 +54,18 @@ int32_t TPMProcess::Execute(const TOutputReceiver& onOutputLine) {
   if (Trim(FExecutable).empty()) throw Exception(u"TPMProcess - Executable property not set");
 
   ProcessStart start = GetStart();
-  Ref<TFileStream> input = OpenInputFile(), nowhere;
+  const Ref<TFileStream> input = OpenInputFile();
   if (input) start.Input = input->GetHandle();
-  if (FHideWindow) {
+  const bool isRead = onOutputLine && FWaitForCompletion;
+  const TProgramPipes::TStreams streams{.Input = FRedirectStdIn && !input && FWaitForCompletion,
+                                        .Output = FRedirectStdOut && isRead,
+                                        .Error = FRedirectStdErr && isRead};
+  Ref<TFileStream> nowhere;
+  if (FHideWindow && !(streams.Output && streams.Error)) {
     nowhere = Make<TFileStream>(u"/dev/null", FileMode::Write);
     start.Output = start.Error = nowhere->GetHandle();
   }
-  const bool isRead = onOutputLine && FWaitForCompletion;
-  TProgramPipes pipes({.Input = FRedirectStdIn && !input && FWaitForCompletion,
-                       .Output = FRedirectStdOut && isRead,
-                       .Error = FRedirectStdErr && isRead},
-                      *FEncoding, onOutputLine);
+  TProgramPipes pipes(streams, *FEncoding, onOutputLine);
   pipes.Connect(start);
 
   TProcess process = StartProcess(start);

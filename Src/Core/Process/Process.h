@@ -17,18 +17,18 @@ inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
   e.Members(u"tpNormal tpAboveNormal tpBelowNormal tpIdle");
 }
 
-// Runs a program as an action wants it run: is told all about it, and then executes it, once or several
-// times. Whoever wants to read what the program writes hands over a function that gets each line at once; it
-// does for a log that is written live as for output that is wanted as a whole:
+// Runs a program as an action wants it run: is told all about it, and then executes it, once or several times.
 //
 //   auto process = NewActionProcess();
 //   process->SetExecutable(u"make");
 //   process->SetParams(u"-j 8 all");
 //   int32_t exitCode = process->Execute([&](const Text& line, bool isError) { OnOutputLine(line, isError); });
 //
-// The lines come without their line breaks, and on the thread that called Execute. So the function needs no
-// locks, but while it works nobody watches the program or its time. What it raises is raised by Execute, once
-// the program has ended. Output that nobody reads is dropped.
+// The function gets each line as soon as the program has ended it, without its line break. An action that logs
+// the output as a whole gets it the same way, and puts it together. What nobody reads is dropped.
+//
+// The function is called on the thread that called Execute, so it needs no locks. While it works, nobody
+// watches the program or its time. An error in it doesn't stop the program, and is raised again at its end.
 class TPMProcess : public TObject {
 public:
   // Besides the exit codes of programs, which end at 255.
@@ -48,7 +48,7 @@ public:
   void SetThreadPriority(TPMExecuteThreadPriority value) { FThreadPriority = value; }
   uint32_t GetProcessorAffinity() const { return FProcessorAffinity; }
   void SetProcessorAffinity(uint32_t value) { FProcessorAffinity = value; }  // a bit for each; 0: all
-  // One that isn't hidden writes where we do what nobody reads.
+  // A program that isn't hidden writes where we do, as far as nobody reads its output.
   bool GetHideWindow() const { return FHideWindow; }
   void SetHideWindow(bool value) { FHideWindow = value; }
 
@@ -63,7 +63,7 @@ public:
 
   // ---- What it reads and writes ----
 
-  // Which of the two the function gets.
+  // What the function gets: the output, the errors, or both.
   bool GetRedirectStdOut() const { return FRedirectStdOut; }
   void SetRedirectStdOut(bool value) { FRedirectStdOut = value; }
   bool GetRedirectStdErr() const { return FRedirectStdErr; }

@@ -67,7 +67,7 @@ void TPMWin32VersionInfoPropertySet::Reset() {
   Text details = FSpecialBuildDetails;  // outlast every run
   TPMWin32VersionNumberPropertySetObject::Reset();
   FSpecialBuildDetails = std::move(details);
-  FProductVersion.clear();  // a new set shows its numbers here
+  if (IsProductVersionLinked()) FProductVersion.clear();  // it shows the numbers
 }
 
 Text TPMWin32VersionInfoPropertySet::GetPropertyAlias(const Text& name) const {

@@ -191,7 +191,7 @@ TEST(ProgramThreads, WhatItLeavesRunningHoldsNobodyUp) {
 
 TEST(ProgramThreads, RunAsTheyAreToldTo) {
   TemporaryFolder folder;
-  auto process = Shell(u"cat; pwd; echo $ORV_NEW; nice; nproc");
+  auto process = Shell(u"cat; pwd; echo $ORV_NEW; nice; nproc; [ /proc/self/fd/2 -ef /dev/null ] && echo dropped");
   process->SetExecutable(u"\"/bin/sh\"");
   process->SetStartDir(u"/usr");
   process->SetInputFile(folder.File(u"input", "from a file\n"));
@@ -199,7 +199,8 @@ TEST(ProgramThreads, RunAsTheyAreToldTo) {
   process->GetEnvironmentVariables().Add(u"no variable");
   process->SetThreadPriority(TPMExecuteThreadPriority::tpBelowNormal);
   process->SetProcessorAffinity(1);
-  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", u"5", u"1"));
+  process->SetRedirectStdErr(false);
+  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", u"5", u"1", u"dropped"));
 }
 
 TEST(ProgramThreads, SayWhyTheyCannotStart) {

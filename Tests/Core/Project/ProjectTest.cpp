@@ -222,6 +222,7 @@ TEST_F(Projects, AProxyHasObjectsOfItsOwnInFrontOfThoseOfTheProject) {
   EXPECT_EQ(Expand(proxy, u"%Version.Major%"), u"7");
   EXPECT_EQ(Project->GetFileSetByName(u"Sources"), sources);
 
+  proxy->ResetProjectObjects();  // as the first run begins
   version->Major = 8;
   proxy->ResetProjectObjects();
   EXPECT_EQ(version->Major, 7);

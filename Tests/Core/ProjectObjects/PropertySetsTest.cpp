@@ -39,6 +39,7 @@ struct StoredValues : ICustomPropertyWriter {
 
 TEST_F(ProjectObjects, AWin32SetShowsItsNumbersAsProductVersionWhileTheyAreLinked) {
   auto set = NewSet(u"win32 version info");
+  set->Reset();  // the first run begins
   EXPECT_EQ(set->GetPropertyAsString(u"ProductVersion"), u"0.0.0.0");
   set->SetPropertyAsString(u"MajorVersion", u"3");
   set->SetPropertyAsString(u"buildversion", u"17");
