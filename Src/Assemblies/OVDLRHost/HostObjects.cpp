@@ -1,4 +1,4 @@
-#include "Python.h"
+#include "PythonObjects.h"
 
 #include "Core/Scripting/Interpreter.h"
 #include "Runtime/Exceptions.h"

@@ -1,4 +1,4 @@
-#include "Python.h"
+#include "PythonObjects.h"
 
 #include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Runtime/Finally.h"

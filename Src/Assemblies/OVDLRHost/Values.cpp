@@ -1,4 +1,4 @@
-#include "Python.h"
+#include "PythonObjects.h"
 
 #include "Runtime/Exceptions.h"
 
