@@ -2,6 +2,7 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 #include "Runtime/Threads.h"
 #include "Support.h"
 
@@ -155,7 +156,10 @@ TEST_F(Files, AreWrittenInPlaceWhereTheyCannotBeReplaced) {
     chmod(ToNativePath(Path(name)).c_str(), 0666);
   }
   chmod(ToNativePath(Folder).c_str(), 0555);
-  chmod(ToNativePath(Environment::Get(u"ORVANE_ROOT")).c_str(), 0755);  // for root becomes somebody else
+  // For root becomes somebody else, who has to come this far.
+  for (Text above = Orvane::Path::Parent(Folder); above != u"/" && above != u"/tmp/";
+       above = Orvane::Path::Parent(above))
+    chmod(ToNativePath(above).c_str(), 0755);
   EXPECT_EQ(InChild([&] {
               if (getuid() == 0 && setuid(Nobody) != 0) return 1;
               FileSystem::Save(Path(u"a"), "new");
