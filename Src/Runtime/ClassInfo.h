@@ -232,7 +232,8 @@ public:
 
 private:
   Variant Invoke(TObject& object, std::span<const Variant> arguments) const override {
-    return ResultOf<R>([&] { return (static_cast<T&>(object).*FFunction)(arguments); });
+    auto& target = static_cast<T&>(object);
+    return ResultOf<R>([&] { return std::invoke(FFunction, target, arguments); });
   }
 
   Function FFunction;
