@@ -17,6 +17,11 @@ bool HoldsText(const IVariable& variable) {
   }
 }
 
+bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
+  return node.IsType(TVarLensASTNodeType::VariableExpression) &&
+         !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
+}
+
 }  // namespace
 
 TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace,
@@ -36,7 +41,7 @@ TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   TResult result;
   size_t written = 0;
   for (const auto& node : parsed.AST->GetChildNodes()) {
-    if (node->GetIsInvalid()) continue;
+    if (node->GetIsInvalid() || (FOptions.KeepsUnresolved && IsUnknownVariable(*node))) continue;
     TTextRange range = node->GetTextRange();
     result.Value.Append(TextView(text).substr(written, size_t(range.StartOffset) - 1 - written));
     result.Value.Append(ValueOf(*node));
@@ -58,6 +63,7 @@ TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
 Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
+  options.KeepsUnresolved = false;
   return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
       .ExpandOrRaise(value)
       .Value;

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "Core/Actions/BaseIterator.h"
+#include "Forms/PropertyPage.h"
+
+namespace Orvane::Files {
+
+// The base of loops over texts that are all known before the first pass.
+class TTextIterator : public TPMBaseIterator {
+public:
+  static void Describe(ClassBuilder<TTextIterator>& c);
+
+protected:
+  void SetItems(std::vector<Text> items);
+  const Text& CurrentItem() const { return FItems.at(size_t(GetCurrentIteration() - 1)); }
+  Variant GetCurrentValue() override { return CurrentItem(); }
+  int32_t GetItemCount() const { return int32_t(FItems.size()); }
+  // Makes the items. What goes wrong is told behind the complaint.
+  template <class Work> auto Try(TextView complaint, Work work);
+
+private:
+  std::vector<Text> FItems;
+};
+
+// Runs its children for each line of a file.
+class TReadTextFileIterator : public TTextIterator {
+public:
+  static void Describe(ClassBuilder<TReadTextFileIterator>& c);
+
+protected:
+  bool BeforeFirstIteration() override;
+
+private:
+  Text FTextFileName;
+};
+void TextFileIteratorPage(PageBuilder& p);
+
+enum class TIniIteratorMode { iiSections, iiValues };
+inline void Describe(EnumBuilder<TIniIteratorMode>& e) { e.Members(u"iiSections iiValues"); }
+
+// Runs its children for each section of an ini file, or for each value of one section.
+class TIniFileIterator : public TTextIterator {
+public:
+  static void Describe(ClassBuilder<TIniFileIterator>& c);
+  TIniFileIterator() { SetVariableNotCompulsory(true); }  // it has variables of its own
+
+protected:
+  bool BeforeFirstIteration() override;
+  Variant GetCurrentValue() override;
+
+private:
+  bool IteratesValues() const { return FIteratorMode == TIniIteratorMode::iiValues; }
+  std::vector<Text> ReadItems(const Text& file) const;
+
+  Text FIniFilename, FSectionName;
+  TIniIteratorMode FIteratorMode = TIniIteratorMode::iiSections;
+  TVariableName FSectionsVar, FNameVariable, FValueVariable;
+};
+void IniFileIteratorPage(PageBuilder& p);
+
+enum class TPMListSeparator { lsCRLF, lsTab, lsCharacter };
+inline void Describe(EnumBuilder<TPMListSeparator>& e) { e.Members(u"lsCRLF lsTab lsCharacter"); }
+
+// Runs its children for each text of a list.
+class TPMListIterator : public TTextIterator {
+public:
+  static void Describe(ClassBuilder<TPMListIterator>& c);
+  Text GetFormattedDescription() const override;
+
+protected:
+  bool BeforeFirstIteration() override;
+  bool IsCurrentValueSecret() const override { return FHoldsSecret; }
+
+private:
+  std::vector<Text> ReadItems();
+
+  bool FHoldsSecret = false;  // the list was made of one
+  TStrings FListOfItems;
+  bool FSkipBlankLines = true;
+  TPMListSeparator FListSeparator = TPMListSeparator::lsCRLF;
+  Text FSeparatorChar = u",";
+};
+void ListIteratorPage(PageBuilder& p);
+void ListSeparatorPage(PageBuilder& p);
+
+}  // namespace Orvane::Files
