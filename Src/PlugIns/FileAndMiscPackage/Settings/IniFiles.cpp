@@ -1,7 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/VarLens/Parser.h"
 #include "PlugIns/FileAndMiscPackage/Complaints.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -229,8 +228,8 @@ private:
     if (FIsInteger.GetChecked()) return FNumber.GetText();
     if (!FIsBoolean.GetChecked()) return FText.GetText();
     // A tick can't show a reference, which must not go because somebody has looked at it.
-    const bool isReference = TVarLensParser::MayHoldReferences(FText.GetText()) && !FFlag.GetChecked();
-    return isReference ? FText.GetText() : BoolToText(FFlag.GetChecked());
+    const bool isAsRead = !FText.GetText().empty() && SaysTrue(FText.GetText()) == FFlag.GetChecked();
+    return isAsRead ? FText.GetText() : BoolToText(FFlag.GetChecked());
   }
 
   void Convert(const TControl& wanted) {
@@ -238,7 +237,10 @@ private:
     const bool flag = FFlag.GetChecked();
     const int64_t number = TryInt(FSeen == &FText ? FText.GetText() : FNumber.GetText()).value_or(0);
     if (&wanted == &FText) FText.SetText(FSeen == &FFlag ? BoolToText(flag) : FNumber.GetText());
-    if (&wanted == &FFlag) FFlag.SetChecked(FSeen == &FText ? SaysTrue(FText.GetText()) : number > 0);
+    if (&wanted == &FFlag) {
+      FFlag.SetChecked(FSeen == &FText ? SaysTrue(FText.GetText()) : number > 0);
+      FText.SetText(BoolToText(FFlag.GetChecked()));
+    }
     if (&wanted == &FNumber) FNumber.SetText(IntToText(FSeen == &FFlag ? flag : number));
   }
 
