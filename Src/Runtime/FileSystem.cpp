@@ -14,6 +14,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <memory>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -98,7 +99,7 @@ class Replacement {
 public:
   Replacement(TextView path, bool isPrivate) : FPath(path), FTarget(ToNativePath(path)) {
     struct stat original;
-    bool exists = stat(FTarget.c_str(), &original) == 0;
+    const bool exists = FReplaces = stat(FTarget.c_str(), &original) == 0;
     static std::atomic<unsigned> counter{0};
     constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
     FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + "." + std::to_string(getpid()) + "-" +
@@ -120,6 +121,21 @@ public:
       content.remove_prefix(size_t(std::max<ssize_t>(written, 0)));
     }
   }
+  void TakeContent(TFileStream& source, int64_t size, const TCopyProgress& progress) {
+    int64_t done = 0;
+    auto tell = [&](int64_t copied) {
+      done += copied;
+      if (progress) progress(done, std::max(done, size));
+    };
+    constexpr int64_t worthAsking = 128 * 1024;
+    if (size >= worthAsking && LetSystemCopy(source, size, tell)) return;
+    Bytes block(size_t(std::clamp<int64_t>(size + 1, 4096, worthAsking)), '\0');
+    while (size_t read = source.Read(block.data(), block.size())) {
+      Write({block.data(), read});
+      tell(int64_t(read));
+    }
+  }
+
   void Flush() {  // to the disk itself
     if (fsync(FHandle) != 0) Fail();
   }
@@ -149,7 +165,25 @@ private:
     char letters[8];
     ssize_t length = getxattr(file.c_str(), AttributeName, letters, sizeof letters);
     if (length > 0) fsetxattr(FHandle, AttributeName, letters, size_t(length), 0);
-    else fremovexattr(FHandle, AttributeName);
+    else if (FReplaces) fremovexattr(FHandle, AttributeName);
+  }
+
+  // File systems that can share what both files hold do so; else it never leaves the kernel. False when a rest may be
+  // left, which begins where the source now stands: not all file systems can do this.
+  template <class Tell> bool LetSystemCopy(TFileStream& source, int64_t size, Tell tell) {
+    constexpr unsigned long shareContent = _IOW(0x94, 9, int);  // FICLONE, whose header defines too much
+    const bool isEmpty = lseek(FHandle, 0, SEEK_CUR) == 0;
+    if (isEmpty && ioctl(FHandle, shareContent, source.GetHandle()) == 0) {
+      lseek(FHandle, 0, SEEK_END);
+      tell(size);
+      return true;
+    }
+    constexpr size_t piece = 16 << 20;
+    for (;;) {
+      ssize_t copied = copy_file_range(source.GetHandle(), nullptr, FHandle, nullptr, piece, 0);
+      if (copied <= 0) return false;
+      tell(copied);
+    }
   }
 
   [[noreturn]] void Fail() const { RaiseFor(u"Cannot save file", FPath); }
@@ -157,7 +191,7 @@ private:
   Text FPath;
   Bytes FTarget, FName;
   int FHandle = -1;
-  bool FInPlace = false;
+  bool FReplaces = false, FInPlace = false;
 };
 
 struct CloseFolder {
@@ -240,6 +274,7 @@ bool MatchesMask(TextView name, TextView mask) {
 }
 
 void CreateDirectories(TextView path) {
+  if (DirectoryExists(path)) return;
   Bytes native = ToNativePath(path);
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
@@ -249,9 +284,9 @@ void CreateDirectories(TextView path) {
   if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
 }
 
-void DeleteFile(TextView path) {
+void DeleteFile(TextView path, TReadOnlyFiles readOnly) {
   Bytes native = ToNativePath(path);
-  RefuseReadOnly(native, u"Cannot delete file", path);
+  if (readOnly == TReadOnlyFiles::Resist) RefuseReadOnly(native, u"Cannot delete file", path);
   if (unlink(native.c_str()) != 0) RaiseFor(u"Cannot delete file", path);
 }
 
@@ -259,31 +294,50 @@ void DeleteDirectory(TextView path) {
   if (rmdir(ToNativePath(path).c_str()) != 0) RaiseFor(u"Cannot delete folder", path);
 }
 
-void Rename(TextView from, TextView to) {
-  RefuseReadOnly(ToNativePath(to), u"Cannot replace file", to);
-  if (rename(ToNativePath(from).c_str(), ToNativePath(to).c_str()) == 0) return;
-  if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
-  Copy(from, to);  // to another file system
-  if (unlink(ToNativePath(from).c_str()) != 0) RaiseFor(u"Cannot delete file", from);
+bool IsSameFile(TextView a, TextView b) {
+  struct stat first, second;
+  return stat(ToNativePath(a).c_str(), &first) == 0 && stat(ToNativePath(b).c_str(), &second) == 0 &&
+         first.st_dev == second.st_dev && first.st_ino == second.st_ino;
 }
 
-void Copy(TextView from, TextView to) {
-  TFileStream source(Text(from), FileMode::Read);
+void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   struct stat info, old;
-  if (fstat(source.GetHandle(), &info) != 0) RaiseFor(u"Cannot read file", from);
-  Text target = Canonical(to);
-  Bytes native = ToNativePath(target);
-  RefuseReadOnly(native, u"Cannot replace file", to);
-  if (stat(native.c_str(), &old) == 0) {
-    if (old.st_dev == info.st_dev && old.st_ino == info.st_ino)
-      throw Exception(Concat({u"Cannot copy file \"", from, u"\" onto itself"}));
-    if (!S_ISREG(old.st_mode)) return void(TFileStream(target, FileMode::Write).CopyFrom(source));
+  const Bytes source = ToNativePath(from);
+  if (stat(source.c_str(), &info) != 0) RaiseFor(u"Cannot open file", from);
+  if (S_ISFIFO(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot copy pipe", from);  // who knows when it ends
+  Text target(to);
+  bool exists = lstat(ToNativePath(target).c_str(), &old) == 0;
+  if (exists && S_ISLNK(old.st_mode)) {
+    target = Canonical(to);
+    exists = stat(ToNativePath(target).c_str(), &old) == 0;
   }
+  if (exists && old.st_dev == info.st_dev && old.st_ino == info.st_ino)
+    throw Exception(u"A file can't be copied onto itself.");
+  RefuseReadOnly(ToNativePath(target), u"Cannot replace file", to);
+  TFileStream content(Text(from), FileMode::Read);
+  if (exists && S_ISDIR(old.st_mode)) errno = EISDIR, RaiseFor(u"Cannot replace folder", to);
+  if (exists && !S_ISREG(old.st_mode)) return void(TFileStream(target, FileMode::Write).CopyFrom(content));
   Replacement copy(target, true);
-  Bytes block(65536, '\0');
-  while (size_t read = source.Read(block.data(), block.size())) copy.Write({block.data(), read});
-  copy.TakeModeTimesAndAttributes(ToNativePath(from), info);
+  copy.TakeContent(content, info.st_size, progress);
+  copy.TakeModeTimesAndAttributes(source, info);
   copy.MoveInPlace();
+}
+
+void Rename(TextView from, TextView to, TExistingFile existing, const TCopyProgress& progress) {
+  const Bytes source = ToNativePath(from), target = ToNativePath(to);
+  struct stat info;
+  if (existing == TExistingFile::Resists && lstat(target.c_str(), &info) == 0) {
+    errno = EEXIST;
+    RaiseFor(u"Cannot rename", from);
+  }
+  // It would take the place of its own content, and lead to itself.
+  if (lstat(source.c_str(), &info) == 0 && S_ISLNK(info.st_mode) && IsSameFile(from, to))
+    throw Exception(u"A link can't replace what it leads to.");
+  RefuseReadOnly(target, u"Cannot replace file", to);
+  if (rename(source.c_str(), target.c_str()) == 0) return;
+  if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
+  Copy(from, to, progress);  // to another file system
+  if (unlink(source.c_str()) != 0) RaiseFor(u"Cannot delete file", from);
 }
 
 TFileAttributes GetAttributes(TextView path) {
@@ -360,6 +414,22 @@ void Save(TextView path, BytesView content, SaveFor who) {
   Replacement replacement(target, who == SaveFor::Owner);
   replacement.Write(content);
   replacement.Flush();
+  replacement.MoveInPlace();
+}
+
+void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {
+  Text target = Canonical(path);
+  TFileMutex lock;
+  lock.Acquire(target);
+  Bytes native = ToNativePath(target);
+  RefuseReadOnly(native, u"Cannot save file", path);
+  struct stat info;
+  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot replace", path);
+  Replacement replacement(target, false);
+  for (const Text& source : sources) {
+    TFileStream content(source, FileMode::Read);
+    replacement.TakeContent(content, content.GetSize(), progress);
+  }
   replacement.MoveInPlace();
 }
 

@@ -73,7 +73,7 @@ TVersionRec TPMExtractFileVerInfoAction::GetVersion(const Text& file) {
   try {
     return TVersionInfo::GetVersion(file, this, FIgnoreVerBlockMissing ? TStatusTag::Warning : TStatusTag::Error);
   } catch (const Exception& error) {
-    LogError(u"GetFileVersionInfo failed : ", ReasonFor(error));
+    LogError(u"GetFileVersionInfo failed : ", ReasonOf(error));
     return {};
   }
 }

@@ -89,7 +89,7 @@ bool TTextReplaceAction::Execute() {
   } catch (const EFailAction&) {
     throw;
   } catch (const Exception& error) {
-    Fail(u"Error: ", ReasonFor(error));
+    Fail(u"Error: ", ReasonOf(error));
   }
   if (FDoReplaceVariables) LogInfo(u"Variables replaced in file : ", FFilename);
   if (FDoReplaceText)

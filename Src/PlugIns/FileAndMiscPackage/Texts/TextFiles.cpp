@@ -61,7 +61,7 @@ bool TPMCreateTextFileAction::Execute() {
   try {
     TFileWriter::SaveToFile(file.Value, contents.Value, FWriteBOM, &EncodingOf(FEncoding));
   } catch (const Exception& error) {
-    Fail(u"File creation failed: ", ReasonFor(error));
+    Fail(u"File creation failed: ", ReasonOf(error));
   }
   return true;
 }
@@ -72,7 +72,7 @@ void TPMCreateTextFileAction::CreateFolderOf(const TExpanded& file) {
   try {
     FileSystem::CreateDirectories(folder.Value);
   } catch (const Exception& error) {
-    Fail(u"Failed to create directory \"", folder, u"\": ", ReasonFor(error));
+    Fail(u"Failed to create directory \"", folder, u"\": ", ReasonOf(error));
   }
 }
 

@@ -25,8 +25,8 @@ template <class Work> auto TTextIterator::Try(TextView complaint, Work work) {
     return work();
   } catch (const EFailAction& failure) {
     throw EIteratorException(failure.Message());
-  } catch (const std::exception& error) {
-    throw EIteratorException(Concat({complaint, ReasonFor(error)}));
+  } catch (const Exception& error) {
+    throw EIteratorException(Concat({complaint, ReasonOf(error)}));
   }
 }
 

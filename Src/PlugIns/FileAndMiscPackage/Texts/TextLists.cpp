@@ -87,7 +87,7 @@ Text TPMTextGetLineAction::LoadSource() {
     LogInfo(u"Loaded text from [", file, u"].");
     return text;
   } catch (const Exception& error) {
-    Fail(u"Unable to load [", file, u"]. Error that occurred [", ReasonFor(error), u"]");
+    Fail(u"Unable to load [", file, u"]. Error that occurred [", ReasonOf(error), u"]");
   }
 }
 
