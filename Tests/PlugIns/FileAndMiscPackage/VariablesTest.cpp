@@ -121,7 +121,7 @@ TEST_F(VariableActions, AreReplacedInAFile) {
 TEST_F(VariableActions, WhatCantBeReplacedNeverEmptiesAFile) {
   FProject->Variables->AddVariable({.Name = u"Broken", .VariableType = TVariableType::btString,
                                     .DefaultValue = u"%Broken%", .IsMacro = true});
-  const Bytes content = "%Name% %Unknown% end\n";
+  const Bytes content = "100% of %Name%, %Unknown%Name%Name% 5%\n";
   const Text file = FFolder.File(u"t.txt", content);
   EXPECT_TRUE(Run(u"Replace Variables", {{u"SourceFile", file}}, false)
                   .back()
@@ -129,7 +129,7 @@ TEST_F(VariableActions, WhatCantBeReplacedNeverEmptiesAFile) {
   EXPECT_EQ(FileSystem::ReadFile(file), content);
   const Settings lenient{{u"SourceFile", file}, {u"FailOnVariableErrors", u"False"}};
   Run(u"Replace Variables", lenient, true);
-  EXPECT_EQ(FileSystem::ReadFile(file), "World %Unknown% end\n");
+  EXPECT_EQ(FileSystem::ReadFile(file), "100% of World, %Unknown%NameWorld 5%\n");
 
   FileSystem::Save(file, "a %Broken% b");
   Run(u"Replace Variables", lenient, false);

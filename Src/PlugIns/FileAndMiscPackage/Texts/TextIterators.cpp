@@ -1,7 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextIterators.h"
 
 #include "Core/Utils/Files/FileReader.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -9,38 +8,17 @@
 
 namespace Orvane::Files {
 
-// ---- What they have in common ----
-
-void TTextIterator::Describe(ClassBuilder<TTextIterator>& c) {
-  c.Base<TPMBaseIterator>().Method(u"Reset", &TPMBaseIterator::Reset);
-}
-
-void TTextIterator::SetItems(std::vector<Text> items) {
-  FItems = std::move(items);
-  SetIterationCount(GetItemCount());
-}
-
-template <class Work> auto TTextIterator::Try(TextView complaint, Work work) {
-  try {
-    return work();
-  } catch (const EFailAction& failure) {
-    throw EIteratorException(failure.Message());
-  } catch (const Exception& error) {
-    throw EIteratorException(Concat({complaint, ReasonOf(error)}));
-  }
-}
-
 // ---- Lines of a file ----
 
 void TReadTextFileIterator::Describe(ClassBuilder<TReadTextFileIterator>& c) {
   using T = TReadTextFileIterator;
-  c.Base<TTextIterator>().Title(u"File Contents Iterator").HelpPage(3270, u"Plugins\\ReadFileIterator.html");
+  c.Base<TItemIterator>().Title(u"File Contents Iterator").HelpPage(3270, u"Plugins\\ReadFileIterator.html");
   c.Published(u"TextFileName", &T::FTextFileName);
   c.Computed<TVariableName>(
        u"VariableName", [](const T& t) { return TVariableName(TextView(t.GetPMVariable())); },
        [](T& t, const TVariableName& value) { t.SetPMVariable(value); })
       .NotStored();
-  c.Published(u"LineCount", &T::GetItemCount);
+  c.Published(u"LineCount", &T::GetIterationCount);
   c.Published(u"LineIndex", &T::GetCurrentIteration);
   c.Required(u"Filename", u"A filename has not been set", &T::FTextFileName);
   c.Hide({u"LineIndex", u"LineCount", u"VariableName"});
@@ -55,7 +33,7 @@ bool TReadTextFileIterator::BeforeFirstIteration() {
     const std::vector<TextView> lines = SplitLines(text);
     SetItems(std::vector<Text>(lines.begin(), lines.end()));
   });
-  LogInfo(u"File contains ", IntToText(GetItemCount()), u" lines");
+  LogInfo(u"File contains ", IntToText(GetIterationCount()), u" lines");
   return true;
 }
 
@@ -70,7 +48,7 @@ void TextFileIteratorPage(PageBuilder& p) {
 
 void TIniFileIterator::Describe(ClassBuilder<TIniFileIterator>& c) {
   using T = TIniFileIterator;
-  c.Base<TTextIterator>().Title(u"Ini File Iterator", u"IniFilename");
+  c.Base<TItemIterator>().Title(u"Ini File Iterator", u"IniFilename");
   c.HelpPage(3330, u"Plugins\\IniFileIterator.html");
   c.Published(u"IniFilename", &T::FIniFilename);
   c.Published(u"IteratorMode", &T::FIteratorMode).Default();
@@ -78,7 +56,7 @@ void TIniFileIterator::Describe(ClassBuilder<TIniFileIterator>& c) {
   c.Published(u"SectionName", &T::FSectionName);
   c.Published(u"NameVariable", &T::FNameVariable);
   c.Published(u"ValueVariable", &T::FValueVariable);
-  c.Published(u"ItemCount", &T::GetItemCount);
+  c.Published(u"ItemCount", &T::GetIterationCount);
   c.Published(u"ItemIndex", &T::GetCurrentIteration);
   c.Inherited(u"PMVariable").NotStored();
   c.Hide({u"ItemCount", u"ItemIndex", u"PMVariable"});
@@ -97,7 +75,7 @@ bool TIniFileIterator::BeforeFirstIteration() {
   const TExpanded file = ExpandRequired(u"Ini File", FIniFilename);
   LogInfo(u"Searching for items...");
   Try(u"Error while searching for items : ", [&] { SetItems(ReadItems(file.Value)); });
-  LogInfo(u"Found ", IntToText(GetItemCount()), u" Items");
+  LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");
   return true;
 }
 
@@ -139,9 +117,9 @@ void IniFileIteratorPage(PageBuilder& p) {
 
 void TPMListIterator::Describe(ClassBuilder<TPMListIterator>& c) {
   using T = TPMListIterator;
-  c.Base<TTextIterator>().Title(u"List Iterator").HelpPage(3140, u"Plugins\\ListIterator.html");
+  c.Base<TItemIterator>().Title(u"List Iterator").HelpPage(3140, u"Plugins\\ListIterator.html");
   c.Published(u"ListOfItems", &T::FListOfItems);
-  c.Published(u"ItemCount", &T::GetItemCount);
+  c.Published(u"ItemCount", &T::GetIterationCount);
   c.Published(u"ItemIndex", &T::GetCurrentIteration);
   c.Published(u"SkipBlankLines", &T::FSkipBlankLines).Default();
   c.Published(u"ListSeparator", &T::FListSeparator).Default();
@@ -162,7 +140,7 @@ bool TPMListIterator::BeforeFirstIteration() {
     if (FSkipBlankLines) std::erase(items, Text());
     SetItems(std::move(items));
   });
-  LogInfo(u"Found ", IntToText(GetItemCount()), u" Items");
+  LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");
   return true;
 }
 

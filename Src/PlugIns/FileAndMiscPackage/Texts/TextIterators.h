@@ -1,29 +1,12 @@
 #pragma once
 
-#include "Core/Actions/BaseIterator.h"
 #include "Forms/PropertyPage.h"
+#include "PlugIns/FileAndMiscPackage/Iterators/ItemIterator.h"
 
 namespace Orvane::Files {
 
-// The base of loops over texts that are all known before the first pass.
-class TTextIterator : public TPMBaseIterator {
-public:
-  static void Describe(ClassBuilder<TTextIterator>& c);
-
-protected:
-  void SetItems(std::vector<Text> items);
-  const Text& CurrentItem() const { return FItems.at(size_t(GetCurrentIteration() - 1)); }
-  Variant GetCurrentValue() override { return CurrentItem(); }
-  int32_t GetItemCount() const { return int32_t(FItems.size()); }
-  // Makes the items. What goes wrong is told behind the complaint.
-  template <class Work> auto Try(TextView complaint, Work work);
-
-private:
-  std::vector<Text> FItems;
-};
-
 // Runs its children for each line of a file.
-class TReadTextFileIterator : public TTextIterator {
+class TReadTextFileIterator : public TItemIterator {
 public:
   static void Describe(ClassBuilder<TReadTextFileIterator>& c);
 
@@ -39,7 +22,7 @@ enum class TIniIteratorMode { iiSections, iiValues };
 inline void Describe(EnumBuilder<TIniIteratorMode>& e) { e.Members(u"iiSections iiValues"); }
 
 // Runs its children for each section of an ini file, or for each value of one section.
-class TIniFileIterator : public TTextIterator {
+class TIniFileIterator : public TItemIterator {
 public:
   static void Describe(ClassBuilder<TIniFileIterator>& c);
   TIniFileIterator() { SetVariableNotCompulsory(true); }  // it has variables of its own
@@ -62,7 +45,7 @@ enum class TPMListSeparator { lsCRLF, lsTab, lsCharacter };
 inline void Describe(EnumBuilder<TPMListSeparator>& e) { e.Members(u"lsCRLF lsTab lsCharacter"); }
 
 // Runs its children for each text of a list.
-class TPMListIterator : public TTextIterator {
+class TPMListIterator : public TItemIterator {
 public:
   static void Describe(ClassBuilder<TPMListIterator>& c);
   Text GetFormattedDescription() const override;
