@@ -8,7 +8,9 @@ namespace Orvane {
 class TDialog : public TObject {
 public:
   explicit TDialog(Text caption) : Caption(std::move(caption)) {}
-  TControl& Add(TControlKind kind, TextView caption) { return *Controls.emplace_back(Make<TControl>(kind, Text(caption), 0)); }
+  TControl& Add(TControlKind kind, TextView caption) {
+    return *Controls.emplace_back(Make<TControl>(kind, Text(caption), 0));
+  }
 
   const Text Caption;
   std::vector<Ref<TControl>> Controls;  // the buttons that close it aren't among them

@@ -402,7 +402,7 @@ Text Canonical(TextView path) {
   return Concat({realFolder == u"/" ? u"" : realFolder, u"/", FromUtf8(native.substr(slash + 1))});
 }
 
-void Save(TextView path, BytesView content, SaveFor who) {
+static void Replace(TextView path, BytesView content, SaveFor who, bool waitsForDisk) {
   Text target = Canonical(path);
   TFileMutex lock;
   lock.Acquire(target);
@@ -413,9 +413,12 @@ void Save(TextView path, BytesView content, SaveFor who) {
     return Make<TFileStream>(target, FileMode::Write)->WriteAll(content);
   Replacement replacement(target, who == SaveFor::Owner);
   replacement.Write(content);
-  replacement.Flush();
+  if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
 }
+
+void Save(TextView path, BytesView content, SaveFor who) { Replace(path, content, who, true); }
+void SaveQuickly(TextView path, BytesView content) { Replace(path, content, SaveFor::Everyone, false); }
 
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {
   Text target = Canonical(path);

@@ -30,7 +30,7 @@ Text TCustomRegAction::GetFormattedDescription() const {
 }
 
 Text TCustomRegAction::GetCopyRight() const {
-  return Concat({TPMAction::GetCopyRight(), CrLf, CrLf, u"Registry actions", CrLf, u"Part of the package of file actions"});
+  return Concat({TPMAction::GetCopyRight(), CrLf, CrLf, u"Registry actions", CrLf, u"A part of the file actions"});
 }
 
 bool TCustomRegAction::Execute() {

@@ -46,8 +46,9 @@ Text TPMTextFindAction::GetFormattedDescription() const {
     const Text line = text.substr(0, text.find(CrLf));
     return line.size() > 10 ? line.substr(0, 8) + u"..." : line;
   };
-  const Text work = Replaces() ? Concat({u"Text Replace [ ", brief(FSearchString), u" ] with [ ", brief(FReplacementText)})
-                               : u"Text Find [ " + brief(FSearchString);
+  const Text search = brief(FSearchString);
+  const Text work = Replaces() ? Concat({u"Text Replace [ ", search, u" ] with [ ", brief(FReplacementText)})
+                               : u"Text Find [ " + search;
   const Text place = FUseVariable ? Concat({u"[ ", FPMVariable})
                      : FUseFileSet ? Concat({u"FileSet [ ", FFileSetName})
                                    : Concat({u"[ ", Path::Name(FSourcePath)});
@@ -296,10 +297,13 @@ void TPMTextFindAction::Write(const TSource& source, const TExpanded& text) {
 }
 
 void TPMTextFindAction::WriteToFile(const TExpanded& file, const TSource& source, const TExpanded& text) {
-  if (!FUseFileSet) LogInfo(u"Writing replaced data to file ", file);
-  TryOrRaise(Concat({u"Unable to write to:", file.Shown(), CrLf}), [&] {
-    TFileWriter::SaveToFile(file.Value, text.Value, source.File.HasByteOrderMark || FWriteBOM, source.File.Encoding);
-  });
+  const auto save = [&] {
+    const bool withMark = source.File.HasByteOrderMark || FWriteBOM;
+    TFileWriter::SaveToFile(file.Value, text.Value, withMark, source.File.Encoding);
+  };
+  if (FUseFileSet) return TryOrExplain(*this, Concat({u"File ", file.Shown(), u" could not be overwritten."}), save);
+  LogInfo(u"Writing replaced data to file ", file);
+  TryOrRaise(Concat({u"Unable to write to:", file.Shown(), CrLf}), save);
 }
 
 }  // namespace Orvane::Files

@@ -68,9 +68,10 @@ void FindTextReplacePage(PageBuilder& p) {
     variable.IsEnabled = toVariable.IsEnabled && toVariable.GetChecked();
 
     const bool fromVariable = IsTickedElsewhere(page, u"UseVariable");
-    back.Caption = fromVariable ? u"Replace text and write back to variable" : u"Replace text and write back to source file";
-    toFile.Caption = fromVariable ? u"Replace text and write to file:" : u"Replace text and write to other file:";
-    toVariable.Caption = fromVariable ? u"Replace text and write to other variable:" : u"Replace text and write to variable:";
+    constexpr TextView writes = u"Replace text and write ";
+    back.Caption = Concat({writes, fromVariable ? u"back to variable" : u"back to source file"});
+    toFile.Caption = Concat({writes, fromVariable ? u"to file:" : u"to other file:"});
+    toVariable.Caption = Concat({writes, fromVariable ? u"to other variable:" : u"to variable:"});
   });
 }
 

@@ -187,7 +187,8 @@ void ReplaceTextPage(PageBuilder& p) {
   constexpr TextView filter = u"Text Files (*.txt)|*.txt|INI Files (*.ini)|*.ini|All Files (*.*)|*.*";
   p.Section(u"Files");
   p.FileEdit(u"Filename", u"Select File", filter).Caption = u"Filename:";
-  p.FileEdit(u"NewFileName", u"Select File", filter).Caption = u"New filename (leave blank to overwrite original file):";
+  p.FileEdit(u"NewFileName", u"Select File", filter).Caption =
+      u"New filename (leave blank to overwrite original file):";
   p.Section(u"Replace options");
   p.Check(u"DoReplaceVariables", u"Replace variables");
   p.Check(u"WriteBOM", u"Write byte order mark");

@@ -175,7 +175,8 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
 }
 
 void TPMWriteToTextFileAction::Prepend(const Text& file, const Text& content) const {
-  TTextFile whole = TryOrRaise(u"Could not open target file for writing : ", [&] { return TFileReader::ReadFile(file); });
+  TTextFile whole =
+      TryOrRaise(u"Could not open target file for writing : ", [&] { return TFileReader::ReadFile(file); });
   if (whole.Content.empty()) whole = {content, &EncodingOf(FEncoding), true};
   else whole.Content = Concat({content, CrLf, whole.Content});
   if (whole.Encoding == &TEncoding::Ascii()) whole.Encoding = &TEncoding::Ansi();

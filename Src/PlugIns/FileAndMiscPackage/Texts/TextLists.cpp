@@ -146,7 +146,7 @@ void TPMSortAction::Sort(std::vector<TextView>& lines) const {
     if (FSortType == TPMSortType::stNatural) return XPSortCompareStrings(a, b);
     return FSortType == TPMSortType::stASCII ? CompareText(a, b) : a.compare(b);
   };
-  std::ranges::stable_sort(lines, [&](TextView a, TextView b) { return FAscending ? compare(a, b) < 0 : compare(b, a) < 0; });
+  std::ranges::stable_sort(lines, [&](TextView a, TextView b) { return (FAscending ? compare(a, b) : compare(b, a)) < 0; });
 }
 
 // ---- Pages ----
