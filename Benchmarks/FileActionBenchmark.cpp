@@ -56,15 +56,15 @@ void Measure(benchmark::State& state, const Text& program, const std::vector<Tex
   }
 }
 
-// "%Here%" stands for the folder of the files.
+// "%Here%" stands for the folder of the files, "¶" for a line break.
 void Tool(benchmark::State& state, TextView command, TPrepare prepare) {
   auto words = Split(ReplaceAll(command, u"%Here%", Files().In(u"")), u' ');
   Measure(state, words.front(), {words.begin() + 1, words.end()}, prepare);
 }
 void Action(benchmark::State& state, TextView action, TPrepare prepare) {
   const Text project = Files().In(u"project.pmp8");
-  const Text lines = ReplaceAll(ReplaceAll(action, u"%Here%", Files().In(u"")), u" ", u"\n");
-  FileSystem::Save(project, ToUtf8(Concat({u"project\nbegin\ntarget\nbegin\nname=Default\ntrootaction\nbegin\n", lines,
+  const Text lines = ReplaceAll(ReplaceAll(action, u"%Here%", Files().In(u"")), u"¶", u"\n");
+  FileSystem::Save(project, ToUtf8(Concat({u"project\nbegin\ntarget\nbegin\nname = Default\ntrootaction\nbegin\n", lines,
                                            u"\nend\nend\nend\nend\n"})));
   Measure(state, FromUtf8(HOST_PROGRAM), {project}, prepare);
 }
@@ -82,14 +82,14 @@ const struct {
   TPrepare Prepare;
 } Cases[] = {
     {"CopyManyFiles", u"cp -r %Here%many %Here%copy",
-     u"tcopyfilesaction begin filespec=\"%Here%many/*\" target=\"%Here%copy\" recurse=True force=True "
-     u"targetisdir=True logfilesaffected=False", RemoveCopy},
+     u"tcopyfilesaction¶begin¶filespec = \"%Here%many/*\"¶target = \"%Here%copy\"¶recurse = True¶force = True¶"
+     u"targetisdir = True¶logfilesaffected = False", RemoveCopy},
     {"CopyLargeFile", u"cp %Here%large %Here%copy",
-     u"tcopyfilesaction begin filespec=\"%Here%large\" target=\"%Here%copy\"", RemoveCopy},
+     u"tcopyfilesaction¶begin¶filespec = \"%Here%large\"¶target = \"%Here%copy\"", RemoveCopy},
     {"DeleteTree", u"rm -r %Here%copy",
-     u"tdeletedirectoryaction begin fileordirectory=\"%Here%copy\" deletetree=True", MakeCopy},
-    {"MD5", u"md5sum %Here%large", u"tfilehashaction begin filename=\"%Here%large\" algorithm=MD5", Nothing},
-    {"SHA256", u"sha256sum %Here%large", u"tfilehashaction begin filename=\"%Here%large\" algorithm=SHA256", Nothing},
+     u"tdeletedirectoryaction¶begin¶fileordirectory = \"%Here%copy\"¶deletetree = True", MakeCopy},
+    {"MD5", u"md5sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = MD5", Nothing},
+    {"SHA256", u"sha256sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = SHA256", Nothing},
 };
 
 const bool AreRegistered = [] {

@@ -79,6 +79,23 @@ void LoadProject(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+// Groups within one another; four times as deep may take sixteen times as long, no more.
+void LoadNestedGroups(benchmark::State& state) {
+  StartCore();
+  auto project = Make<TPMProject>();
+  Ref<TPMAction> innermost = project->GetActionLists()->AddNewActionList(u"Deep")->GetRootAction();
+  for (int64_t i = 0; i < state.range(0); i++) {
+    auto group = Make<TGroupAction>();
+    innermost->AddChildAction(group);
+    innermost = group;
+  }
+  auto file = Write<TDSLProjectWriter>(project, TEncoding::Unicode());
+  for (auto _ : state) {
+    file->SetPosition(0);
+    benchmark::DoNotOptimize(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*file));
+  }
+}
+
 void ParseXml(benchmark::State& state) {
   StartCore();
   const Bytes xml = Write<TXMLProjectWriter>(MakeProject(state.range(0)), TEncoding::Utf8())->Content();
@@ -96,4 +113,5 @@ BENCHMARK(SaveProject<TDSLProjectWriter>)->Apply(Sizes);
 BENCHMARK(SaveProject<TXMLProjectWriter>)->Apply(Sizes);
 BENCHMARK(LoadProject<TDSLProjectReader, TDSLProjectWriter>)->Apply(Sizes);
 BENCHMARK(LoadProject<TXMLProjectReader, TXMLProjectWriter>)->Apply(Sizes);
+BENCHMARK(LoadNestedGroups)->Arg(100)->Arg(400)->Unit(benchmark::kMillisecond);
 BENCHMARK(ParseXml)->Apply(Sizes);

@@ -128,7 +128,8 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
     }
-    if (fflush(stdout) != 0) Interrupt();  // nobody reads on
+    if (TMessagingControl::GetGlobalQueueDepth() == 0) fflush(stdout);
+    if (ferror(stdout)) Interrupt();  // nobody reads on
     if (IsInterrupted() && !std::exchange(isStopping, true)) {
       runner.Stop();
       runner.TerminateAction();

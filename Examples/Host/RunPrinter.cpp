@@ -20,11 +20,12 @@ TextView NameOf(TPMActionStatus status) {
 }  // namespace
 
 void Print(int level, TextView mark, TextView text) {
-  const Bytes indent(size_t(level) * 2, ' ');
+  const Text indent(size_t(level) * 2, u' ');
   const auto lines = SplitLines(text);
-  Bytes out = indent + ToUtf8(mark) + (lines.empty() ? "" : ToUtf8(lines[0])) + "\n";
-  for (size_t i = 1; i < lines.size(); i++) out += indent + ". " + ToUtf8(lines[i]) + "\n";
-  fwrite(out.data(), 1, out.size(), stdout);
+  Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
+  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
+  const Bytes bytes = ToUtf8(out);
+  fwrite(bytes.data(), 1, bytes.size(), stdout);
 }
 
 const TMessageHandlers& TRunPrinter::GetHandlers() const {
@@ -52,10 +53,15 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
   if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text);
 }
 
+TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
+  const auto found = FNodes.find(id);
+  return found == FNodes.end() ? FNodes[Text(id)] : found->second;
+}
+
 // ---- Targets ----
 
 void TRunPrinter::HandleTargetStart(const TCoreActionListStartMessage& message) {
-  FNodes[Text(message.TargetCurrentID)] = Below(message.ParentActionID);
+  NodeOf(message.TargetCurrentID) = Below(message.ParentActionID);
   PrintIn(message.TargetCurrentID, 0, u"== ", message.ActionListName);
 }
 
@@ -76,7 +82,7 @@ void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  FNodes[Text(message.ActionID)] = node;
+  NodeOf(message.ActionID) = node;
   PrintIn(message.ActionID, 0, Concat({u"> ", message.ActionName, u": "}), message.ActionLogTitle);
 }
 
@@ -86,11 +92,11 @@ void TRunPrinter::HandleStatus(const TCoreActionStatusMessage& message) {
 
 void TRunPrinter::HandleGroupStart(const TCoreActionStartMessageGroupMessage& message) {
   PrintIn(message.ActionID, 1, u"{ ", message.MessageGroupName);
-  FNodes[Text(message.ActionID)].OpenGroups++;
+  NodeOf(message.ActionID).OpenGroups++;
 }
 
 void TRunPrinter::HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message) {
-  FNodes[Text(message.ActionID)].OpenGroups--;
+  NodeOf(message.ActionID).OpenGroups--;
   PrintIn(message.ActionID, 1, u"}");
 }
 

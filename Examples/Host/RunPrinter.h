@@ -33,6 +33,7 @@ private:
   };
   TNode Below(TextView parentID) const;
   void PrintIn(TextView id, int offset, TextView mark, TextView text = {}) const;
+  TNode& NodeOf(TextView id);
 
   TextMap<TNode> FNodes;
 };

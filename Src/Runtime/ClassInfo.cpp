@@ -57,20 +57,26 @@ const ClassInfo* ClassInfo::FindByName(TextView className) {
 
 bool ClassInfo::IsA(const ClassInfo& other) const { return this == &other || (FBase && FBase->IsA(other)); }
 
+const ClassInfo::TMembers& ClassInfo::Members() const {
+  std::call_once(FHasMembers, [this] { FMembers = std::make_unique<const TMembers>(FDescribeMembers()); });
+  return *FMembers;
+}
+
 std::vector<const Property*> ClassInfo::PropertiesAsDeclared() const {
   std::vector<const Property*> properties;
   if (FBase) properties = FBase->PropertiesAsDeclared();
   for (const Property*& property : properties) property = FindProperty(property->Name());  // perhaps changed here
-  for (auto& own : FOwn)
+  for (auto& own : Members().Own)
     if (FindProperty(own->Name()) == own.get() && !(FBase && FBase->FindProperty(own->Name())))
       properties.push_back(own.get());
   return properties;
 }
 
 const Property* ClassInfo::FindProperty(TextView name) const {
-  auto found = std::ranges::lower_bound(FSorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
+  auto& sorted = Properties();
+  auto found = std::ranges::lower_bound(sorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
                                         [](const Property* property) { return TextView(property->Name()); });
-  return found != FSorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
+  return found != sorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
 }
 
 Text ClassInfo::CurrentPropertyName(TextView name) const {
@@ -80,13 +86,13 @@ Text ClassInfo::CurrentPropertyName(TextView name) const {
 }
 
 const Method* ClassInfo::FindMethod(TextView name) const {
-  return FindNamed(FAllMethods, name);
+  return FindNamed(Methods(), name);
 }
 
 std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
   std::vector<Text> lines;
   if (FBase) lines = FBase->Lines(kind);
-  auto& own = FLines[size_t(kind)];
+  auto& own = Members().Lines[size_t(kind)];
   lines.insert(lines.end(), own.begin(), own.end());
   return lines;
 }
@@ -98,7 +104,7 @@ Ref<TObject> ClassInfo::Create() const {
 
 std::vector<const Requirement*> ClassInfo::UnmetRequirements(const TObject& object) const {
   auto unmet = FBase ? FBase->UnmetRequirements(object) : std::vector<const Requirement*>();
-  for (const Requirement& each : FRequirements)
+  for (const Requirement& each : Members().Requirements)
     if (!each.IsMet(object)) unmet.push_back(&each);
   return unmet;
 }
@@ -118,14 +124,13 @@ const TObject* ClassInfo::Fresh() const {
 
 // ---- ClassDescriber ----
 
-ClassDescriber::ClassDescriber(const std::type_info& type, Ref<TObject> (*create)()) : FType(type), FInfo(new ClassInfo) {
+ClassDescriber::ClassDescriber(const std::type_info& type, Wanted wanted)
+    : FType(type), FWanted(wanted), FInfo(new ClassInfo) {
   FInfo->FName = TypeName(type);
-  FInfo->FCreate = create;
 }
 
 void ClassDescriber::SetBase(const ClassInfo& base) {
   FInfo->FBase = &base;
-  FInfo->FWhenChanged = base.FWhenChanged;
   FInfo->FTitle = base.FTitle;
   FInfo->FKeywords = base.FKeywords;
   FInfo->FHelpTopic = base.FHelpTopic;
@@ -133,52 +138,54 @@ void ClassDescriber::SetBase(const ClassInfo& base) {
 }
 
 void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> lines) {
-  auto& own = FInfo->FLines[size_t(kind)];
+  if (PassesOver()) return;
+  auto& own = FMembers.Lines[size_t(kind)];
   own.insert(own.end(), lines.begin(), lines.end());
 }
 
 PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,
                                     bool canWrite) {
-  FInfo->FOwn.push_back(std::make_unique<Property>(name, type, std::move(access), canWrite));
-  return PropertyBuilder(*FInfo->FOwn.back());
+  auto& own = FMembers.Own;
+  return PropertyBuilder(*own.emplace_back(std::make_unique<Property>(name, type, std::move(access), canWrite)));
 }
 
 PropertyBuilder ClassDescriber::ChangeInherited(TextView name) {
   const Property* inherited = FInfo->FBase ? FInfo->FBase->FindProperty(name) : nullptr;
   if (!inherited) throw Exception(Concat({FInfo->FName, u" inherits no property ", name}));
-  FInfo->FOwn.push_back(std::make_unique<Property>(*inherited));
-  return PropertyBuilder(*FInfo->FOwn.back());
+  return PropertyBuilder(*FMembers.Own.emplace_back(std::make_unique<Property>(*inherited)));
 }
 
 void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const ClassInfo& partClass) {
-  for (const Property* property : partClass.Properties()) {
-    FInfo->FOwn.push_back(std::make_unique<Property>(*property));
-    FInfo->FOwn.back()->FPart = part;
-  }
+  for (const Property* property : partClass.Properties())
+    FMembers.Own.emplace_back(std::make_unique<Property>(*property))->FPart = part;
 }
 
-const ClassInfo& ClassDescriber::Finish() {
-  ClassInfo& info = *FInfo;
-  for (auto& property : info.FOwn)
-    if (!property->FPart) property->FWhenChanged = info.FWhenChanged;  // a part's class has its own
+const ClassInfo& ClassDescriber::TakeNames(Ref<TObject> (*create)(), TMembers (*describeMembers)()) {
+  FInfo->FCreate = create;
+  FInfo->FDescribeMembers = describeMembers;
+  std::lock_guard lock(Classes().Lock);
+  if (!Classes().ByName.emplace(FInfo->FName, FInfo.get()).second)
+    throw Exception(Concat({u"There is already a class named ", FInfo->FName}));
+  Classes().ByType.emplace(FType, FInfo.get());
+  return *FInfo.release();
+}
+
+ClassDescriber::TMembers ClassDescriber::TakeMembers() {
+  TMembers& members = FMembers;
+  const ClassInfo* base = FInfo->FBase;
   auto before = [](const Property* a, const Property* b) { return CompareText(a->Name(), b->Name()) < 0; };
   auto same = [](const Property* a, const Property* b) { return SameText(a->Name(), b->Name()); };
   // The nearest class comes first, and so wins when only the first of a name is kept.
-  for (auto& property : info.FOwn) info.FSorted.push_back(property.get());
-  if (info.FBase) info.FSorted.insert(info.FSorted.end(), info.FBase->FSorted.begin(), info.FBase->FSorted.end());
-  std::ranges::stable_sort(info.FSorted, before);
-  info.FSorted.erase(std::unique(info.FSorted.begin(), info.FSorted.end(), same), info.FSorted.end());
+  for (auto& property : members.Own) members.Sorted.push_back(property.get());
+  if (base) members.Sorted.insert(members.Sorted.end(), base->Properties().begin(), base->Properties().end());
+  std::ranges::stable_sort(members.Sorted, before);
+  members.Sorted.erase(std::unique(members.Sorted.begin(), members.Sorted.end(), same), members.Sorted.end());
 
-  for (auto& method : info.FMethods) info.FAllMethods.push_back(method.get());
-  if (info.FBase)
-    for (const Method* method : info.FBase->FAllMethods)
-      if (!FindNamed(info.FAllMethods, method->Name())) info.FAllMethods.push_back(method);
-
-  std::lock_guard lock(Classes().Lock);
-  if (!Classes().ByName.emplace(info.FName, &info).second)
-    throw Exception(Concat({u"There is already a class named ", info.FName}));
-  Classes().ByType.emplace(FType, &info);
-  return info;
+  for (auto& method : members.OwnMethods) members.AllMethods.push_back(method.get());
+  if (base)
+    for (const Method* method : base->Methods())
+      if (!FindNamed(members.AllMethods, method->Name())) members.AllMethods.push_back(method);
+  return std::move(members);
 }
 
 }  // namespace Orvane

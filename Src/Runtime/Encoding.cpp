@@ -5,6 +5,7 @@
 
 #include <unicode/ucnv.h>
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cstring>
@@ -18,13 +19,13 @@ namespace {
 class AsciiEncoding : public TEncoding {
   int CodePage() const override { return 20127; }
   Text GetString(BytesView bytes) const override {
-    Text text;
-    for (char byte : bytes) text += (unsigned char)byte < 0x80 ? char16_t(byte) : u'?';
+    Text text(bytes.size(), u'\0');
+    std::ranges::transform(bytes, text.begin(), [](unsigned char byte) { return byte < 0x80 ? char16_t(byte) : u'?'; });
     return text;
   }
   Bytes GetBytes(TextView text) const override {
-    Bytes bytes;
-    for (char16_t c : text) bytes += c < 0x80 ? char(c) : '?';
+    Bytes bytes(text.size(), '\0');
+    std::ranges::transform(text, bytes.begin(), [](char16_t c) { return c < 0x80 ? char(c) : '?'; });
     return bytes;
   }
 };
@@ -195,6 +196,16 @@ size_t Utf8SequenceLength(BytesView bytes) {
   return tooLong || beyondUnicode ? 0 : length;
 }
 
+// How many bytes are plain at the start, counted in steps of eight.
+size_t PlainStart(BytesView bytes) {
+  size_t length = 0;
+  for (uint64_t eight; length + sizeof eight <= bytes.size(); length += sizeof eight) {
+    std::memcpy(&eight, bytes.data() + length, sizeof eight);
+    if (eight & 0x8080808080808080u) break;
+  }
+  return length;
+}
+
 constexpr int DefaultAnsiCodePage = 1252;
 
 std::atomic<const TEncoding*>& AnsiSetting() {
@@ -244,7 +255,7 @@ const TEncoding* TEncoding::OfPreamble(BytesView bytes) {
 
 const TEncoding& TEncoding::OfContent(BytesView bytes) {
   const TEncoding* found = &Ascii();
-  while (!bytes.empty()) {
+  for (bytes.remove_prefix(PlainStart(bytes)); !bytes.empty(); bytes.remove_prefix(PlainStart(bytes))) {
     size_t length = Utf8SequenceLength(bytes);
     if (length == 0) return Ansi();
     if (length > 1) found = &Utf8();

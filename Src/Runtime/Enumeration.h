@@ -44,10 +44,6 @@ public:
     FInfo.FMembers = Split(names, u' ');
     return *this;
   }
-  EnumBuilder& OldName(TextView oldName, TextView name) {
-    FInfo.AddOldName(oldName, name);
-    return *this;
-  }
 
 private:
   EnumInfo& FInfo;

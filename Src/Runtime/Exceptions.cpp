@@ -2,14 +2,32 @@
 
 #include "Runtime/TypeName.h"
 
+#include <cctype>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <cxxabi.h>
 
 namespace Orvane {
+namespace {
+
+// The last name of a class that is no template: "N6Orvane12TDelayActionE" has "TDelayAction". Nothing for others.
+BytesView PlainTypeName(const char* mangled) {
+  if (*mangled++ != 'N') return {};
+  BytesView name;
+  while (std::isdigit((unsigned char)*mangled)) {
+    const size_t length = std::strtoul(mangled, const_cast<char**>(&mangled), 10);
+    name = {mangled, length};
+    mangled += length;
+  }
+  return *mangled == 'E' ? name : BytesView();
+}
+
+}  // namespace
 
 Text TypeName(const std::type_info& type) {
+  // The engine asks for hundreds of these while it starts, and taking a name apart by all the rules is slow.
+  if (BytesView name = PlainTypeName(type.name()); !name.empty()) return FromUtf8(name);
   char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
   BytesView name = readable ? readable : type.name();
   size_t arguments = name.find('<');

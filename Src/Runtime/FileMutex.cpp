@@ -2,37 +2,35 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/KnownFolders.h"
-#include "Runtime/NativePath.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Threads.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
-#include <exception>
-#include <fcntl.h>
+#include <cstddef>
+#include <cstring>
 #include <map>
-#include <sys/file.h>
-#include <sys/stat.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <thread>
 #include <unistd.h>
 
 namespace Orvane {
 namespace {
 
-using namespace std::chrono_literals;
 using LockClock = std::chrono::steady_clock;
 
-// The system's file locks know processes only; this table adds the threads of ours.
+// The system's locks know processes only; this table adds the threads of ours.
 struct LockHolder {
   std::thread::id Thread;
   int Count;
-  int Handle;
+  int Socket;
 };
 struct LockTable {
   std::mutex Lock;  // guards the holders
-  std::condition_variable Released;
   std::map<Text, LockHolder, std::less<>> Holders;
+  Event Released{Event::Reset::Auto};
 };
 LockTable& HeldLocks() {
   static auto& table = *new LockTable;
@@ -45,72 +43,62 @@ uint64_t StableHash(TextView name) {
   return hash;
 }
 
-// A lock file stays for good: deleting one would let two holders lock two files of one name. It is opened to read, so
-// that every user can lock what another one made.
-int OpenLockFile(TextView name) {
-  Text folder = KnownFolders::Locks();
-  FileSystem::CreateDirectories(folder);
-  Bytes path = ToNativePath(Concat({folder, u"/orvane-", HexText(StableHash(name), 16), u".lock"}));
-  int handle = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
-  if (handle < 0 && errno == ENOENT) {
-    handle = open(path.c_str(), O_RDONLY | O_CREAT | O_EXCL | O_CLOEXEC | O_NOFOLLOW, 0444);
-    if (handle >= 0) fchmod(handle, 0444);  // whatever the user's mask says
-    else if (errno == EEXIST) handle = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
-  }
-  if (handle < 0) throw Exception(Concat({u"Cannot Create Mutex : ", SystemMessage(errno)}));
-  return handle;
+// A lock between processes is a local socket whose name stands in no file system. The system gives a name to one
+// socket at a time, whoever asks, and frees it when its process ends. So no folder need be writable, nothing is left
+// behind, and nobody can put something else in its place.
+std::optional<int> TakeSocket(TextView name) {
+  const Bytes path = Bytes(1, '\0') + "orvane-lock-" + ToUtf8(HexText(StableHash(name), 16));
+  sockaddr_un address{.sun_family = AF_UNIX};
+  std::ranges::copy(path, address.sun_path);
+  const int handle = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  const auto length = socklen_t(offsetof(sockaddr_un, sun_path) + path.size());
+  if (handle >= 0 && bind(handle, reinterpret_cast<sockaddr*>(&address), length) == 0) return handle;
+  const int error = errno;
+  if (handle >= 0) close(handle);
+  if (error == EADDRINUSE) return std::nullopt;
+  throw Exception(Concat({u"Cannot Create Mutex : ", SystemMessage(error)}));
 }
 
-bool LockFile(int handle, LockClock::time_point deadline) {
-  while (flock(handle, LOCK_EX | LOCK_NB) != 0) {
-    if (errno != EWOULDBLOCK && errno != EINTR) RaiseLastOSError();
-    if (LockClock::now() >= deadline) return false;
-    std::this_thread::sleep_for(20ms);  // the system has no lock with a time-out
+bool TryToHold(const Text& name) {
+  LockTable& table = HeldLocks();
+  std::lock_guard lock(table.Lock);
+  auto held = table.Holders.find(name);
+  if (held != table.Holders.end()) {
+    const bool isOurs = held->second.Thread == std::this_thread::get_id();
+    held->second.Count += isOurs;
+    return isOurs;
   }
-  return true;
+  const std::optional<int> socket = TakeSocket(name);
+  if (socket) table.Holders.emplace(name, LockHolder{std::this_thread::get_id(), 1, *socket});
+  return socket.has_value();
 }
 
 }  // namespace
 
-bool TNamedMutex::TryAcquire(TextView name, int64_t milliseconds) {
+bool TNamedMutex::TryAcquire(const Text& name, int64_t milliseconds) {
   Release();
-  LockTable& table = HeldLocks();
-  auto deadline = LockClock::now() + std::chrono::milliseconds(milliseconds);
-  std::unique_lock lock(table.Lock);
-  auto held = table.Holders.find(name);
-  if (held != table.Holders.end() && held->second.Thread == std::this_thread::get_id()) {
-    held->second.Count++;
-    FName = name;
-    return true;
-  }
-  if (!table.Released.wait_until(lock, deadline, [&] { return !table.Holders.contains(name); })) return false;
-  held = table.Holders.emplace(name, LockHolder{std::this_thread::get_id(), 1, -1}).first;
-  lock.unlock();
-
-  bool locked = false;
-  std::exception_ptr failure;
-  try {
-    held->second.Handle = OpenLockFile(name);
-    locked = LockFile(held->second.Handle, deadline);
-  } catch (...) {
-    failure = std::current_exception();
+  const auto deadline = LockClock::now() + std::chrono::milliseconds(milliseconds);
+  while (!TryToHold(name)) {
+    if (LockClock::now() >= deadline) return false;
+    constexpr int64_t pause = 20;  // other processes don't tell when they are done
+    HeldLocks().Released.Wait(pause);
   }
   FName = name;
-  if (!locked) Release();
-  if (failure) std::rethrow_exception(failure);
-  return locked;
+  return true;
 }
 
 void TNamedMutex::Release() {
   if (FName.empty()) return;
   LockTable& table = HeldLocks();
-  std::lock_guard lock(table.Lock);
-  auto held = table.Holders.find(FName);
-  FName.clear();
-  if (--held->second.Count > 0) return;
-  if (held->second.Handle >= 0) close(held->second.Handle);
-  table.Holders.erase(held);
-  table.Released.notify_all();
+  {
+    std::lock_guard lock(table.Lock);
+    auto held = table.Holders.find(FName);
+    FName.clear();
+    if (--held->second.Count > 0) return;
+    close(held->second.Socket);
+    table.Holders.erase(held);
+  }
+  table.Released.Set();
 }
 
 bool TFileMutex::Acquire(TextView fileName) {

@@ -5,15 +5,14 @@
 namespace Orvane {
 
 // Excludes all other threads and processes of the machine, whoever runs them, that lock the same name. The thread that
-// has a lock may take it again. When a holder dies, its lock is free.
+// has a lock may take it again. When a holder dies, its lock is free. The main thread pumps while it waits.
 class TNamedMutex {
 public:
   TNamedMutex() = default;
   TNamedMutex(const TNamedMutex&) = delete;
   ~TNamedMutex() { Release(); }
-  bool TryAcquire(TextView name, int64_t milliseconds);  // false when the time is up
+  bool TryAcquire(const Text& name, int64_t milliseconds);  // false when the time is up
   void Release();
-  bool IsHeld() const { return !FName.empty(); }
 
 private:
   Text FName;

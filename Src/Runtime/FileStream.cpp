@@ -63,12 +63,18 @@ int64_t TFileStream::Seek(int64_t offset, SeekOrigin origin) {
   return position;
 }
 
+int64_t TFileStream::GetSize() {
+  struct stat info;
+  if (fstat(FHandle, &info) != 0) RaiseLastOSError(Concat({u"Cannot read file \"", FFileName, u"\""}));
+  return info.st_size;
+}
+
 void TFileStream::SetSize(int64_t size) {
   if (ftruncate(FHandle, size) != 0) RaiseLastOSError(Concat({u"Cannot resize file \"", FFileName, u"\""}));
 }
 
 void TFileStream::Flush() {
-  if (fsync(FHandle) != 0) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
+  if (fsync(FHandle) != 0 && errno != EINVAL) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
 }
 
 }  // namespace Orvane

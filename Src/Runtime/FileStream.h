@@ -22,8 +22,9 @@ public:
   size_t Read(void* buffer, size_t count) override;
   size_t Write(const void* buffer, size_t count) override;
   int64_t Seek(int64_t offset, SeekOrigin origin) override;
+  int64_t GetSize() override;  // 0 for a pipe, or a file of /proc
   void SetSize(int64_t size) override;
-  void Flush();  // to the disk itself
+  void Flush();  // to the disk itself; nothing for pipes and devices
 
   const Text& GetFileName() const { return FFileName; }
   int GetHandle() const { return FHandle; }

@@ -6,7 +6,6 @@
 #include "Runtime/NativePath.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <climits>
 #include <cstdlib>
@@ -14,6 +13,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <memory>
+#include <sys/file.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -32,9 +32,10 @@ constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {{faHidden, 'H'},
   RaiseLastOSError(Concat({attempt, u" \"", path, u"\""}));
 }
 
+bool IsReadOnly(const struct stat& info) { return S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0; }
 bool IsReadOnly(const Bytes& path) {
   struct stat info;
-  return lstat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
+  return lstat(path.c_str(), &info) == 0 && IsReadOnly(info);
 }
 
 // Root may do anything; our users expect a read-only file to be safe from it too.
@@ -94,24 +95,52 @@ Text RealPath(const Bytes& path) {
   return resolved ? FromUtf8(resolved.get()) : Text();
 }
 
+bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_dev == b.st_dev && a.st_ino == b.st_ino; }
+
+// Of an absolute path.
+Bytes ParentFolder(const Bytes& path) { return path.substr(0, std::max<size_t>(path.rfind('/'), 1)); }
+
+// Whether another file can take the place of this one: not where it is mounted by itself, as in a container, nor in a
+// folder of others.
+bool CanBeReplaced(const Bytes& path, const struct stat& info) {
+  const Bytes folder = ParentFolder(path);
+  struct stat above;
+  struct statx details;
+  if (!S_ISREG(info.st_mode) || access(folder.c_str(), W_OK) != 0 || stat(folder.c_str(), &above) != 0) return false;
+  if (statx(AT_FDCWD, path.c_str(), 0, 0, &details) == 0 && details.stx_attributes & STATX_ATTR_MOUNT_ROOT) return false;
+  const uid_t user = geteuid();
+  return !(above.st_mode & S_ISVTX) || user == 0 || user == info.st_uid || user == above.st_uid;
+}
+
+// Makes room for all of the new content first, so that a full disk leaves the old one.
+void WriteInPlace(const Text& path, TStream& content) {
+  if (access(ToNativePath(path).c_str(), W_OK) != 0) RaiseFor(u"Cannot save file", path);
+  TFileStream file(path, FileMode::Write);
+  const int64_t oldSize = file.GetSize(), added = content.GetSize() - oldSize;
+  const int error = added > 0 ? posix_fallocate(file.GetHandle(), oldSize, added) : 0;
+  if (error == ENOSPC || error == EFBIG || error == EDQUOT) {
+    file.SetSize(oldSize);
+    throw EOSError(error, Concat({u"Cannot save file \"", path, u"\""}));
+  }
+  const int64_t size = file.CopyFrom(content);
+  if (file.GetSize() > size) file.SetSize(size);
+  file.Flush();
+}
+
 // A new file beside another that goes away again unless it takes the other's place.
 class Replacement {
 public:
-  Replacement(TextView path, bool isPrivate) : FPath(path), FTarget(ToNativePath(path)) {
-    struct stat original;
-    const bool exists = FReplaces = stat(FTarget.c_str(), &original) == 0;
-    static std::atomic<unsigned> counter{0};
-    constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
-    FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + "." + std::to_string(getpid()) + "-" +
-            std::to_string(counter++) + ".new";
+  // The original is null where there is none yet.
+  Replacement(TextView path, const struct stat* original, bool isPrivate)
+      : FPath(path), FTarget(ToNativePath(path)), FReplaces(original) {
     // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
-    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists || isPrivate ? 0600 : 0666);
-    if (FHandle < 0) Fail();
-    if (exists) TakeOwnerAndMode(original);
+    const mode_t mode = original || isPrivate ? 0600 : 0666;
+    for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
+    if (original) TakeOwnerAndMode(*original);
   }
   ~Replacement() {
+    if (!FInPlace) unlink(FName.c_str());  // first: once it is unlocked, the name may be another's
     close(FHandle);
-    if (!FInPlace) unlink(FName.c_str());
   }
 
   void Write(BytesView content) {
@@ -133,6 +162,7 @@ public:
     while (size_t read = source.Read(block.data(), block.size())) {
       Write({block.data(), read});
       tell(int64_t(read));
+      if (done == size) return;  // files that don't tell their size have none
     }
   }
 
@@ -151,7 +181,43 @@ public:
     FInPlace = true;
   }
 
+  // So that the new name is on the disk too. It stands whatever comes of this, and not all file systems can do it.
+  void FlushFolder() {
+    const int folder = open(ParentFolder(FTarget).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+  }
+
 private:
+  // False when there is something of that name. Whoever is at work on such a file has it locked.
+  bool MakeFile(int number, mode_t mode) {
+    constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
+    FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + ".unfinished-" + std::to_string(number);
+    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    if (FHandle < 0 && errno != EEXIST) Fail();
+    if (FHandle < 0) return false;
+    // Between these two steps others may have taken it for a leftover.
+    struct stat info;
+    const bool isOurs = flock(FHandle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    if (isOurs && fstat(FHandle, &info) == 0 && info.st_nlink > 0) return true;
+    close(FHandle);
+    return false;
+  }
+
+  // Deletes what a process has left that was killed here.
+  bool ClearLeftover() const {
+    const int handle = open(FName.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
+    if (handle < 0) return errno == ENOENT;
+    // Its owner may have finished meanwhile, and the name may be another file's.
+    struct stat info, present;
+    const bool isLeftover = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &info) == 0 &&
+                            lstat(FName.c_str(), &present) == 0 && IsSameFile(info, present) && S_ISREG(info.st_mode);
+    const bool isCleared = isLeftover && unlink(FName.c_str()) == 0;
+    close(handle);
+    return isCleared;
+  }
+
   void TakeOwnerAndMode(const struct stat& original) {
     // Only root can give a file away; for others the group may still be theirs to set.
     bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
@@ -190,8 +256,9 @@ private:
 
   Text FPath;
   Bytes FTarget, FName;
+  const bool FReplaces;
   int FHandle = -1;
-  bool FReplaces = false, FInPlace = false;
+  bool FInPlace = false;
 };
 
 struct CloseFolder {
@@ -297,7 +364,7 @@ void DeleteDirectory(TextView path) {
 bool IsSameFile(TextView a, TextView b) {
   struct stat first, second;
   return stat(ToNativePath(a).c_str(), &first) == 0 && stat(ToNativePath(b).c_str(), &second) == 0 &&
-         first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+         IsSameFile(first, second);
 }
 
 void Copy(TextView from, TextView to, const TCopyProgress& progress) {
@@ -307,17 +374,16 @@ void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   if (S_ISFIFO(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot copy pipe", from);  // who knows when it ends
   Text target(to);
   bool exists = lstat(ToNativePath(target).c_str(), &old) == 0;
-  if (exists && S_ISLNK(old.st_mode)) {
+  if (exists) {
     target = Canonical(to);
     exists = stat(ToNativePath(target).c_str(), &old) == 0;
   }
-  if (exists && old.st_dev == info.st_dev && old.st_ino == info.st_ino)
-    throw Exception(u"A file can't be copied onto itself.");
-  RefuseReadOnly(ToNativePath(target), u"Cannot replace file", to);
+  if (exists && IsSameFile(old, info)) throw Exception(u"A file can't be copied onto itself.");
+  if (exists && IsReadOnly(old)) errno = EACCES, RaiseFor(u"Cannot replace file", to);
   TFileStream content(Text(from), FileMode::Read);
   if (exists && S_ISDIR(old.st_mode)) errno = EISDIR, RaiseFor(u"Cannot replace folder", to);
-  if (exists && !S_ISREG(old.st_mode)) return void(TFileStream(target, FileMode::Write).CopyFrom(content));
-  Replacement copy(target, true);
+  if (exists && !CanBeReplaced(ToNativePath(target), old)) return WriteInPlace(target, content);
+  Replacement copy(target, exists ? &old : nullptr, true);
   copy.TakeContent(content, info.st_size, progress);
   copy.TakeModeTimesAndAttributes(source, info);
   copy.MoveInPlace();
@@ -409,12 +475,16 @@ static void Replace(TextView path, BytesView content, SaveFor who, bool waitsFor
   Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
-  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode))  // a device or a pipe is written to, never replaced
-    return Make<TFileStream>(target, FileMode::Write)->WriteAll(content);
-  Replacement replacement(target, who == SaveFor::Owner);
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !CanBeReplaced(native, info)) {
+    TMemoryStream source{Bytes(content)};
+    return WriteInPlace(target, source);
+  }
+  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
   replacement.Write(content);
   if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
+  replacement.FlushFolder();
 }
 
 void Save(TextView path, BytesView content, SaveFor who) { Replace(path, content, who, true); }
@@ -427,8 +497,14 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
   Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
-  if (stat(native.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot replace", path);
-  Replacement replacement(target, false);
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !CanBeReplaced(native, info)) {
+    TMemoryStream joined;
+    for (const Text& source : sources) joined.WriteAll(ReadFile(source));
+    joined.SetPosition(0);
+    return WriteInPlace(target, joined);
+  }
+  Replacement replacement(target, exists ? &info : nullptr, false);
   for (const Text& source : sources) {
     TFileStream content(source, FileMode::Read);
     replacement.TakeContent(content, content.GetSize(), progress);
@@ -438,10 +514,9 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
 
 bool CanSave(TextView path) {
   Bytes target = ToNativePath(Canonical(path));
-  if (IsReadOnly(target) || (access(target.c_str(), W_OK) != 0 && errno != ENOENT)) return false;
-  do target.resize(std::max<size_t>(target.rfind('/'), 1));
-  while (access(target.c_str(), F_OK) != 0);
-  return access(target.c_str(), W_OK) == 0;  // the new content is written beside the old
+  if (IsReadOnly(target)) return false;
+  while (access(target.c_str(), F_OK) != 0) target = ParentFolder(target);
+  return access(target.c_str(), W_OK) == 0;
 }
 
 }  // namespace Orvane::FileSystem

@@ -71,7 +71,8 @@ Text Canonical(TextView path);
 
 // Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves the
 // old one. Links are followed; owner and mode stay. Takes the file's lock meanwhile. A new file that holds secrets is
-// for its owner alone.
+// for its owner alone. What may be written but not replaced, such as a single file mounted into a container, is
+// written in place.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
 // The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only when

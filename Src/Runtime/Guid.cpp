@@ -2,13 +2,39 @@
 
 #include "Runtime/Exceptions.h"
 
+#include <algorithm>
+#include <mutex>
+#include <pthread.h>
 #include <sys/random.h>
 
 namespace Orvane {
+namespace {
+
+// Loading a project takes thousands of IDs, and each call of the system as long as the rest of the work on one.
+struct RandomBytes {
+  uint8_t Bytes[256];  // more could be interrupted
+  size_t Left = 0;
+};
+thread_local RandomBytes randomBytes;
+
+void TakeRandomBytes(uint8_t* to, size_t count) {
+  // A forked process would go on with the same IDs as its parent.
+  static std::once_flag isWatched;
+  std::call_once(isWatched, pthread_atfork, nullptr, nullptr, [] { randomBytes.Left = 0; });
+  RandomBytes& random = randomBytes;
+  if (random.Left < count) {
+    if (getrandom(random.Bytes, sizeof random.Bytes, 0) != sizeof random.Bytes) RaiseLastOSError(u"No random numbers");
+    random.Left = sizeof random.Bytes;
+  }
+  random.Left -= count;
+  std::copy_n(random.Bytes + random.Left, count, to);
+}
+
+}  // namespace
 
 Text NewGUIDString() {
   uint8_t bytes[16];
-  if (getrandom(bytes, sizeof bytes, 0) != sizeof bytes) RaiseLastOSError(u"No random numbers");
+  TakeRandomBytes(bytes, sizeof bytes);
   bytes[6] = uint8_t((bytes[6] & 0x0F) | 0x40);  // version 4: random
   bytes[8] = uint8_t((bytes[8] & 0x3F) | 0x80);
 

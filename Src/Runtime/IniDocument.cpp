@@ -103,7 +103,7 @@ int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallba
 }
 
 bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const {
-  return TryBool(ReadString(section, name)).value_or(fallback);
+  return ReadInteger(section, name, fallback) != 0;
 }
 
 void IniDocument::ReadSections(TStrings& names) const {

@@ -24,7 +24,7 @@ public:
   Text ReadString(TextView section, TextView name, TextView fallback = {}) const;
   Text ReadWritten(TextView section, TextView name) const;  // with its quotes
   int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
-  bool ReadBool(TextView section, TextView name, bool fallback) const;
+  bool ReadBool(TextView section, TextView name, bool fallback) const;  // any integer but 0 is true
 
   // These replace what is in the list.
   void ReadSections(TStrings& names) const;

@@ -4,8 +4,8 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 
+#include <dlfcn.h>
 #include <pwd.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Orvane::KnownFolders {
@@ -48,11 +48,12 @@ Text Temporary() {
   return stated.empty() ? u"/tmp" : stated;
 }
 
-Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }
-
-Text Locks() {
-  struct stat info;
-  return Moved(stat("/run/lock", &info) == 0 && info.st_mode & S_IWOTH ? u"/run/lock" : u"/tmp");
+Text Engine() {
+  Dl_info own;
+  dladdr(reinterpret_cast<void*>(&Engine), &own);
+  return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(FromUtf8(own.dli_fname))));
 }
+
+Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }
 
 }  // namespace Orvane::KnownFolders

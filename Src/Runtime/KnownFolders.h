@@ -16,8 +16,8 @@ Text CommonPrograms();  // files that programs share: /usr/share
 Text Temporary();       // TMPDIR, else /tmp
 Text SystemPrograms();  // /usr/bin
 Text System();          // /usr
+Text Engine();          // where the libraries of the engine are
 Text Application();     // where the running program is
-Text Locks();           // writable for all users; what is in it doesn't outlive the machine's run
 }  // namespace KnownFolders
 
 }  // namespace Orvane

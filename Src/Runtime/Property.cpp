@@ -25,23 +25,6 @@ TObject& Property::Target(const TObject& object) const {
   return FPart ? *FPart->GetValue(whole).ToObject() : whole;
 }
 
-template <class Setter>
-void Property::Change(TObject& object, Setter set) const {
-  TObject& target = Target(object);
-  if (!FWhenChanged) return set(target);
-  Text before = FAccess->GetText(target);
-  set(target);
-  if (FAccess->GetText(target) != before) (target.*FWhenChanged)();
-}
-
-void Property::SetText(TObject& object, TextView text) const {
-  Change(object, [&](TObject& target) { FAccess->SetText(target, text); });
-}
-
-void Property::SetValue(TObject& object, const Variant& value) const {
-  Change(object, [&](TObject& target) { FAccess->SetValue(target, value); });
-}
-
 bool Property::IsStored(const TObject& object) const {
   return !FNotStored && (!FStoredIf || (Target(object).*FStoredIf)());
 }

@@ -45,9 +45,9 @@ public:
 
   // Values pass through the accessors of the class; what these raise goes through.
   Text GetText(const TObject& object) const { return FAccess->GetText(Target(object)); }
-  void SetText(TObject& object, TextView text) const;
+  void SetText(TObject& object, TextView text) const { FAccess->SetText(Target(object), text); }
   Variant GetValue(const TObject& object) const { return FAccess->GetValue(Target(object)); }
-  void SetValue(TObject& object, const Variant& value) const;
+  void SetValue(TObject& object, const Variant& value) const { FAccess->SetValue(Target(object), value); }
 
   // Whether a file must hold the property for this object to come back as it is.
   bool MustStore(const TObject& object) const;
@@ -59,10 +59,8 @@ private:
   friend class ClassDescriber;
   friend class PropertyBuilder;
   using Condition = bool (TObject::*)() const;
-  using Notification = void (TObject::*)();
 
   TObject& Target(const TObject& object) const;
-  template <class Setter> void Change(TObject& object, Setter set) const;
   bool EqualsFresh(const TObject& object) const;
 
   Text FName, FEncryptionKey;
@@ -70,7 +68,6 @@ private:
   std::shared_ptr<const PropertyAccess> FAccess;
   std::shared_ptr<const PropertyAccess> FPart;  // leads to the owned object that really has the property
   Condition FStoredIf = nullptr;
-  Notification FWhenChanged = nullptr;
   bool FCanWrite;
   bool FPublished = true;
   bool FHasDefault = false;

@@ -32,11 +32,12 @@ void TStream::WriteAll(const void* buffer, size_t count) {
 
 Bytes TStream::ReadToEnd() {
   Bytes bytes;
-  // The size is only a hint: files grow meanwhile.
-  size_t room = size_t(std::max<int64_t>(GetSize() - GetPosition(), 0)) + 1;
+  // The size is only a hint: files grow meanwhile, and pipes have none.
+  const int64_t size = GetSize();
+  size_t room = size > 0 ? size_t(std::max<int64_t>(size - GetPosition(), 0)) + 1 : 4096;
   size_t length = 0;
   for (size_t read = 1; read > 0; length += read) {
-    if (length == bytes.size()) bytes.resize(length + room), room = std::max<size_t>(room, 4096);
+    if (length == bytes.size()) bytes.resize(length + room), room = std::max<size_t>(length, 4096);
     read = Read(bytes.data() + length, bytes.size() - length);
   }
   bytes.resize(length);

@@ -49,7 +49,6 @@ class TStringStream : public TMemoryStream {
 public:
   explicit TStringStream(TextView text = {}, const TEncoding& encoding = TEncoding::Unicode())
       : TMemoryStream(encoding.GetBytes(text)), FEncoding(encoding) {}
-  Text GetDataString() const { return FEncoding.GetString(Content()); }
   const TEncoding& GetEncoding() const { return FEncoding; }
 
 private:

@@ -5,7 +5,9 @@
 #include <chrono>
 #include <deque>
 #include <exception>
+#include <iterator>
 #include <thread>
+#include <utility>
 
 namespace Orvane {
 namespace {
@@ -28,13 +30,14 @@ struct MainThreadState {
   std::atomic<std::thread::id> Thread{std::this_thread::get_id()};
   std::mutex Lock;  // guards what follows
   std::condition_variable Changed;
-  std::deque<std::function<void()>> Work;
+  std::deque<std::function<void()>> Work, ForLater;
   bool WokenUp = false;
   const std::function<void()>* Bell = nullptr;
 
-  void TellLocked() {
-    Changed.notify_one();
+  void Tell(std::unique_lock<std::mutex> lock) {
     if (Bell) (*Bell)();
+    lock.unlock();  // or the main thread would wake up only to wait for it
+    Changed.notify_one();
   }
 };
 
@@ -119,21 +122,29 @@ bool MainQueue::IsMainThread() { return MainThread().Thread.load() == std::this_
 
 void MainQueue::Post(std::function<void()> work) {
   MainThreadState& main = MainThread();
-  std::lock_guard lock(main.Lock);
+  std::unique_lock lock(main.Lock);
   main.Work.push_back(std::move(work));
-  main.TellLocked();
+  main.Tell(std::move(lock));
+}
+
+void MainQueue::PostForLater(std::function<void()> work) {
+  MainThreadState& main = MainThread();
+  std::lock_guard lock(main.Lock);
+  main.ForLater.push_back(std::move(work));
+  if (main.Bell) (*main.Bell)();  // who waits otherwise doesn't look again by himself
 }
 
 void MainQueue::WakeUp() {
   MainThreadState& main = MainThread();
-  std::lock_guard lock(main.Lock);
+  std::unique_lock lock(main.Lock);
   main.WokenUp = true;
-  main.TellLocked();
+  main.Tell(std::move(lock));
 }
 
 MainQueue::Bell::Bell(std::function<void()> ring) : FRing(std::move(ring)), FOuter(MainThread().Bell) {
   std::lock_guard lock(MainThread().Lock);
   MainThread().Bell = &FRing;
+  if (!MainThread().ForLater.empty()) FRing();
 }
 
 MainQueue::Bell::~Bell() {
@@ -160,8 +171,10 @@ void MainQueue::RunAndWait(std::function<void()> work) {
 void MainQueue::Pump(int64_t milliseconds) {
   MainThreadState& main = MainThread();
   std::unique_lock lock(main.Lock);
+  if (!main.ForLater.empty() && milliseconds != 0) milliseconds = 1;
   auto hasWork = [&] { return main.WokenUp || !main.Work.empty(); };
   if (milliseconds != 0) main.Changed.wait_until(lock, Deadline(milliseconds), hasWork);
+  std::ranges::move(std::exchange(main.ForLater, {}), std::back_inserter(main.Work));
   main.WokenUp = false;
   for (size_t count = main.Work.size(); count > 0 && !main.Work.empty(); count--) {
     auto work = std::move(main.Work.front());

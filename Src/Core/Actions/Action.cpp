@@ -116,7 +116,7 @@ Text TPMAction::GetEffectiveLockID() const {
 Text TPMAction::GetActionPackage() const { return TypeOf(*this)->Package; }
 
 int32_t TPMAction::GetImageIndex() const {
-  if (FImageIndex < 0) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
+  if (FImageIndex == NotAskedYet) FImageIndex = TypeOf(*this)->ImageIndex;  // each run of it asks
   return FImageIndex;
 }
 
@@ -148,16 +148,6 @@ void TPMAction::SetActionLogTitle(const Text& value) {
   bool isAutomatic = !IsReading() && value == GetDescription();
   FActionLogTitle = isAutomatic ? Text() : value;
   if (auto context = GetActionContext()) context->SendSetActionLogTitleMessage(*this, GetActionLogTitle());
-}
-
-Text TPMAction::GetExpandedLogTitle() const {
-  Text title = GetActionLogTitle();
-  if (!FExpandActionLogTitle) return title;
-  try {
-    return ExpandText(title).Shown();
-  } catch (const std::exception&) {
-    return title;  // the action itself tells why, as it begins
-  }
 }
 
 bool TPMAction::CheckForCustomLogTitle() const {

@@ -99,7 +99,7 @@ public:
   void SetDescription(const Text& value);
   virtual Text GetActionLogTitle() const;
   virtual void SetActionLogTitle(const Text& value);  // during a run the log is told
-  Text GetExpandedLogTitle() const;  // as the log shows it: expanded, if it is to be and can be
+  Text GetExpandedLogTitle() const;  // as the log shows it: made when the action starts
   const Text& GetActionComment() const { return FActionComment; }
   void SetActionComment(const Text& value) { FActionComment = value; }
 
@@ -442,7 +442,8 @@ private:
   TVariableName FLogToVariable;
   uint32_t FPauseInterval = 0, FMaxRetryAttempts = 0, FRetryPauseInterval = 1000;
   uint32_t FActionTextColor = 0;
-  mutable std::atomic<int32_t> FImageIndex = -1;  // of the type, once that was looked up
+  static constexpr int32_t NotAskedYet = -2;
+  mutable std::atomic<int32_t> FImageIndex = NotAskedYet;  // of the type; -1: it has none
   std::atomic<bool> FEnabled = true, FFiltered = false;
   bool FIgnoreFailure = false, FSuppressStatusMessages = false, FExpandActionLogTitle = true;
   bool FLogActionProperties = false, FHideActionFromLog = false, FLocked = false, FNodeCollapsed = false;

@@ -145,11 +145,20 @@ void TActionRun::ReportUnhandled(const std::exception& error) {
 
 // ---- Around it ----
 
-// The log shows a title as it is written when it can't be expanded; here one learns why.
-bool TActionRun::CheckLogTitle() {
-  if (!FAction.GetExpandActionLogTitle()) return true;
+// A title that can't be expanded stays as it is written. The log learns why once the action has begun.
+void TActionRun::MakeLogTitle() {
   try {
-    FAction.ExpandExpression(FAction.GetActionLogTitle());
+    LogTitle = FAction.GetActionLogTitle();
+    if (FAction.GetExpandActionLogTitle()) LogTitle = FAction.ExpandText(LogTitle).Shown();
+  } catch (const std::exception&) {
+    FLogTitleError = std::current_exception();
+  }
+}
+
+bool TActionRun::CheckLogTitle() {
+  if (!FLogTitleError) return true;
+  try {
+    std::rethrow_exception(FLogTitleError);
   } catch (const EInvalidPointer& error) {
     FAction.LogWarning(u"Access violation while expanding log title : ", error.Message());
     AskForReport(FAction);
@@ -220,6 +229,11 @@ bool TPMAction::DoExecute() {
 }
 
 void TPMAction::EndAction(bool /*result*/) { SetRun(nullptr); }
+
+Text TPMAction::GetExpandedLogTitle() const {
+  auto run = Run();
+  return run ? run->LogTitle : GetActionLogTitle();
+}
 
 Ref<IPMActionContext> TPMAction::GetActionContext() const {
   auto run = Run();

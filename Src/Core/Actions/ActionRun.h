@@ -8,9 +8,12 @@ namespace Orvane {
 class TActionRun {
 public:
   TActionRun(TPMAction& action, const Ref<IPMActionContext>& context)
-      : Context(context), Messages(action, *context), FAction(action) {}
+      : Context(context), Messages(action, *context), FAction(action) {
+    MakeLogTitle();
+  }
 
   const Ref<IPMActionContext> Context;
+  Text LogTitle;  // with its references expanded, if they are to be and can be
   TActionMessages Messages;
   StopSignal Terminated;
   StopSignal Interrupted;  // terminated or stopped: whatever pauses goes on
@@ -20,6 +23,7 @@ public:
   bool Execute();  // the action's work, with all that belongs around it
 
 private:
+  void MakeLogTitle();
   bool CheckLogTitle();
   void LogProperties();
   bool ExecuteWithRetries();
@@ -33,6 +37,7 @@ private:
   void ReportUnhandled(const std::exception& error);
 
   TPMAction& FAction;
+  std::exception_ptr FLogTitleError;
 };
 
 }  // namespace Orvane

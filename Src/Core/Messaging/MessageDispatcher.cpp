@@ -4,16 +4,23 @@
 #include "Core/Messaging/MessagingControl.h"
 #include "Runtime/Threads.h"
 
+#include <algorithm>
+#include <atomic>
 #include <deque>
+#include <span>
 #include <thread>
+#include <vector>
 
 namespace Orvane {
 namespace {
 
-// Waking a thread costs more than delivering a message. So a dispatcher's thread that has run out of them stays up for
-// a moment, in which posters needn't wake it unless many are waiting.
+// Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later, and
+// posters needn't wake it meanwhile unless many are waiting.
 constexpr int64_t StaysUpFor = 1;  // milliseconds
-constexpr size_t ManyMessages = 40;
+constexpr size_t ManyMessages = 80;
+constexpr size_t AtMostAtOnce = 20;  // the main thread has other work too
+
+enum class TWake { NotNeeded, ToDeliver, BeforeItsTime };
 
 }  // namespace
 
@@ -35,80 +42,104 @@ struct TMessageDispatcher::Inbox {
   bool StaysUp = false;       // and is waiting for more
   std::thread::id Deliverer;  // the thread that does so now
 
-  // These two tell whether somebody must be woken to empty the queue.
-  bool Put(const TMessagePtr& message);
-  bool SetEnabled(bool enabled);
+  std::atomic<bool> Halted = false;  // what was taken out of the queue isn't to be delivered either
+
+  // These three take it along: a handler may drop the last other reference to it.
+  static void RunThread(const std::shared_ptr<Inbox>& inbox);
+  static void DeliverOnMainThread(const std::shared_ptr<Inbox>& inbox);
+  static void Wake(const std::shared_ptr<Inbox>& inbox, TWake how);
+
+  TWake Put(const TMessagePtr& message);
+  TWake SetEnabled(bool enabled);
   bool DeliverSome();
-  bool StayUp();
+  bool LookAgain();
   bool WaitForWork();
   void Close();
 
 private:
   bool HoldsMessages() const { return OnMainThread && !Enabled; }
   bool HasWork() const { return !Queue.empty() && !HoldsMessages(); }
-  void Deliver(TMessagePtr message, Ref<IMessageTarget> target);
+  std::vector<TMessagePtr> TakeSome();
+  void PutBack(std::span<TMessagePtr> messages);
+  void Deliver(const IMessage& message, IMessageTarget& target);
   void ReportError(const std::exception& error);
 };
 
-bool TMessageDispatcher::Inbox::Put(const TMessagePtr& message) {
+TWake TMessageDispatcher::Inbox::Put(const TMessagePtr& message) {
   std::lock_guard lock(Lock);
-  if (!Enabled) return false;
+  if (!Enabled) return TWake::NotNeeded;
   Queue.push_back(message);
   TMessagingControl::IncrementGlobalQueueDepth();
-  return !std::exchange(Awake, true) || (StaysUp && Queue.size() == ManyMessages);
+  if (!std::exchange(Awake, true)) return TWake::ToDeliver;
+  return StaysUp && Queue.size() == ManyMessages ? TWake::BeforeItsTime : TWake::NotNeeded;
 }
 
 // Messages that are held don't count: whoever waits for the count to fall would wait in vain.
-bool TMessageDispatcher::Inbox::SetEnabled(bool enabled) {
+TWake TMessageDispatcher::Inbox::SetEnabled(bool enabled) {
   std::lock_guard lock(Lock);
-  if (enabled == Enabled) return false;
+  if (enabled == Enabled) return TWake::NotNeeded;
   Enabled = enabled;
-  if (!OnMainThread || Queue.empty()) return false;
+  Halted = Closed || HoldsMessages();
+  if (!OnMainThread || Queue.empty()) return TWake::NotNeeded;
   int count = int(Queue.size());
   if (enabled) {
     TMessagingControl::IncrementGlobalQueueDepth(count);
-    return !std::exchange(Awake, true);
+    return std::exchange(Awake, true) ? TWake::NotNeeded : TWake::ToDeliver;
   }
   TMessagingControl::DecrementGlobalQueueDepth(count);
   TMessagingControl::MessagesDone(count);
-  return false;
+  return TWake::NotNeeded;
 }
 
-// Delivers some messages and tells whether there are more. Not all: the main thread has other work too.
+// Delivers some messages and tells whether there are more.
 bool TMessageDispatcher::Inbox::DeliverSome() {
-  constexpr int AtMost = 20;
+  std::vector<TMessagePtr> messages;
+  Ref<IMessageTarget> target;  // both may end here, but not under the lock
   std::unique_lock lock(Lock);
   Deliverer = std::this_thread::get_id();
-  for (int count = 0; count < AtMost && HasWork(); count++) {
-    TMessagePtr message = std::move(Queue.front());
-    Queue.pop_front();
-    TMessagingControl::DecrementGlobalQueueDepth();
-    Ref<IMessageTarget> target = Target.Data();
-    lock.unlock();
-    Deliver(std::move(message), std::move(target));
-    TMessagingControl::MessagesDone();
-    lock.lock();
-  }
+  messages = TakeSome();
+  target = Target.Data();
+  lock.unlock();
+  size_t done = 0;
+  for (; done < messages.size() && !Halted; done++)
+    if (target) Deliver(*messages[done], *target);
+  TMessagingControl::MessagesDone(int(done));
+  lock.lock();
+  PutBack(std::span(messages).subspan(done));
   Deliverer = {};
   if (Closed) HandlerEnded.Set();
   if (HasWork()) return true;
-  StaysUp = !OnMainThread && !Closed;
-  Awake = StaysUp;
+  Awake = StaysUp = !Closed;
   return false;
 }
 
+std::vector<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
+  std::vector<TMessagePtr> messages;
+  if (!HasWork()) return messages;
+  const auto end = Queue.begin() + std::min(Queue.size(), AtMostAtOnce);
+  messages.assign(std::move_iterator(Queue.begin()), std::move_iterator(end));
+  Queue.erase(Queue.begin(), end);
+  TMessagingControl::DecrementGlobalQueueDepth(int(messages.size()));
+  return messages;
+}
+
+// A handler has disabled its dispatcher, or ended it.
+void TMessageDispatcher::Inbox::PutBack(std::span<TMessagePtr> messages) {
+  if (!Closed) Queue.insert(Queue.begin(), messages.begin(), messages.end());
+  if (HasWork()) TMessagingControl::IncrementGlobalQueueDepth(int(messages.size()));
+  TMessagingControl::MessagesDone(int(messages.size()));
+}
+
 // Tells whether messages have come in the meantime.
-bool TMessageDispatcher::Inbox::StayUp() {
-  WorkArrived.Wait(StaysUpFor);
+bool TMessageDispatcher::Inbox::LookAgain() {
   std::lock_guard lock(Lock);
   StaysUp = false;
   return Awake = HasWork();
 }
 
-void TMessageDispatcher::Inbox::Deliver(TMessagePtr message, Ref<IMessageTarget> target) {
-  if (!target) return;
+void TMessageDispatcher::Inbox::Deliver(const IMessage& message, IMessageTarget& target) {
   try {
-    target->GetHandlers().Dispatch(*target, *message);
+    target.GetHandlers().Dispatch(target, message);
   } catch (const std::exception& error) {
     if (!OnMainThread) ReportError(error);  // a display that fails is no error of the build
   }
@@ -127,7 +158,7 @@ void TMessageDispatcher::Inbox::ReportError(const std::exception& error) {
 
 bool TMessageDispatcher::Inbox::WaitForWork() {
   std::unique_lock lock(Lock);
-  if (Closed) return false;  // StayUp may have taken the signal of the end
+  if (Closed) return false;  // the signal of the end may have been taken while it stayed up
   lock.unlock();
   WorkArrived.Wait();
   lock.lock();
@@ -136,7 +167,7 @@ bool TMessageDispatcher::Inbox::WaitForWork() {
 
 void TMessageDispatcher::Inbox::Close() {
   std::unique_lock lock(Lock);
-  Closed = true;
+  Closed = Halted = true;
   int count = HoldsMessages() ? 0 : int(Queue.size());
   TMessagingControl::DecrementGlobalQueueDepth(count);
   TMessagingControl::MessagesDone(count);
@@ -146,8 +177,31 @@ void TMessageDispatcher::Inbox::Close() {
   if (handlerRuns) HandlerEnded.Wait();
 }
 
+void TMessageDispatcher::Inbox::RunThread(const std::shared_ptr<Inbox>& inbox) {
+  TMessagingControl::ExemptThisThread();
+  while (inbox->WaitForWork())
+    do {
+      while (inbox->DeliverSome()) continue;
+      inbox->WorkArrived.Wait(StaysUpFor);
+    } while (inbox->LookAgain());
+}
+
+void TMessageDispatcher::Inbox::DeliverOnMainThread(const std::shared_ptr<Inbox>& inbox) {
+  if (inbox->DeliverSome()) return Wake(inbox, TWake::ToDeliver);
+  MainQueue::PostForLater([inbox] {
+    if (inbox->LookAgain()) DeliverOnMainThread(inbox);
+  });
+}
+
+void TMessageDispatcher::Inbox::Wake(const std::shared_ptr<Inbox>& inbox, TWake how) {
+  if (how == TWake::NotNeeded) return;
+  if (!inbox->OnMainThread) inbox->WorkArrived.Set();
+  else if (how == TWake::BeforeItsTime) MainQueue::WakeUp();
+  else MainQueue::Post([inbox] { DeliverOnMainThread(inbox); });
+}
+
 TMessageDispatcher::TMessageDispatcher(RunsOn runsOn) : FInbox(std::make_shared<Inbox>(runsOn)) {
-  if (runsOn == RunsOn::OwnThread) FInbox->Thread = std::thread(RunThread, FInbox);
+  if (runsOn == RunsOn::OwnThread) FInbox->Thread = std::thread(Inbox::RunThread, FInbox);
 }
 
 TMessageDispatcher::~TMessageDispatcher() {
@@ -159,24 +213,7 @@ TMessageDispatcher::~TMessageDispatcher() {
   else thread.join();
 }
 
-void TMessageDispatcher::RunThread(const std::shared_ptr<Inbox>& inbox) {
-  TMessagingControl::ExemptThisThread();
-  while (inbox->WaitForWork())
-    do
-      while (inbox->DeliverSome()) continue;
-    while (inbox->StayUp());
-}
-
-void TMessageDispatcher::Wake(const std::shared_ptr<Inbox>& inbox) {
-  if (!inbox->OnMainThread) return inbox->WorkArrived.Set();
-  MainQueue::Post([inbox] {
-    if (inbox->DeliverSome()) Wake(inbox);
-  });
-}
-
-void TMessageDispatcher::PostMessage(const TMessagePtr& message) {
-  if (FInbox->Put(message)) Wake(FInbox);
-}
+void TMessageDispatcher::PostMessage(const TMessagePtr& message) { Inbox::Wake(FInbox, FInbox->Put(message)); }
 
 bool TMessageDispatcher::GetEnabled() const {
   std::lock_guard lock(FInbox->Lock);
@@ -184,7 +221,7 @@ bool TMessageDispatcher::GetEnabled() const {
 }
 
 void TMessageDispatcher::SetEnabled(bool enabled) {
-  if (FInbox->SetEnabled(enabled)) Wake(FInbox);
+  Inbox::Wake(FInbox, FInbox->SetEnabled(enabled));
 }
 
 Ref<IMessageTarget> TMessageDispatcher::GetTarget() const {

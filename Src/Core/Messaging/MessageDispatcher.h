@@ -36,9 +36,6 @@ public:
 
 private:
   struct Inbox;
-  static void Wake(const std::shared_ptr<Inbox>& inbox);
-  static void RunThread(const std::shared_ptr<Inbox>& inbox);
-
   // Shared with the thread that empties it: a handler may drop the last reference to its own dispatcher.
   const std::shared_ptr<Inbox> FInbox;
 };

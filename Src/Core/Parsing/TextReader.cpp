@@ -5,10 +5,11 @@
 namespace Orvane {
 
 TTextReader::TTextReader(TStream& stream) {
-  Bytes bytes = stream.ReadToEnd();
+  const Bytes bytes = stream.ReadToEnd();
   const TEncoding& encoding = TEncoding::Detect(bytes);
-  if (bytes.starts_with(encoding.Preamble())) bytes.erase(0, encoding.Preamble().size());
-  FLoaded = encoding.GetString(bytes);
+  BytesView text = bytes;
+  if (text.starts_with(encoding.Preamble())) text.remove_prefix(encoding.Preamble().size());
+  FLoaded = encoding.GetString(text);
   FContent = FLoaded;
   Rewind();
 }

@@ -96,6 +96,8 @@ void UpgradeTargetsTo8(TTargetCollection& targets) {
   }
   main->SetListName(Text(cDefaultTargetName));
   main->SetIsMain(true);
+  targets.RemoveActionList(*main);
+  targets.Insert(main, 0);  // where reading puts it
   if (onFailure && !IsTargetReferredTo(targets, onFailure->GetTargetID()))
     targets.RemoveActionList(*onFailure);  // it is empty
 }

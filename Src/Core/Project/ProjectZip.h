@@ -4,6 +4,9 @@
 
 namespace Orvane {
 
+// A small file can unpack to more than the machine has.
+constexpr size_t MaxZippedProject = 100 << 20;
+
 // A project file as the one entry of a zip archive. With a password the entry is enciphered as every zip tool
 // knows it; that keeps honest people out, no more.
 void ZipProject(TextView zipFileName, BytesView project, bool usePassword);

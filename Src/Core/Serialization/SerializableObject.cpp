@@ -1,5 +1,7 @@
 #include "Core/Serialization/SerializableObject.h"
 
+#include <mutex>
+
 namespace Orvane {
 
 void TSerializableObject::Describe(ClassBuilder<TSerializableObject>& c) {
@@ -15,13 +17,21 @@ void TSerializableObject::SetTreeRoot(const Ref<TSerializableObject>& root) {
   GetChildren([&](const Ref<TSerializableObject>& child) { child->SetTreeRoot(root); });
 }
 
-void TSerializableObject::ResetID() {
+void TSerializableObject::MakeID() const {
+  static std::mutex lock;  // several threads may be the first to ask
+  std::lock_guard guard(lock);
+  if (FHasId.load(std::memory_order_relaxed)) return;
   FId = NewGUIDString();
+  FHasId.store(true, std::memory_order_release);
+}
+
+void TSerializableObject::ResetID() {
+  TSerializableObject::SetObjectID(NewGUIDString());
   GetChildren([](const Ref<TSerializableObject>& child) { child->ResetID(); });
 }
 
 void TSerializableObject::ResetAllIDs() {
-  FId = NewGUIDString();
+  TSerializableObject::SetObjectID(NewGUIDString());
   GetChildren([](const Ref<TSerializableObject>& child) { child->ResetAllIDs(); });
 }
 

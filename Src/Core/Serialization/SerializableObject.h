@@ -4,6 +4,7 @@
 #include "Runtime/ClassInfo.h"
 #include "Runtime/Guid.h"
 
+#include <atomic>
 #include <functional>
 
 namespace Orvane {
@@ -42,8 +43,15 @@ public:
   TObjectStates GetObjectStates() const { return FObjectStates; }
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }
 
-  virtual Text GetObjectID() const { return FId; }
-  virtual void SetObjectID(const Text& id) { FId = id; }
+  // New for each object, unless it is set. Most objects are never asked, and so it is made only when they are.
+  const Text& GetObjectID() const {
+    if (!FHasId.load(std::memory_order_acquire)) MakeID();
+    return FId;
+  }
+  virtual void SetObjectID(const Text& id) {
+    FId = id;
+    FHasId.store(true, std::memory_order_release);
+  }
   virtual void ResetID();      // new IDs for the whole subtree
   virtual void ResetAllIDs();  // the same, also for what remembers an earlier ID
   virtual void RestoreID();    // brings earlier IDs back, where they are remembered
@@ -55,7 +63,10 @@ protected:
   Text FOriginalClass;
 
 private:
-  Text FId = NewGUIDString();
+  void MakeID() const;
+
+  mutable Text FId;
+  mutable std::atomic<bool> FHasId{false};
   WeakRef<TSerializableObject> FRootObject;
   TObjectStates FObjectStates;
 };

@@ -45,9 +45,17 @@ void TProjectRunner::ProjectTargetUpdated() {
   if (FTask && GetState().IsStopped) FStepper->SetNextAction(FTask->GetFirstAction());
 }
 
+// A run that the host hasn't yet heard the end of is ending: the next one can't begin before OnCompleted.
+TSummaryState TProjectRunner::GetState() const {
+  const TSummaryState state = FTask ? FStepper->GetSummaryState() : TSummaryState();
+  return state.IsStopped && FTask->GetIsOn() ? TSummaryState() : state;
+}
+
 void TProjectRunner::Send(TSteppingCommand command) {
   if (!FTask) return;
-  const bool isStopped = GetState().IsStopped;
+  const TSummaryState state = GetState();
+  if (command == TSteppingCommand::StepInto && !state.CanStepInto) return;
+  const bool isStopped = state.IsStopped;
   if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
   else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
   else if (!isStopped) FOrderThread->Post([this, command] { FStepper->SendCommand(command); });
@@ -56,6 +64,7 @@ void TProjectRunner::Send(TSteppingCommand command) {
 void TProjectRunner::Start(TSteppingMode mode) {
   if (!FTask->GetSetupDone())
     FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
+  FTask->SetIsOn(true);
   FStepper->BeginRun(mode);
   FOrderThread->Post([this] {
     FStepper->GetCancellationToken()->Clear();  // what was ordered until now was meant for an earlier run
@@ -74,6 +83,7 @@ void TProjectRunner::RunTask() {
   FStepper->EndRun();
   if (error) Tell([error] { std::rethrow_exception(error); });
   Tell([this] {
+    FTask->SetIsOn(false);
     if (FOnCompleted) FOnCompleted(*this);
   });
 }

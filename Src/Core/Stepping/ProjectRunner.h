@@ -43,7 +43,7 @@ public:
   void TerminateAction() { Send(TSteppingCommand::TerminateAction); }
   void SkipPauseInterval() { Send(TSteppingCommand::SkipPauseInterval); }
 
-  TSummaryState GetState() const { return FTask ? FStepper->GetSummaryState() : TSummaryState(); }
+  TSummaryState GetState() const;
   bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
 
   // Waits at most so long until something has happened, such as a change of the state. What has ended a run

@@ -31,7 +31,7 @@ TProjectTask::TProjectTask(const Ref<IPMApplicationInstance>& application, const
     : FApplication(application), FProject(project), FStepper(stepper) {}
 
 void TProjectTask::Reset() {
-  FPlan = {};
+  SetPlan({});
   FProject->ResetBuildStatus();
   for (TextView name : {u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMIGNOREDBUILDERRORS", u"PMBUILDERRORS"})
     FApplication->GetVariableNameSpace()->SetVariableValue(name, 0);
@@ -39,10 +39,17 @@ void TProjectTask::Reset() {
 
 // ---- What to run ----
 
+void TProjectTask::SetPlan(TPlan plan) {
+  if (FIsOn) throw Exception(u"The project is running");
+  FPlan = std::move(plan);
+}
+
 void TProjectTask::SetupForRun() { SetupForRunTargets({FProject->GetActionLists()->GetStartActionList()}); }
 
 void TProjectTask::SetupForRunTargets(const std::vector<Ref<TTarget>>& targets) {
-  FPlan = {.Targets = targets, .Project = FProject};
+  TPlan plan{.Targets = targets, .Project = FProject};
+  std::erase(plan.Targets, nullptr);  // a project may have no default target
+  SetPlan(std::move(plan));
 }
 
 void TProjectTask::SetupForRunActionList(const Ref<TTarget>& target) {
@@ -51,7 +58,7 @@ void TProjectTask::SetupForRunActionList(const Ref<TTarget>& target) {
 
 void TProjectTask::SetupForRunFrom(const Ref<TTarget>& target, const Ref<TPMAction>& action,
                                    TProjectStartMode startMode) {
-  FPlan = {.Targets = {target}, .FirstAction = action, .StartMode = startMode, .Project = FProject};
+  SetPlan({.Targets = {target}, .FirstAction = action, .StartMode = startMode, .Project = FProject});
 }
 
 void TProjectTask::SetupForRunSelected(const Ref<TTarget>& target, const std::vector<Ref<TPMAction>>& actions,
@@ -77,11 +84,11 @@ void TProjectTask::SetupForRunSelected(const Ref<TTarget>& target, const std::ve
     const TPMExceptionFrame block(*action);
     for (auto& part : {block.CatchAction, block.FinallyAction, block.EndAction}) add(part);
   }
-  FPlan = {.Targets = {selection},
+  SetPlan({.Targets = {selection},
            .StartMode = includeChildren ? TProjectStartMode::smRunSelectedActionAndChildren
                                         : TProjectStartMode::smRunSelectedAction,
            .Project = project,
-           .SelectedActions = actions};
+           .SelectedActions = actions});
 }
 
 Ref<TPMAction> TProjectTask::GetFirstAction() const {
@@ -94,12 +101,13 @@ Ref<TPMAction> TProjectTask::GetFirstAction() const {
 
 void TProjectTask::Run() {
   FResult = {};
-  std::erase_if(FPlan.Targets, [](auto& target) { return !target || !target->HasActions(); });
-  if (FPlan.Targets.empty()) return;
-  FApplication->SetEntryActionListID(FPlan.Targets.front()->GetObjectID());
+  std::vector<Ref<TTarget>> targets = FPlan.Targets;
+  std::erase_if(targets, [](auto& target) { return !target->HasActions(); });
+  if (targets.empty()) return;
+  FApplication->SetEntryActionListID(targets.front()->GetObjectID());
   SendStartMessage();
   try {
-    RunTargets();
+    RunTargets(targets);
   } catch (...) {
     FResult.Succeeded = false;
     SendEndMessage();
@@ -111,15 +119,15 @@ void TProjectTask::Run() {
   FPlan = {};
 }
 
-void TProjectTask::RunTargets() {
+void TProjectTask::RunTargets(const std::vector<Ref<TTarget>>& targets) {
   TTargetDependencyRunner runner({.Application = FApplication,
                                   .Project = FPlan.Project,
                                   .Stepper = FStepper,
                                   .EnableBreakPoints = FEnableBreakPoints,
                                   .EnableScriptDebugger = FEnableScriptDebugger},
                                  nullptr, FProject->GetVariables());
-  for (auto& target : FPlan.Targets) {
-    FResult = runner.Run(target, FParamValues, target == FPlan.Targets.front() ? FPlan.FirstAction : nullptr);
+  for (auto& target : targets) {
+    FResult = runner.Run(target, FParamValues, target == targets.front() ? FPlan.FirstAction : nullptr);
     if (!FResult.Succeeded || FResult.IsStopped) return;
   }
 }

@@ -12,6 +12,11 @@ public:
   TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project,
                const Ref<TStepper>& stepper);
 
+  // From the order to run until the host has heard of the end. What to run can't be changed meanwhile: Reset and those
+  // that set up a run raise.
+  bool GetIsOn() const { return FIsOn; }
+  void SetIsOn(bool value) { FIsOn = value; }
+
   // Before a run that shall be like the first: errors, counts and statuses of earlier ones are forgotten, and
   // what to run has to be said anew.
   void Reset();
@@ -52,7 +57,8 @@ private:
     std::vector<Ref<TPMAction>> SelectedActions;  // which copies stand for
   };
 
-  void RunTargets();
+  void SetPlan(TPlan plan);
+  void RunTargets(const std::vector<Ref<TTarget>>& targets);
   void SendStartMessage();
   void SendEndMessage();
 
@@ -61,6 +67,7 @@ private:
   const Ref<TStepper> FStepper;
   Ref<TTargetParamValueList> FParamValues;
   bool FEnableBreakPoints = true, FEnableScriptDebugger = false, FIsAutoBuild = false;
+  std::atomic<bool> FIsOn = false;
   TPlan FPlan;
   TRunResult FResult;
 };

@@ -19,10 +19,18 @@ const Text& ClassNameOf(const TPMAction& action) {
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
 
-int32_t ParentRunCountOf(const TPMAction& action) {
-  auto parent = action.GetParent();
-  return parent ? parent->GetRunCount() : 0;
-}
+// The parent as messages name it.
+class TParent {
+public:
+  explicit TParent(const TPMAction& action) : FParent(action.GetParent()) {}
+  // Empty below the root, which the log doesn't show.
+  TextView GetID() const { return FParent && !FParent->GetIsRootAction() ? FParent->GetObjectID() : TextView(); }
+  TextView GetRealID() const { return FParent ? FParent->GetObjectID() : TextView(); }
+  int32_t GetRunCount() const { return FParent ? FParent->GetRunCount() : 0; }
+
+private:
+  const Ref<TPMAction> FParent;
+};
 
 }  // namespace
 
@@ -137,6 +145,7 @@ void TTargetContext::SendMetricString(TPMAction& action, const Text& category, c
 }
 
 void TTargetContext::SendActionGroupEndMessage(TPMAction& action, bool result) {
+  const TParent parent(action);
   FMessageChannel->Send(TCoreActionEndGroupMessage{.ActionID = action.GetObjectID(),
                                                    .ActionInstance = action.GetRunCount(),
                                                    .ActionResult = result,
@@ -144,8 +153,8 @@ void TTargetContext::SendActionGroupEndMessage(TPMAction& action, bool result) {
                                                    .OriginalActionID = action.GetOriginalActionID(),
                                                    .TargetCurrentID = FTarget->GetObjectID(),
                                                    .ActionListInstance = FTarget->GetRunInstance(),
-                                                   .ParentActionID = action.GetParentActionID(),
-                                                   .ParentActionInstance = ParentRunCountOf(action)});
+                                                   .ParentActionID = parent.GetID(),
+                                                   .ParentActionInstance = parent.GetRunCount()});
 }
 
 void TTargetContext::SendActionPausingMessage(TPMAction& action) {
@@ -218,23 +227,22 @@ void TTargetContext::SendTargetMessage(const Text& text, TStatusTag status) {
                                                  .MessageText = text});
 }
 
-void TTargetContext::SendActionStartMessage(const TPMAction& action) {
-  Text parentID = action.GetParentActionID();
+void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView logTitle) {
+  const TParent parent(action);
   // The root of a branch stands for the group, which the log shows.
-  if (auto parent = action.GetParent(); parentID.empty() && parent && FTarget->GetIsPseudoActionList())
-    parentID = parent->GetObjectID();
+  const TextView parentID = FTarget->GetIsPseudoActionList() ? parent.GetRealID() : parent.GetID();
   FMessageChannel->Send(TCoreActionStartMessage{.ActionID = action.GetObjectID(),
                                                 .ActionInstance = action.GetRunCount(),
                                                 .ActionImageIndex = action.GetImageIndex(),
                                                 .ActionClassName = ClassNameOf(action),
                                                 .ActionName = action.GetActionName(),
                                                 .ActionDescription = action.GetDescription(),
-                                                .ActionLogTitle = action.GetExpandedLogTitle(),
+                                                .ActionLogTitle = logTitle,
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
                                                 .ParentActionID = parentID,
-                                                .ParentActionInstance = ParentRunCountOf(action),
+                                                .ParentActionInstance = parent.GetRunCount(),
                                                 .TargetCurrentID = FTarget->GetObjectID(),
                                                 .TargetID = FTarget->GetTargetID(),
                                                 .TargetInstance = FTarget->GetRunInstance(),
@@ -242,8 +250,9 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action) {
                                                 .IgnoreErrors = action.GetIgnoreFailure()});
 }
 
-void TTargetContext::SendActionEndMessage(const TPMAction& action, bool result) {
+void TTargetContext::SendActionEndMessage(const TPMAction& action, TextView logTitle, bool result) {
   using enum TCoreEndActionMessageSubType;
+  const TParent parent(action);
   const TPMActionStatus status = action.GetActionStatus();
   const bool hasHandled =
       action.GetActionType() == TPMActionType::atCatchAction && status == TPMActionStatus::bsCompleted;
@@ -256,13 +265,14 @@ void TTargetContext::SendActionEndMessage(const TPMAction& action, bool result) 
                                               .TargetCurrentID = FTarget->GetObjectID(),
                                               .TargetID = FTarget->GetTargetID(),
                                               .ActionListInstance = FTarget->GetRunInstance(),
-                                              .ActionLogTitle = action.GetExpandedLogTitle(),
-                                              .ParentActionID = action.GetParentActionID(),
-                                              .ParentActionInstance = ParentRunCountOf(action),
+                                              .ActionLogTitle = logTitle,
+                                              .ParentActionID = parent.GetID(),
+                                              .ParentActionInstance = parent.GetRunCount(),
                                               .MessageSubType = hasHandled ? msExceptionHandled : msNone});
 }
 
-void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action) {
+void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle) {
+  const TParent parent(action);
   const TPMActionStatus status = action.GetActionStatus();
   FMessageChannel->Send(TCoreActionChildrenDoneMessage{.ActionID = action.GetObjectID(),
                                                        .ActionInstance = action.GetRunCount(),
@@ -272,9 +282,9 @@ void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action) {
                                                        .TargetCurrentID = FTarget->GetObjectID(),
                                                        .TargetID = FTarget->GetTargetID(),
                                                        .ActionListInstance = FTarget->GetRunInstance(),
-                                                       .MessageText = action.GetExpandedLogTitle(),
-                                                       .ParentActionID = action.GetParentActionID(),
-                                                       .ParentActionInstance = ParentRunCountOf(action),
+                                                       .MessageText = logTitle,
+                                                       .ParentActionID = parent.GetID(),
+                                                       .ParentActionInstance = parent.GetRunCount(),
                                                        .HasChildErrors = action.GetHasChildErrors()});
 }
 

@@ -73,9 +73,9 @@ protected:
   void SendTargetStartMessage();
   void SendTargetEndMessage(bool result);
   void SendTargetMessage(const Text& text, TStatusTag status);
-  void SendActionStartMessage(const TPMAction& action);
-  void SendActionEndMessage(const TPMAction& action, bool result);
-  void SendActionChildrenDoneMessage(const TPMAction& action);
+  void SendActionStartMessage(const TPMAction& action, TextView logTitle);
+  void SendActionEndMessage(const TPMAction& action, TextView logTitle, bool result);
+  void SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle);
   void SendActionBreakPointMessage(TPMAction& action);
   void SendActionEndBreakPointMessage(const TPMAction& action);
   void SendBuildPausingMessage(TPMAction& next);

@@ -27,15 +27,15 @@ private:
   const Text FTargetID;
 };
 
-// Each once, and those first which others need.
-void ListNames(const TTargetDependencyResolver::TNode& node, const TTargetCollection& targets,
-               std::vector<Text>& names) {
+using TDependencies = std::vector<const TTargetDependency*>;
+
+// Each entry of a target once, and those first which others need. Several may name the same target.
+void ListDependencies(const TTargetDependencyResolver::TNode& node, TDependencies& list) {
   for (auto& child : node->GetChildren()) {
-    if (!child->GetData()->GetEnabled()) continue;
-    const Text name = targets.GetListByTargetID(child->GetData()->GetTargetID())->GetListName();
-    if (std::ranges::find(names, name) != names.end()) continue;
-    ListNames(child, targets, names);
-    names.push_back(name);
+    const TTargetDependency* dependency = child->GetData().Get();
+    if (!dependency->GetEnabled() || std::ranges::find(list, dependency) != list.end()) continue;
+    ListDependencies(child, list);
+    list.push_back(dependency);
   }
 }
 
@@ -76,12 +76,13 @@ bool TTargetDependencyRunner::RunDependenciesOf(const TTarget& target) {
     SendMessage(TStatusTag::Information, u"Circular reference found in Target [%s]", {target.GetListName()});
     return true;
   }
-  std::vector<Text> names;
-  if (FParentAction) ListNames(dependencies, targets, names);
-  if (!names.empty())
+  TDependencies list;
+  if (FParentAction) ListDependencies(dependencies, list);
+  if (!list.empty())
     SendMessage(TStatusTag::Information, u"Running Dependencies For [%s]", {target.GetListName()});
-  for (size_t i = 0; i < names.size(); i++)
-    SendMessage(TStatusTag::Information, u"%d. %s", {i + 1, names[i]});
+  for (size_t i = 0; i < list.size(); i++)
+    SendMessage(TStatusTag::Information, u"%d. %s",
+                {i + 1, targets.GetListByTargetID(list[i]->GetTargetID())->GetListName()});
   return RunDependencies(dependencies);
 }
 

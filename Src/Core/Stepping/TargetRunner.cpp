@@ -124,12 +124,13 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   Ref<TPMAction> next;
   FBlocks.StartBlock(action);
   action.StartAction(Self());
-  FCallStack.push_back(&action);
-  SendActionStartMessage(action);
+  const Text title = action.GetExpandedLogTitle();
+  FCallStack.push_back({&action, title});
+  SendActionStartMessage(action, title);
   auto end = [&] {
     const bool result = step.Succeeded || action.GetIgnoreFailure();
     action.EndAction(result);
-    SendActionEndMessage(action, result);
+    SendActionEndMessage(action, title, result);
   };
   try {
     Execute(step);
@@ -238,8 +239,8 @@ void TTargetRunner::Fail(const TWalkExit& exit) {
 // An action is done with its children as soon as the walk goes on elsewhere.
 void TTargetRunner::UpdateCallStack(const Ref<TPMAction>& next) {
   Ref<TPMAction> parent = next ? next->GetParent() : nullptr;
-  for (; !FCallStack.empty() && FCallStack.back() != parent; FCallStack.pop_back())
-    SendActionChildrenDoneMessage(*FCallStack.back());
+  for (; !FCallStack.empty() && FCallStack.back().Action != parent; FCallStack.pop_back())
+    SendActionChildrenDoneMessage(*FCallStack.back().Action, FCallStack.back().LogTitle);
 }
 
 }  // namespace Orvane

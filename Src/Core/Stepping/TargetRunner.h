@@ -53,7 +53,11 @@ private:
   TRunResult FResult;
   std::optional<bool> FStopOrdered;  // by the action that runs: the result of the build
   TPMActionExceptionBlockStack FBlocks;
-  std::vector<Ref<TPMAction>> FCallStack;  // whose children may still run; each the parent of the next
+  struct TStarted {
+    Ref<TPMAction> Action;
+    Text LogTitle;
+  };
+  std::vector<TStarted> FCallStack;  // whose children may still run; each the parent of the next
 };
 
 }  // namespace Orvane

@@ -1,8 +1,7 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
-#include "Core/Variables/Variable.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
-#include "Core/VarLens/RootDescriptor.h"
 
 #include <algorithm>
 
@@ -27,18 +26,18 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
 }  // namespace
 
 TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace,
-                                     const Ref<TRootDescriptor>& root, TVariableAntiRecursion& antiRecursion,
+                                     const Ref<IReferableProject>& project, TVariableAntiRecursion& antiRecursion,
                                      const TExpressionExpanderOptions& options)
     : FVariableNamespace(variableNamespace),
-      FRootDescriptor(root),
+      FProject(project),
       FOptions(options),
       FExpansion{
           .AntiRecursion = antiRecursion,
           .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
-      FResolver(variableNamespace, root, FExpansion) {}
+      FResolver(variableNamespace, project, FExpansion) {}
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
-  if (!TVarLensParser::MayHoldReferences(text)) return {TExpanded(text), {}};
+  if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
   TResult result;
   TextView rest = text;
   while (const size_t done = ExpandStart(rest, result)) rest.remove_prefix(done);
@@ -74,6 +73,34 @@ size_t TExpressionEngine::BehindNextSign(TextView text, size_t from) const {
   return std::min({percent, dollar, text.size() - 1}) + 1;
 }
 
+// Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times as
+// much. Where there is anything else in the text, there is no result.
+std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
+  struct TReference {
+    size_t Start, End;
+    Ref<IVariable> Variable;
+  };
+  std::vector<TReference> references;  // all are looked up before any is read, so that none is read twice
+  if (text.find(u'$') != Text::npos) return std::nullopt;
+  for (size_t start = 0, end = 0; (start = text.find(u'%', end)) != Text::npos;) {
+    end = text.find(u'%', start + 1);
+    if (end == Text::npos || FOptions.References.IgnorePercentExpressions) return std::nullopt;
+    const TextView name = TextView(text).substr(start + 1, end - start - 1);
+    auto variable = TVarLensLexer::IsWord(name) ? FVariableNamespace->ResolveVariable(name) : nullptr;
+    if (!variable) return std::nullopt;
+    references.push_back({start, ++end, variable});
+  }
+  TExpanded value;
+  size_t written = 0;
+  for (const TReference& reference : references) {
+    value.Append(TextView(text).substr(written, reference.Start - written));
+    value.Append(ValueOf(*reference.Variable, false, true));
+    written = reference.End;
+  }
+  value.Append(TextView(text).substr(written));
+  return value;
+}
+
 TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
   TResult result = Expand(text);
   if (!result.Errors.empty()) throw Exception(result.Errors);
@@ -85,7 +112,7 @@ Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
   options.KeepsUnresolved = false;
-  return TExpressionEngine(FVariableNamespace, FRootDescriptor, FExpansion.AntiRecursion, options)
+  return TExpressionEngine(FVariableNamespace, FProject, FExpansion.AntiRecursion, options)
       .ExpandOrRaise(value)
       .Value;
 }

@@ -4,13 +4,15 @@
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/VarLens/Resolver.h"
 
+#include <optional>
+
 namespace Orvane {
 
 // Turns a text with references into what it stands for. It lives for one expansion. The references in the
 // values that it meets are its work too, so that a name means the same at every depth.
 class TExpressionEngine {
 public:
-  TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
+  TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace, const Ref<IReferableProject>& project,
                     TVariableAntiRecursion& antiRecursion, const TExpressionExpanderOptions& options);
 
   struct TResult {
@@ -25,6 +27,7 @@ public:
 private:
   size_t ExpandStart(TextView text, TResult& result);
   size_t BehindNextSign(TextView text, size_t from) const;
+  std::optional<TExpanded> ExpandPlainNames(const Text& text);
   Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);
   TExpanded ValueOfReference(const TVarLensASTNodeBase& reference);
@@ -34,7 +37,7 @@ private:
   Text ValueOfPieces(const TVarLensASTNodeBase& parameter);
 
   const Ref<TVariableNamespace> FVariableNamespace;
-  const Ref<TRootDescriptor> FRootDescriptor;
+  const Ref<IReferableProject> FProject;
   const TExpressionExpanderOptions FOptions;
   const TVariableExpansion FExpansion;
   TVarLensResolver FResolver;

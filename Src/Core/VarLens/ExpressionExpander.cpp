@@ -3,7 +3,6 @@
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
 #include "Core/VarLens/Parser.h"
-#include "Core/VarLens/RootDescriptor.h"
 
 namespace Orvane {
 
@@ -17,7 +16,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
   const TSecretsMet secrets(guard);
   Text message;
   try {
-    TExpressionEngine engine(variableNamespace, Make<TRootDescriptor>(project), guard, options);
+    TExpressionEngine engine(variableNamespace, project, guard, options);
     auto [value, errors] = engine.Expand(text);
     if (errors.empty() || !raise || options.KeepsUnresolved) return value;
     message = errors;

@@ -1,5 +1,7 @@
 #include "Core/VarLens/Lexer.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -31,6 +33,10 @@ TTokenKind KindOfCharacter(char16_t c) {
 bool ContinuesText(char16_t c) { return KindOfCharacter(c) == TTokenKind::tkText || c == u'!'; }
 
 }  // namespace
+
+bool TVarLensLexer::IsWord(TextView text) {
+  return !text.empty() && text[0] != u'!' && std::ranges::all_of(text, ContinuesText);
+}
 
 TToken<TTokenKind> TVarLensLexer::Next() {
   char16_t first = Reader().Read();

@@ -13,6 +13,7 @@ enum class TTokenKind {
 class TVarLensLexer : public TBaseLexer<TTokenKind> {
 public:
   using TBaseLexer::TBaseLexer;
+  static bool IsWord(TextView text);  // one token, as names are
   TToken<TTokenKind> Next() override;
 };
 

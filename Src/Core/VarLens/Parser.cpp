@@ -10,6 +10,9 @@ namespace {
 // that leads to another.
 constexpr int DeepestReference = 10;
 
+// Behind a variable's name. A name that goes on is looked up again with each part.
+constexpr int MostParts = 100;
+
 TextView TextOfClosingToken(TTokenKind closing) {
   switch (closing) {
     case TTokenKind::tkPercent: return u"%";
@@ -43,6 +46,7 @@ constexpr TextView ParserErrorPatterns[] = {
     u"Object \"%s\" does not exist!",
     u"Property \"%s\" does not exist!",
     u"References are nested too deeply.",
+    u"A reference has too many parts.",
 };
 
 }  // namespace
@@ -197,7 +201,8 @@ bool TVarLensParser::MatchNamespacedVariableExpression(TVariableExpressionNode& 
   if (!Expect(tkText)) return Fail(UnknownProperty, closing);
   Text name = variable.GetNameNode()->GetName() + u".";
   bool isKnown = variable.GetDescriptor() != nullptr;
-  while (!Expect(closing)) {
+  for (int parts = 1; !Expect(closing); parts++) {
+    if (parts > MostParts) return Fail(TooManyParts, closing);
     if (!Expect(tkText) && !Expect(tkDot)) return Fail(ExpectedPeriodOrClosingToken, closing);
     TextView part = CurrentToken().GetText();
     name += part;

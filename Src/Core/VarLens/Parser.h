@@ -14,7 +14,7 @@ enum class TVarLensParserErrorType {
   ExpectedPeriodOrPercentOrOpenBracket,
   ExpectedText, ExpectedPeriod, EmptyVariableReference, Unclosed, WhitespaceNotAllowed, InvalidChar,
   UnexpectedLineEnding, UnexpectedEscape, UnknownNameSpaceOrObject, UnknownVariableOrObject, UnknownVariable,
-  UnknownObject, UnknownProperty, NestedTooDeeply
+  UnknownObject, UnknownProperty, NestedTooDeeply, TooManyParts
 };
 
 // Reads a text with references, "%Name%" or "$(Name)", and asks the resolver for every name in them: what a

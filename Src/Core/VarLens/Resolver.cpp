@@ -22,7 +22,7 @@ Ref<TBaseDescriptor> TVarLensResolver::Resolve(TextView name, TVarLensASTNodeTyp
 }
 
 Ref<TBaseDescriptor> TVarLensResolver::ResolveObject(TextView name) {
-  Ref<TBaseDescriptor> object = FRootDescriptor->TryGetMember(name);
+  Ref<TBaseDescriptor> object = Make<TRootDescriptor>(FProject)->TryGetMember(name);
   if (object) FState.PrevDescriptor = object;
   return object;
 }

@@ -2,20 +2,17 @@
 
 #include "Core/Variables/VariableExpander.h"
 #include "Core/VarLens/Interfaces.h"
+#include "Core/VarLens/ReferableObjects.h"
 
 namespace Orvane {
-
-class TRootDescriptor;
 
 // Looks names up among the objects of a project, and from a namespace outward.
 class TVarLensResolver : public IObjectTypeResolver {
 public:
   // The expansion, by which the variables will be read, has to outlive all that is found.
-  TVarLensResolver(const Ref<TVariableNamespace>& variableNamespace, const Ref<TRootDescriptor>& root,
+  TVarLensResolver(const Ref<TVariableNamespace>& variableNamespace, const Ref<IReferableProject>& project,
                    const TVariableExpansion& expansion)
-      : FVariableNamespace(variableNamespace),
-        FRootDescriptor(root),
-        FExpansion(expansion) {}
+      : FVariableNamespace(variableNamespace), FProject(project), FExpansion(expansion) {}
 
   Ref<TBaseDescriptor> Resolve(TextView name, TVarLensASTNodeType& kind) override;
   Ref<IVariableDescriptor> ResolveVariable(TextView name) override;
@@ -32,7 +29,7 @@ private:
   Ref<TBaseDescriptor> ResolveNamespace(TextView name);
 
   const Ref<TVariableNamespace> FVariableNamespace;
-  const Ref<TRootDescriptor> FRootDescriptor;
+  const Ref<IReferableProject> FProject;
   const TVariableExpansion& FExpansion;
   TState FState;
   std::vector<TState> FStack;

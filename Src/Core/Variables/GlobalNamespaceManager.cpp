@@ -46,7 +46,7 @@ void TGlobalVariablesNamespaceManager::ReloadEnvironmentVariables(
                                           .GroupName = u"Environment",
                                           .VariableType = TVariableType::btString,
                                           .DefaultValue = value});
-  FillWithClones(*variableNameSpace, *FEnvironmentVariables);
+  if (variableNameSpace != FEnvironmentVariables) FillWithClones(*variableNameSpace, *FEnvironmentVariables);
 }
 
 void TGlobalVariablesNamespaceManager::ReloadSystemVariables(

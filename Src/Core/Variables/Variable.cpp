@@ -168,7 +168,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
   NoteSecret(expansion);
   {
     std::lock_guard lock(FState.Lock);
-    if (!FState.Settings.IsMacro && !IsInEnvironment(FState.Settings)) return FState.Value();
+    if (IsPlain(FState.Settings)) return FState.Value();
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) {
@@ -183,23 +183,34 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
 
 Text TCustomVariable::GetAsString() const {
   const TVariableSettings settings = GetSettings();
-  bool isPlain = !settings.IsMacro && !IsInEnvironment(settings);
-  if (isPlain && settings.VariableType == TVariableType::btPassword) return settings.DefaultValue;
+  if (IsPlain(settings) && settings.VariableType == TVariableType::btPassword) return settings.DefaultValue;
   TVariableAntiRecursion antiRecursion;
   return GetAsString({antiRecursion});
 }
 
 Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
-  const TVariableSettings settings = GetSettings();
-  if (IsInEnvironment(settings)) {
-    NoteSecret(expansion);
-    return Environment::Get(settings.Name);
+  NoteSecret(expansion);
+  {
+    std::lock_guard lock(FState.Lock);
+    const TVariableSettings& settings = FState.Settings;
+    if (IsPlain(settings)) return ValueToText(FState.Value(), settings.VariableType, settings.FormatString);
   }
+  const TVariableSettings settings = GetSettings();
+  if (IsInEnvironment(settings)) return Environment::Get(settings.Name);
   Variant value = GetAsVariant(expansion);
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
 
 void TCustomVariable::SetAsVariant(const Variant& value, bool isSecret) {
+  {
+    Variant kept = value;  // an object in the old value ends after the lock
+    std::lock_guard lock(FState.Lock);
+    const TVariableSettings& settings = FState.Settings;
+    if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
+      FState.HoldsSecret = isSecret;
+      return FState.Exchange(TVariableType::btVariant, kept);
+    }
+  }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
   Variant fitted = FitToVariable(settings, value);

@@ -153,6 +153,7 @@ private:
   void Keep(TVariableType type, Variant value, bool isSecret) const;
   void NoteSecret(const TVariableExpansion& expansion) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
+  bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
 
   State FOwnState;
 };

@@ -32,14 +32,15 @@ void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
 
 // The first answer that isn't null, from here outward; each namespace is asked under its own lock alone.
 template <class Ask> auto TVariableNamespace::FirstOutward(Ask ask) const -> decltype(ask(*this)) {
-  for (Ref<TVariableNamespace> asked = Self(); asked;) {
+  Ref<TVariableNamespace> outer;
+  for (const TVariableNamespace* asked = this; asked; asked = outer.Get()) {
     Ref<TVariableNamespace> parent;
     {
       std::lock_guard lock(asked->FLock);
       if (auto answer = ask(*asked)) return answer;
       parent = asked->FParent.Data();
     }
-    asked = std::move(parent);
+    outer = std::move(parent);
   }
   return nullptr;
 }
@@ -70,9 +71,11 @@ Ref<TVariableNamespace> TVariableNamespace::GetParentNamespace() const {
 }
 
 void TVariableNamespace::SetParentNamespace(const Ref<TVariableNamespace>& value) {
-  for (auto outer = value; outer; outer = outer->GetParentNamespace())
+  // Each action that finds a place tells all below it, and most of these stay where they are.
+  const bool isNew = GetParentNamespace() != value;
+  for (auto outer = isNew ? value : nullptr; outer; outer = outer->GetParentNamespace())
     Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
-  Ref<IMessageChannel> channel = value ? value->GetMessageChannel() : nullptr;
+  Ref<IMessageChannel> channel;  // the parent's, from now on
   std::lock_guard lock(FLock);
   FParent = value;
   std::swap(FMessageChannel, channel);
@@ -105,6 +108,7 @@ void TVariableNamespace::SetMessageChannel(const Ref<IMessageChannel>& value) {
 
 Ref<IVariable> TVariableNamespace::ResolveVariable(TextView name) const {
   return FirstOutward([&](auto& asked) {
+    if (asked.FVariables.empty()) return Ref<IVariable>();
     auto found = asked.FVariables.find(name);
     return found == asked.FVariables.end() ? nullptr : found->second;
   });
@@ -178,8 +182,8 @@ void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
 // Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
 TVariableList TVariableNamespace::Macros() const {
   const uint64_t changes = IVariable::MacroChanges();
-  std::lock_guard lock(FLock);
   if (FWithoutMacros == changes) return {};
+  std::lock_guard lock(FLock);
   TVariableList macros = Choose([](const IVariable& variable) {
     return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
   });

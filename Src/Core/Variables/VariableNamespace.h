@@ -115,7 +115,7 @@ private:
   WeakRef<TSerializableObject> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
-  mutable uint64_t FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
+  mutable std::atomic<uint64_t> FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

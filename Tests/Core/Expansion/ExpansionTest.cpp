@@ -273,6 +273,10 @@ TEST_F(Expansion, HostileDepthIsAnError) {
   for (int i = 0; i < 2000; i++)
     Project->SetVariableValue(u"M" + IntToText(i), Concat({open, u"$(M", IntToText(i + 1), u")", close}));
   EXPECT_THAT(ToUtf8(ErrorIn(u"%M0%")), testing::HasSubstr("References are nested too deeply."));
+
+  Text dotted = u"M0";
+  for (int i = 0; i < 5000; i++) dotted += u".a";
+  EXPECT_THAT(ToUtf8(ErrorIn(Concat({u"%", dotted, u"%"}))), testing::HasSubstr("A reference has too many parts."));
 }
 
 using ExpansionThreads = Expansion;

@@ -238,8 +238,10 @@ TEST_F(FileSets, FilterByPath) {
   AddFiles({u"a+b/c", u"aab/c", u"A+B/d"});
   SetPatterns({u"+*"});
   auto filter = AddFilter<TPMFileSetFilterPathContains>();
-  filter->SetCompareText(u"a+b/");
-  EXPECT_THAT(Found(), ElementsAre("A+B/d", "a+b/c"));
+  for (const char16_t* part : {u"a+b\\", u"a+b/"}) {
+    filter->SetCompareText(part);
+    EXPECT_THAT(Found(), ElementsAre("A+B/d", "a+b/c"));
+  }
   filter->SetIsRegExp(true);
   EXPECT_THAT(Found(), ElementsAre("aab/c"));
   filter->SetCompareText(u"(");

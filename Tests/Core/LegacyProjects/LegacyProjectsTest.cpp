@@ -120,9 +120,10 @@ TEST_F(LegacyProjectThreads, TheDefaultTargetDoesWhatARunDid) {
       {u"Main a, OnFailure", u"Default*", u"a"},
       {u"Main a", u"Default*", u"a"},
       {u"Main a, OnFailure b", u"Default* Main OnFailure", u"a"},
-      {u"Main a, Default_ c, Default b", u"Default__ Default* Default_", u"a"},
+      {u"Main a, Default_ c, Default b", u"Default* Default__ Default_", u"a"},
       {u"Main {OnFailure} a, OnFailure", u"Default* OnFailure", u"a"},
       {u"Default a, OnFailure b", u"Default* OnFailure", u"a"},
+      {u"Other b, Main a", u"Default* Other", u"a"},  // as it is read when it has been saved
   };
   for (auto& [old, upgraded, said] : cases) {
     auto project = LoadText(pm6, ProjectWith(old));

@@ -216,6 +216,27 @@ TEST(MessagingThreads, AHandlerMayDropItsOwnDispatcher) {
   WaitForDepth(0);
 }
 
+TEST(MessagingThreads, ATargetMayEndItsDispatcher) {
+  struct TOwner : TReceiver {
+    explicit TOwner(Event& ended) : Ended(ended) {}
+    ~TOwner() override {
+      Dispatcher->SetChannel(nullptr);
+      Dispatcher = nullptr;
+      Ended.Set();
+    }
+    Ref<TMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
+    Event& Ended;
+  };
+  Event ended(Event::Reset::Manual);
+  auto channel = TMessageChannelFactory::CreateChannel();
+  auto owner = Make<TOwner>(ended);
+  owner->Dispatcher->SetTarget(owner.Get());
+  owner->Dispatcher->SetChannel(channel);
+  channel->Send(TCall{[&] { owner = nullptr; }});
+  EXPECT_TRUE(ended.Wait(60'000));
+  WaitForDepth(0);
+}
+
 // Whoever waits for the depth to be 0 relies on the last handler having ended.
 TEST(MessagingThreads, AMessageCountsUntilItsHandlerHasEnded) {
   Line line;

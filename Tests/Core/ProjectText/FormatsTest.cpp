@@ -126,6 +126,8 @@ TEST_F(ProjectFormats, ZippedProjectsAreFoundUnderAnyName) {
   ZipProject(file, "old", false);
   EXPECT_EQ(Load(file)->FName, u"old");
   EXPECT_EQ(ErrorOf([&] { Load(FFolder.File(u"b.pmz8", "no archive")); }), u"Not a zip archive");
+  ZipProject(file, Bytes(MaxZippedProject + 1, 'x'), false);
+  EXPECT_EQ(ErrorOf([&] { Load(file); }), u"The zipped file is too large");
   // An archive without entries.
   Text empty = FFolder.File(u"c.pmz8", Bytes("PK\5\6") + Bytes(18, '\0'));
   EXPECT_THAT(ToUtf8(ErrorOf([&] { Load(empty); })), testing::HasSubstr("Expected project"));

@@ -47,11 +47,7 @@ struct TSampleList : TSerializableObject {
 };
 
 struct TSampleOptions : TSerializableObject {
-  static void Describe(ClassBuilder<TSampleOptions>& c) {
-    c.Base<TSerializableObject>().WhenChanged(&TSampleOptions::SetModified);
-  }
-  void SetModified() { FModified = true; }
-  bool FModified = false;
+  static void Describe(ClassBuilder<TSampleOptions>& c) { c.Base<TSerializableObject>(); }
 };
 
 struct TSampleToolOptions : TSampleOptions {
@@ -231,19 +227,6 @@ TEST_F(Serialization, PropertiesAsText) {
   EXPECT_EQ(TValueUtils::ValueToString(arguments->GetValue(*options)), u"a\r\nb\r\n");
   EXPECT_TRUE(IsBoolType(options->GetClass().FindProperty(u"Quiet")->Type()));
   EXPECT_FALSE(IsBoolType(variable->GetClass().FindProperty(u"VariableType")->Type()));
-}
-
-TEST_F(Serialization, OptionsKnowWhetherTheyChanged) {
-  auto options = Make<TSampleToolOptions>();
-  auto changes = [&](TextView name, TextView text) {
-    options->FModified = false;
-    SetPropAsString(*options, options->GetClass().FindProperty(name), text);
-    return options->FModified;
-  };
-  EXPECT_FALSE(changes(u"Quiet", u"False"));
-  EXPECT_TRUE(changes(u"Quiet", u"True"));
-  EXPECT_TRUE(changes(u"Arguments", u"-v"));
-  EXPECT_FALSE(changes(u"Arguments", u"-v"));
 }
 
 TEST(CoreTypes, MembersHaveTheirNamesInFiles) {

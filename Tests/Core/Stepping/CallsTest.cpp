@@ -32,7 +32,7 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   DependsOn(u"A", {u"B", u"C"});
   EXPECT_EQ(Said(u"call A"), u"C B A");
   EXPECT_THAT(Run(),
-              testing::IsSupersetOf({u"I Running Dependencies For [A]", u"I 1. C", u"I 2. B",
+              testing::IsSupersetOf({u"I Running Dependencies For [A]", u"I 1. C", u"I 2. B", u"I 3. C",
                                      u"W Skipping Target [C]. It has already run in this call chain."}));
   EXPECT_EQ(Said(u"call A\ncall B"), u"C B A B");  // a call of its own always runs
 

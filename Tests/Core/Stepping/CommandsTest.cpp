@@ -110,6 +110,8 @@ TEST_F(CommandThreads, TheStateSaysWhatCanBeDone) {
   Target(u"Default", u"say a\nhang");
   Runner.ProjectTargetUpdated();
   EXPECT_EQ(Runner.GetState(), (TSummaryState{.IsStopped = true, .CanRun = true, .CanStepOver = true}));
+  Runner.StepInto();
+  EXPECT_TRUE(Runner.GetState().IsStopped);
   Target(u"Default", u"call Called\nhang");
   Runner.ProjectTargetUpdated();
   EXPECT_TRUE(Runner.GetState().CanStepInto);

@@ -1,5 +1,7 @@
 #include "SteppingSupport.h"
 
+#include <thread>
+
 using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
@@ -32,6 +34,35 @@ TEST_F(ProjectRunnerThreads, RunsWhatItIsToldTo) {
   EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunActionList(second); }), u"e");
   EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunFrom(first, group->GetChildAction(1)); }), u"c d");
   EXPECT_THAT(Run(), Contains(u"build failed"));
+}
+
+TEST_F(ProjectRunnerThreads, AnEmptyTargetIsPassedOverAsLongAsItIsEmpty) {
+  Runner.GetProjectTask()->SetupForRunTargets({Target(u"First", u""), Target(u"Second", u"say b")});
+  Runner.Run();
+  EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"D b"), Contains(u"[First").Times(0)));
+  Target(u"First", u"say a");
+  Runner.Run();
+  EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"D b"), Contains(u"D a")));
+}
+
+// The host is busy while a run ends. It must hear of that before anything changes.
+TEST_F(ProjectRunnerThreads, TheNextRunBeginsAfterTheEndIsTold) {
+  Target(u"Default", u"say a");
+  int ends = 0;
+  Runner.SetOnCompleted([&](TProjectRunner& runner) {
+    IsCompleted = ++ends == 2;
+    runner.GetProjectTask()->Reset();
+    if (!IsCompleted) runner.Run();
+  });
+  Runner.Run();
+  while (!Runner.GetStepper()->GetSummaryState().IsStopped) std::this_thread::yield();
+  EXPECT_EQ(Runner.GetState(), TSummaryState());
+  Runner.Run();
+  EXPECT_EQ(ErrorOf([&] { Runner.GetProjectTask()->Reset(); }), u"The project is running");
+  EXPECT_EQ(ErrorOf([&] { Runner.GetProjectTask()->SetupForRun(); }), u"The project is running");
+  EXPECT_EQ(ends, 0);
+  EXPECT_THAT(AwaitEnd(), Contains(u"D a").Times(2));
+  EXPECT_TRUE(Runner.GetState().IsStopped);
 }
 
 TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {

@@ -98,7 +98,6 @@ protected:
 TEST_F(EveryAction, HasATitle) {
   ForEachType([](const ClassInfo& type) {
     EXPECT_FALSE(type.Title().empty());
-    EXPECT_TRUE(type.CanCreate());
   });
 }
 

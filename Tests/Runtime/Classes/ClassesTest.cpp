@@ -71,7 +71,8 @@ TEST(Classes, TextsThatSayNothingChangeNothing) {
   EXPECT_FALSE(action->FEnabled);
   set(u"Level", u"nonsense");
   EXPECT_EQ(action->FLevel, TLevel::lvHigh);
-  set(u"Level", u"LVTOP");  // a former name
+  EnumInfo::Of<TLevel>().AddOldName(u"lvTop", u"lvHighest");
+  set(u"Level", u"LVTOP");
   EXPECT_EQ(action->FLevel, TLevel::lvHighest);
   set(u"Bytes", u"abc");
   EXPECT_EQ(action->FBytes, 0);

@@ -8,9 +8,7 @@ namespace Samples {
 using namespace Orvane;
 
 enum class TLevel { lvLow, lvHigh, lvHighest };
-inline void Describe(EnumBuilder<TLevel>& e) {
-  e.Members(u"lvLow lvHigh lvHighest").OldName(u"lvTop", u"lvHighest");
-}
+inline void Describe(EnumBuilder<TLevel>& e) { e.Members(u"lvLow lvHigh lvHighest"); }
 
 struct TVariableName : Text {
   using Text::Text;

@@ -40,7 +40,8 @@ TEST(IniDocument, ReadsNamesIgnoringCase) {
   EXPECT_EQ(ini.ReadString(u"Second", u"url"), u"a=b");
   EXPECT_EQ(ini.ReadInteger(u"Second", u"hex", 0), 31);
   EXPECT_EQ(ini.ReadInteger(u"Second", u"url", 7), 7);
-  EXPECT_TRUE(ini.ReadBool(u"Second", u"yes", false));
+  EXPECT_TRUE(ini.ReadBool(u"Second", u"hex", false));
+  EXPECT_FALSE(ini.ReadBool(u"Second", u"yes", false));  // only integers are read
 
   TStrings strings;
   ini.ReadSections(strings);

@@ -1,11 +1,14 @@
 #include "Runtime/DateTime.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Format.h"
+#include "Runtime/Guid.h"
 #include "Runtime/Numbers.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Orvane;
 
@@ -104,6 +107,21 @@ TEST(Format, FillsPatterns) {
       {u"%*d%.2s", {4, 7, u"abc"}, u"   7ab"},
       {u"no fields", {}, u"no fields"}};
   for (auto& [pattern, arguments, text] : cases) EXPECT_EQ(Format(pattern, arguments), text);
+}
+
+TEST(Guids, AForkedProcessMakesOthers) {
+  NewGUIDString();
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  const pid_t child = fork();
+  if (child == 0) {
+    const Text made = NewGUIDString();
+    _exit(write(ends[1], made.data(), made.size() * 2) < 0);
+  }
+  Text made(38, u' ');
+  ASSERT_EQ(read(ends[0], made.data(), 76), 76);
+  waitpid(child, nullptr, 0);
+  EXPECT_NE(made, NewGUIDString());
 }
 
 TEST(Format, HostilePatternsOnlyRaise) {

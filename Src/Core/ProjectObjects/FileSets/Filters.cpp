@@ -20,8 +20,8 @@ bool TPMFileSetTextFilter::Prepare(IPMActionInternal* action) {
   return TryExpandFor(action, u"FilterContains, Search Text", FCompareText, FExpandedText, false);
 }
 
-bool TPMFileSetTextFilter::IsIn(TextView text) const {
-  return (FCaseSensitive ? Pos(FExpandedText, text) : PosText(FExpandedText, text)) > 0;
+bool TPMFileSetTextFilter::IsIn(TextView text, TextView part) const {
+  return (FCaseSensitive ? Pos(part, text) : PosText(part, text)) > 0;
 }
 
 void TPMFileSetFilterContains::Describe(ClassBuilder<TPMFileSetFilterContains>& c) {
@@ -29,7 +29,7 @@ void TPMFileSetFilterContains::Describe(ClassBuilder<TPMFileSetFilterContains>& 
 }
 
 bool TPMFileSetFilterContains::TestMatch(const TFileEntry& file, const Text& folder) const {
-  return GetExpandedText().empty() || IsIn(TFileReader::LoadFromFile(folder + file.Name));
+  return GetExpandedText().empty() || IsIn(TFileReader::LoadFromFile(folder + file.Name), GetExpandedText());
 }
 
 void TPMFileSetFilterPathContains::Describe(ClassBuilder<TPMFileSetFilterPathContains>& c) {
@@ -47,7 +47,9 @@ bool TPMFileSetFilterPathContains::Prepare(IPMActionInternal* action) {
 
 bool TPMFileSetFilterPathContains::TestMatch(const TFileEntry& file, const Text& folder) const {
   if (GetExpandedText().empty()) return true;
-  return FIsRegExp ? FExpression.IsMatch(folder + file.Name) : IsIn(folder + file.Name);
+  const Text path = folder + file.Name;
+  if (FIsRegExp) return FExpression.IsMatch(path);
+  return IsIn(ReplaceAll(path, u"\\", u"/"), ReplaceAll(GetExpandedText(), u"\\", u"/"));  // both separate
 }
 
 // ---- Attributes ----

@@ -19,7 +19,7 @@ public:
 
 protected:
   const Text& GetExpandedText() const { return FExpandedText; }
-  bool IsIn(TextView text) const;
+  bool IsIn(TextView text, TextView part) const;
 
 private:
   Text FCompareText, FExpandedText;

@@ -46,6 +46,7 @@ private:
   bool FForce = false, FTargetIsDir = false, FFailIfExists = false, FOverwrite = true, FOverwriteReadOnly = false;
   bool FClearAttributes = false, FFailIfZeroFiles = true, FLogFilesAffected = true;
   int32_t FFilesAffected = 0;
+  Text FLatestFolder;  // that was made
   std::optional<TMessageGroup> FGroup;  // errors stand outside of it
 };
 
