@@ -484,7 +484,7 @@ static void Replace(TextView path, BytesView content, SaveFor who, bool waitsFor
   replacement.Write(content);
   if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
-  replacement.FlushFolder();
+  if (waitsForDisk) replacement.FlushFolder();
 }
 
 void Save(TextView path, BytesView content, SaveFor who) { Replace(path, content, who, true); }
