@@ -83,7 +83,9 @@ void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
   NodeOf(message.ActionID) = node;
-  PrintIn(message.ActionID, 0, Concat({u"> ", message.ActionName, u": "}), message.ActionLogTitle);
+  const bool isNamed = message.ActionLogTitle.starts_with(message.ActionName);
+  PrintIn(message.ActionID, 0, isNamed ? Text(u"> ") : Concat({u"> ", message.ActionName, u": "}),
+          message.ActionLogTitle);
 }
 
 void TRunPrinter::HandleStatus(const TCoreActionStatusMessage& message) {

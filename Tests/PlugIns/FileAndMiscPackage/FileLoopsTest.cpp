@@ -24,9 +24,11 @@ protected:
   // What is said, without the path of the folder.
   Text SaidShort(TextView outline) { return ReplaceAll(Said(outline), Folder.Path() + u"/", u""); }
   Text WithFileSet(TextView outline) {
-    return Concat({u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
-                   u"SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
-                   u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n", outline});
+    return Concat(
+        {u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
+         u"SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
+         u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n",
+         outline});
   }
   TemporaryFolder Folder;
 };
@@ -41,11 +43,13 @@ TEST_F(FileLoopThreads, GoOverFiles) {
       {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly IncludeFilePath=False", u"b"},
       {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly FindAnyFile=True", u"a/.git a/b"},
       {u"FileSpec=%Here%/none/*", u""},
-      {u"FileSpec=%Here%/none/* FailIfNoIterations=True", u"Failing because there are no iterations to perform. !"},
+      {u"FileSpec=%Here%/none/* FailIfNoIterations=True",
+       u"Failing because there are no iterations to perform. !"},
       {u"UseFileSet=True FileSetName=X", u"FileSet \"X\" not found. !"},
   };
   for (auto& [settings, said] : cases)
-    EXPECT_EQ(SaidShort(Concat({u"tfileiterator PMVariable=V ", settings, u"\n  say %V%"})), said) << ToUtf8(settings);
+    EXPECT_EQ(SaidShort(Concat({u"tfileiterator PMVariable=V ", settings, u"\n  say %V%"})), said)
+        << ToUtf8(settings);
 }
 
 TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
@@ -55,8 +59,9 @@ TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
   EXPECT_EQ(SaidShort(WithFileSet(loop(u""))), u"a/1.c a/b/3.c");
   EXPECT_EQ(SaidShort(WithFileSet(loop(u"IncludeRelativePath=True"))), u"1.c b/3.c");
   // The first pass makes a file and deletes one that is still to come.
-  const Text changing = loop(u"FileSetRefreshAfterEach=True") +
-                        u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
+  const Text changing =
+      loop(u"FileSetRefreshAfterEach=True") +
+      u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
   EXPECT_EQ(SaidShort(WithFileSet(changing)), u"a/1.c a/0.c");
 }
 
@@ -73,16 +78,19 @@ TEST_F(FileLoopThreads, GoOverFolders) {
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
   Folder.File(u"a/2.h", "x");
-  EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different").ends_with(u"different"));
+  EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different")
+                  .ends_with(u"different"));
 }
 
 TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   auto copy = [&](TextView settings) {
-    return Messages(WithFileSet(Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
+    return Messages(WithFileSet(
+        Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
   };
   EXPECT_EQ(copy(u"").back(), u"S Finished Copying files in FileSet F");
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
-  EXPECT_EQ(copy(u"").back(), Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_EQ(copy(u"").back(),
+            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
   EXPECT_FALSE(Succeeded);
   copy(u"OverwriteMode=owIgnore");
   EXPECT_TRUE(Succeeded);

@@ -2,6 +2,7 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 #include "Runtime/Threads.h"
 #include "Support.h"
 
@@ -155,7 +156,10 @@ TEST_F(Files, AreWrittenInPlaceWhereTheyCannotBeReplaced) {
     chmod(ToNativePath(Path(name)).c_str(), 0666);
   }
   chmod(ToNativePath(Folder).c_str(), 0555);
-  chmod(ToNativePath(Environment::Get(u"ORVANE_ROOT")).c_str(), 0755);  // for root becomes somebody else
+  // For root becomes somebody else, who has to come this far.
+  for (Text above = Orvane::Path::Parent(Folder); above != u"/" && above != u"/tmp/";
+       above = Orvane::Path::Parent(above))
+    chmod(ToNativePath(above).c_str(), 0755);
   EXPECT_EQ(InChild([&] {
               if (getuid() == 0 && setuid(Nobody) != 0) return 1;
               FileSystem::Save(Path(u"a"), "new");
@@ -220,6 +224,21 @@ TEST_F(Files, ACopyIsLikeItsSource) {
     EXPECT_EQ(FileSystem::Find(Path(name))->Modified, 40000.5);
     EXPECT_EQ(FileSystem::GetAttributes(Path(name)), TFileAttributes{faSystem});
   }
+}
+
+TEST_F(Files, MoveToOtherFileSystemsToo) {
+  const Text there = Concat({u"/dev/shm/orvane-test-", IntToText(getpid())});
+  const Bytes content(300'000, 'x');
+  FileSystem::Save(Path(u"a"), content);
+  FileSystem::SetTimes(Path(u"a"), 40000.5, std::nullopt);
+  auto stop = [](int64_t, int64_t) { throw Exception(u"stopped"); };
+  EXPECT_THROW(FileSystem::Rename(Path(u"a"), there, TExistingFile::IsReplaced, stop), Exception);
+  EXPECT_FALSE(FileSystem::FileExists(there));
+  FileSystem::Rename(Path(u"a"), there);
+  EXPECT_EQ(FileSystem::Find(there)->Modified, 40000.5);
+  EXPECT_EQ(FileSystem::ReadFile(there), content);
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"a")));
+  FileSystem::DeleteFile(there);
 }
 
 TEST_F(Files, OnDrivesAndServersAreNeitherFoundNorMade) {
