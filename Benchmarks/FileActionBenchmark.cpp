@@ -93,6 +93,12 @@ const struct {
      u"tcopyfilesaction¶begin¶filespec = \"%Here%large\"¶target = \"%Here%copy\"", RemoveCopy},
     {"DeleteTree", u"rm -r %Here%copy",
      u"tdeletedirectoryaction¶begin¶fileordirectory = \"%Here%copy\"¶deletetree = True", MakeCopy},
+    // In a thousand files.
+    {"FindAndReplace", u"find %Here%copy -name *7.txt -exec sed -i s/^x/y/ {} +",
+     u"action.fileset.define¶begin¶filesetname = F¶includedatesizeinlog = False¶fileset¶begin¶"
+     u"basedirectory = \"%Here%copy\"¶tpmfilesetpatternlist¶begin¶name = PATTERNLIST¶tpmfilesetpattern¶begin¶"
+     u"item = *7.txt¶recurse = True¶end¶end¶end¶end¶tpmtextfindaction¶begin¶usefileset = True¶filesetname = F¶"
+     u"matchregexpr = True¶searchstring = ^x¶replacementtext = y¶replacementmode = trOriginalFile", MakeCopy},
     {"MD5", u"md5sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = MD5",
      Nothing},
     {"SHA256", u"sha256sum %Here%large",

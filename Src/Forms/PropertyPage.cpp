@@ -26,15 +26,34 @@ std::vector<Text> NamesOfFileSets(TPMAction&) {
   return names;
 }
 
-std::vector<Text> NamesOfVariables(TPMAction& action) {
+std::vector<Text> NamesOfVariables(TPMAction& action) { return VariablesOf(action, true); }
+
+}  // namespace
+
+std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly) {
   TStrings lines;
-  action.GetVariablesList(lines, true);
+  action.GetVariablesList(lines, updatableOnly);
   std::vector<Text> names;
   for (auto& line : lines) names.push_back(line.String);
   return names;
 }
 
-}  // namespace
+std::vector<Text> LinesOf(const TPMAction& action, TextView property) {
+  const Text text = ReadProperty(action, property);
+  const std::vector<TextView> lines = SplitLines(text);
+  return std::vector<Text>(lines.begin(), lines.end());
+}
+
+void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines) {
+  Text text;
+  for (const Text& line : lines) text.append(line).append(CrLf);
+  WriteProperty(action, property, text);
+}
+
+int32_t IndexOfText(const std::vector<Text>& lines, TextView text) {
+  const auto found = std::ranges::find_if(lines, [&](const Text& line) { return SameText(line, text); });
+  return found == lines.end() ? -1 : int32_t(found - lines.begin());
+}
 
 // ---- The page ----
 
@@ -54,6 +73,8 @@ void TPropertyPage::ReadActionData(const Ref<TPMAction>& action) {
 }
 
 void TPropertyPage::WriteActionData(const Ref<TPMAction>& action) {
+  for (auto& control : FControls)
+    if (control->EndEditing) control->EndEditing();
   for (const TBinding* binding : InOrderOfWriting()) binding->Write(*action);
 }
 
@@ -73,6 +94,14 @@ TControl& TPropertyPage::Find(TextView captionOrProperty) const {
   for (auto& control : FControls)
     if (control->Caption == captionOrProperty) return *control;
   throw EArgumentException(Concat({u"There is no control for ", captionOrProperty}));
+}
+
+const TControl* TPropertyPage::FindOnOtherPage(TextView property) const {
+  for (int32_t i = 0; FOwner && i < FOwner->GetPageCount(); i++)
+    if (const auto* page = dynamic_cast<const TPropertyPage*>(FOwner->GetPage(i).Get()); page && page != this)
+      for (auto& binding : page->FBindings)
+        if (SameText(binding.Property, property)) return binding.Control;
+  return nullptr;
 }
 
 void TPropertyPage::ControlChanged(TControl& control) {

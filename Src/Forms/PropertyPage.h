@@ -22,7 +22,7 @@ class PageBuilder;
 //   }
 //
 // The package registers it beside the action: {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}.
-class TPropertyPage : public TObject, public IPropertyPage {
+class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate {
 public:
   explicit TPropertyPage(void (*build)(PageBuilder&));
 
@@ -30,8 +30,15 @@ public:
   void ReadActionData(const Ref<TPMAction>& action) override;
   void WriteActionData(const Ref<TPMAction>& action) override;
 
+  // For pages that depend on others of the same action: the designer says where these are, and what is seen.
+  void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
+  void OnPageActivate() override { ApplyRules(); }
+  void OnPageDeActivate() override {}
+
   const std::vector<Ref<TControl>>& GetControls() const { return FControls; }
+  TPMAction* GetAction() const { return FAction.Get(); }  // the one that was read; null before
   TControl& Find(TextView captionOrProperty) const;  // raises when there is none
+  const TControl* FindOnOtherPage(TextView property) const;  // null where there is none
 
 private:
   friend class PageBuilder;
@@ -52,6 +59,7 @@ private:
   std::vector<std::function<void()>> FRules;
   std::vector<std::pair<const TControl*, std::function<void()>>> FReactions;
   Ref<TPMAction> FAction;  // the one that was read: browsing expands texts by it
+  IPropertyPageOwner* FOwner = nullptr;
   bool FIsReading = false, FIsBusy = false;
 };
 
@@ -115,6 +123,7 @@ public:
     FPage.FReactions.emplace_back(&control, std::move(react));
   }
   void EnabledWhile(TControl& dependent, const TControl& ticked);
+  TPropertyPage& Page() const { return FPage; }  // for rules, which live longer than this builder
   void WriteOrder(TextView properties);  // with blanks between them; the others come behind
 
   // What a button does that browses. The dialog opens at what the text expands to, which is given here.
@@ -130,5 +139,12 @@ private:
   TPropertyPage& FPage;
   int32_t FSection = 0;
 };
+
+// ---- For pages that move values in ways of their own ----
+
+std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly);  // the names of those that it sees
+std::vector<Text> LinesOf(const TPMAction& action, TextView property);  // of a property that is a list
+void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines);
+int32_t IndexOfText(const std::vector<Text>& lines, TextView text);  // ignoring case; -1: none
 
 }  // namespace Orvane

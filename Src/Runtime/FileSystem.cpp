@@ -263,7 +263,7 @@ private:
 
 // `write` fills the new file; where there can't be one, the old one gets what `getContent` gives.
 template <class GetContent, class Write>
-void SaveBy(TextView path, SaveFor who, GetContent getContent, Write write) {
+void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent, Write write) {
   const Text target = Canonical(path);
   TFileMutex lock;
   lock.Acquire(target);
@@ -277,9 +277,9 @@ void SaveBy(TextView path, SaveFor who, GetContent getContent, Write write) {
   }
   Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
   write(replacement);
-  replacement.Flush();
+  if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
-  replacement.FlushFolder();
+  if (waitsForDisk) replacement.FlushFolder();
 }
 
 struct CloseFolder {
@@ -491,7 +491,11 @@ Text Canonical(TextView path) {
 }
 
 void Save(TextView path, BytesView content, SaveFor who) {
-  SaveBy(path, who, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
+  SaveBy(path, who, true, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
+}
+
+void SaveQuickly(TextView path, BytesView content) {
+  SaveBy(path, SaveFor::Everyone, false, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
 }
 
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {
@@ -500,7 +504,7 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
     for (const Text& source : sources) content += ReadFile(source);
     return content;
   };
-  SaveBy(path, SaveFor::Everyone, readAll, [&](Replacement& file) {
+  SaveBy(path, SaveFor::Everyone, true, readAll, [&](Replacement& file) {
     for (const Text& source : sources) {
       TFileStream content(source, FileMode::Read);
       file.TakeContent(content, content.GetSize(), progress);

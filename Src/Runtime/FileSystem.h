@@ -76,6 +76,9 @@ Text Canonical(TextView path);
 // written in place.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
+// The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only when
+// the machine itself fails in the next moments may the content be lost.
+void SaveQuickly(TextView path, BytesView content);
 // The same with the contents of files, one behind the other. The file itself may be among them.
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress = {});
 // Whether the rights for that are there, also for a file and folders that are still to be made.

@@ -58,8 +58,9 @@ protected:
     return made;
   }
   static void Change(TPMAction& action) {
-    static const auto left =
-        Split(u"ID ActionTypeID BreakPointsStore Token", u' ');  // what these hold has a form
+    // What these hold has a form, or excludes what another says.
+    static const auto left = Split(
+        u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);

@@ -13,37 +13,11 @@
 
 namespace Orvane::Files {
 
-// ---- Both ----
-
-void TPathIterator::Describe(ClassBuilder<TPathIterator>& c) {
-  c.Base<TPMBaseIterator>().Method(u"Reset", &TPMBaseIterator::Reset);
-}
-
-void TPathIterator::SetPaths(std::vector<Text> paths) {
-  FPaths = std::move(paths);
-  SetIterationCount(int32_t(FPaths.size()));
-}
-
-Variant TPathIterator::GetCurrentValue() { return FPaths.at(size_t(GetCurrentIteration() - 1)); }
-
-template <class Work>
-auto TPathIterator::Try(TextView complaint, Work work) {
-  try {
-    return work();
-  } catch (const EIteratorException&) {
-    throw;
-  } catch (const EFailAction& failure) {
-    throw EIteratorException(failure.Message());
-  } catch (const Exception& error) {
-    throw EIteratorException(Concat({complaint, ReasonOf(error)}));
-  }
-}
-
 // ---- File/Fileset Iterator ----
 
 void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
   using T = TFileIterator;
-  c.Base<TPathIterator>()
+  c.Base<TItemIterator>()
       .Title(u"File/Fileset Iterator", u"FileSpec")
       .HelpPage(950, u"Plugins\\FileIterator.html");
   c.Published(u"FileSpec", &T::FFileSpec);
@@ -84,7 +58,7 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
 
 Text TFileIterator::GetFormattedDescription() const {
   return FUseFileSet ? Concat({u"Iterate FileSet [ ", FFileSetName, u" ]"})
-                     : TPathIterator::GetFormattedDescription();
+                     : TItemIterator::GetFormattedDescription();
 }
 
 // Of the three ways to tell a file, one holds; and names alone say little of what lies in subfolders.
@@ -109,20 +83,20 @@ void TFileIterator::SetIncludeRelativePath(bool value) {
 bool TFileIterator::BeforeFirstIteration() {
   const Text spec = Try(u"Error Setting File Spec : ", [&] { return ExpandExpression(FFileSpec); });
   if (FUseFileSet) {
-    SetPaths(Try(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
+    SetItems(Try(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
     TMessageGroup group(
-        *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FPaths.size()), u" files)"}));
-    LogInfo(Join(FPaths, CrLf));
+        *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
+    LogInfo(Join(FItems, CrLf));
   } else {
     LogInfo(u"Searching for Files...");
-    SetPaths(Try(u"Error while searching for files : ", [&] { return FindFiles(spec); }));
-    LogInfo(u"Found ", UIntToText(FPaths.size()), u" Files.");
-    LogInfo(Join(FPaths, CrLf));
+    SetItems(Try(u"Error while searching for files : ", [&] { return FindFiles(spec); }));
+    LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
+    LogInfo(Join(FItems, CrLf));
   }
   return !IsStopSignalled();
 }
 
-Variant TFileIterator::GetCurrentValue() { return StripQuotes(TPathIterator::GetCurrentValue().ToText()); }
+Variant TFileIterator::GetCurrentValue() { return StripQuotes(TItemIterator::GetCurrentValue().ToText()); }
 
 std::vector<Text> TFileIterator::FindFiles(const Text& text) {
   const TFileSpec spec{TExpanded(text)};
@@ -170,26 +144,26 @@ void TFileIterator::AfterEachIteration() {
 void TFileIterator::TakeChangesOfFileSet() {
   const std::vector<Text> current = Try({}, [&] { return ReadFileSet(true); });
   const std::unordered_set<Text> present(current.begin(), current.end());
-  const auto next = FPaths.begin() + std::min<ptrdiff_t>(GetCurrentIteration(), std::ssize(FPaths));
-  const auto kept = std::remove_if(next, FPaths.end(), [&](auto& path) { return !present.contains(path); });
-  const auto removed = FPaths.end() - kept;
-  FPaths.erase(kept, FPaths.end());
-  std::unordered_set<Text> known(FPaths.begin(), FPaths.end());
+  const auto next = FItems.begin() + std::min<ptrdiff_t>(GetCurrentIteration(), std::ssize(FItems));
+  const auto kept = std::remove_if(next, FItems.end(), [&](auto& path) { return !present.contains(path); });
+  const auto removed = FItems.end() - kept;
+  FItems.erase(kept, FItems.end());
+  std::unordered_set<Text> known(FItems.begin(), FItems.end());
   int32_t added = 0;
   for (const Text& path : current)
-    if (known.insert(path).second) FPaths.push_back(path), added++;
+    if (known.insert(path).second) FItems.push_back(path), added++;
   if (removed > 0) LogInfo(IntToText(removed), u" file(s) no longer appear in the fileset.");
   if (added > 0) LogInfo(IntToText(added), u" new file(s) found in the fileset.");
-  SetIterationCount(int32_t(FPaths.size()));
+  SetIterationCount(int32_t(FItems.size()));
 }
 
 void TFileIterator::AfterLastIteration() {
   if (FFileSetRefreshAfterEach) {
     LogInfo(u"Final file list which was iterated (after all intermediate updates):");
-    LogInfo(Join(FPaths, CrLf));
-    LogInfo(u"(", UIntToText(FPaths.size()), u" files.)");
+    LogInfo(Join(FItems, CrLf));
+    LogInfo(u"(", UIntToText(FItems.size()), u" files.)");
   }
-  TPathIterator::AfterLastIteration();
+  TItemIterator::AfterLastIteration();
 }
 
 void FileIteratorPage(PageBuilder& p) {
@@ -232,7 +206,7 @@ void FileIteratorPage(PageBuilder& p) {
 
 void TFolderIterator::Describe(ClassBuilder<TFolderIterator>& c) {
   using T = TFolderIterator;
-  c.Base<TPathIterator>()
+  c.Base<TItemIterator>()
       .Title(u"Folder Iterator", u"StartingFolder")
       .HelpPage(3210, u"Plugins\\FolderIterator.html");
   c.Published(u"VariableName", &T::GetVariableName, &T::SetVariableName);
@@ -269,9 +243,9 @@ bool TFolderIterator::BeforeFirstIteration() {
   LogInfo(u"Searching for Folders...");
   std::vector<Text> folders;
   Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start, folders); });
-  SetPaths(std::move(folders));
-  TMessageGroup group(*this, Concat({u"Found ", UIntToText(FPaths.size()), u" Folders"}));
-  LogInfo(Join(FPaths, CrLf));
+  SetItems(std::move(folders));
+  TMessageGroup group(*this, Concat({u"Found ", UIntToText(FItems.size()), u" Folders"}));
+  LogInfo(Join(FItems, CrLf));
   return true;
 }
 

@@ -1,30 +1,14 @@
 #pragma once
 
-#include "Core/Actions/BaseIterator.h"
 #include "Core/ProjectObjects/FileSets/Types.h"
 #include "Forms/PropertyPage.h"
+#include "PlugIns/FileAndMiscPackage/Iterators/ItemIterator.h"
 #include "Runtime/FileSystem.h"
 
 namespace Orvane::Files {
 
-// The base of loops over paths that are all found before the first pass.
-class TPathIterator : public TPMBaseIterator {
-public:
-  static void Describe(ClassBuilder<TPathIterator>& c);
-
-protected:
-  void SetPaths(std::vector<Text> paths);
-  Variant GetCurrentValue() override;
-  void AfterLastIteration() override { FPaths.clear(); }
-  // Does what finds them, or goes on with them. What goes wrong is told behind the complaint.
-  template <class Work>
-  static auto Try(TextView complaint, Work work);
-
-  std::vector<Text> FPaths;
-};
-
 // Runs its children for each file that matches, or for each of a set.
-class TFileIterator : public TPathIterator {
+class TFileIterator : public TItemIterator {
 public:
   static void Describe(ClassBuilder<TFileIterator>& c);
   Text GetFormattedDescription() const override;
@@ -39,7 +23,7 @@ private:
   void SetRecurse(bool value);
   void SetIncludeFilePath(bool value);
   void SetIncludeRelativePath(bool value);
-  int32_t GetFileCount() const { return int32_t(FPaths.size()); }
+  int32_t GetFileCount() const { return int32_t(FItems.size()); }
   int32_t GetFileIndex() const { return GetCurrentIteration() - 1; }
 
   std::vector<Text> FindFiles(const Text& spec);
@@ -56,7 +40,7 @@ private:
 void FileIteratorPage(PageBuilder& p);
 
 // Runs its children for each folder in a folder.
-class TFolderIterator : public TPathIterator {
+class TFolderIterator : public TItemIterator {
 public:
   static void Describe(ClassBuilder<TFolderIterator>& c);
 
