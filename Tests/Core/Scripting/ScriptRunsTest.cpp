@@ -251,10 +251,13 @@ TEST_F(ScriptThreads, ScriptsBesideEachOtherKeepToTheirOwnActions) {
       action->Line = u"say " + IntToText(i);
       TScriptParams none;
       for (int round = 0; round < 50; round++) {
-        auto engine = TCoreScripting::Provider().GetScriptEngine(u"JavaScript");
+        const bool isVBScript = (i + round) % 2;
+        auto engine = TCoreScripting::Provider().GetScriptEngine(isVBScript ? u"VBScript" : u"JavaScript");
         engine->SetAction(action);
         TScriptText text;
-        text.Add({}, u"function Name() { return ExtractFileName('/x/' + WScript.Line) + mrYES; }");
+        text.Add({}, isVBScript
+                         ? u"Function Name()\nName = ExtractFileName(\"/x/\" & WScript.Line) & mrYES\nEnd Function"
+                         : u"function Name() { return ExtractFileName('/x/' + WScript.Line) + mrYES; }");
         results[size_t(i)] = engine->Execute(text, u"Name", none).ToText();
         TCoreScripting::Provider().ReleaseScriptEngine(engine);
       }
