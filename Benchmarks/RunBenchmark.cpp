@@ -8,6 +8,7 @@
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Targets/TargetCollection.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
 #include <benchmark/benchmark.h>

@@ -42,4 +42,23 @@ void TControl::SetItemChecked(size_t index, bool value) {
   Changed();
 }
 
+void TControl::SetRows(std::vector<TGridRow> value) {
+  FRows = std::move(value);
+  FSelectedRow = -1;
+  Changed();
+}
+
+void TControl::SetCell(size_t row, size_t column, const Text& value) {
+  Text& cell = FRows.at(row).at(column);
+  if (cell == value) return;
+  cell = value;
+  Changed();
+}
+
+void TControl::SetSelectedRow(int32_t value) {
+  if (value == FSelectedRow) return;
+  FSelectedRow = value;
+  Changed();
+}
+
 }  // namespace Orvane

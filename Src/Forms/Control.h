@@ -16,8 +16,18 @@ enum class TControlKind {
   Combo,      // the same, but other texts can be typed as well
   CheckList,  // some of its items
   Spin,       // a number
+  DateTime,   // "2026-03-07 09:05:01"
+  Grid,       // rows of cells
   Button
 };
+
+struct TGridColumn {
+  enum class Cells { Text, Tick, List };  // a ticked cell holds "True"
+  Text Caption;
+  Cells Kind = Cells::Text;
+  std::vector<Text> Items = {};  // what a list offers
+};
+using TGridRow = std::vector<Text>;  // a text for each column
 
 // A control of a page or a dialog, without a window: a designer draws it, and tests use it as a person would.
 //
@@ -49,8 +59,19 @@ public:
 
   int64_t Least = 0, Most = INT32_MAX;  // of a spin box
 
-  // What the button does that belongs to it: to browse for a file, say. None: it has no button.
-  std::function<void()> ButtonClick;
+  // ---- Grids ----
+
+  std::vector<TGridColumn> Columns;
+  const std::vector<TGridRow>& GetRows() const { return FRows; }
+  void SetRows(std::vector<TGridRow> value);  // none is selected then
+  void SetCell(size_t row, size_t column, const Text& value);
+  int32_t GetSelectedRow() const { return FSelectedRow; }  // -1: none
+  void SetSelectedRow(int32_t value);
+  std::function<void(size_t row)> CellButtonClick;  // none: its cells have no buttons
+  std::function<void()> EndEditing;  // whoever draws the grid puts what is still being typed into its cell
+
+  // What the buttons do that belong to it: to browse for a file, say. None: it has no button.
+  std::function<void()> ButtonClick, SecondButtonClick;
   std::function<void()> OnChange;
 
 private:
@@ -62,6 +83,8 @@ private:
   bool FIsChecked = false;
   std::vector<Text> FItems;
   std::vector<bool> FCheckedItems;
+  std::vector<TGridRow> FRows;
+  int32_t FSelectedRow = -1;
 };
 
 }  // namespace Orvane

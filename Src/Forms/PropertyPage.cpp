@@ -26,15 +26,34 @@ std::vector<Text> NamesOfFileSets(TPMAction&) {
   return names;
 }
 
-std::vector<Text> NamesOfVariables(TPMAction& action) {
+std::vector<Text> NamesOfVariables(TPMAction& action) { return VariablesOf(action, true); }
+
+}  // namespace
+
+std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly) {
   TStrings lines;
-  action.GetVariablesList(lines, true);
+  action.GetVariablesList(lines, updatableOnly);
   std::vector<Text> names;
   for (auto& line : lines) names.push_back(line.String);
   return names;
 }
 
-}  // namespace
+std::vector<Text> LinesOf(const TPMAction& action, TextView property) {
+  const Text text = ReadProperty(action, property);
+  const std::vector<TextView> lines = SplitLines(text);
+  return std::vector<Text>(lines.begin(), lines.end());
+}
+
+void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines) {
+  Text text;
+  for (const Text& line : lines) text.append(line).append(CrLf);
+  WriteProperty(action, property, text);
+}
+
+int32_t IndexOfText(const std::vector<Text>& lines, TextView text) {
+  const auto found = std::ranges::find_if(lines, [&](const Text& line) { return SameText(line, text); });
+  return found == lines.end() ? -1 : int32_t(found - lines.begin());
+}
 
 // ---- The page ----
 
@@ -46,13 +65,16 @@ TPropertyPage::TPropertyPage(void (*build)(PageBuilder&)) {
 void TPropertyPage::ReadActionData(const Ref<TPMAction>& action) {
   FAction = action;
   {
-    const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
+    const Finally done([this] { FIsReading = false; });
+    FIsReading = true;
     for (const TBinding& binding : FBindings) binding.Read(*action);
   }
   ApplyRules();
 }
 
 void TPropertyPage::WriteActionData(const Ref<TPMAction>& action) {
+  for (auto& control : FControls)
+    if (control->EndEditing) control->EndEditing();
   for (const TBinding* binding : InOrderOfWriting()) binding->Write(*action);
 }
 
@@ -74,11 +96,22 @@ TControl& TPropertyPage::Find(TextView captionOrProperty) const {
   throw EArgumentException(Concat({u"There is no control for ", captionOrProperty}));
 }
 
+const TControl* TPropertyPage::FindOnOtherPage(TextView property) const {
+  for (int32_t i = 0; FOwner && i < FOwner->GetPageCount(); i++)
+    if (const auto* page = dynamic_cast<const TPropertyPage*>(FOwner->GetPage(i).Get()); page && page != this)
+      for (auto& binding : page->FBindings)
+        if (SameText(binding.Property, property)) return binding.Control;
+  return nullptr;
+}
+
 void TPropertyPage::ControlChanged(TControl& control) {
   if (control.Kind == TControlKind::Radio && control.GetChecked())
     for (auto& other : FControls)
       if (other->Kind == TControlKind::Radio && other->Group == control.Group && other != &control)
         other->SetChecked(false);
+  if (FIsReading) return;
+  for (auto& [watched, react] : FReactions)
+    if (watched == &control) react();
   if (!FIsBusy) ApplyRules();
 }
 
@@ -119,21 +152,47 @@ TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView ca
 
 TControl& PageBuilder::FileEdit(TextView property, TextView title, TextView filter) {
   TControl& control = Edit(property);
-  Browse(control, {.Ask = TPathDialog::Kind::OpenFile, .Title = Text(title), .Filter = Text(filter)});
+  control.ButtonClick = Browse(control, TPathDialog::Kind::OpenFile, title, filter);
   return control;
 }
 
 TControl& PageBuilder::FolderEdit(TextView property, TextView title) {
   TControl& control = Edit(property);
-  Browse(control, {.Ask = TPathDialog::Kind::Folder, .Title = Text(title)});
+  control.ButtonClick = Browse(control, TPathDialog::Kind::Folder, title);
   return control;
 }
 
-void PageBuilder::Browse(TControl& control, TPathDialog dialog) {
-  control.ButtonClick = [&page = FPage, &control, dialog = std::move(dialog)]() mutable {
-    dialog.Path = page.FAction ? page.FAction->ExpandExpression(control.GetText(), false) : control.GetText();
-    if (auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt) control.SetText(*chosen);
+TControl& PageBuilder::FileOrFolderEdit(TextView property, TextView filter) {
+  TControl& control = FileEdit(property, u"Select File", filter);
+  control.SecondButtonClick = Browse(control, TPathDialog::Kind::Folder, u"Select Directory");
+  return control;
+}
+
+std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter) {
+  return Browse(control, [dialog = TPathDialog{.Ask = kind, .Title = Text(title), .Filter = Text(filter)}](
+                             const Text& path) mutable { return dialog.Path = path, dialog; });
+}
+
+std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) {
+  return [&page = FPage, &control, dialog = std::move(dialog)] {
+    const Text path = page.FAction ? page.FAction->ExpandExpression(control.GetText(), false) : control.GetText();
+    if (auto chosen = SelectPathMethod ? SelectPathMethod(dialog(path)) : std::nullopt) control.SetText(*chosen);
   };
+}
+
+TControl& PageBuilder::DateTime(TextView property, TextView caption) {
+  TControl& control = Add(TControlKind::DateTime, caption);
+  auto valueOf = [name = Text(property)](const TPMAction& action) {
+    return DateTimeToText(action.GetClass().FindProperty(name)->GetValue(action).ToDateTime());
+  };
+  Bind(
+      property, control, [&control, valueOf](TPMAction& action) { control.SetText(valueOf(action)); },
+      [&control, valueOf, name = Text(property)](TPMAction& action) {
+        const auto chosen = TryDateTime(control.GetText());
+        if (chosen && control.GetText() != valueOf(action))  // or fractions of a second would go
+          action.GetClass().FindProperty(name)->SetValue(action, *chosen);
+      });
+  return control;
 }
 
 TControl& PageBuilder::Spin(TextView property, int64_t least, int64_t most, TextView caption) {
@@ -189,6 +248,23 @@ TControl& PageBuilder::Radio(TextView property, TextView value, TextView caption
   return control;
 }
 
+TControl& PageBuilder::Radio(const TValues& values, TextView caption) {
+  TControl& control = Add(TControlKind::Radio, caption);
+  Bind(
+      values.front().first, control,
+      [=, &control](TPMAction& action) {
+        if (std::ranges::all_of(values, [&](auto& entry) {
+              return SameText(ReadProperty(action, entry.first), entry.second);
+            }))
+          control.SetChecked(true);
+      },
+      [=, &control](TPMAction& action) {
+        if (!control.GetChecked()) return;
+        for (auto& [name, value] : values) WriteProperty(action, name, value);
+      });
+  return control;
+}
+
 TControl& PageBuilder::Radio(TextView caption) {
   TControl& control = Add(TControlKind::Radio, caption);
   control.SetChecked(true);
@@ -234,11 +310,12 @@ TControl& PageBuilder::NameList(TextView property, TextView caption, Missing mis
       [=, &control](TPMAction& action) {
         const Text stored = ReadProperty(action, name);
         std::vector<Text> items = names(action);
+        if (missing >= Missing::ChoosesEmpty) items.insert(items.begin(), Text());
         auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item, stored); });
         int32_t index = int32_t(found - items.begin());
         if (found == items.end()) {
-          if (missing == Missing::IsListed && !stored.empty()) items.push_back(stored);
-          else index = missing == Missing::ChoosesFirst ? 0 : -1;
+          if (missing == Missing::IsListed) items.push_back(stored);
+          else index = missing == Missing::ChoosesNone ? -1 : 0;
         }
         control.SetItems(std::move(items));
         control.SetItemIndex(index);

@@ -22,7 +22,7 @@ class PageBuilder;
 //   }
 //
 // The package registers it beside the action: {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}.
-class TPropertyPage : public TObject, public IPropertyPage {
+class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate {
 public:
   explicit TPropertyPage(void (*build)(PageBuilder&));
 
@@ -30,8 +30,15 @@ public:
   void ReadActionData(const Ref<TPMAction>& action) override;
   void WriteActionData(const Ref<TPMAction>& action) override;
 
+  // For pages that depend on others of the same action: the designer says where these are, and what is seen.
+  void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
+  void OnPageActivate() override { ApplyRules(); }
+  void OnPageDeActivate() override {}
+
   const std::vector<Ref<TControl>>& GetControls() const { return FControls; }
+  TPMAction* GetAction() const { return FAction.Get(); }  // the one that was read; null before
   TControl& Find(TextView captionOrProperty) const;  // raises when there is none
+  const TControl* FindOnOtherPage(TextView property) const;  // null where there is none
 
 private:
   friend class PageBuilder;
@@ -50,8 +57,10 @@ private:
   std::vector<TBinding> FBindings;
   std::vector<Text> FWriteOrder;
   std::vector<std::function<void()>> FRules;
+  std::vector<std::pair<const TControl*, std::function<void()>>> FReactions;
   Ref<TPMAction> FAction;  // the one that was read: browsing expands texts by it
-  bool FIsBusy = false;
+  IPropertyPageOwner* FOwner = nullptr;
+  bool FIsReading = false, FIsBusy = false;
 };
 
 template <void (*Build)(PageBuilder&)> Ref<IPropertyPage> Page() { return Make<TPropertyPage>(Build); }
@@ -76,6 +85,8 @@ public:
   // With a button that browses, beginning at what the text expands to.
   TControl& FileEdit(TextView property, TextView title, TextView filter = {});
   TControl& FolderEdit(TextView property, TextView title);
+  TControl& FileOrFolderEdit(TextView property, TextView filter);  // with a button for each
+  TControl& DateTime(TextView property, TextView caption = {});  // to the second
   TControl& Spin(TextView property, int64_t least, int64_t most, TextView caption = {});
 
   TControl& Check(TextView property, TextView caption) { return AddCheck(property, caption, true); }
@@ -85,14 +96,17 @@ public:
   // Chosen when the property has that value, which it gets then. Of a Boolean it is True or False.
   TControl& Radio(TextView property, TextView value, TextView caption);
   TControl& Radio(TextView caption);  // chosen when no other below the heading is
+  // Chosen when all these properties have these values.
+  using TValues = std::vector<std::pair<Text, Text>>;
+  TControl& Radio(const TValues& values, TextView caption);
 
   // The items stand for the values of an enumeration, in their order; or for themselves.
   TControl& Choice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
 
   // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it is
-  // listed all the same.
-  enum class Missing { ChoosesNone, ChoosesFirst, IsListed };
+  // listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
+  enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
 
@@ -104,19 +118,33 @@ public:
             std::function<void(TPMAction&)> write);
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
+  // After a change of this control, whoever made it, but not while the page is read: where it counts who moved first.
+  void WhenChanged(const TControl& control, std::function<void()> react) {
+    FPage.FReactions.emplace_back(&control, std::move(react));
+  }
   void EnabledWhile(TControl& dependent, const TControl& ticked);
+  TPropertyPage& Page() const { return FPage; }  // for rules, which live longer than this builder
   void WriteOrder(TextView properties);  // with blanks between them; the others come behind
 
-  TPMAction* Action() const { return FPage.FAction.Get(); }  // null before it is read
+  // What a button does that browses. The dialog opens at what the text expands to, which is given here.
+  using TDialogFor = std::function<TPathDialog(const Text& path)>;
+  std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
-  void Browse(TControl& control, TPathDialog dialog);
+  std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
   TControl& NameList(TextView property, TextView caption, Missing missing, std::vector<Text> (*names)(TPMAction&));
 
   TPropertyPage& FPage;
   int32_t FSection = 0;
 };
+
+// ---- For pages that move values in ways of their own ----
+
+std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly);  // the names of those that it sees
+std::vector<Text> LinesOf(const TPMAction& action, TextView property);  // of a property that is a list
+void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines);
+int32_t IndexOfText(const std::vector<Text>& lines, TextView text);  // ignoring case; -1: none
 
 }  // namespace Orvane

@@ -14,6 +14,7 @@
 #include <fcntl.h>
 #include <memory>
 #include <sys/file.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -31,9 +32,10 @@ constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {{faHidden, 'H'},
   RaiseLastOSError(Concat({attempt, u" \"", path, u"\""}));
 }
 
+bool IsReadOnly(const struct stat& info) { return S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0; }
 bool IsReadOnly(const Bytes& path) {
   struct stat info;
-  return lstat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;
+  return lstat(path.c_str(), &info) == 0 && IsReadOnly(info);
 }
 
 // Root may do anything; our users expect a read-only file to be safe from it too.
@@ -128,13 +130,13 @@ void WriteInPlace(const Text& path, TStream& content) {
 // A new file beside another that goes away again unless it takes the other's place.
 class Replacement {
 public:
-  Replacement(TextView path, bool isPrivate) : FPath(path), FTarget(ToNativePath(path)) {
-    struct stat original;
-    bool exists = stat(FTarget.c_str(), &original) == 0;
+  // The original is null where there is none yet.
+  Replacement(TextView path, const struct stat* original, bool isPrivate)
+      : FPath(path), FTarget(ToNativePath(path)), FReplaces(original) {
     // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
-    const mode_t mode = exists || isPrivate ? 0600 : 0666;
+    const mode_t mode = original || isPrivate ? 0600 : 0666;
     for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
-    if (exists) TakeOwnerAndMode(original);
+    if (original) TakeOwnerAndMode(*original);
   }
   ~Replacement() {
     if (!FInPlace) unlink(FName.c_str());  // first: once it is unlocked, the name may be another's
@@ -148,6 +150,22 @@ public:
       content.remove_prefix(size_t(std::max<ssize_t>(written, 0)));
     }
   }
+  void TakeContent(TFileStream& source, int64_t size, const TCopyProgress& progress) {
+    int64_t done = 0;
+    auto tell = [&](int64_t copied) {
+      done += copied;
+      if (progress) progress(done, std::max(done, size));
+    };
+    constexpr int64_t worthAsking = 128 * 1024;
+    if (size >= worthAsking && LetSystemCopy(source, size, tell)) return;
+    Bytes block(size_t(std::clamp<int64_t>(size + 1, 4096, worthAsking)), '\0');
+    while (size_t read = source.Read(block.data(), block.size())) {
+      Write({block.data(), read});
+      tell(int64_t(read));
+      if (done == size) return;  // files that don't tell their size have none
+    }
+  }
+
   void Flush() {  // to the disk itself
     if (fsync(FHandle) != 0) Fail();
   }
@@ -213,13 +231,32 @@ private:
     char letters[8];
     ssize_t length = getxattr(file.c_str(), AttributeName, letters, sizeof letters);
     if (length > 0) fsetxattr(FHandle, AttributeName, letters, size_t(length), 0);
-    else fremovexattr(FHandle, AttributeName);
+    else if (FReplaces) fremovexattr(FHandle, AttributeName);
+  }
+
+  // File systems that can share what both files hold do so; else it never leaves the kernel. False when a rest may be
+  // left, which begins where the source now stands: not all file systems can do this.
+  template <class Tell> bool LetSystemCopy(TFileStream& source, int64_t size, Tell tell) {
+    constexpr unsigned long shareContent = _IOW(0x94, 9, int);  // FICLONE, whose header defines too much
+    const bool isEmpty = lseek(FHandle, 0, SEEK_CUR) == 0;
+    if (isEmpty && ioctl(FHandle, shareContent, source.GetHandle()) == 0) {
+      lseek(FHandle, 0, SEEK_END);
+      tell(size);
+      return true;
+    }
+    constexpr size_t piece = 16 << 20;
+    for (;;) {
+      ssize_t copied = copy_file_range(source.GetHandle(), nullptr, FHandle, nullptr, piece, 0);
+      if (copied <= 0) return false;
+      tell(copied);
+    }
   }
 
   [[noreturn]] void Fail() const { RaiseFor(u"Cannot save file", FPath); }
 
   Text FPath;
   Bytes FTarget, FName;
+  const bool FReplaces;
   int FHandle = -1;
   bool FInPlace = false;
 };
@@ -304,6 +341,7 @@ bool MatchesMask(TextView name, TextView mask) {
 }
 
 void CreateDirectories(TextView path) {
+  if (DirectoryExists(path)) return;
   Bytes native = ToNativePath(path);
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
@@ -313,9 +351,9 @@ void CreateDirectories(TextView path) {
   if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
 }
 
-void DeleteFile(TextView path) {
+void DeleteFile(TextView path, TReadOnlyFiles readOnly) {
   Bytes native = ToNativePath(path);
-  RefuseReadOnly(native, u"Cannot delete file", path);
+  if (readOnly == TReadOnlyFiles::Resist) RefuseReadOnly(native, u"Cannot delete file", path);
   if (unlink(native.c_str()) != 0) RaiseFor(u"Cannot delete file", path);
 }
 
@@ -323,31 +361,49 @@ void DeleteDirectory(TextView path) {
   if (rmdir(ToNativePath(path).c_str()) != 0) RaiseFor(u"Cannot delete folder", path);
 }
 
-void Rename(TextView from, TextView to) {
-  RefuseReadOnly(ToNativePath(to), u"Cannot replace file", to);
-  if (rename(ToNativePath(from).c_str(), ToNativePath(to).c_str()) == 0) return;
-  if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
-  Copy(from, to);  // to another file system
-  if (unlink(ToNativePath(from).c_str()) != 0) RaiseFor(u"Cannot delete file", from);
+bool IsSameFile(TextView a, TextView b) {
+  struct stat first, second;
+  return stat(ToNativePath(a).c_str(), &first) == 0 && stat(ToNativePath(b).c_str(), &second) == 0 &&
+         IsSameFile(first, second);
 }
 
-void Copy(TextView from, TextView to) {
-  TFileStream source(Text(from), FileMode::Read);
+void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   struct stat info, old;
-  if (fstat(source.GetHandle(), &info) != 0) RaiseFor(u"Cannot read file", from);
-  Text target = Canonical(to);
-  Bytes native = ToNativePath(target);
-  RefuseReadOnly(native, u"Cannot replace file", to);
-  if (stat(native.c_str(), &old) == 0) {
-    if (IsSameFile(old, info))
-      throw Exception(Concat({u"Cannot copy file \"", from, u"\" onto itself"}));
-    if (!CanBeReplaced(native, old)) return WriteInPlace(target, source);
+  const Bytes source = ToNativePath(from);
+  if (stat(source.c_str(), &info) != 0) RaiseFor(u"Cannot open file", from);
+  if (S_ISFIFO(info.st_mode)) errno = EINVAL, RaiseFor(u"Cannot copy pipe", from);  // who knows when it ends
+  Text target(to);
+  bool exists = lstat(ToNativePath(target).c_str(), &old) == 0;
+  if (exists) {
+    target = Canonical(to);
+    exists = stat(ToNativePath(target).c_str(), &old) == 0;
   }
-  Replacement copy(target, true);
-  Bytes block(65536, '\0');
-  while (size_t read = source.Read(block.data(), block.size())) copy.Write({block.data(), read});
-  copy.TakeModeTimesAndAttributes(ToNativePath(from), info);
+  if (exists && IsSameFile(old, info)) throw Exception(u"A file can't be copied onto itself.");
+  if (exists && IsReadOnly(old)) errno = EACCES, RaiseFor(u"Cannot replace file", to);
+  TFileStream content(Text(from), FileMode::Read);
+  if (exists && S_ISDIR(old.st_mode)) errno = EISDIR, RaiseFor(u"Cannot replace folder", to);
+  if (exists && !CanBeReplaced(ToNativePath(target), old)) return WriteInPlace(target, content);
+  Replacement copy(target, exists ? &old : nullptr, true);
+  copy.TakeContent(content, info.st_size, progress);
+  copy.TakeModeTimesAndAttributes(source, info);
   copy.MoveInPlace();
+}
+
+void Rename(TextView from, TextView to, TExistingFile existing, const TCopyProgress& progress) {
+  const Bytes source = ToNativePath(from), target = ToNativePath(to);
+  struct stat info;
+  if (existing == TExistingFile::Resists && lstat(target.c_str(), &info) == 0) {
+    errno = EEXIST;
+    RaiseFor(u"Cannot rename", from);
+  }
+  // It would take the place of its own content, and lead to itself.
+  if (lstat(source.c_str(), &info) == 0 && S_ISLNK(info.st_mode) && IsSameFile(from, to))
+    throw Exception(u"A link can't replace what it leads to.");
+  RefuseReadOnly(target, u"Cannot replace file", to);
+  if (rename(source.c_str(), target.c_str()) == 0) return;
+  if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
+  Copy(from, to, progress);  // to another file system
+  if (unlink(source.c_str()) != 0) RaiseFor(u"Cannot delete file", from);
 }
 
 TFileAttributes GetAttributes(TextView path) {
@@ -412,22 +468,48 @@ Text Canonical(TextView path) {
   return Concat({realFolder == u"/" ? u"" : realFolder, u"/", FromUtf8(native.substr(slash + 1))});
 }
 
-void Save(TextView path, BytesView content, SaveFor who) {
+static void Replace(TextView path, BytesView content, SaveFor who, bool waitsForDisk) {
   Text target = Canonical(path);
   TFileMutex lock;
   lock.Acquire(target);
   Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
-  if (stat(native.c_str(), &info) == 0 && !CanBeReplaced(native, info)) {
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !CanBeReplaced(native, info)) {
     TMemoryStream source{Bytes(content)};
     return WriteInPlace(target, source);
   }
-  Replacement replacement(target, who == SaveFor::Owner);
+  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
   replacement.Write(content);
-  replacement.Flush();
+  if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
   replacement.FlushFolder();
+}
+
+void Save(TextView path, BytesView content, SaveFor who) { Replace(path, content, who, true); }
+void SaveQuickly(TextView path, BytesView content) { Replace(path, content, SaveFor::Everyone, false); }
+
+void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {
+  Text target = Canonical(path);
+  TFileMutex lock;
+  lock.Acquire(target);
+  Bytes native = ToNativePath(target);
+  RefuseReadOnly(native, u"Cannot save file", path);
+  struct stat info;
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !CanBeReplaced(native, info)) {
+    TMemoryStream joined;
+    for (const Text& source : sources) joined.WriteAll(ReadFile(source));
+    joined.SetPosition(0);
+    return WriteInPlace(target, joined);
+  }
+  Replacement replacement(target, exists ? &info : nullptr, false);
+  for (const Text& source : sources) {
+    TFileStream content(source, FileMode::Read);
+    replacement.TakeContent(content, content.GetSize(), progress);
+  }
+  replacement.MoveInPlace();
 }
 
 bool CanSave(TextView path) {

@@ -4,6 +4,8 @@
 #include "Runtime/Enumeration.h"
 #include "Runtime/Text.h"
 
+#include <functional>
+
 namespace Orvane {
 
 enum class TFileAttribute { faReadOnly, faHidden, faSystem, faArchive, faDirectory, faLink };
@@ -18,6 +20,9 @@ struct TFileEntry {
   bool IsReachable = true;
   bool IsDirectory() const { return Attributes.Contains(TFileAttribute::faDirectory); }
   bool IsLink() const { return Attributes.Contains(TFileAttribute::faLink); }
+  bool IsHiddenOrSystem() const {
+    return Attributes.Contains(TFileAttribute::faHidden) || Attributes.Contains(TFileAttribute::faSystem);
+  }
 };
 
 struct TFileName {
@@ -25,8 +30,14 @@ struct TFileName {
   bool IsDirectory = false, IsLink = false, IsReachable = true;  // as above
 };
 
-// The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody. What
-// fails raises EOSError.
+// Is told now and then how many bytes are copied, and of how many. What it raises ends the copy.
+using TCopyProgress = std::function<void(int64_t done, int64_t size)>;
+
+enum class TReadOnlyFiles { Resist, Yield };
+enum class TExistingFile { IsReplaced, Resists };
+
+// The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody, unless
+// that is asked for. What fails raises EOSError.
 namespace FileSystem {
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
@@ -40,11 +51,14 @@ std::vector<TFileName> ListNames(TextView folder);
 bool MatchesMask(TextView name, TextView mask);
 
 void CreateDirectories(TextView path);  // with all that is missing above it
-void DeleteFile(TextView path);
+void DeleteFile(TextView path, TReadOnlyFiles readOnly = TReadOnlyFiles::Resist);
 void DeleteDirectory(TextView path);  // an empty one
-void Rename(TextView from, TextView to);  // takes the place of a file that is there
+bool IsSameFile(TextView a, TextView b);  // under two names, or behind a link
 // Content, mode, times and attributes. A failure leaves the file that was there.
-void Copy(TextView from, TextView to);
+void Copy(TextView from, TextView to, const TCopyProgress& progress = {});
+// Files can go to another file system, folders can't.
+void Rename(TextView from, TextView to, TExistingFile existing = TExistingFile::IsReplaced,
+            const TCopyProgress& progress = {});
 TFileAttributes GetAttributes(TextView path);
 void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
 // In local time; what isn't given stays. No system call sets the time of creation.
@@ -61,6 +75,11 @@ Text Canonical(TextView path);
 // written in place.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
+// The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only when
+// the machine itself fails in the next moments may the content be lost.
+void SaveQuickly(TextView path, BytesView content);
+// The same with the contents of files, one behind the other. The file itself may be among them.
+void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress = {});
 // Whether the rights for that are there, also for a file and folders that are still to be made.
 bool CanSave(TextView path);
 }  // namespace FileSystem

@@ -6,6 +6,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/RegistryTree.h"
 
 #include <cerrno>
@@ -122,6 +123,17 @@ Text PathIn32BitView(TextView path) {
 }
 
 }  // namespace
+
+// There are further roots between them, which only one system has.
+static constexpr uint32_t RootNumbers[] = {0x80000000, 0x80000001, 0x80000002, 0x80000003, 0x80000005};
+
+uint32_t NumberOf(TRegistryRoot root) { return RootNumbers[int(root)]; }
+
+TRegistryRoot RegistryRootOf(uint32_t number) {
+  for (int root = 0; root < int(std::size(RootNumbers)); root++)
+    if (RootNumbers[root] == number) return TRegistryRoot(root);
+  throw Exception(u"There is no root key of the registry with the number " + UIntToText(number));
+}
 
 TRegistryType TypeOf(const RegistryValue& value) {
   using enum TRegistryType;

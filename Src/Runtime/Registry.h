@@ -22,6 +22,10 @@ inline void Describe(EnumBuilder<TRegistryRoot>& e) {
   e.Members(u"HKEY_CLASSES_ROOT HKEY_CURRENT_USER HKEY_LOCAL_MACHINE HKEY_USERS HKEY_CURRENT_CONFIG");
 }
 
+// Projects store a root as its number.
+uint32_t NumberOf(TRegistryRoot root);
+TRegistryRoot RegistryRootOf(uint32_t number);  // raises for an unknown one
+
 // What 32-bit programs see of HKEY_LOCAL_MACHINE\Software is kept in its key WOW6432Node. We see it as 64-bit
 // programs.
 enum class TRegistryView { Bits64, Bits32 };

@@ -78,7 +78,7 @@ private:
       Begin(u"action.line");
       return Write(u"line", line);
     }
-    Begin(type->StoredName());
+    Begin(TSerializationRegistry::FindSerializeName(*type));
     while (!rest.empty()) {
       const auto [name, value] = TakeProperty(rest);
       EXPECT_TRUE(type->FindProperty(name)) << ToUtf8(Concat({type->Name(), u".", name}));

@@ -27,6 +27,18 @@ public:
   virtual void RenameVariableReference(const TStrings& newNames) = 0;  // "Old=New"
 };
 
+// In a list of names alone.
+inline void RenameVariables(TStrings& names, const TStrings& newNames) {
+  for (int i = 0; i < names.GetCount(); i++)
+    if (int index = newNames.IndexOfName(names[i]); index >= 0) names.Set(i, newNames.GetValueFromIndex(index));
+}
+
+class IPMCustomUnusedVariableSearch {
+public:
+  virtual ~IPMCustomUnusedVariableSearch() = default;
+  virtual void SearchForUnusedVariables(TStrings& names) const = 0;  // takes out those that it uses
+};
+
 inline bool IsSameText(TextView a, TextView b, bool ignoreCase) {
   return ignoreCase ? SameText(a, b) : a == b;
 }

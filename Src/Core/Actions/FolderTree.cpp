@@ -9,55 +9,136 @@ void StopIfAsked(const TPMAction& action) {
   if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
 }
 
+void CheckName(bool isReachable, const Text& path) {
+  if (!isReachable) throw Exception(Concat({u"The name of a file can't be used : ", path}));
+}
+
+std::vector<TFileEntry> EntriesOf(const Text& folder, const Text& mask) {
+  if (TFileSpec::HasWildcards(mask))
+    return folder.empty() || FileSystem::DirectoryExists(folder) ? FileSystem::List(folder, mask)
+                                                                 : std::vector<TFileEntry>();
+  const bool isName = !mask.empty() && mask != u"." && mask != u"..";
+  const auto entry = isName ? FileSystem::Find(Path::Join(folder, mask)) : std::nullopt;
+  return entry ? std::vector{*entry} : std::vector<TFileEntry>();
+}
+
+class TWalk {
+public:
+  TWalk(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
+        const std::function<void(const Text&, const TFileEntry&)>& visit)
+      : FAction(action), FSpec(spec), FOptions(options), FVisit(visit) {}
+
+  void Visit(const Text& below) {
+    const Text folder = below.empty() ? FSpec.Folder.Value : Path::Join(FSpec.Folder.Value, below);
+    for (const TFileEntry& entry : EntriesOf(folder, FSpec.Mask)) {
+      StopIfAsked(FAction);
+      const Text path = Path::Join(below, entry.Name);
+      CheckName(entry.IsReachable, FSpec.PathOf(path).Shown());
+      FVisit(path, entry);
+    }
+    if (!FOptions.Recurses) return;
+    for (const TFileName& item : SubfoldersOf(folder, FOptions.EntersHidden)) {
+      StopIfAsked(FAction);
+      const Text path = Path::Join(below, item.Name);
+      CheckName(item.IsReachable, FSpec.PathOf(path).Shown());
+      if (item.IsLink) FAction.LogWarning(u"Linked folder isn't entered : ", FSpec.PathOf(path));
+      else if (!FOptions.MayEnter || FOptions.MayEnter(Path::Join(folder, item.Name))) Visit(path);
+    }
+  }
+
+private:
+  TPMAction& FAction;
+  const TFileSpec& FSpec;
+  const TWalkOptions& FOptions;
+  const std::function<void(const Text&, const TFileEntry&)>& FVisit;
+};
+
+class TTreeDeletion {
+public:
+  TTreeDeletion(TPMAction& action, const Text& root, const TDeletionOptions& options)
+      : FAction(action), FRoot(root), FOptions(options) {}
+
+  int32_t Empty(const Text& below) {
+    int32_t count = 0;
+    for (const TFileName& item : FileSystem::ListNames(Path::Join(FRoot, below))) {
+      StopIfAsked(FAction);
+      const Text path = Path::Join(below, item.Name);
+      CheckName(item.IsReachable, path);
+      const bool isFolder = item.IsDirectory && !item.IsLink;
+      count += isFolder ? RemoveFolder(path) : DeleteFile(path);
+    }
+    return count;
+  }
+
+private:
+  int32_t RemoveFolder(const Text& below) {
+    Tell(TDeletionStep::EntersFolder, below);
+    const int32_t count = Empty(below);
+    Tell(TDeletionStep::RemovesFolder, below);
+    if (FOptions.PauseBeforeEachFolder > 0) FAction.Sleep(FOptions.PauseBeforeEachFolder);
+    DeleteFolder(FAction, Path::Join(FRoot, below));
+    return count;
+  }
+  int32_t DeleteFile(const Text& below) {
+    Tell(TDeletionStep::DeletesFile, below);
+    FileSystem::DeleteFile(Path::Join(FRoot, below), FOptions.ReadOnlyFiles);
+    Tell(TDeletionStep::HasDeletedFile, below);
+    return 1;
+  }
+  void Tell(TDeletionStep step, const Text& below) const {
+    if (FOptions.Tell) FOptions.Tell(step, below);
+  }
+
+  TPMAction& FAction;
+  const Text& FRoot;
+  const TDeletionOptions& FOptions;
+};
+
 }  // namespace
 
-std::vector<TFileEntry> FilesMatching(TextView folder, TextView mask) {
-  if (!FileSystem::DirectoryExists(folder)) return {};
-  auto files = FileSystem::List(folder, mask);
-  std::erase_if(files, [](const TFileEntry& file) {
-    return file.IsDirectory() || file.Attributes.Contains(TFileAttribute::faSystem) || !file.IsReachable;
-  });
-  return files;
+Text ReasonOf(const Exception& refusal) {
+  const auto* system = dynamic_cast<const EOSError*>(&refusal);
+  return system ? SystemMessage(system->Code()) : refusal.Message();
 }
 
-void ForEachFileBelow(const TPMAction& action, const Text& folder, TextView mask,
-                      const std::function<void(const Text& path, const TFileEntry& file)>& visit) {
-  for (const TFileEntry& file : FilesMatching(folder, mask)) {
-    StopIfAsked(action);
-    visit(Path::Join(folder, file.Name), file);
-  }
-  for (const TFileName& item : FileSystem::ListNames(folder))
-    if (item.IsDirectory && !item.IsLink && item.IsReachable)
-      ForEachFileBelow(action, Path::Join(folder, item.Name), mask, visit);
+// ---- Finding ----
+
+TFileSpec::TFileSpec(const TExpanded& spec)
+    : Folder(spec.Changed(Path::Folder)), Mask(Path::Name(spec.Value)) {}
+
+TExpanded TFileSpec::PathOf(TextView below) const {
+  return Folder.Changed([&](const Text& folder) { return Path::Join(folder, below); });
 }
+
+void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
+                  const std::function<void(const Text&, const TFileEntry&)>& visit) {
+  TWalk(action, spec, options, visit).Visit({});
+}
+
+std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
+  if (!folder.empty() && !FileSystem::DirectoryExists(folder)) return {};
+  std::vector<TFileName> items = FileSystem::ListNames(folder);
+  std::erase_if(items, [&](const TFileName& item) {
+    if (!item.IsDirectory) return true;
+    if (withHidden || !item.IsReachable) return false;
+    const auto entry = FileSystem::Find(Path::Join(folder, item.Name));
+    return !entry || entry->IsHiddenOrSystem();
+  });
+  return items;
+}
+
+// ---- Deleting ----
 
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
-  int32_t count = 0;
-  for (const TFileName& item : FileSystem::ListNames(folder)) {
-    StopIfAsked(action);
-    const Text path = Path::Join(folder, item.Name);
-    if (!item.IsReachable) throw Exception(Concat({u"The name of a file can't be used : ", path}));
-    if (item.IsDirectory && !item.IsLink) {
-      count += EmptyFolder(action, path, options);
-      if (options.PauseBeforeEachFolder > 0) action.Sleep(options.PauseBeforeEachFolder);
-      if (options.LogsEach) action.LogInfo(u"Removing directory [", path, u"]");
-      DeleteFolder(action, path);
-      continue;
-    }
-    if (!item.IsLink) FileSystem::SetAttributes(path, {});
-    FileSystem::DeleteFile(path);
-    if (options.LogsEach) action.LogInfo(u"Deleted: ", path);
-    count++;
-  }
-  return count;
+  return TTreeDeletion(action, folder, options).Empty({});
 }
 
-void DeleteFolder(TPMAction& action, const Text& folder) {
+void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause) {
   try {
     FileSystem::DeleteDirectory(folder);
   } catch (const EOSError& refusal) {
-    action.LogWarning(refusal.Message(), u" : Retrying..");
-    action.Sleep(1000);
+    action.LogWarning(ReasonOf(refusal), u" : Retrying..");
+    action.Sleep(pause);
     if (FileSystem::DirectoryExists(folder)) FileSystem::DeleteDirectory(folder);
   }
 }

@@ -5,21 +5,47 @@
 
 namespace Orvane {
 
-// The files of a folder whose names match the mask, but for those of the system; none when there is no such folder.
-std::vector<TFileEntry> FilesMatching(TextView folder, TextView mask);
+// What the log says of a refusal. The message of an error of the system names the path, which may hold a secret.
+Text ReasonOf(const Exception& refusal);
 
-// Visits all files below a folder, those of a folder before those of its subfolders, until the action is stopped.
-// Linked folders are not entered.
-void ForEachFileBelow(const TPMAction& action, const Text& folder, TextView mask,
-                      const std::function<void(const Text& path, const TFileEntry& file)>& visit);
+// ---- Finding ----
 
-struct TDeletionOptions {
-  bool LogsEach = false;
-  int64_t PauseBeforeEachFolder = 0;  // in milliseconds
+// What a text such as "/src/*.cpp" names: what is in a folder and matches a mask. Only "*" and "?" make a mask of the
+// last part; any other is the name of one file, exactly as it is written.
+struct TFileSpec {
+  explicit TFileSpec(const TExpanded& spec);
+  static bool HasWildcards(TextView text) { return text.find_first_of(u"*?") != TextView::npos; }
+  TExpanded PathOf(TextView below) const;  // of what lies there, below the folder
+
+  TExpanded Folder;  // empty: that of the process
+  Text Mask;
 };
-// Deletes all that is in the folder, also what is read-only or hidden, and counts the files. Of links, only the link
-// goes. A subfolder that resists gets a second chance; then that is an error.
+
+struct TWalkOptions {
+  bool Recurses = false;
+  bool EntersHidden = false;  // also folders that are hidden or of the system
+  std::function<bool(const Text& folder)> MayEnter = {};
+};
+// Visits all files and folders of the specification, those of a folder before those of its subfolders, until the action
+// is stopped. They are told by the path below the folder. Linked folders are never entered. What is there but can't be
+// named is an error.
+void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
+                  const std::function<void(const Text& below, const TFileEntry& entry)>& visit);
+// The folders in a folder, with links to some; none when it doesn't exist.
+std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden);
+
+// ---- Deleting ----
+
+enum class TDeletionStep { EntersFolder, RemovesFolder, DeletesFile, HasDeletedFile };
+struct TDeletionOptions {
+  int64_t PauseBeforeEachFolder = 0;  // in milliseconds
+  TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;
+  std::function<void(TDeletionStep step, const Text& below)> Tell = {};
+};
+// Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes. A
+// subfolder that resists gets a second chance; then that is an error.
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options = {});
-void DeleteFolder(TPMAction& action, const Text& folder);  // an empty one, with the same second chance
+// An empty one, with the same second chance after as many milliseconds.
+void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = 1000);
 
 }  // namespace Orvane

@@ -12,13 +12,14 @@ namespace Orvane {
 template <class T>
 class TProjectObjectInUse {
 public:
-  // Fails the action when there is no such object.
-  TProjectObjectInUse(const TPMAction& action, const Text& name, TextView category)
+  // Fails the action when there is no such object, with the complaint if one is given.
+  TProjectObjectInUse(const TPMAction& action, const Text& name, TextView category, TextView complaint = {})
       : FService(action.GetProjectObjectService()),
         FObject(FService ? FService->AquireProjectObject(name, Text(category)) : nullptr),
         FTyped(Cast<T>(FObject)) {
     if (FTyped) return;
     Release();
+    if (!complaint.empty()) Fail(complaint);
     Fail(u"There is no ", category, u" named ", name);
   }
   TProjectObjectInUse(const TProjectObjectInUse&) = delete;

@@ -3,6 +3,8 @@
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -14,6 +16,11 @@ bool HoldsText(const IVariable& variable) {
     case TVariableType::btVariant: return variable.GetVariantType() == VariantType::Text;
     default: return false;
   }
+}
+
+bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
+  return node.IsType(TVarLensASTNodeType::VariableExpression) &&
+         !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
 }  // namespace
@@ -31,20 +38,39 @@ TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableName
 
 TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
-  const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   TResult result;
+  TextView rest = text;
+  while (const size_t done = ExpandStart(rest, result)) rest.remove_prefix(done);
+  return result;
+}
+
+// Expands a text up to the first reference that can't be read. Answers how much of it is done, if there is more to do.
+size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
+  const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   size_t written = 0;
+  const auto writeUpTo = [&](size_t end) { result.Value.Append(text.substr(written, end - written)), written = end; };
+  const TVarLensASTNodeBase* unknown = nullptr;
   for (const auto& node : parsed.AST->GetChildNodes()) {
     if (node->GetIsInvalid()) continue;
-    TTextRange range = node->GetTextRange();
-    result.Value.Append(TextView(text).substr(written, size_t(range.StartOffset) - 1 - written));
+    if (FOptions.KeepsUnresolved && IsUnknownVariable(*node)) unknown = node.get();
+    if (unknown) break;
+    const TTextRange range = node->GetTextRange();
+    writeUpTo(size_t(range.StartOffset) - 1);
     result.Value.Append(ValueOf(*node));
     written = size_t(range.EndOffset) - 1;
   }
-  result.Value.Append(TextView(text).substr(written));
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
-  return result;
+  if (parsed.Errors.empty() || !FOptions.KeepsUnresolved) return writeUpTo(text.size()), 0;
+  writeUpTo(unknown ? size_t(unknown->GetTextRange().EndOffset) - 1 : BehindNextSign(text, written));
+  return written;
+}
+
+// A sign that begins no reference is just that, such as in "100% of %Count%".
+size_t TExpressionEngine::BehindNextSign(TextView text, size_t from) const {
+  const size_t percent = FOptions.References.IgnorePercentExpressions ? text.size() : text.find(u'%', from);
+  const size_t dollar = FOptions.References.IgnoreDollarExpressions ? text.size() : text.find(u"$(", from);
+  return std::min({percent, dollar, text.size() - 1}) + 1;
 }
 
 // Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times as
@@ -85,6 +111,7 @@ TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
 Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
+  options.KeepsUnresolved = false;
   return TExpressionEngine(FVariableNamespace, FProject, FExpansion.AntiRecursion, options)
       .ExpandOrRaise(value)
       .Value;

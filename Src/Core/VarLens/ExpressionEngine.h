@@ -19,11 +19,14 @@ public:
     TExpanded Value;
     Text Errors;  // what the parser found, joined by "|"
   };
-  // Behind a reference that can't be read, all stays as it is written. What goes wrong in a value is raised.
+  // Behind a reference that can't be read, all stays as it is written, unless the options keep that alone. What goes
+  // wrong in a value is raised.
   TResult Expand(const Text& text);
   TExpanded ExpandOrRaise(const Text& text);
 
 private:
+  size_t ExpandStart(TextView text, TResult& result);
+  size_t BehindNextSign(TextView text, size_t from) const;
   std::optional<TExpanded> ExpandPlainNames(const Text& text);
   Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);

@@ -18,7 +18,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
   try {
     TExpressionEngine engine(variableNamespace, project, guard, options);
     auto [value, errors] = engine.Expand(text);
-    if (errors.empty() || !raise) return value;
+    if (errors.empty() || !raise || options.KeepsUnresolved) return value;
     message = errors;
   } catch (const std::exception& error) {
     if (!raise) return {};

@@ -4,6 +4,7 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 
@@ -11,13 +12,6 @@ namespace Orvane {
 namespace {
 
 constexpr TextView FileSetHelpPage = u"FileSets.html";
-
-std::vector<Text> PathsIn(TPMFileSetObject& files) {
-  std::vector<Text> paths;
-  paths.reserve(size_t(files.GetCount()));
-  for (int i = 0; i < files.GetCount(); i++) paths.push_back(files.GetFile(i));
-  return paths;
-}
 
 }  // namespace
 
@@ -136,7 +130,7 @@ void TPMFileSetLogFilesAction::Describe(ClassBuilder<TPMFileSetLogFilesAction>& 
 }
 
 bool TPMFileSetLogFilesAction::DoFileSetOperation(TPMFileSetObject& files) {
-  LogInfo(Join(PathsIn(files), CrLf));
+  LogInfo(Join(files.GetPaths(), CrLf));
   LogSuccess(u"Logged ", IntToText(files.GetCount()), u" files");
   return true;
 }
@@ -174,7 +168,11 @@ void TPMFileSetDeleteAction::Describe(ClassBuilder<TPMFileSetDeleteAction>& c) {
 int32_t TPMFileSetDeleteAction::Delete(const Text& path) {
   const auto entry = FPurgeFolders ? FileSystem::Find(path, false) : std::nullopt;
   if (entry && entry->IsDirectory() && !entry->IsLink()) {
-    const int32_t count = EmptyFolder(*this, path, {.LogsEach = FLogEachFileDelete});
+    const int32_t count = EmptyFolder(*this, path, {.Tell = [&](TDeletionStep step, const Text& below) {
+      if (!FLogEachFileDelete) return;
+      if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory [", Path::Join(path, below), u"]");
+      if (step == TDeletionStep::HasDeletedFile) LogInfo(u"Deleted: ", Path::Join(path, below));
+    }});
     DeleteFolder(*this, path);
     return count;
   }
@@ -186,7 +184,7 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path) {
 bool TPMFileSetDeleteAction::DoFileSetOperation(TPMFileSetObject& files) {
   TMessageGroup group(*this, u"Files deleted");
   int32_t count = 0;
-  for (const Text& path : PathsIn(files)) {
+  for (const Text& path : files.GetPaths()) {
     try {
       count += Delete(path);
     } catch (const EOSError& refusal) {

@@ -95,18 +95,6 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
 
 // ---- The registry ----
 
-TRegistryRoot RegistryRootOf(uint32_t number) {
-  using enum TRegistryRoot;
-  switch (number) {
-    case 0x80000000: return HKEY_CLASSES_ROOT;
-    case 0x80000001: return HKEY_CURRENT_USER;
-    case 0x80000002: return HKEY_LOCAL_MACHINE;
-    case 0x80000003: return HKEY_USERS;
-    case 0x80000005: return HKEY_CURRENT_CONFIG;
-    default: throw Exception(u"There is no root key of the registry with the number " + UIntToText(number));
-  }
-}
-
 void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRegAction>& c) {
   using T = TPMPropertySetSaveToRegAction;
   c.Base<TPMPropertySetSaveAction>().StoredAs(u"action.propertyset.savetoregistry");

@@ -66,9 +66,6 @@ private:
 
 // ---- The registry ----
 
-// Projects store the root as its number.
-TRegistryRoot RegistryRootOf(uint32_t number);  // raises for an unknown one
-
 class TPMPropertySetSaveToRegAction : public TPMPropertySetSaveAction {
 public:
   static void Describe(ClassBuilder<TPMPropertySetSaveToRegAction>& c);

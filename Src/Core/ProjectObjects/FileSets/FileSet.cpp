@@ -141,6 +141,13 @@ void TPMFileSetObject::SetFiles(TFiles files) {
 
 // ---- Answers ----
 
+std::vector<Text> TPMFileSetObject::GetPaths() const {
+  std::vector<Text> paths;
+  paths.reserve(size_t(GetCount()));
+  for (auto& [path, file] : FFiles) paths.push_back(path);
+  return paths;
+}
+
 Text TPMFileSetObject::GetFileName(int index) const {
   return index >= 0 && index < GetCount() ? FFiles[index] : Text();
 }

@@ -50,6 +50,7 @@ public:
   void Refresh();
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
+  std::vector<Text> GetPaths() const;
   int GetCount() const override { return FFiles.GetCount(); }
   const Text& GetFile(int index) const { return FFiles[index]; }
   Text GetFileName(int index) const override;  // empty outside the list

@@ -21,12 +21,12 @@ Bytes TFileWriter::Encode(TextView value, bool writeBOM, const TEncoding* encodi
 }
 
 void TFileWriter::SaveToFile(TextView fileName, TextView value, bool writeBOM, const TEncoding* encoding) {
-  FileSystem::Save(fileName, Encode(value, writeBOM, encoding));
+  FileSystem::SaveQuickly(fileName, Encode(value, writeBOM, encoding));
 }
 
 void TFileWriter::SaveToFile(TextView fileName, TStream& source, bool writeBOM, const TEncoding* encoding) {
   source.SetPosition(0);
-  FileSystem::Save(fileName, WithMark(OrUnicode(encoding), writeBOM, source.ReadToEnd()));
+  FileSystem::SaveQuickly(fileName, WithMark(OrUnicode(encoding), writeBOM, source.ReadToEnd()));
 }
 
 }  // namespace Orvane

@@ -2,7 +2,6 @@
 
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/Numbers.h"
-#include "Runtime/Path.h"
 
 namespace Orvane::Files {
 
@@ -26,19 +25,22 @@ void TDeleteFilesAction::Describe(ClassBuilder<TDeleteFilesAction>& c) {
 }
 
 bool TDeleteFilesAction::Execute() {
-  const TExpanded spec = Expand(u"File Spec", FFileSpec).Changed(Trim);
-  if (spec.empty()) return !FFailIfNoFile;
-  const TExpanded folder = spec.Changed(Path::Folder);
-  if (folder.empty() || folder.Value == u"\\") {
-    LogError(u"Unable to delete files: ", spec);
+  const TExpanded text = Expand(u"File Spec", FFileSpec).Changed(Trim);
+  if (text.empty()) return !FFailIfNoFile;
+  const TFileSpec spec(text);
+  if (spec.Folder.empty() || spec.Folder.Value == u"\\") {
+    LogError(u"Unable to delete files: ", text);
     Fail(u"File spec must include a path");
   }
-  LogInfo(u"Deleting files matching filespec: ", spec);
-  const auto files = FilesMatching(folder.Value, Path::Name(spec.Value));
-  for (const TFileEntry& file : files)
-    Delete(folder.Changed([&](const Text& text) { return Path::Join(text, file.Name); }), file.Attributes);
-  if (files.empty() && FFailIfNoFile) Fail(u"Failing because 0 files deleted.");
-  LogSuccess(UIntToText(files.size()), files.size() == 1 ? u" file deleted." : u" files deleted.");
+  LogInfo(u"Deleting files matching filespec: ", text);
+  int32_t count = 0;
+  ForEachMatch(*this, spec, {}, [&](const Text& name, const TFileEntry& entry) {
+    if (entry.IsDirectory() || entry.Attributes.Contains(TFileAttribute::faSystem)) return;
+    Delete(spec.PathOf(name), entry.Attributes);
+    count++;
+  });
+  if (count == 0 && FFailIfNoFile) Fail(u"Failing because 0 files deleted.");
+  LogSuccess(IntToText(count), count == 1 ? u" file deleted." : u" files deleted.");
   return true;
 }
 
@@ -51,7 +53,7 @@ void TDeleteFilesAction::Delete(const TExpanded& file, TFileAttributes attribute
     FileSystem::DeleteFile(file.Value);
   } catch (const EOSError& refusal) {
     LogError(u"Error deleting file : ", file);
-    Fail(u"Error Reason: ", refusal.Message());
+    Fail(u"Error Reason: ", ReasonOf(refusal));
   }
 }
 

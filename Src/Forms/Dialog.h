@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Forms/Control.h"
+
+namespace Orvane {
+
+// A window in front of the designer that waits until it is confirmed or cancelled.
+class TDialog : public TObject {
+public:
+  explicit TDialog(Text caption) : Caption(std::move(caption)) {}
+  TControl& Add(TControlKind kind, TextView caption) {
+    return *Controls.emplace_back(Make<TControl>(kind, Text(caption), 0));
+  }
+
+  const Text Caption;
+  std::vector<Ref<TControl>> Controls;  // the buttons that close it aren't among them
+};
+
+// Shows a dialog, and tells whether the user has confirmed it. A designer sets it; without one, all are cancelled.
+extern std::function<bool(TDialog&)> ShowDialogMethod;
+bool ShowDialog(TDialog& dialog);
+
+}  // namespace Orvane

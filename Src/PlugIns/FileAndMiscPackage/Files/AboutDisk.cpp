@@ -1,0 +1,39 @@
+#include "PlugIns/FileAndMiscPackage/Files/AboutDisk.h"
+
+#include "Runtime/Numbers.h"
+
+#include <cstdio>
+#include <memory>
+#include <mntent.h>
+#include <sys/statvfs.h>
+
+namespace Orvane::Files {
+namespace {
+
+Text FileSystemOfRoot() {
+  const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+  Text name;
+  mntent entry;
+  char buffer[4096];
+  while (mounts && getmntent_r(mounts.get(), &entry, buffer, sizeof buffer))
+    if (BytesView(entry.mnt_dir) == "/") name = FromUtf8(entry.mnt_type);  // a later one covers the earlier
+  return name;
+}
+
+}  // namespace
+
+TAboutDisk::TAboutDisk(char16_t letter) : Disk(letter) {
+  struct statvfs info;
+  if (LowerAscii(letter) != u'c' || statvfs("/", &info) != 0) return;
+  DriveType = TDriveType::dtFixed;
+  FileSystem = FileSystemOfRoot();
+  SerialNumber = uint32_t(info.f_fsid);
+  DiskSize = int64_t(info.f_blocks) * int64_t(info.f_frsize);
+  DiskFree = int64_t(info.f_bavail) * int64_t(info.f_frsize);
+}
+
+Text TAboutDisk::SerialNumberStr() const {
+  return Concat({HexText(SerialNumber >> 16, 4), u"-", HexText(SerialNumber & 0xFFFF, 4)});
+}
+
+}  // namespace Orvane::Files

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane::Files {
+
+// What the system tells of a drive. There is one: "C", on which the system itself is.
+struct TAboutDisk {
+  explicit TAboutDisk(char16_t letter);
+
+  enum class TDriveType { dtUnknown, dtNoDrive, dtFloppy, dtFixed, dtNetwork, dtCDROM, dtRAM };
+  char16_t Disk;
+  TDriveType DriveType = TDriveType::dtNoDrive;
+  Text FileSystem;
+  uint32_t SerialNumber = 0;
+  int64_t DiskSize = -1, DiskFree = -1;  // -1: the drive can't be asked
+
+  Text SerialNumberStr() const;  // "01AB-23CD"
+};
+
+}  // namespace Orvane::Files

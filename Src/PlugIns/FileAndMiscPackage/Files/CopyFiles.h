@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Core/Actions/FolderTree.h"
+#include "Core/Actions/MessageGroup.h"
+#include "Forms/PropertyPage.h"
+
+namespace Orvane::Files {
+
+enum class TTransfer { Copies, Moves };
+// One file. It tells `progress`, and raises when the action is to end: then the target is what it was.
+void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target,
+                  const TCopyProgress& progress);
+int32_t PercentOf(int64_t done, int64_t size);
+
+// What copying and moving have in common, which is nearly all.
+class TCustomCopyFilesAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TCustomCopyFilesAction>& c);
+  Text GetFormattedDescription() const override;
+  bool Execute() override;
+
+protected:
+  struct TVerb {
+    TTransfer Kind;
+    TextView Present, Progressive, Past;
+  };
+  explicit TCustomCopyFilesAction(const TVerb& verb) : FVerb(verb) { SetCanTerminate(true); }
+  template <class T> static void DescribeVerb(ClassBuilder<T>& c, const TVerb& verb);
+  void SetRecurse(bool value);
+
+  bool FRecurse = false;
+
+private:
+  void SetFileSpec(const Text& value);
+  void SetTargetIsDir(bool value);
+  int32_t GetFilesAffected() const { return FFilesAffected; }
+
+  void ProcessAll(const TFileSpec& source, const TExpanded& target);
+  void Process(const TExpanded& source, const TExpanded& target);
+  void MakeFolderOf(const TExpanded& target);
+  bool MayReplace(const TExpanded& source, const TExpanded& target);
+  [[noreturn]] void Refuse(const TExpanded& source, const TExpanded& target, const Text& reason);
+
+  const TVerb& FVerb;
+  Text FFileSpec, FTarget;
+  bool FForce = false, FTargetIsDir = false, FFailIfExists = false, FOverwrite = true, FOverwriteReadOnly = false;
+  bool FClearAttributes = false, FFailIfZeroFiles = true, FLogFilesAffected = true;
+  int32_t FFilesAffected = 0;
+  Text FLatestFolder;  // that was made
+  std::optional<TMessageGroup> FGroup;  // errors stand outside of it
+};
+
+class TCopyFilesAction : public TCustomCopyFilesAction {
+public:
+  static void Describe(ClassBuilder<TCopyFilesAction>& c);
+  TCopyFilesAction() : TCustomCopyFilesAction(Verb) {}
+
+private:
+  static constexpr TVerb Verb{TTransfer::Copies, u"Copy", u"Copying", u"Copied"};
+};
+void CopyFilesPage(PageBuilder& p);
+
+class TMoveFilesAction : public TCustomCopyFilesAction {
+public:
+  static void Describe(ClassBuilder<TMoveFilesAction>& c);
+  TMoveFilesAction() : TCustomCopyFilesAction(Verb) {}
+
+private:
+  static constexpr TVerb Verb{TTransfer::Moves, u"Move", u"Moving", u"Moved"};
+};
+void MoveFilesPage(PageBuilder& p);
+
+}  // namespace Orvane::Files

@@ -1,0 +1,66 @@
+#include "PlugIns/FileAndMiscPackage/Files/FileEditors.h"
+
+#include "Core/Actions/Design/PropertyEditors.h"
+#include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
+#include "PlugIns/FileAndMiscPackage/Files/DeleteFiles.h"
+#include "PlugIns/FileAndMiscPackage/Files/Directories.h"
+#include "PlugIns/FileAndMiscPackage/Files/FileAttributes.h"
+#include "PlugIns/FileAndMiscPackage/Files/FileQueries.h"
+
+namespace Orvane::Files {
+namespace {
+
+class TFileNameEditEx : public TFileNameEdit {
+public:
+  using TFileNameEdit::TFileNameEdit;
+
+protected:
+  Text GetFilter() const override { return u"All Files(*.*)|*.*"; }
+};
+
+class TFileAttributeEditor : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::ValueList; }
+  std::vector<Text> GetValues() const override { return {u"Don't Touch", u"Set", u"Clear"}; }
+  Text GetValue() const override { return GetValues().at(size_t(FProperty.GetValue(*FObject).ToInt())); }
+  void SetValue(const Text& value) override {
+    using enum TAttributeSetting;
+    FProperty.SetValue(*FObject, int32_t(SameText(value, u"Set") ? asSet : SameText(value, u"Clear") ? asClear : asNone));
+  }
+};
+
+// What there is to choose stands on the page of the action.
+class TTouchFilesDateEditor : public TPropertyEditor {
+public:
+  using TPropertyEditor::TPropertyEditor;
+  Kind GetKind() const override { return Kind::Dialog; }
+  void Edit() override {
+    if (PMShowActionPropertiesMethod) PMShowActionPropertiesMethod(u"Details");
+  }
+  void SetValue(const Text&) override {}
+  Text GetValue() const override {
+    auto valueOf = [&](TextView name) { return FObject->GetClass().FindProperty(name)->GetValue(*FObject); };
+    const Text date = valueOf(u"TouchDate").ToBool() ? u"ddddd" : u"", time = valueOf(u"TouchTime").ToBool() ? u"tt" : u"";
+    const Text format(Trim(Concat({date, u" ", time})));
+    return format.empty() ? Text() : FormatDateTime(format, valueOf(u"DateTime").ToDateTime());
+  }
+};
+
+}  // namespace
+
+void RegisterFileEditors() {
+  RegisterPropertyEditor<Text, TFileExistsAction, TFileNameEdit>(u"FileOrDirectory");
+  RegisterPropertyEditor<Text, TCreateDirectoryAction, TSelectDirectoryEditor>(u"FileOrDirectory");
+  RegisterPropertyEditor<Text, TDeleteDirectoryAction, TSelectDirectoryEditor>(u"FileOrDirectory");
+  RegisterPropertyEditor<Text, TDeleteFilesAction, TFileNameEditEx>(u"FileSpec");
+  RegisterPropertyEditor<Text, TCleanDirectoryAction, TSelectDirectoryEditor>(u"Directory");
+  RegisterPropertyEditor<Text, TCustomCopyFilesAction, TFileNameEditEx>(u"FileSpec");
+  RegisterPropertyEditor<Text, TCustomCopyFilesAction, TFileNameEditEx>(u"Target");
+  RegisterPropertyEditor<Text, TSetFileAttributesAction, TFileNameEdit>(u"FileSpec");
+  RegisterPropertyEditor<TAttributeSetting, TSetFileAttributesAction, TFileAttributeEditor>();
+  RegisterPropertyEditor<Text, TTouchFilesAction, TTouchFilesDateEditor>(u"DateTimeString");
+  RegisterPropertyEditor<Text, TTouchFilesAction, TFileNameEdit>(u"FileSpec");
+}
+
+}  // namespace Orvane::Files

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Orvane::Files {
+
+void RegisterFileEditors();  // how designers edit single properties of the actions on files
+
+}  // namespace Orvane::Files

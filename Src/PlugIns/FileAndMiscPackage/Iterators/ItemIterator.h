@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Core/Actions/BaseIterator.h"
+#include "Core/Actions/FolderTree.h"
+
+namespace Orvane::Files {
+
+// The base of loops over paths or other texts that are all known before the first pass.
+class TItemIterator : public TPMBaseIterator {
+public:
+  static void Describe(ClassBuilder<TItemIterator>& c) {
+    c.Base<TPMBaseIterator>().Method(u"Reset", &TPMBaseIterator::Reset);
+  }
+
+protected:
+  void SetItems(std::vector<Text> items) {
+    FItems = std::move(items);
+    SetIterationCount(int32_t(FItems.size()));
+  }
+  const Text& CurrentItem() const { return FItems.at(size_t(GetCurrentIteration() - 1)); }
+  Variant GetCurrentValue() override { return CurrentItem(); }
+  void AfterLastIteration() override { FItems.clear(); }
+
+  // Does what finds the items, or goes on with them. What goes wrong is told behind the complaint.
+  template <class Work> static auto Try(TextView complaint, Work work) {
+    try {
+      return work();
+    } catch (const EIteratorException&) {
+      throw;
+    } catch (const EFailAction& failure) {
+      throw EIteratorException(failure.Message());
+    } catch (const Exception& error) {
+      throw EIteratorException(Concat({complaint, ReasonOf(error)}));
+    }
+  }
+
+  std::vector<Text> FItems;
+};
+
+}  // namespace Orvane::Files

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Forms/PropertyPage.h"
+
+namespace Orvane::Files {
+
+enum class TIniValueType { vtString, vtBool, vtInteger };
+inline void Describe(EnumBuilder<TIniValueType>& e) { e.Members(u"vtString vtBool vtInteger"); }
+
+// The base of actions on a section of an ini file.
+class TCustomIniFileAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TCustomIniFileAction>& c);
+
+protected:
+  // A setting that is worked on next; the complaint is followed by how it is written.
+  TExpanded ExpandFor(TextView complaint, const Text& setting);
+  TExpanded ExpandIniFile(TextView complaint);
+  TExpanded ExpandSection(TextView complaint);
+
+  Text FIniFile, FSection;
+};
+
+class TReadIniFileAction : public TCustomIniFileAction {
+public:
+  static void Describe(ClassBuilder<TReadIniFileAction>& c);
+  bool Execute() override;
+
+private:
+  void SetValueType(TIniValueType value);
+  void CheckDefault(const TExpanded& fallback) const;
+
+  Text FValueName, FDefaultValue;
+  TIniValueType FValueType = TIniValueType::vtString;
+  TVariableName FVariableName;
+  bool FExpandVariablesInValue = false;
+};
+void ReadIniFilePage(PageBuilder& p);
+
+class TWriteIniFileAction : public TCustomIniFileAction {
+public:
+  static void Describe(ClassBuilder<TWriteIniFileAction>& c);
+  bool Execute() override;
+
+private:
+  Text WrittenForm(const TExpanded& value) const;
+
+  Text FValueName, FNewValue;
+  TIniValueType FValueType = TIniValueType::vtString;
+  bool FAllowCreate = false, FDeleteIfBlank = false;
+};
+void WriteIniFilePage(PageBuilder& p);
+
+class TEraseIniFileSectionAction : public TCustomIniFileAction {
+public:
+  static void Describe(ClassBuilder<TEraseIniFileSectionAction>& c);
+  bool Execute() override;
+};
+void EraseIniFileSectionPage(PageBuilder& p);
+
+void RegisterIniFileEditors();
+TControl& IniFileEdit(PageBuilder& p, TextView property, TextView caption = {});
+
+}  // namespace Orvane::Files

@@ -1,0 +1,251 @@
+#include "PlugIns/FileAndMiscPackage/Settings/SaveVariables.h"
+
+#include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/IniDocument.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane::Files {
+
+// ---- What both have in common ----
+
+void TPMVariablesSaveLoadAction::Describe(ClassBuilder<TPMVariablesSaveLoadAction>& c) {
+  using T = TPMVariablesSaveLoadAction;
+  c.Base<TPMAction>();
+  c.Published(u"INIFile", &T::FINIFile);
+  c.Published(u"Variables", &T::FVariables);
+  c.Published(u"SectionName", &T::FSectionName);
+  c.Published(u"Cookie", &T::FCookie).Encrypted();
+  c.Published(u"EncryptionKey", &T::FCookie).Encrypted().NotStored();  // as older projects say it
+  c.Required(u"IniFile", u"IniFile has not been set", &T::FINIFile);
+  c.Required(u"SectionName", u"SectionName has not been set", &T::FSectionName);
+  c.Captions({u"[INI File]", u"INIFile=INI filename", u"Variables=Variables", u"SectionName=Section Name"});
+  c.Help({u"INIFile=The name/path of the INI file", u"Variables=Listing of the variables to load/save",
+          u"SectionName=The INI file section name"});
+}
+
+Text TPMVariablesSaveLoadAction::GetFormattedDescription() const {
+  constexpr size_t widest = 100;
+  const Text text = Concat({GetActionName(), u" [", FINIFile, u", Variables: ", FVariables.GetCommaText(), u"]"});
+  return text.size() <= widest ? text : ReplaceAll(text, Path::Folder(FINIFile), u"");
+}
+
+void TPMVariablesSaveLoadAction::SearchForUnusedVariables(TStrings& names) const {
+  for (int i = names.GetCount() - 1; i >= 0; i--)
+    if (FVariables.Contains(names[i])) names.Delete(i);
+}
+
+Text TPMVariablesSaveLoadAction::Stored(const Text& value) const {
+  return FCookie.empty() ? value : EncryptString(value, FCookie);
+}
+
+// ---- Save ----
+
+void TPMVariablesSaveAction::Describe(ClassBuilder<TPMVariablesSaveAction>& c) {
+  using T = TPMVariablesSaveAction;
+  c.Base<TPMVariablesSaveLoadAction>().Title(u"Save Variables to INI");
+  c.HelpPage(3170, u"Plugins\\VariablesSaveLoad.html");
+  c.Published(u"EraseSection", &T::FEraseSection).Default();
+  c.Published(u"SaveAll", &T::FSaveAll).Default();
+  c.Captions({u"EraseSection=Erase Section"});
+  c.Help({u"EraseSection=Erase section in INI file before saving values - a good way to clean out the section of other "
+          u"variables"});
+}
+
+bool TPMVariablesSaveAction::Execute() {
+  const TExpanded file = ExpandRequired(u"IniFile", FINIFile), section = ExpandRequired(u"SectionName", FSectionName);
+  LogInfo(u"Saving variables to INI file: ", file);
+  const auto [values, failed] = ValuesToSave();
+  TryOrFail(u"Error Opening Ini File : ", [&] {
+    ChangeIniFile(file.Value, [&](IniDocument& ini) {
+      if (FEraseSection) ini.EraseSection(section.Value);
+      for (auto& [name, value] : values) ini.WriteString(section.Value, name, value);
+    });
+  });
+  for (auto& [name, value] : values) LogInfo(u"Variable \"", name, u"\" value saved");
+  if (!failed.empty()) Fail(u"Error expanding variable: ", failed);
+  LogInfo(u"Variables successfully saved");
+  return true;
+}
+
+// Those before the first that can't be expanded, and the name of that one.
+std::pair<TPMVariablesSaveAction::TValues, Text> TPMVariablesSaveAction::ValuesToSave() {
+  TValues values;
+  const auto add = [&](const Text& name, const Text& value) {
+    const TVariableType type = GetVariableType(name);
+    const bool isText = TVariableTypes{TVariableType::btVariant, TVariableType::btString, TVariableType::btPassword}
+                            .Contains(type);
+    values.emplace_back(name, isText ? Stored(value) : value);
+  };
+  if (FSaveAll) {
+    for (const Text& name : SortedVariables(*this)) add(name, TextOfVariable(*this, name).value_or(TExpanded()).Value);
+    return {values, {}};
+  }
+  for (auto& line : FVariables) {
+    try {
+      add(line.String, ExpandExpression(Concat({u"%", line.String, u"%"})));
+    } catch (const Exception&) {
+      return {values, line.String};
+    }
+  }
+  return {values, {}};
+}
+
+// ---- Load ----
+
+void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
+  using T = TPMVariablesLoadAction;
+  c.Base<TPMVariablesSaveLoadAction>().Title(u"Load Variables from INI");
+  c.HelpPage(3180, u"Plugins\\VariablesSaveLoad.html");
+  c.Published(u"FailIfVariableNotDefined", &T::FFailIfVariableNotDefined).Default();
+  c.Published(u"FailIfVariableNotInIniFile", &T::FFailIfVariableNotInIniFile).Default();
+  c.Published(u"VariableTypes", &T::FVariableTypes);
+  c.Published(u"CreateVarInINIifNotExists", &T::FCreateVarInINIifNotExists).Default();
+  c.Published(u"IgnoreFileNotFound", &T::FIgnoreFileNotFound).Default();
+  c.Captions({u"FailIfVariableNotDefined=Fail if Variable not defined",
+              u"FailIfVariableNotInIniFile=Fail if Variable not in INI file", u"VariableTypes=Variable Types",
+              u"CreateVarInINIifNotExists=Create Var in INI if not exists",
+              u"IgnoreFileNotFound=Ignore INI file missing"});
+  c.Help({u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
+          u"user variable",
+          u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
+          u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable names",
+          u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
+          u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found"});
+}
+
+bool TPMVariablesLoadAction::Execute() {
+  const TExpanded file = ExpandRequired(u"IniFile", FINIFile), section = ExpandRequired(u"SectionName", FSectionName);
+  if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
+  else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist.");
+  else Fail(u"File ", file, u" does not exist.");
+  const IniDocument ini = TryOrFail(u"Error Opening Ini File : ", [&] { return IniDocument::Load(file.Value); });
+  for (int i = 0; i < FVariables.GetCount(); i++) {
+    const Text& name = FVariables[i];
+    try {
+      if (!IsVariableDefined(name)) Complain(FFailIfVariableNotDefined, u"Variable not defined: ", name);
+      else if (ini.ValueExists(section.Value, name)) Set(name, FVariableTypes[i], ini, section.Value);
+      else HandleMissing(i, file.Value, section.Value);
+    } catch (const EFailAction&) {
+      throw;
+    } catch (const Exception& error) {
+      const bool isSecret = !FCookie.empty() || IsVariableSecret(name);
+      Fail(u"Error setting variable ", name, u" ", MessageOf(error, isSecret));
+    }
+  }
+  LogSuccess(u"Variables successfully loaded");
+  return true;
+}
+
+void TPMVariablesLoadAction::Complain(bool fails, TextView complaint, const Text& name) {
+  if (fails) Fail(complaint, name);
+  LogWarning(complaint, name);
+}
+
+void TPMVariablesLoadAction::HandleMissing(int line, const Text& file, const Text& section) {
+  const Text& name = FVariables[line];
+  if (FFailIfVariableNotInIniFile || !FCreateVarInINIifNotExists)
+    return Complain(FFailIfVariableNotInIniFile, u"Variable not found in INI: ", name);
+  const Text value = GetVariableAsString(name);
+  const Text stored = SameText(FVariableTypes[line], u"string") ? Stored(value) : value;
+  ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(section, name, stored); });
+  LogInfo(u"Variable not found in INI, created: ", name);
+}
+
+void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDocument& ini, const Text& section) {
+  const Text text = ini.ReadString(section, name), present = GetVariableAsString(name);
+  Variant value;
+  if (SameText(type, u"string")) value = FCookie.empty() ? text : DecryptString(text, FCookie);
+  else if (SameText(type, u"boolean")) value = TryBool(text).value_or(TryBool(present).value_or(false));
+  else if (SameText(type, u"integer")) value = ini.ReadInteger(section, name, TryInt(present).value_or(0));
+  else Fail(u"Invalid value for variable type: ", type);
+
+  const bool wasEnciphered = value.IsText() && !FCookie.empty();
+  SetVariable(name, value, wasEnciphered);
+  const Text shown = IsVariableSecret(name) ? Text(cHiddenSecret) : value.ToText();
+  const TextView quote = value.IsText() ? u"\"" : u"";
+  LogInfo(u"Set ", LowerAscii(type), u" variable \"", name, u"\" to: ", quote, shown, quote);
+}
+
+// ---- Pages ----
+
+namespace {
+
+// Whether the cell says that its variable is among those of the action.
+bool IsTicked(const TGridRow& row) { return row[0] == u"True"; }
+
+// The variables with a tick for those that the action lists; for loading, each with its type.
+void AddVariableGrid(PageBuilder& p, bool withTypes) {
+  TControl& grid = p.Add(TControlKind::Grid, {});
+  grid.Columns = {{{}, TGridColumn::Cells::Tick}, {u"Variable"}};
+  if (withTypes) grid.Columns.push_back({u"Type", TGridColumn::Cells::List, {u"String", u"Integer", u"Boolean"}});
+  p.Bind(
+      u"Variables", grid,
+      [&grid, withTypes](TPMAction& action) {
+        const auto chosen = LinesOf(action, u"Variables");
+        const auto types = withTypes ? LinesOf(action, u"VariableTypes") : std::vector<Text>();
+        std::vector<TGridRow> rows;
+        for (const Text& name : VariablesOf(action, withTypes)) {  // only what can be written can be loaded
+          const auto line = size_t(IndexOfText(chosen, name));
+          rows.push_back({BoolToText(line < chosen.size()), name});
+          if (withTypes) rows.back().push_back(line < types.size() ? types[line] : u"String");
+        }
+        grid.SetRows(rows);
+      },
+      [&grid, withTypes](TPMAction& action) {
+        std::vector<Text> chosen, types;
+        for (const TGridRow& row : grid.GetRows()) {
+          if (!IsTicked(row)) continue;
+          chosen.push_back(row[1]);
+          if (withTypes) types.push_back(row[2]);
+        }
+        SetLines(action, u"Variables", chosen);
+        if (withTypes) SetLines(action, u"VariableTypes", types);
+      });
+  TControl& count = p.Note(u"0 variables selected");
+  p.Rule([&] { count.Caption = IntToText(std::ranges::count_if(grid.GetRows(), IsTicked)) + u" variables selected"; });
+}
+
+void AddVariablesPage(PageBuilder& p, bool withTypes) {
+  p.Section(u"INI file");
+  p.FileEdit(u"INIFile", u"Select File", u"Ini Files (*.ini)|*.INI");
+  p.Section(u"Variables");
+  AddVariableGrid(p, withTypes);
+}
+
+}  // namespace
+
+void SaveVariablesPage(PageBuilder& p) {
+  AddVariablesPage(p, false);
+  p.Check(u"SaveAll", u"Save all");
+}
+
+void SaveVariablesOptionsPage(PageBuilder& p) {
+  p.Name(u"Save Options");
+  p.Section(u"Save options");
+  p.Edit(u"SectionName", u"INI file section name");
+  p.Check(u"EraseSection", u"Erase section before saving");
+  p.Password(u"Cookie", u"Encryption Key (leave blank to save unencrypted)");
+}
+
+void LoadVariablesPage(PageBuilder& p) { AddVariablesPage(p, true); }
+
+void LoadVariablesOptionsPage(PageBuilder& p) {
+  using TValues = PageBuilder::TValues;
+  p.Name(u"Load Options");
+  p.Section(u"Load options");
+  p.Edit(u"SectionName", u"INI file section name");
+  p.Check(u"FailIfVariableNotDefined", u"Fail if variable not defined");
+  p.InvertedCheck(u"IgnoreFileNotFound", u"Fail if INI file not found");
+  p.Password(u"Cookie", u"Encryption Key (leave blank if not encrypted) ");
+  p.Section(u"If variable not in INI file");
+  const Text fails = u"FailIfVariableNotInIniFile", creates = u"CreateVarInINIifNotExists";
+  p.Radio(TValues{{fails, u"False"}, {creates, u"False"}}, u"Ignore");
+  p.Radio(TValues{{fails, u"True"}}, u"Fail action");
+  p.Radio(TValues{{fails, u"False"}, {creates, u"True"}}, u"Write variable to INI");
+}
+
+}  // namespace Orvane::Files

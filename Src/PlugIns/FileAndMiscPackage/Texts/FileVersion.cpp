@@ -1,0 +1,176 @@
+#include "PlugIns/FileAndMiscPackage/Texts/FileVersion.h"
+
+#include "Forms/Dialog.h"
+#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/RegularExpression.h"
+
+namespace Orvane::Files {
+namespace {
+
+// Names are known as they are spelled here; but the two versions also in any other way that people write them.
+Text VersionText(const Text& file, const TVersionRec& version, const Text& name) {
+  static constexpr std::pair<TextView, Text TVersionRec::*> known[] = {
+      {u"FileVersion", &TVersionRec::FileVersion},
+      {u"ProductVersion", &TVersionRec::ProductVersion},
+      {u"CompanyName", &TVersionRec::CompanyName},
+      {u"ProductName", &TVersionRec::ProductName},
+      {u"FileDescription", &TVersionRec::FileDescription},
+      {u"LegalCopyright", &TVersionRec::LegalCopyright},
+      {u"LegalTrademarks", &TVersionRec::LegalTrademarks},
+      {u"InternalName", &TVersionRec::InternalName},
+      {u"OriginalFilename", &TVersionRec::OriginalFilename},
+      {u"Comments", &TVersionRec::Comments},
+      {u"Signature", &TVersionRec::Signature},
+  };
+  for (auto [spelling, member] : known)
+    if (name == spelling) return version.*member;
+  static const TRegularExpression fileVersion(u"file\\s*version", {RegExOption::IgnoreCase});
+  static const TRegularExpression productVersion(u"product\\s*version", {RegExOption::IgnoreCase});
+  if (fileVersion.IsMatch(name)) return version.FileVersion;
+  if (productVersion.IsMatch(name)) return version.ProductVersion;
+  return TVersionInfo::GetCustomValue(file, name);
+}
+
+}  // namespace
+
+void TPMExtractFileVerInfoAction::Describe(ClassBuilder<TPMExtractFileVerInfoAction>& c) {
+  using T = TPMExtractFileVerInfoAction;
+  c.Base<TPMAction>().Title(u"Extract Version Info").HelpPage(3280, u"Plugins\\ExtractFileVersion.html");
+  c.Published(u"FileName", &T::FFileName);
+  c.Published(u"VerInfoList", &T::FVerInfoList);
+  c.Published(u"IgnoreIfNotFound", &T::FIgnoreIfNotFound).Default();
+  c.Published(u"IgnoreVerBlockMissing", &T::FIgnoreVerBlockMissing).Default();
+  c.Required(u"File Name", u"Filename has not been set", &T::FFileName);
+  c.Captions({u"FileName=Filename", u"VerInfoList=Version Info List", u"IgnoreIfNotFound=Ignore If Not Found"});
+  c.Help({u"FileName=The name of the file to query for version information",
+          u"VerInfoList=Name=Value pairs of the information to retrieve and the variable to set",
+          u"IgnoreIfNotFound=Set to true to ignore any version information names that aren't found in the file."});
+}
+
+void TPMExtractFileVerInfoAction::RenameVariableReference(const TStrings& newNames) {
+  for (int i = 0; i < FVerInfoList.GetCount(); i++)
+    if (int index = newNames.IndexOfName(FVerInfoList.GetValueFromIndex(i)); index >= 0)
+      FVerInfoList.Set(i, Concat({FVerInfoList.GetName(i), u"=", newNames.GetValueFromIndex(index)}));
+}
+
+bool TPMExtractFileVerInfoAction::Execute() {
+  const TExpanded file = ExpandRequired(u"Filename", FFileName);
+  for (int i = 0; i < FVerInfoList.GetCount(); i++)
+    if (const Text name = FVerInfoList.GetValueFromIndex(i); !IsVariableDefined(name))
+      Fail(u"Variable : ", name, u" - is not defined");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist");
+  if (FVerInfoList.IsEmpty()) Fail(u"No version info fields configured");
+  LogInfo(u"Getting file version information for ", file);
+  const TVersionRec version = GetVersion(file.Value);
+  if (!version.Loaded && !FIgnoreVerBlockMissing) Fail(u"Getting file version information failed");
+  SetVariables(version.Loaded ? GetValues(file.Value, version) : std::vector<Text>(size_t(FVerInfoList.GetCount())));
+  LogSuccess(u"Version information successfully retrieved");
+  return true;
+}
+
+TVersionRec TPMExtractFileVerInfoAction::GetVersion(const Text& file) {
+  try {
+    return TVersionInfo::GetVersion(file, this, FIgnoreVerBlockMissing ? TStatusTag::Warning : TStatusTag::Error);
+  } catch (const Exception& error) {
+    LogError(u"GetFileVersionInfo failed : ", ReasonOf(error));
+    return {};
+  }
+}
+
+std::vector<Text> TPMExtractFileVerInfoAction::GetValues(const Text& file, const TVersionRec& version) {
+  std::vector<Text> values;
+  bool isComplete = true;
+  for (int i = 0; i < FVerInfoList.GetCount(); i++) {
+    const Text name = FVerInfoList.GetName(i);
+    const Text& value = values.emplace_back(VersionText(file, version, name));
+    if (!value.empty()) LogInfo(name, u" is ", value);
+    else SendMessage(Concat({u"Version Information ", name, u" not found"}),
+                     FIgnoreIfNotFound ? TStatusTag::Warning : TStatusTag::Error);
+    isComplete &= !value.empty();
+  }
+  if (!isComplete && !FIgnoreIfNotFound) Fail(u"Getting file version information failed");
+  return values;
+}
+
+void TPMExtractFileVerInfoAction::SetVariables(const std::vector<Text>& values) {
+  for (int i = 0; i < FVerInfoList.GetCount(); i++) SetVariable(FVerInfoList.GetValueFromIndex(i), values[size_t(i)]);
+}
+
+// ---- The page ----
+
+namespace {
+
+// Asks what of the version goes into which variable; a row is the name of each.
+bool SelectVariable(TPMAction& action, TGridRow& row) {
+  TDialog dialog(u"Edit");
+  TControl& information = dialog.Add(TControlKind::Combo, u"File version info");
+  information.SetItems({u"CompanyName", u"Company", u"Assembly Version", u"FileVersion", u"File Version",
+                        u"ProductVersion", u"Product Version", u"InternalName", u"Internal Name", u"LegalCopyright",
+                        u"LegalTradeMarks", u"Legal Trademarks", u"OriginalFileName", u"Original File name",
+                        u"ProductName", u"Product Name", u"Comments", u"Language", u"FileDescription"});
+  information.SetText(row[0].empty() ? u"CompanyName" : row[0]);
+  TControl& variable = dialog.Add(TControlKind::List, u"Save to variable");
+  std::vector<Text> names = VariablesOf(action, true);
+  names.insert(names.begin(), Text());
+  variable.SetItems(names);
+  variable.SetItemIndex(IndexOfText(names, row[1]));
+  if (!ShowDialog(dialog)) return false;
+  row = {information.GetText(), variable.GetText()};
+  return true;
+}
+
+void AddVersionGrid(PageBuilder& p) {
+  TControl& grid = p.Add(TControlKind::Grid, {});
+  grid.Columns = {{u"File Version Info"}, {u"Save to Variable"}};
+  grid.CellButtonClick = [&grid, &page = p.Page()](size_t row) {
+    TGridRow cells = grid.GetRows().at(row);
+    if (!page.GetAction() || !SelectVariable(*page.GetAction(), cells)) return;
+    for (size_t column = 0; column < cells.size(); column++) grid.SetCell(row, column, cells[column]);
+  };
+  p.Bind(
+      u"VerInfoList", grid,
+      [&grid](TPMAction& action) {
+        std::vector<TGridRow> rows;
+        for (const Text& line : LinesOf(action, u"VerInfoList")) {
+          const size_t sign = std::min(line.find(u'='), line.size());
+          rows.push_back({line.substr(0, sign), Copy(line, sign + 2)});
+        }
+        grid.SetRows(rows);
+      },
+      [&grid](TPMAction& action) {
+        std::vector<Text> lines;
+        for (const TGridRow& row : grid.GetRows()) lines.push_back(Concat({row[0], u"=", row[1]}));
+        SetLines(action, u"VerInfoList", lines);
+      });
+  TControl& add = p.Add(TControlKind::Button, u"Add");
+  add.Hint = u"Add Row";
+  add.ButtonClick = [&grid] {
+    auto rows = grid.GetRows();
+    rows.emplace_back(2);
+    grid.SetRows(rows);
+  };
+  TControl& remove = p.Add(TControlKind::Button, u"Delete");
+  remove.Hint = u"Delete Row";
+  remove.ButtonClick = [&grid] {
+    auto rows = grid.GetRows();
+    if (grid.GetSelectedRow() >= 0) rows.erase(rows.begin() + grid.GetSelectedRow());
+    grid.SetRows(rows);
+  };
+  p.Rule([&] { remove.IsEnabled = grid.GetSelectedRow() >= 0; });
+}
+
+}  // namespace
+
+void FileVersionPage(PageBuilder& p) {
+  p.Section(u"File");
+  p.FileEdit(u"FileName", u"Select File", u"Win32 and .Net Executables (*.exe, *.dll, *.ocx)|*.exe;*.dll;*.ocx").Hint =
+      u"Select File";
+  p.Section(u"Version/File information");
+  AddVersionGrid(p);
+  p.Section(u"Options");
+  p.Check(u"IgnoreIfNotFound", u"Ignore version information fields that aren't found");
+  p.Check(u"IgnoreVerBlockMissing", u"Ignore missing version info block");
+}
+
+}  // namespace Orvane::Files

@@ -1,0 +1,126 @@
+#include "Core/Actions/ActionService.h"
+#include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/Project/DSLProject.h"
+#include "Core/Project/DSLWriter.h"
+#include "Core/Project/Project.h"
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/Startup.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/Streams.h"
+#include "Support.h"
+
+#include <gmock/gmock.h>
+
+using namespace Orvane;
+
+namespace {
+
+// All types of actions that the engine and the packages have, each in a project of its own.
+class EveryAction : public testing::Test {
+protected:
+  static void SetUpTestSuite() {
+    InitCore();
+    for (auto& file : FileSystem::List(FromUtf8(PACKAGES_DIR), u"*.bpl"))
+      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}), TPackageLoadContext(true));
+  }
+  static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
+
+  struct TInProject {
+    Ref<TPMProject> Project = Make<TPMProject>();
+    Ref<TPMAction> Action;
+  };
+  static TInProject New(const ClassInfo& type) {
+    TInProject made;
+    auto designer = Make<TPMProjectObjectDesignServiceImpl>();
+    designer->SetProject(made.Project);
+    SetPMProjectObjectDesignServices(designer);
+    made.Action = Cast<TPMAction>(type.Create());
+    RootOf(made.Project)->AddChildAction(made.Action);
+    return made;
+  }
+  static Ref<TPMAction> RootOf(const Ref<TPMProject>& project) {
+    return project->GetActionLists()->GetStartActionList()->GetRootAction();
+  }
+
+  // Gives every property another value; of texts it is "Name", and so are a variable and a file set called.
+  static TInProject NewAndChanged(const ClassInfo& type) {
+    const TInProject made = New(type);
+    made.Project->GetVariables()->AddVariable({.Name = u"Name"});
+    auto fileSet = Make<TPMFileSetObject>();
+    fileSet->SetName(u"Name");
+    made.Project->GetProjectObjectService()->RegisterObject(fileSet);
+    Change(*made.Action);
+    return made;
+  }
+  static void Change(TPMAction& action) {
+    // What these hold has a form, or excludes what another says.
+    static const auto left = Split(
+        u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords", u' ');
+    for (const Property* property : action.GetClass().Properties())
+      if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
+        Change(action, *property);
+  }
+  static void Change(TPMAction& action, const Property& property) {
+    const bool isNumber = property.Kind() == TypeKind::Integer || property.Kind() == TypeKind::Int64;
+    if (property.Kind() == TypeKind::Enumeration) {
+      const int64_t next = std::abs(property.GetValue(action).ToInt()) + 1;
+      property.SetValue(action, int32_t(next % property.Type().Members->Count()));
+    } else if (isNumber || property.Kind() == TypeKind::Float) {
+      property.SetText(action, IntToText(int64_t(TextToDouble(property.GetText(action))) + 1));
+    } else if (property.Kind() != TypeKind::Set) {
+      property.SetText(action, u"Name");
+    }
+  }
+
+  // What a file must bring back, a line for each property.
+  static std::vector<std::string> ValuesOf(const TPMAction& action) {
+    std::vector<std::string> lines;
+    for (const Property* property : action.GetClass().Properties())
+      if (property->IsPublished() && property->CanWrite() && property->IsStored(action))
+        lines.push_back(ToUtf8(Concat({property->Name(), u"=", property->GetText(action)})));
+    return lines;
+  }
+
+  template <class Check> static void ForEachType(Check check) {
+    for (auto& category : ActionService()->GetCategories())
+      for (auto& type : category.Actions) {
+        SCOPED_TRACE(ToUtf8(type->ActionClass->Name()));
+        check(*type->ActionClass);
+      }
+  }
+};
+
+}  // namespace
+
+TEST_F(EveryAction, HasATitle) {
+  ForEachType([](const ClassInfo& type) {
+    EXPECT_FALSE(type.Title().empty());
+  });
+}
+
+TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
+  ForEachType([](const ClassInfo& type) {
+    const TInProject made = NewAndChanged(type);
+    auto stream = Make<TStringStream>(u"\uFEFF" + TDSLWriter::Write(made.Project));
+    auto loaded = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+    ASSERT_EQ(RootOf(loaded)->GetChildActionCount(), 1);
+    EXPECT_EQ(ValuesOf(*RootOf(loaded)->GetChildAction(0)), ValuesOf(*made.Action));
+  });
+}
+
+TEST_F(EveryAction, IsLeftAloneByPagesOnWhichNobodyChangesAnything) {
+  ForEachType([](const ClassInfo& type) {
+    for (const TInProject& made : {New(type), NewAndChanged(type)}) {
+      const auto before = ValuesOf(*made.Action);
+      for (auto makePage : ActionService()->GetPropertyPages(type)) {
+        auto page = makePage();
+        page->ReadActionData(made.Action);
+        page->WriteActionData(made.Action);
+        EXPECT_EQ(ValuesOf(*made.Action), before) << ToUtf8(page->PageName());
+      }
+    }
+  });
+}

@@ -1,0 +1,109 @@
+#include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/OutlinedProject.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+// What needs a project around it: loops with their children, and file sets.
+class FileLoopThreads : public TOutlineTest {
+protected:
+  static void SetUpTestSuite() {
+    TOutlineTest::SetUpTestSuite();
+    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
+  }
+  void SetUp() override {
+    Define(u"V");
+    Define(u"Here", Folder.Path());
+    for (TextView folder : {u"a/b", u"a/.git", u"out"}) FileSystem::CreateDirectories(Folder.File(folder));
+    for (TextView name : {u"a/1.c", u"a/2.h", u"a/b/3.c", u"a/.git/4.c"}) Folder.File(name, "12345");
+  }
+  // What is said, without the path of the folder.
+  Text SaidShort(TextView outline) { return ReplaceAll(Said(outline), Folder.Path() + u"/", u""); }
+  Text WithFileSet(TextView outline) {
+    return Concat({u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
+                   u"SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
+                   u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n", outline});
+  }
+  TemporaryFolder Folder;
+};
+
+}  // namespace
+
+TEST_F(FileLoopThreads, GoOverFiles) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"FileSpec=%Here%/a/*.c", u"a/1.c"},
+      {u"FileSpec=%Here%/a/*.c Recurse=True", u"a/1.c a/.git/4.c a/b/3.c"},
+      {u"FileSpec=%Here%/a/*.c Recurse=True IncludedAttributes=FilesOnly", u"a/1.c a/b/3.c"},
+      {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly IncludeFilePath=False", u"b"},
+      {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly FindAnyFile=True", u"a/.git a/b"},
+      {u"FileSpec=%Here%/none/*", u""},
+      {u"FileSpec=%Here%/none/* FailIfNoIterations=True", u"Failing because there are no iterations to perform. !"},
+      {u"UseFileSet=True FileSetName=X", u"FileSet \"X\" not found. !"},
+  };
+  for (auto& [settings, said] : cases)
+    EXPECT_EQ(SaidShort(Concat({u"tfileiterator PMVariable=V ", settings, u"\n  say %V%"})), said) << ToUtf8(settings);
+}
+
+TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
+  auto loop = [](TextView settings) {
+    return Concat({u"tfileiterator PMVariable=V UseFileSet=True FileSetName=F ", settings, u"\n  say %V%\n"});
+  };
+  EXPECT_EQ(SaidShort(WithFileSet(loop(u""))), u"a/1.c a/b/3.c");
+  EXPECT_EQ(SaidShort(WithFileSet(loop(u"IncludeRelativePath=True"))), u"1.c b/3.c");
+  // The first pass makes a file and deletes one that is still to come.
+  const Text changing = loop(u"FileSetRefreshAfterEach=True") +
+                        u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
+  EXPECT_EQ(SaidShort(WithFileSet(changing)), u"a/1.c a/0.c");
+}
+
+TEST_F(FileLoopThreads, GoOverFolders) {
+  FileSystem::CreateDirectories(Folder.File(u"a/b/c"));
+  FileSystem::CreateDirectories(Folder.File(u"a/d"));
+  EXPECT_EQ(SaidShort(u"tfolderiterator VariableName=V StartingFolder=%Here%/a Recurse=True\n  say %V%"),
+            u"a/b a/b/c a/d");
+  EXPECT_EQ(SaidShort(u"tfolderiterator VariableName=V StartingFolder=%Here%/a/ IncludeFolderPath=False "
+                      u"IncludeHiddenSystem=True\n  say %V%"),
+            u".git b d");
+}
+
+TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
+  EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
+  Folder.File(u"a/2.h", "x");
+  EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different").ends_with(u"different"));
+}
+
+TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
+  auto copy = [&](TextView settings) {
+    return Messages(WithFileSet(Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
+  };
+  EXPECT_EQ(copy(u"").back(), u"S Finished Copying files in FileSet F");
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
+  EXPECT_EQ(copy(u"").back(), Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_FALSE(Succeeded);
+  copy(u"OverwriteMode=owIgnore");
+  EXPECT_TRUE(Succeeded);
+  FileSystem::SetAttributes(Folder.File(u"out/1.c"), {TFileAttribute::faReadOnly});
+  EXPECT_TRUE(copy(u"OverwriteMode=owOverwrite").back().ends_with(u"is read only."));
+  copy(u"OverwriteMode=owReadOnly Move=True");
+  EXPECT_TRUE(Succeeded);
+  EXPECT_FALSE(FileSystem::FileExists(Folder.File(u"a/1.c")));
+  Folder.File(u"a/1.c", "");
+  copy(u"RecreateHierarchy=False OverwriteMode=owReadOnly");
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
+}
+
+TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
+  EXPECT_THAT(Messages(WithFileSet(u"tpmgetfilesizeaction UseFileSet=True FileSetName=F")),
+              Contains(u"I Total Size in Bytes : 10"));
+  EXPECT_THAT(Messages(WithFileSet(u"ttouchfilesaction UseFileSet=True FileSetName=F UseNow=True")),
+              Contains(u"S Processed 2 file(s)"));
+  Messages(WithFileSet(u"tsetfileattributesaction UseFileSet=True FileSetName=F ReadOnly=asSet"));
+  EXPECT_EQ(FileSystem::GetAttributes(Folder.File(u"a/b/3.c")), TFileAttributes{TFileAttribute::faReadOnly});
+  EXPECT_THAT(Messages(WithFileSet(u"tfileexistsaction UseFileSpec=False FileSet=F")),
+              Contains(u"S Found files from FileSet (F)"));
+  EXPECT_EQ(Said(u"tfileexistsaction UseFileSpec=False FileSet=F"), u"Could not find FileSet: F !");
+}

@@ -1,0 +1,180 @@
+#include "PackageTest.h"
+
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Forms/PropertyPage.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class FindText : public TPackageTest {
+protected:
+  void SetUp() override {
+    FProject->Define(u"Result", u"");
+    FProject->Define(u"Name", u"World");
+    FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
+  }
+  // What becomes of a text in a variable.
+  Text Replaced(TextView text, Settings settings) {
+    FProject->Variables->SetVariableValue(u"Result", Text(text));
+    settings.insert({{u"UseVariable", u"True"}, {u"PMVariable", u"Result"}, {u"ReplacementMode", u"trOriginalFile"}});
+    FMessages = Run(u"Text Find / Replace", settings, true);
+    return FProject->ValueOf(u"Result");
+  }
+  std::vector<Text> FMessages;
+};
+
+}  // namespace
+
+TEST_F(FindText, ReplacesWhatIsMeant) {
+  const Text search = u"SearchString", by = u"ReplacementText", yes = u"True", no = u"False";
+  const std::tuple<Text, Settings, Text> cases[] = {
+      {u"a.b axb", {{search, u"a.b"}, {by, u"$0 %Name%"}}, u"$0 World axb"},
+      {u"A a", {{search, u"a"}, {by, u"b"}}, u"A b"},
+      {u"A a", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", no}}, u"b b"},
+      {u"cat concat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWords", yes}}, u"dog concat"},
+      {u"a\r\nab\r\na", {{search, u"a"}, {by, u"x"}, {u"WholeLinesOnly", yes}}, u"x\r\nab\r\nx"},
+      {u"<a> b", {{search, u"<*>"}, {by, u"[$1|$0]"}, {u"MatchWildcards", yes}, {u"Substitute", yes}}, u"[a|$0] b"},
+      {u"v1.2", {{search, u"(\\d)\\.(\\d)"}, {by, u"$2.$1"}, {u"MatchRegExpr", yes}, {u"Substitute", yes}}, u"v2.1"},
+      {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtFirstOnly"}}, u"baa"},
+      {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtLastOnly"}}, u"aab"},
+      {u"a\r\nb", {{search, u"a\r\nb"}, {by, u""}}, u""},
+  };
+  for (auto& [text, settings, expected] : cases) EXPECT_EQ(Replaced(text, settings), expected);
+}
+
+TEST_F(FindText, CountsAndJudges) {
+  const Text file = FFolder.File(u"t.txt", "a a a");
+  const auto run = [&](Settings settings, bool expected) {
+    settings.insert({{u"SourcePath", file}, {u"SearchString", u"a"}});
+    return Run(u"Text Find / Replace", settings, expected);
+  };
+  auto messages = run({}, true);
+  EXPECT_THAT(messages, Contains(u"I Expression to Match is : a"));
+  EXPECT_THAT(messages, Contains(u"I Found 3 matches."));
+  EXPECT_EQ(messages.back(), u"S Found 3 matches");
+  EXPECT_EQ(run({{u"TextFindBehaviour", u"tfFailOnLess"}, {u"FailMatchCount", u"4"}}, false).back(),
+            u"E Failing due to insufficient matches.");
+  EXPECT_EQ(run({{u"TextFindBehaviour", u"tfFailOnMore"}, {u"ReplacementMode", u"trOriginalFile"}}, false).back(),
+            u"E Failing due to too many matches.");
+  EXPECT_EQ(FileSystem::ReadFile(file), "a a a");
+  run({{u"TextFindBehaviour", u"tfPutIntoVar"}, {u"PutCountIntoVar", u"Result"}}, true);
+  EXPECT_EQ(FProject->ValueOf(u"Result"), u"3");
+  EXPECT_THAT(run({{u"SearchString", u""}}, false), ElementsAre(u"E An error occurred:", u"E Search string is blank"));
+  EXPECT_EQ(run({{u"SourcePath", u"/none"}}, false).front(), u"E An error occurred:");
+  EXPECT_EQ(run({{u"UseVariable", u"True"}, {u"UseFileSet", u"True"}}, false).back(),
+            u"E Error: Both \"Use Variable\" and \"Use FileSet\" are enabled.");
+}
+
+TEST_F(FindText, AFileComesBackInItsOwnForm) {
+  using namespace std::string_literals;
+  const std::pair<Bytes, Bytes> cases[] = {
+      {"a\n\xC3\xA9\r\n\r", "b\n\xC3\xA9\r\n\r"},
+      {"\xEF\xBB\xBF" "a\n", "\xEF\xBB\xBF" "b\n"},
+      {"\xFE\xFF\0a\xD8\0"s, "\xFE\xFF\0b\xD8\0"s},  // half a character
+      {"a\xFF\xC3\0\x81"s, "b\xFF\xC3\0\x81"s},
+  };
+  for (auto& [before, after] : cases) {
+    const Text file = FFolder.File(u"t.txt", before);
+    Run(u"Text Find / Replace",
+        {{u"SourcePath", file}, {u"SearchString", u"a"}, {u"ReplacementText", u"b"},
+         {u"ReplacementMode", u"trOriginalFile"}},
+        true);
+    EXPECT_EQ(FileSystem::ReadFile(file), after);
+  }
+}
+
+TEST_F(FindText, WithoutAMatchOnlyAnotherFileIsWritten) {
+  const Text file = FFolder.File(u"t.txt", "a\xFF"), copy = FFolder.File(u"copy.txt");
+  const Settings settings{{u"SourcePath", file}, {u"SearchString", u"x"}, {u"DestinationFile", copy},
+                          {u"ReplacementMode", u"trDestinationFile"}};
+  EXPECT_THAT(Run(u"Text Find / Replace", settings, true), Contains(u"I Writing replaced data to file " + copy));
+  EXPECT_EQ(FileSystem::ReadFile(copy), "a\xFF");
+}
+
+TEST_F(FindText, ScriptsSeeEachMatch) {
+  FProject->Variables->SetVariableValue(u"Result", u"a1 b2");
+  auto action = New(u"Text Find / Replace",
+                    {{u"UseVariable", u"True"}, {u"PMVariable", u"Result"}, {u"SearchString", u"\\w(\\d)"},
+                     {u"MatchRegExpr", u"True"}, {u"ReplacementMode", u"trOriginalFile"}});
+  SetScript(*action, u"OnFindText", u"…");
+  SetScript(*action, u"OnMatchGroup", u"…");
+  auto context = Make<TRecordingContext>();
+  std::vector<Text> groups;
+  context->OnExecuteScript = [&](TPMAction& owner, const Text& name, Variant&) {
+    TScriptParams& parameters = owner.GetScriptByName(name)->GetParams();
+    const auto value = [&](TextView parameter) -> Variant& { return parameters.GetParamByName(parameter)->Value; };
+    if (name == u"OnMatchGroup") groups.push_back(value(u"Text").ToText());
+    else value(u"ReplaceText") = Concat({u"<", value(u"FoundText").ToText(), u"@", value(u"Offset").ToText(), u">"});
+    return true;
+  };
+  EXPECT_TRUE(context->Run(*action));
+  EXPECT_EQ(FProject->ValueOf(u"Result"), u"<a1@0> <b2@3>");
+  EXPECT_THAT(groups, ElementsAre(u"a1", u"1", u"b2", u"2"));
+}
+
+TEST_F(FindText, PasswordsStayHidden) {
+  EXPECT_EQ(Replaced(u"key=@", {{u"SearchString", u"@"}, {u"ReplacementText", u"%Secret%"}}), u"key=hunter2");
+  EXPECT_TRUE(FProject->Variables->ResolveVariable(u"Result")->GetIsSecret());
+  Replaced(u"hunter2", {{u"SearchString", u"%Secret%"}});
+  for (auto& line : FMessages) EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);
+}
+
+TEST_F(FindText, ThePagesKnowOfEachOther) {
+  struct TOwner : TObject, IPropertyPageOwner {
+    std::vector<Ref<IPropertyPage>> Pages;
+    Ref<IPropertyPage> GetPage(int32_t index) override { return Pages.at(size_t(index)); }
+    int32_t GetPageCount() override { return int32_t(Pages.size()); }
+  };
+  auto owner = Make<TOwner>();
+  auto action = New(u"Text Find / Replace", {{u"UseFileSet", u"True"}, {u"ReplacementMode", u"trDestinationFile"}});
+  for (size_t i = 0; i < 3; i++) {
+    owner->Pages.push_back(PageOf(action, i));
+    dynamic_cast<TPropertyPage&>(*owner->Pages[i]).SetOwner(owner.Get());
+  }
+  auto& find = dynamic_cast<TPropertyPage&>(*owner->Pages[0]);
+  auto& replace = dynamic_cast<TPropertyPage&>(*owner->Pages[1]);
+  replace.OnPageActivate();
+  const TControl& toFile = replace.Find(u"Replace text and write to other file:");
+  EXPECT_TRUE(toFile.GetChecked());
+  EXPECT_FALSE(toFile.IsEnabled);
+  find.Find(u"Search in variable contents:").SetChecked(true);
+  replace.OnPageActivate();
+  EXPECT_TRUE(toFile.IsEnabled);
+  EXPECT_EQ(toFile.Caption, u"Replace text and write to file:");
+
+  auto& behaviour = dynamic_cast<TPropertyPage&>(*owner->Pages[2]);
+  EXPECT_NO_THROW(behaviour.Find(u"Fail if there is LESS than"));
+  behaviour.Find(u"FailMatchCount").SetText(u"2");
+  EXPECT_NO_THROW(behaviour.Find(u"Fail if there are LESS than"));
+}
+
+// ---- The older action ----
+
+TEST_F(FindText, TheOlderActionWorksByLines) {
+  const Text search = u"SearchText", by = u"ReplaceText", yes = u"True";
+  const std::tuple<Bytes, Settings, Bytes> cases[] = {
+      {"a a\na a\r\n", {{search, u"a"}, {by, u"b"}, {u"DoRepeat", u"3"}}, "b b\nb a\r\n"},
+      {"A\xFF", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", u"False"}}, "b\xFF"},
+      {"cats cat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWordsOnly", yes}}, "cats dog"},
+      {"a1", {{search, u"\\d$"}, {by, u"\u00E9"}, {u"MatchRegularExpression", yes}}, "\xEF\xBB\xBF" "a\xC3\xA9"},
+      {"%Name% a", {{u"DoReplaceVariables", yes}, {search, u"a"}, {by, u"b"}}, "World b"},
+  };
+  for (auto [before, settings, expected] : cases) {
+    const Text file = FFolder.File(u"t.txt", before);
+    settings.insert({{u"Filename", file}, {u"DoReplaceText", yes}});
+    Run(u"Text Replace (Deprecated)", settings, true);
+    EXPECT_EQ(FileSystem::ReadFile(file), expected);
+  }
+  const Text file = FFolder.File(u"t.txt", "a\n");
+  Settings settings{{u"Filename", file}, {u"DoReplaceText", yes}, {search, u"a\r\n"}};
+  EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),
+              ElementsAre(u"E Error: Cannot search for text containing CR/LF characters"));
+  settings[search] = u"x";
+  settings[u"FailOnFewReplacements"] = yes;
+  EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),
+              ElementsAre(u"I 0 matches found, 0 replaced in file : " + file,
+                          u"E Failing because less than 1 replacements were made."));
+}

@@ -1,0 +1,95 @@
+#include "PackageTest.h"
+
+#include "Forms/PropertyPage.h"
+
+using namespace Orvane;
+using testing::ElementsAre;
+
+namespace {
+
+class TextFiles : public TPackageTest {
+protected:
+  Bytes Written(TextView action, Settings settings, const Bytes& before) {
+    const Text file = FFolder.File(u"t.txt", before);
+    settings.emplace(u"FileName", file);
+    Run(action, settings, true);
+    return FileSystem::ReadFile(file);
+  }
+};
+
+}  // namespace
+
+TEST_F(TextFiles, AreCreatedWithTheirFolders) {
+  const Text file = FFolder.File(u"a/b/t.txt");
+  EXPECT_THAT(Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", u"\u00E9"}}, true), ElementsAre());
+  EXPECT_EQ(FileSystem::ReadFile(file), "\xC3\xA9");
+  EXPECT_THAT(Run(u"Create Text File", {{u"NewFileName", file}}, false),
+              ElementsAre(u"E ERROR - File already exists: " + file));
+  Run(u"Create Text File",
+      {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}, {u"Encoding", u"UFT16BE"}, {u"WriteBOM", u"True"}}, true);
+  EXPECT_EQ(FileSystem::ReadFile(file), "\xFE\xFF");
+  const Text below = FFolder.File(u"a/b/t.txt/no.txt");
+  EXPECT_TRUE(Run(u"Create Text File", {{u"NewFileName", below}}, false)
+                  .back()
+                  .starts_with(Concat({u"E Failed to create directory \"", file, u"/\": "})));
+}
+
+TEST_F(TextFiles, NewTextJoinsTheEncodingOfTheFile) {
+  using namespace std::string_literals;
+  const std::tuple<Text, Bytes, Text, Bytes> cases[] = {
+      {u"toEnd", "a\r\n", u"x", "a\r\n\r\nx"},
+      {u"toEnd", "\xFF\xFE" "a\0"s, u"x", "\xFF\xFE" "a\0\r\0\n\0x\0"s},
+      {u"toEnd", "\xFF", u"\u00E9", "\xFF\r\n\xE9"},
+      {u"toEnd", "\xC3\xA9", u"\u00E9", "\xC3\xA9\r\n\xC3\xA9"},   // the ANSI code page would spoil the file
+      {u"toEnd", "\xE9", u"\u4E2D", "\xC3\xA9\r\n\xE4\xB8\xAD"},   // which has no such letter
+      {u"toEnd", "", u"x", "x"},
+      {u"toStart", "a", u"x", "x\r\na"},
+      {u"toStart", "\xEF\xBB\xBF" "a", u"x", "\xEF\xBB\xBF" "x\r\na"},
+      {u"toStart", "\xFF\xC3", u"x", "x\r\n\xFF\xC3"},
+      {u"toOverwrite", "old", u"\u00E9", "\xE9"},
+  };
+  for (auto& [position, before, added, expected] : cases)
+    EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", added}, {u"WriteToPosition", position}}, before), expected);
+}
+
+TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {
+  const Text file = FFolder.File(u"new.txt");
+  const Settings settings{{u"FileName", file}, {u"NewContent", u"x"}};
+  EXPECT_THAT(Run(u"Write to Text File", settings, false), ElementsAre(u"E ERROR - File doesn't exist: " + file));
+  EXPECT_THAT(Run(u"Write to Text File",
+                  {{u"FileName", file}, {u"NewContent", u"x"}, {u"CreateIfNotExists", u"True"}}, true),
+              ElementsAre(u"I New file will be created because it currently does not exist",
+                          u"S Written new content to  of text file " + file));
+  EXPECT_THAT(Run(u"Write to Text File", settings, true),
+              ElementsAre(u"S Written new content to end of text file " + file));
+  EXPECT_THAT(Run(u"Write to Text File", {{u"FileName", file}}, true), ElementsAre(u"W Nothing to write"));
+  FileSystem::SetAttributes(file, {TFileAttribute::faReadOnly});
+  EXPECT_EQ(Run(u"Write to Text File", settings, false).front(), u"E Error writing to text file:");
+  EXPECT_EQ(FileSystem::ReadFile(file), "x\r\nx");
+}
+
+TEST_F(TextFiles, AreReadIntoAVariableAndLineByLine) {
+  using namespace std::string_literals;
+  FProject->Define(u"Text", u"");
+  const Text file = FFolder.File(u"t.txt", "50%\n$(x)\0\r\n"s);
+  auto action = New(u"Read Text File", {{u"FileName", file}, {u"PMVariable", u"Text"}, {u"PutContentsInVar", u"True"}});
+  SetScript(*action, u"OnReadLine", u"…");
+  auto context = Make<TRecordingContext>();
+  std::vector<Text> lines;
+  context->OnExecuteScript = [&](TPMAction& owner, const Text& name, Variant&) {
+    lines.push_back(owner.GetScriptByName(name)->GetParams().GetParamByName(u"LineText")->Value.ToText());
+    return true;
+  };
+  EXPECT_TRUE(context->Run(*action));
+  EXPECT_EQ(FProject->ValueOf(u"Text"), u"50%%\n$$(x)\r\n");
+  EXPECT_THAT(lines, ElementsAre(u"50%%", u"$$(x)"));
+}
+
+TEST_F(TextFiles, ThePageEndsEachLineOfNewContent) {
+  for (auto [before, after] : {std::pair<Text, Text>{u"a\r\nb", u"a\r\nb\r\n"}, {u"", u""}}) {
+    auto action = New(u"Write to Text File", {{u"NewContent", before}, {u"WriteToPosition", u"toStart"}});
+    PageOf(action)->WriteActionData(action);
+    EXPECT_EQ(ValueOf(action, u"NewContent"), after);
+    EXPECT_EQ(ValueOf(action, u"WriteToPosition"), u"toStart");
+  }
+}
