@@ -1,6 +1,7 @@
 #include "Forms/PropertyPage.h"
 
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
+#include "Forms/Dialog.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
@@ -115,6 +116,14 @@ void TPropertyPage::ControlChanged(TControl& control) {
   if (!FIsBusy) ApplyRules();
 }
 
+bool TPropertyPage::Validate() {
+  Text complaints;
+  for (auto& check : FChecks)
+    if (const Text complaint = check(); !complaint.empty()) complaints += Concat({complaints.empty() ? TextView() : CrLf, complaint});
+  if (!complaints.empty()) Tell(complaints);
+  return complaints.empty();
+}
+
 // What a rule changes may ask for others.
 void TPropertyPage::ApplyRules() {
   const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
@@ -216,18 +225,17 @@ TControl& PageBuilder::AddCheck(TextView property, TextView caption, bool ticked
 
 TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView caption) {
   TControl& control = Add(TControlKind::Check, caption);
-  const Text name(property), element(member);
-  auto members = [name](const TPMAction& action) { return Split(ReadProperty(action, name), u','); };
+  const auto bitOf = [name = Text(property), member = Text(member)](const TPMAction& action) {
+    return int64_t(1) << action.GetClass().FindProperty(name)->Type().Members->Find(member).value();
+  };
+  const auto bits = [name = Text(property)](const TPMAction& action) {
+    return action.GetClass().FindProperty(name)->GetValue(action).ToInt();
+  };
   Bind(
-      property, control,
-      [=, &control](TPMAction& action) {
-        control.SetChecked(std::ranges::count(members(action), element) > 0);
-      },
-      [=, &control](TPMAction& action) {
-        std::vector<Text> set = members(action);
-        std::erase(set, element);
-        if (control.GetChecked()) set.push_back(element);
-        WriteProperty(action, name, Join(set, u","));
+      property, control, [=, &control](TPMAction& action) { control.SetChecked(bits(action) & bitOf(action)); },
+      [=, &control, name = Text(property)](TPMAction& action) {
+        const int64_t others = bits(action) & ~bitOf(action);
+        action.GetClass().FindProperty(name)->SetValue(action, others | (control.GetChecked() ? bitOf(action) : 0));
       });
   return control;
 }
@@ -293,6 +301,12 @@ TControl& PageBuilder::TextChoice(TextView property, std::vector<Text> items, Te
   return control;
 }
 
+TControl& PageBuilder::Combo(TextView property, std::vector<Text> items, TextView caption) {
+  TControl& control = AddText(TControlKind::Combo, property, caption);
+  control.SetItems(std::move(items));
+  return control;
+}
+
 TControl& PageBuilder::VariableList(TextView property, TextView caption, Missing missing) {
   return NameList(property, caption, missing, &NamesOfVariables);
 }
@@ -301,8 +315,7 @@ TControl& PageBuilder::FileSetList(TextView property, TextView caption, Missing 
   return NameList(property, caption, missing, &NamesOfFileSets);
 }
 
-TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing,
-                                std::vector<Text> (*names)(TPMAction&)) {
+TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing, TNames names) {
   TControl& control = Add(TControlKind::List, caption);
   const Text name(property);
   Bind(

@@ -22,7 +22,7 @@ class PageBuilder;
 //   }
 //
 // The package registers it beside the action: {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}.
-class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate {
+class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate, public IPropertyPageValidation {
 public:
   explicit TPropertyPage(void (*build)(PageBuilder&));
 
@@ -34,6 +34,7 @@ public:
   void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
   void OnPageActivate() override { ApplyRules(); }
   void OnPageDeActivate() override {}
+  bool Validate() override;
 
   const std::vector<Ref<TControl>>& GetControls() const { return FControls; }
   TPMAction* GetAction() const { return FAction.Get(); }  // the one that was read; null before
@@ -57,6 +58,7 @@ private:
   std::vector<TBinding> FBindings;
   std::vector<Text> FWriteOrder;
   std::vector<std::function<void()>> FRules;
+  std::vector<std::function<Text()>> FChecks;
   std::vector<std::pair<const TControl*, std::function<void()>>> FReactions;
   Ref<TPMAction> FAction;  // the one that was read: browsing expands texts by it
   IPropertyPageOwner* FOwner = nullptr;
@@ -103,12 +105,15 @@ public:
   // The items stand for the values of an enumeration, in their order; or for themselves.
   TControl& Choice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
+  TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
   // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it is
   // listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
   enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
+  using TNames = std::vector<Text> (*)(TPMAction&);
+  TControl& NameList(TextView property, TextView caption, Missing missing, TNames names);
 
   // ---- The rest ----
 
@@ -118,6 +123,12 @@ public:
             std::function<void(TPMAction&)> write);
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
+  // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
+  void Validate(std::function<Text()> check) { FPage.FChecks.push_back(std::move(check)); }
+  // Once all controls above show what the action has.
+  void AfterReading(std::function<void()> react) {
+    Bind({}, *FPage.FControls.back(), [react = std::move(react)](TPMAction&) { react(); }, [](TPMAction&) {});
+  }
   // After a change of this control, whoever made it, but not while the page is read: where it counts who moved first.
   void WhenChanged(const TControl& control, std::function<void()> react) {
     FPage.FReactions.emplace_back(&control, std::move(react));
@@ -134,7 +145,6 @@ private:
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
-  TControl& NameList(TextView property, TextView caption, Missing missing, std::vector<Text> (*names)(TPMAction&));
 
   TPropertyPage& FPage;
   int32_t FSection = 0;
