@@ -54,7 +54,8 @@ public:
 private:
   std::optional<Text> Select(TPathDialog::Kind kind, TextView title) const {
     const Text filter = kind == TPathDialog::Kind::OpenFile ? FOptions.FileFilter : Text();
-    return SelectPathMethod ? SelectPathMethod({.Ask = kind, .Title = Text(title), .Filter = filter}) : std::nullopt;
+    return SelectPathMethod ? SelectPathMethod({.Ask = kind, .Title = Text(title), .Filter = filter})
+                            : std::nullopt;
   }
   bool Accepts(Text& entry) const { return !FOptions.Check || FOptions.Check(entry); }
   void AddChecked(Text entry) {

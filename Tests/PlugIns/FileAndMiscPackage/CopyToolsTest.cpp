@@ -24,9 +24,10 @@ protected:
     for (TextView name : {u"xcopy.exe", u"robocopy.exe"}) {
       const Text tool = Path::Join(TPathUtils::GetSysDirectory(), name);
       FileSystem::CreateDirectories(TPathUtils::GetSysDirectory());
-      FileSystem::Save(tool, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do echo \"$a\"; done > '", Notes(),
-                                            u"'\nfor a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> '",
-                                            Notes(), u"';; esac; done\nexit ${CODE:-0}\n"})));
+      FileSystem::Save(
+          tool, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do echo \"$a\"; done > '", Notes(),
+                               u"'\nfor a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> '", Notes(),
+                               u"';; esac; done\nexit ${CODE:-0}\n"})));
       chmod(ToUtf8(tool).c_str(), 0755);
     }
     OptionsService()->LoadOptions();
@@ -54,16 +55,23 @@ TEST_F(CopyToolsThreads, XCopyGetsItsSwitches) {
   EXPECT_THAT(ArgumentsOf(u"XCopy", paths), ElementsAre(from, "/my out/", "/Y", "/I"));
 
   Settings settings = paths;
-  settings.merge(Settings{{u"XCopyMode", u"mdTest"}, {u"CopyEmptyDirectories", u"True"}, {u"OnlyArchiveFiles", u"True"},
-                          {u"TurnOffArchiveBit", u"True"}, {u"CopyNewerFiles", u"True"}, {u"Verify", u"True"},
-                          {u"CopyFilesChnagedAfter", u"True"}, {u"ChangedAfterDate", u"45296"},
+  settings.merge(Settings{{u"XCopyMode", u"mdTest"},
+                          {u"CopyEmptyDirectories", u"True"},
+                          {u"OnlyArchiveFiles", u"True"},
+                          {u"TurnOffArchiveBit", u"True"},
+                          {u"CopyNewerFiles", u"True"},
+                          {u"Verify", u"True"},
+                          {u"CopyFilesChnagedAfter", u"True"},
+                          {u"ChangedAfterDate", u"45296"},
                           {u"CopyUsingShortNames", u"True"}});
   EXPECT_THAT(ArgumentsOf(u"XCopy", settings),
               ElementsAre(from, "/my out/", "/Y", "/I", "/L", "/M", "/V", "/D", "/D:1-5-2024", "/N"));
 }
 
 TEST_F(CopyToolsThreads, ExcludedNamesGoThroughAFileThatIsDeleted) {
-  auto action = New(u"XCopy", {{u"Source", FFolder.Path()}, {u"Destination", u"/out"}, {u"ExcludeFiles", u"*.obj\r\n\r\n\u00E9"}});
+  auto action =
+      New(u"XCopy",
+          {{u"Source", FFolder.Path()}, {u"Destination", u"/out"}, {u"ExcludeFiles", u"*.obj\r\n\r\n\u00E9"}});
   EXPECT_THAT(Run(action, true), Contains(Starts(u"W Warning: Excluded file list contains wildcard characters.")));
   auto arguments = Arguments();
   ASSERT_EQ(arguments.size(), 7u);
@@ -87,15 +95,16 @@ TEST_F(CopyToolsThreads, RobocopyGetsItsSwitches) {
                           {u"ExcludeLADNewFiles", u"True"},    {u"UseMinLADDays", u"True"},
                           {u"MinLADDays", u"3"},               {u"ExcludeDirs", u"/x y/\r\nz"}});
   EXPECT_THAT(ArgumentsOf(u"Robocopy Move", settings),
-              ElementsAre("/a b", "/out/", "*.c", "a b.h", "/NP", "/R:10", "/W:30", "/x", "y", "/V", "/LOG+:/my log",
-                          "/TEE", "/XA:R", "/XA:E", "/MIN:3000000000", "/MAXAGE:20240105", "/MINLAD:3", "/XD", "/x y",
-                          "z", "/MOVE"));
+              ElementsAre("/a b", "/out/", "*.c", "a b.h", "/NP", "/R:10", "/W:30", "/x", "y", "/V",
+                          "/LOG+:/my log", "/TEE", "/XA:R", "/XA:E", "/MIN:3000000000", "/MAXAGE:20240105",
+                          "/MINLAD:3", "/XD", "/x y", "z", "/MOVE"));
   EXPECT_THAT(ArgumentsOf(u"Robocopy Mirror", paths), Contains("/MIR"));
 }
 
 TEST_F(CopyToolsThreads, RobocopyRunsItsJobs) {
   Settings settings{{u"SourceDir", u"/a"}, {u"DestDir", u"/b"}};
-  EXPECT_THAT(Run(u"Run Robocopy Job", settings, false).back(), Starts(u"E Error : No Robocopy jobs have been specified."));
+  EXPECT_THAT(Run(u"Run Robocopy Job", settings, false).back(),
+              Starts(u"E Error : No Robocopy jobs have been specified."));
   settings[u"JobFiles"] = u"my job\r\n%Nothing%";
   FProject->Define(u"Nothing", {});
   EXPECT_THAT(ArgumentsOf(u"Run Robocopy Job", settings).back(), "/JOB:my job");
@@ -107,15 +116,18 @@ TEST_F(CopyToolsThreads, TheReturnCodeOfRobocopySaysWhatItHasMet) {
                                                 {u"5", false, {}},
                                                 {u"8", false, u"E Done - Failed Copies"}};
   for (auto& [code, succeeds, message] : cases) {
-    const auto messages = Run(
-        u"Robocopy", {{u"SourceDir", u"/a"}, {u"DestDir", u"/b"}, {u"EnvironmentVariables", u"CODE=" + code}}, succeeds);
-    if (message.empty()) EXPECT_THAT(messages, Not(Contains(testing::AnyOf(Starts(u"S Done"), Starts(u"E Done")))));
+    const auto messages =
+        Run(u"Robocopy", {{u"SourceDir", u"/a"}, {u"DestDir", u"/b"}, {u"EnvironmentVariables", u"CODE=" + code}},
+            succeeds);
+    if (message.empty())
+      EXPECT_THAT(messages, Not(Contains(testing::AnyOf(Starts(u"S Done"), Starts(u"E Done")))));
     else EXPECT_THAT(messages, Contains(message));
   }
 }
 
 TEST_F(CopyToolsThreads, PagesLinkTheirBoxes) {
-  auto action = New(u"Robocopy", {{u"SetAttribInCopiedFiles", u"aSystem,aArchive"}, {u"TurnOffAttribInCopiedFiles", u"aSystem"}});
+  auto action = New(u"Robocopy", {{u"SetAttribInCopiedFiles", u"aSystem,aArchive"},
+                                  {u"TurnOffAttribInCopiedFiles", u"aSystem"}});
   auto page = PageOf(action, 1);
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
   EXPECT_TRUE(controls.Find(u"System").GetUndecided());

@@ -20,7 +20,9 @@ protected:
   }
   // Of 31 January 2024, 10:00.
   Text Get(Settings settings, bool expected = true) {
-    settings.merge(Settings{{u"PMVariable", u"Text"}, {u"DateFormat", u"yyyy-mm-dd hh:nn"}, {u"DateSource", u"UseSpecified"},
+    settings.merge(Settings{{u"PMVariable", u"Text"},
+                            {u"DateFormat", u"yyyy-mm-dd hh:nn"},
+                            {u"DateSource", u"UseSpecified"},
                             {u"TheDate", DoubleToText(EncodeDateTime({2024, 1, 31, 10, 0, 0, 0}))}});
     FMessages = Run(u"Get DateTime", settings, expected);
     return FProject->ValueOf(settings[u"PMVariable"]);
@@ -29,7 +31,9 @@ protected:
     const TDateTime start = EncodeDateTime({2024, 1, 1, 0, 0, 0, 0});
     FProject->Variables->SetVariableValue(u"Start", start);
     FProject->Variables->SetVariableValue(u"End", TDateTime(start + double(milliseconds) / MillisecondsPerDay));
-    Settings all{{u"StartDateVariableName", u"Start"}, {u"EndDateSource", u"dsVariable"}, {u"EndDateVariableName", u"End"},
+    Settings all{{u"StartDateVariableName", u"Start"},
+                 {u"EndDateSource", u"dsVariable"},
+                 {u"EndDateVariableName", u"End"},
                  {u"ResultVariableName", u"Out"}};
     all.insert(settings.begin(), settings.end());
     Run(u"Get DateTime Difference", all, true);
@@ -44,8 +48,9 @@ protected:
 TEST_F(DateTimes, ADateIsMovedAndWritten) {
   EXPECT_EQ(Get({}), u"2024-01-31 10:00");
   EXPECT_EQ(Get({{u"ManipulationValue", u"1"}, {u"ManipulationUnit", u"Months"}}), u"2024-02-29 10:00");
-  EXPECT_EQ(Get({{u"ManipulationValue", u"3"}, {u"ManipulationUnit", u"Days"}, {u"ManipulationType", u"Subtract"}}),
-            u"2024-01-28 10:00");
+  EXPECT_EQ(
+      Get({{u"ManipulationValue", u"3"}, {u"ManipulationUnit", u"Days"}, {u"ManipulationType", u"Subtract"}}),
+      u"2024-01-28 10:00");
   EXPECT_THAT(FMessages, ElementsAre(u"I Subtracted 3 days", u"S Set Variable \"Text\" to \"2024-01-28 10:00\""));
   for (TextView value : {u"x", u"99999"}) {
     Get({{u"ManipulationValue", Text(value)}, {u"ManipulationUnit", u"Years"}}, false);
@@ -80,13 +85,16 @@ TEST_F(DateTimes, ADifferenceIsWritten) {
     EXPECT_EQ(Difference(span, {{u"TimeFormat", format}}), expected) << ToUtf8(format) << " " << span;
   EXPECT_EQ(Difference(-3 * day, {{u"ResultType", u"Days"}}), u"3");
   EXPECT_EQ(Difference(400 * day, {{u"ResultType", u"Years"}}), u"1");
-  EXPECT_THAT(Run(u"Get DateTime Difference",
-                  {{u"StartDateVariableName", u"Start"}, {u"ResultVariableName", u"Text"}, {u"ResultType", u"Hours"}}, false),
-              ElementsAre(u"E Variable [Text] type is not Integer or Variant"));
+  EXPECT_THAT(
+      Run(u"Get DateTime Difference",
+          {{u"StartDateVariableName", u"Start"}, {u"ResultVariableName", u"Text"}, {u"ResultType", u"Hours"}},
+          false),
+      ElementsAre(u"E Variable [Text] type is not Integer or Variant"));
 }
 
 TEST_F(DateTimes, PagesFollowTheirVariables) {
-  auto page = PageOf(New(u"Get DateTime", {{u"DateSource", u"UseSpecified"}, {u"TheDate", u"45296"}, {u"DateFormat", u"yyyy"}}));
+  auto page = PageOf(
+      New(u"Get DateTime", {{u"DateSource", u"UseSpecified"}, {u"TheDate", u"45296"}, {u"DateFormat", u"yyyy"}}));
   auto& date = dynamic_cast<TPropertyPage&>(*page);
   EXPECT_TRUE(date.Find(u"Example: 2024").IsVisible);
   date.Find(u"Use DateTime Variable").SetChecked(true);

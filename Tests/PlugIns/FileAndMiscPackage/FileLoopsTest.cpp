@@ -41,11 +41,13 @@ TEST_F(FileLoopThreads, GoOverFiles) {
       {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly IncludeFilePath=False", u"b"},
       {u"FileSpec=%Here%/a/* IncludedAttributes=DirectoriesOnly FindAnyFile=True", u"a/.git a/b"},
       {u"FileSpec=%Here%/none/*", u""},
-      {u"FileSpec=%Here%/none/* FailIfNoIterations=True", u"Failing because there are no iterations to perform. !"},
+      {u"FileSpec=%Here%/none/* FailIfNoIterations=True",
+       u"Failing because there are no iterations to perform. !"},
       {u"UseFileSet=True FileSetName=X", u"FileSet \"X\" not found. !"},
   };
   for (auto& [settings, said] : cases)
-    EXPECT_EQ(SaidShort(Concat({u"tfileiterator PMVariable=V ", settings, u"\n  say %V%"})), said) << ToUtf8(settings);
+    EXPECT_EQ(SaidShort(Concat({u"tfileiterator PMVariable=V ", settings, u"\n  say %V%"})), said)
+        << ToUtf8(settings);
 }
 
 TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
@@ -73,16 +75,19 @@ TEST_F(FileLoopThreads, GoOverFolders) {
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
   Folder.File(u"a/2.h", "x");
-  EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different").ends_with(u"different"));
+  EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different")
+                  .ends_with(u"different"));
 }
 
 TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   auto copy = [&](TextView settings) {
-    return Messages(WithFileSet(Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
+    return Messages(
+        WithFileSet(Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
   };
   EXPECT_EQ(copy(u"").back(), u"S Finished Copying files in FileSet F");
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
-  EXPECT_EQ(copy(u"").back(), Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_EQ(copy(u"").back(),
+            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
   EXPECT_FALSE(Succeeded);
   copy(u"OverwriteMode=owIgnore");
   EXPECT_TRUE(Succeeded);
@@ -94,6 +99,15 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   Folder.File(u"a/1.c", "");
   copy(u"RecreateHierarchy=False OverwriteMode=owReadOnly");
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
+}
+
+TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
+  const TextView transform =
+      u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F OutputLocation=ToNewDir "
+      u"OutputDir=%Here%/out OutputPreserveDirs=True";
+  Messages(WithFileSet(transform));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
 }
 
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {

@@ -35,7 +35,8 @@ TEST_F(MutexActionThreads, AFileIsLockedWhileTheChildrenRun) {
   auto holder = NewHolder(settings);
   Run(holder, true);
   EXPECT_TRUE(FileSystem::FileExists(file));
-  EXPECT_THAT(Run(ActionName, {{u"FileName", file}, {u"EnableTimeout", u"True"}}, false), Contains(u"E Action Timed out."));
+  EXPECT_THAT(Run(ActionName, {{u"FileName", file}, {u"EnableTimeout", u"True"}}, false),
+              Contains(u"E Action Timed out."));
   Leave(*holder);
   EXPECT_FALSE(FileSystem::FileExists(file));
   Run(ActionName, settings, true);

@@ -28,7 +28,8 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
 
   settings[u"Action"] = u"sing";
   EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Starts(u"E ShellExecute Failed with error: ")));
-  EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false), ElementsAre(u"E File does not exist: /no/such"));
+  EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),
+              ElementsAre(u"E File does not exist: /no/such"));
 }
 
 TEST_F(ShellActionsThreads, WildcardsAreRefused) {
@@ -47,29 +48,35 @@ TEST_F(ShellActionsThreads, WildcardsAreRefused) {
 TEST_F(ShellActionsThreads, AProgramIsAskedToEndAndThenMadeTo) {
   const TProcess polite({.Program = u"sleep", .Arguments = {u"600"}});
   const Text id = IntToText(polite.GetId());
-  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", id}, {u"SendWMClose", u"True"}}, true),
-              ElementsAre(u"I Closing Process with ID " + id, u"I Sending main window a WM_CLOSE message", u"S Success"));
+  EXPECT_THAT(
+      Run(u"Close Process", {{u"ProcessID", id}, {u"SendWMClose", u"True"}}, true),
+      ElementsAre(u"I Closing Process with ID " + id, u"I Sending main window a WM_CLOSE message", u"S Success"));
   EXPECT_TRUE(polite.Wait(10'000));
   EXPECT_EQ(polite.GetSignal(), SIGTERM);
 
   const Text ready = FFolder.File(u"ready");
-  const TProcess stubborn({.Program = u"sh", .Arguments = {u"-c", u"trap '' TERM; touch " + ready + u"; while :; do sleep 1; done"}});
+  const TProcess stubborn(
+      {.Program = u"sh", .Arguments = {u"-c", u"trap '' TERM; touch " + ready + u"; while :; do sleep 1; done"}});
   while (!FileSystem::FileExists(ready)) usleep(1000);
-  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", IntToText(stubborn.GetId())}, {u"Timeout", u"True"}, {u"TimeoutLimit", u"0"}}, true),
-              Contains(u"I Timed out waiting for process to close. Terminating process."));
+  EXPECT_THAT(
+      Run(u"Close Process",
+          {{u"ProcessID", IntToText(stubborn.GetId())}, {u"Timeout", u"True"}, {u"TimeoutLimit", u"0"}}, true),
+      Contains(u"I Timed out waiting for process to close. Terminating process."));
   EXPECT_TRUE(stubborn.Wait(10'000));
   EXPECT_EQ(stubborn.GetSignal(), SIGKILL);
 
-  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"x"}}, false), ElementsAre(u"E Invalid Process ID : 99999999"));
+  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"x"}}, false),
+              ElementsAre(u"E Invalid Process ID : 99999999"));
   EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"-1"}}, false), ElementsAre(u"E Invalid Process ID : -1"));
 }
 
 TEST_F(ShellActionsThreads, ComponentsAreLookedUp) {
   constexpr TextView id = u"{9B0E3C1A-52D7-4C0F-8A63-7E1F0B2D4C55}";
-  ImportRegistry(Concat({u"[HKEY_CLASSES_ROOT\\Test.Thing\\CLSID]\n@=\"", id, u"\"\n[HKEY_CLASSES_ROOT\\CLSID\\", id,
-                         u"\\InprocServer32]\n@=\"thing.so\"\n"}));
+  ImportRegistry(Concat({u"[HKEY_CLASSES_ROOT\\Test.Thing\\CLSID]\n@=\"", id, u"\"\n[HKEY_CLASSES_ROOT\\CLSID\\",
+                         id, u"\\InprocServer32]\n@=\"thing.so\"\n"}));
   const TextView action = u"If COM Class Registered";
-  EXPECT_THAT(Run(action, {{u"ProgID", u"Test.Thing"}}, true), ElementsAre(u"I COM Class Test.Thing is registered."));
+  EXPECT_THAT(Run(action, {{u"ProgID", u"Test.Thing"}}, true),
+              ElementsAre(u"I COM Class Test.Thing is registered."));
   EXPECT_THAT(Run(action, {{u"UseProgID", u"False"}, {u"CLSID", Text(id.substr(1, 36))}}, true),
               ElementsAre(Concat({u"I COM Class ", id, u" is registered."})));
   EXPECT_THAT(Run(action, {{u"UseProgID", u"False"}, {u"CLSID", u"x"}}, false),

@@ -48,7 +48,8 @@ void DateTimePage(PageBuilder& p) {
   p.Check(u"ForceSeparators", u"Force date separators");
 
   p.Section(u"Manipulate date/time");
-  p.Note(u"This allows you to add or subtract a period of time to/from the date before it is output to the variable");
+  p.Note(
+      u"This allows you to add or subtract a period of time to/from the date before it is output to the variable");
   p.Choice(u"ManipulationType", {u"Add", u"Subtract"});
   p.Choice(u"ManipulationUnit", {u"Seconds", u"Minutes", u"Hours", u"Days", u"Weeks", u"Months", u"Years"});
   p.Edit(u"ManipulationValue");
@@ -110,8 +111,8 @@ void DateDifferencePage(PageBuilder& p) {
   TControl& example = p.Note({});
   TControl& output = p.VariableList(u"ResultVariableName", u"Output Variable", ChoosesEmpty);
   p.Rule([&, &page = p.Page()] {
-    static constexpr TextView examples[] = {u"1 minute 5 seconds", u"2 hours 1 minute 5 seconds", u"1m 5s", u"1:5.23",
-                                            u"1:05:023", u"2h 1m 5s 23ms"};
+    static constexpr TextView examples[] = {
+        u"1 minute 5 seconds", u"2 hours 1 minute 5 seconds", u"1m 5s", u"1:5.23", u"1:05:023", u"2h 1m 5s 23ms"};
     const bool isText = result.GetItemIndex() == 0;
     format.IsEnabled = isText;
     example.Caption = examples[std::max(format.GetItemIndex(), 0)];

@@ -26,16 +26,19 @@ void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
   // As older projects say it.
   c.Computed<bool>(
        u"UseNow", [](const T& action) { return action.FDateSource == TDateSource::UseCurrent; },
-       [](T& action, bool value) { action.FDateSource = value ? TDateSource::UseCurrent : TDateSource::UseSpecified; })
+       [](T& action, bool value) {
+         action.FDateSource = value ? TDateSource::UseCurrent : TDateSource::UseSpecified;
+       })
       .NotStored();
   c.Hide({u"UseNow"});
   c.Captions({u"[DateTime]", u"PMVariable=Output Variable", u"DateFormat=Date Format", u"UseNow=Use Now",
               u"TheDate=The Date", u"InputVariable=Input Variable", u"ForceSeparators=ForceSeparators",
               u"ManipulationType=Manipulation Type", u"ManipulationUnit=Manipulation Unit",
               u"ManipulationValue=Manipulation Value"});
-  c.Help({u"PMVariable=Variable to set", u"DateFormat=Date Format - eg. dd/mm/yyyy, d mmm yy, etc.",
-          u"ForceSeparators=Ignore regional settings for the separators and literally use the separators specified "
-          u"in Date Format"});
+  c.Help(
+      {u"PMVariable=Variable to set", u"DateFormat=Date Format - eg. dd/mm/yyyy, d mmm yy, etc.",
+       u"ForceSeparators=Ignore regional settings for the separators and literally use the separators specified "
+       u"in Date Format"});
 }
 
 Text TDateTimeAction::GetFormattedDescription() const {
@@ -48,8 +51,9 @@ Text TDateTimeAction::GetFormattedDescription() const {
     case TDateSource::UseUTC: source = u"utc"; break;
   }
   const TextView sign = FManipulationType == TManipulationType::Add ? u"(+ " : u"(- ";
-  const Text moved =
-      FManipulationValue.empty() ? Text() : Concat({sign, FManipulationValue, units[int(FManipulationUnit)], u") "});
+  const Text moved = FManipulationValue.empty()
+                         ? Text()
+                         : Concat({sign, FManipulationValue, units[int(FManipulationUnit)], u") "});
   return Concat({u"Put ", source, u" date/time ", moved, u"into variable ", FPMVariable});
 }
 
@@ -243,7 +247,8 @@ bool TDateDiffAction::Execute() {
     return true;
   }
   // Years and months are those of the calendar on average.
-  static constexpr int64_t units[] = {1, 31'557'600'000, 2'629'800'000, MillisecondsPerDay, 3'600'000, 60'000, 1000, 1};
+  static constexpr int64_t units[] = {1,         31'557'600'000, 2'629'800'000, MillisecondsPerDay,
+                                      3'600'000, 60'000,         1000,          1};
   Store(std::abs(span) / units[int(FResultType)], TVariableType::btInteger, u"Integer");
   return true;
 }

@@ -6,11 +6,15 @@
 namespace Orvane::Files {
 
 enum class TDateSource { UseCurrent, UseSpecified, UseInputVariable, UseUTC };
-inline void Describe(EnumBuilder<TDateSource>& e) { e.Members(u"UseCurrent UseSpecified UseInputVariable UseUTC"); }
+inline void Describe(EnumBuilder<TDateSource>& e) {
+  e.Members(u"UseCurrent UseSpecified UseInputVariable UseUTC");
+}
 enum class TManipulationType { Add, Subtract };
 inline void Describe(EnumBuilder<TManipulationType>& e) { e.Members(u"Add Subtract"); }
 enum class TManipulationUnit { Seconds, Minutes, Hours, Days, Weeks, Months, Years };
-inline void Describe(EnumBuilder<TManipulationUnit>& e) { e.Members(u"Seconds Minutes Hours Days Weeks Months Years"); }
+inline void Describe(EnumBuilder<TManipulationUnit>& e) {
+  e.Members(u"Seconds Minutes Hours Days Weeks Months Years");
+}
 
 // Puts a date into a variable, as itself or as a text, and may move it before.
 class TDateTimeAction : public TPMAction {

@@ -142,8 +142,11 @@ void TPMRobocopyJobAction::Describe(ClassBuilder<TPMRobocopyJobAction>& c) {
 bool TPMRobocopyJobAction::GetCommandLine(TCommandLine& line) {
   TPMRobocopyAction::GetCommandLine(line);
   if (FJobFiles.IsEmpty())
-    Fail(u"Error : No Robocopy jobs have been specified. To run Robocopy without jobs, use the \"Robocopy\" action.");
-  for (int i = 0; i < FJobFiles.GetCount(); i++) line.AddOption(u"/JOB:", u"Jobfile " + IntToText(i), FJobFiles[i]);
+    Fail(
+        u"Error : No Robocopy jobs have been specified. To run Robocopy without jobs, use the \"Robocopy\" "
+        u"action.");
+  for (int i = 0; i < FJobFiles.GetCount(); i++)
+    line.AddOption(u"/JOB:", u"Jobfile " + IntToText(i), FJobFiles[i]);
   return true;
 }
 
@@ -170,7 +173,8 @@ template <class E> Text LettersOf(TSet<E> set, TextView letters) {
 }
 
 void AddForEachAttribute(TCommandLine& line, TextView option, TRobocopyAttribSet attributes) {
-  for (char16_t letter : LettersOf(attributes, AttributeLetters)) line.AddArgument(TExpanded(Text(option) + letter));
+  for (char16_t letter : LettersOf(attributes, AttributeLetters))
+    line.AddArgument(TExpanded(Text(option) + letter));
 }
 
 void AddList(TCommandLine& line, TextView option, const TExpanded& list) {

@@ -17,7 +17,8 @@ constexpr size_t SettableAttributes = 6;
 std::vector<TControl*> AddAttributeChecks(PageBuilder& p, TextView property) {
   std::vector<TControl*> checks;
   for (size_t i = 0; i < std::size(AttributeNames); i++)
-    checks.push_back(&p.SetCheck(property, EnumInfo::Of<TRobocopyAttribs>().NameOf(int64_t(i)), AttributeNames[i]));
+    checks.push_back(
+        &p.SetCheck(property, EnumInfo::Of<TRobocopyAttribs>().NameOf(int64_t(i)), AttributeNames[i]));
   return checks;
 }
 
@@ -32,12 +33,16 @@ void AddSettableAttributes(PageBuilder& p) {
   p.Bind(
       u"SetAttribInCopiedFiles", *boxes[0],
       [=](TPMAction& action) {
-        const auto get = [&](bool sets) { return ValueType<Set>::FromVariant(propertyOf(action, sets)->GetValue(action)); };
+        const auto get = [&](bool sets) {
+          return ValueType<Set>::FromVariant(propertyOf(action, sets)->GetValue(action));
+        };
         for (size_t i = 0; i < boxes.size(); i++) {
           const auto attribute = TRobocopyAttribs(i);
           const bool isSet = get(true).Contains(attribute);
-          if (isSet == get(false).Contains(attribute)) boxes[i]->SetUndecided();
-          else boxes[i]->SetChecked(isSet);
+          if (isSet == get(false).Contains(attribute))
+            boxes[i]->SetUndecided();
+          else
+            boxes[i]->SetChecked(isSet);
         }
       },
       [=](TPMAction& action) {
@@ -175,7 +180,8 @@ void RobocopyExcludeFilesPage(PageBuilder& p) {
 }
 
 void RobocopyExcludeFoldersPage(PageBuilder& p) {
-  AddPathListPage(p, u"ExcludeDirs", u"Exclude Directories", u"Exclude Dirs", {.TakesFiles = false, .FolderMask = {}});
+  AddPathListPage(p, u"ExcludeDirs", u"Exclude Directories", u"Exclude Dirs",
+                  {.TakesFiles = false, .FolderMask = {}});
 }
 
 void RobocopyLogPage(PageBuilder& p) {

@@ -224,11 +224,13 @@ void RunDosCommandPage(PageBuilder& p) {
 void RunDosCommandReadMePage(PageBuilder& p) {
   p.Name(u"Read Me");
   p.Section(u"Important - Read Me");
-  p.Note(u"The Run DOS Command action is designed for running built in commands in the DOS shell.  Examples of these "
-         u"are \"DIR\", \"CD\", \"TREE\", etc.  For a full list of available DOS shell commands, type \"HELP\" at the "
-         u"DOS prompt.\r\n\r\n"
-         u"You should also run BATCH files (*.bat) using the Run DOS Command action.\r\n\r\n"
-         u"If you want to run an executable program, then use the \"Execute Program\" action.");
+  p.Note(
+      u"The Run DOS Command action is designed for running built in commands in the DOS shell.  Examples of these "
+      u"are \"DIR\", \"CD\", \"TREE\", etc.  For a full list of available DOS shell commands, type \"HELP\" at "
+      u"the "
+      u"DOS prompt.\r\n\r\n"
+      u"You should also run BATCH files (*.bat) using the Run DOS Command action.\r\n\r\n"
+      u"If you want to run an executable program, then use the \"Execute Program\" action.");
 }
 
 namespace {

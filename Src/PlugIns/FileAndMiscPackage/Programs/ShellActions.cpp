@@ -73,7 +73,8 @@ void TPMShellExecute::SetFileSpec(const Text& value) {
 
 bool TPMShellExecute::Execute() {
   const TExpanded file = Expand(u"FileSpec", FFileSpec);
-  const Text parameters = Expand(u"Parameters", FParameters).Value, folder = Expand(u"WorkingDir", FWorkingDir).Value;
+  const Text parameters = Expand(u"Parameters", FParameters).Value,
+             folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
     return TProcess(StartOf(CommandOf(FAction, file.Value), Path::Absolute(file.Value), parameters, folder));
@@ -102,7 +103,8 @@ void ShellExecutePage(PageBuilder& p) {
   p.Edit(u"Parameters", u"Parameters:");
   p.Edit(u"WorkingDir", u"Working dir:");
   p.Check(u"WaitForCompletion", u"Wait for ShellExecute to complete").Hint =
-      u"Waits up to one minute for the ShellExecute to complete.  Recommended anytime the action is used inside a loop.";
+      u"Waits up to one minute for the ShellExecute to complete.  Recommended anytime the action is used inside a "
+      u"loop.";
 }
 
 // ---- Close a program ----

@@ -18,7 +18,8 @@ template <class T, size_t N> void PublishSwitches(ClassBuilder<T>& c, const TSwi
   for (auto& each : switches) c.Published(each.Property, each.IsOn).Default();
 }
 
-template <class T, size_t N> void AddSwitches(TCommandLine& line, const T& action, const TSwitch<T> (&switches)[N]) {
+template <class T, size_t N>
+void AddSwitches(TCommandLine& line, const T& action, const TSwitch<T> (&switches)[N]) {
   for (auto& each : switches) line.AddSwitches({{each.Name, action.*each.IsOn}});
 }
 
