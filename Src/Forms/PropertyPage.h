@@ -3,6 +3,7 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/Design/DesignerHooks.h"
 #include "Core/Actions/Design/PropertyPages.h"
+#include "Core/Options/OptionsObject.h"
 #include "Forms/Control.h"
 
 namespace Orvane {
@@ -28,7 +29,10 @@ public:
 
   Text PageName() const override { return FName; }
   void ReadActionData(const Ref<TPMAction>& action) override;
-  void WriteActionData(const Ref<TPMAction>& action) override;
+  void WriteActionData(const Ref<TPMAction>& action) override { Write(*action); }
+  // The same for a set of options, whose pages a designer shows beside those of other sets.
+  void ReadOptions(TPMOptionsObject& options) { Read(options); }
+  void WriteOptions(TPMOptionsObject& options) { Write(options); }
 
   // For pages that depend on others of the same action: the designer says where these are, and what is seen.
   void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
@@ -43,12 +47,14 @@ public:
 
 private:
   friend class PageBuilder;
-  using TStep = std::function<void(TPMAction&)>;
+  using TStep = std::function<void(TObject&)>;
   struct TBinding {
     Text Property;  // may be empty
     TControl* Control;
     TStep Read, Write;
   };
+  void Read(TObject& object);
+  void Write(TObject& object);
   void ControlChanged(TControl& control);
   void ApplyRules();
   std::vector<const TBinding*> InOrderOfWriting() const;
@@ -66,6 +72,7 @@ private:
 };
 
 template <void (*Build)(PageBuilder&)> Ref<IPropertyPage> Page() { return Make<TPropertyPage>(Build); }
+template <void (*Build)(PageBuilder&)> Ref<TObject> OptionPage() { return Make<TPropertyPage>(Build); }
 
 // Says what is on a page. Each call adds a control below the others and gives it back, for hints and rules. Controls
 // are read in this order, and written in the same unless WriteOrder says otherwise: setters may depend on each other.
@@ -142,6 +149,8 @@ public:
   std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
+  using TStep = TPropertyPage::TStep;
+  void BindTo(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});

@@ -146,4 +146,5 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   RegisterIniFileEditors();
   RegisterRegistryEditors();
   RegisterRunProgramEditors();
+  OptionsService()->RegisterOptionPages(u"Archivers", u"Robocopy", {OptionPage<RobocopyOptionsPage>});
 }

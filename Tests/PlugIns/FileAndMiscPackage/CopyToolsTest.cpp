@@ -166,3 +166,17 @@ TEST_F(CopyToolsThreads, SettingsOfTheToolAreValidated) {
   EXPECT_FALSE(action->Validate(error));
   EXPECT_EQ(error.GetErrors().GetCount(), 2);
 }
+
+TEST_F(CopyToolsThreads, TheToolIsChosenOnAnOptionPage) {
+  auto options = OptionsService()->GetOptions(u"Archivers", u"Robocopy");
+  auto page = Cast<TPropertyPage>(options->GetInfo().Pages.at(0)());
+  page->ReadOptions(*options);
+  TControl& location = page->Find(u"RobocopyPath");
+  EXPECT_TRUE(location.GetText().ends_with(u"robocopy.exe"));
+  SelectPathMethod = [](const TPathDialog&) { return u"/other"; };
+  location.ButtonClick();
+  SelectPathMethod = {};
+  page->WriteOptions(*options);
+  EXPECT_TRUE(options->IsModified());
+  EXPECT_EQ(options->GetClass().FindProperty(u"Location")->GetText(*options), u"/other");
+}

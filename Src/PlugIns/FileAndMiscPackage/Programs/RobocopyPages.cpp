@@ -202,4 +202,11 @@ void RobocopyLogPage(PageBuilder& p) {
   p.Check(u"DisableLoggingJobSummary", u"Disable logging of job summary");
 }
 
+void RobocopyOptionsPage(PageBuilder& p) {
+  p.Name(u"Robocopy");
+  p.Section(u"Robocopy location");
+  p.FileEdit(u"RobocopyPath", u"Select File", u"Robocopy.exe|Robocopy.exe").Hint = u"Click to browse for location";
+  p.Note(u"Robocopy is included in the Microsoft® Windows® Resource Kit.");
+}
+
 }  // namespace Orvane::Files

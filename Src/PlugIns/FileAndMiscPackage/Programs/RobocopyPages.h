@@ -16,5 +16,6 @@ void RobocopyIncludeFilesPage(PageBuilder& p);
 void RobocopyExcludeFilesPage(PageBuilder& p);
 void RobocopyExcludeFoldersPage(PageBuilder& p);
 void RobocopyLogPage(PageBuilder& p);
+void RobocopyOptionsPage(PageBuilder& p);
 
 }  // namespace Orvane::Files
