@@ -14,7 +14,7 @@ namespace {
 
 using namespace Orvane;
 
-Ref<IYAMLDocument> MakeRecords(int count) {
+Ref<TYAMLDocument> MakeRecords(int count) {
   auto document = TYAML::CreateSequence();
   for (int i = 0; i < count; i++) {
     auto record = document->AsSequence()->AddMapping();
@@ -40,7 +40,7 @@ void KeepMemory() {
 
 enum class Language { Yaml, Json };
 
-Ref<TMemoryStream> Write(const Ref<IYAMLDocument>& document, Language language) {
+Ref<TMemoryStream> Write(const Ref<TYAMLDocument>& document, Language language) {
   auto file = Make<TMemoryStream>();
   language == Language::Json ? TYAML::WriteToJSONStream(document, *file) : TYAML::WriteToStream(document, *file);
   return file;
@@ -54,7 +54,7 @@ void ReadRecords(benchmark::State& state) {
   auto file = Write(MakeRecords(TenMegabytes), language);
   auto options = TYAML::CreateParserOptions();
   options->SetJSONMode(language == Language::Json);
-  Ref<IYAMLDocument> document;
+  Ref<TYAMLDocument> document;
   for (auto _ : state) {
     state.PauseTiming();
     document = nullptr;  // what it takes to free a tree is no part of reading

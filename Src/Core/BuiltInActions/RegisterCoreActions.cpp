@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
+#include "Core/BuiltInActions/Host/SaveProjectAction.h"
 #include "Core/BuiltInActions/Lists/ListActions.h"
 #include "Core/BuiltInActions/Lists/ListIterator.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
@@ -69,6 +70,7 @@ void RegisterCoreActions() {
       {u"Variables", ActionClass<TPMIfVariableDefined>, u"IFVARDEFINED"},
       {u"Variables", ActionClass<TPMResetVariableAction>, u"RESETVARIABLE"},
       {u"Variables", ActionClass<TPMDefineVariableAction>, u"DEFINEVARIABLE"},
+      {u"Pellmar IDE", ActionClass<TPMSaveProjectAction>, u"SAVEPROJECT"},
       {fileSets, ActionClass<TPMFileSetDefineAction>, u"FILESET"},
       {fileSets, ActionClass<TPMFileSetToVariableAction>, u"FILESETTOVAR"},
       {fileSets, ActionClass<TPMFileSetLogFilesAction>, u"FILESETLOG"},

@@ -9,12 +9,12 @@ TOptionDefinition::TOptionDefinition(TOptionKind kind, Text longName, Text short
     : FKind(kind), FLongName(std::move(longName)), FShortName(std::move(shortName)),
       FHelpText(std::move(helpText)), FTarget(std::move(target)) {}
 
-Ref<IOptionDefinition> TOptionDefinition::Required() {
+Ref<TOptionDefinition> TOptionDefinition::Required() {
   FRequired = true;
   return this;
 }
 
-Ref<IOptionDefinition> TOptionDefinition::Marked() {
+Ref<TOptionDefinition> TOptionDefinition::Marked() {
   FMarked = true;
   return this;
 }
@@ -27,7 +27,7 @@ void TOptionDefinition::Invoke(const Text& value) {
 TCommandDefImpl::TCommandDefImpl(TTexts texts, bool visible, bool isDefault)
     : FTexts(std::move(texts)), FVisible(visible), FIsDefault(isDefault) {}
 
-void TCommandDefImpl::AddOption(const Ref<IOptionDefinition>& option) {
+void TCommandDefImpl::AddOption(const Ref<TOptionDefinition>& option) {
   if (option->GetIsUnnamed()) {
     FUnnamedOptions.push_back(option);
     return;
@@ -37,7 +37,7 @@ void TCommandDefImpl::AddOption(const Ref<IOptionDefinition>& option) {
   if (!option->GetShortName().empty()) FOptionsLookup[option->GetShortName()] = option;
 }
 
-Ref<IOptionDefinition> TCommandDefImpl::TryGetOption(TextView name) const {
+Ref<TOptionDefinition> TCommandDefImpl::TryGetOption(TextView name) const {
   const auto found = FOptionsLookup.find(name);
   return found == FOptionsLookup.end() ? nullptr : found->second;
 }
@@ -55,7 +55,7 @@ TOptionList TCommandDefImpl::GetAllRegisteredOptions() const {
 }
 
 void TCommandDefImpl::EmumerateCommandOptions(
-    const std::function<void(const Ref<IOptionDefinition>&)>& proc) const {
+    const std::function<void(const Ref<TOptionDefinition>&)>& proc) const {
   TOptionList options = GetAllRegisteredOptions();
   std::ranges::stable_sort(options, [](const auto& a, const auto& b) {
     return CompareText(a->GetLongName(), b->GetLongName()) < 0;
@@ -65,12 +65,12 @@ void TCommandDefImpl::EmumerateCommandOptions(
 
 void TCommandDefImpl::EmumerateCommandOptions(
     const std::function<void(const Text&, const Text&, const Text&)>& proc) const {
-  EmumerateCommandOptions([&](const Ref<IOptionDefinition>& option) {
+  EmumerateCommandOptions([&](const Ref<TOptionDefinition>& option) {
     proc(option->GetLongName(), option->GetShortName(), option->GetHelpText());
   });
 }
 
-Ref<IOptionDefinition> TCommandDefinition::RegisterOption(Text longName, Text shortName, Text helpText,
+Ref<TOptionDefinition> TCommandDefinition::RegisterOption(Text longName, Text shortName, Text helpText,
                                                           TOptionTarget target) const {
   auto option = Make<TOptionDefinition>(TOptionKind::Named, std::move(longName), std::move(shortName),
                                         std::move(helpText), std::move(target));
@@ -78,7 +78,7 @@ Ref<IOptionDefinition> TCommandDefinition::RegisterOption(Text longName, Text sh
   return option;
 }
 
-Ref<IOptionDefinition> TCommandDefinition::RegisterUnNamedOption(Text name, Text helpText,
+Ref<TOptionDefinition> TCommandDefinition::RegisterUnNamedOption(Text name, Text helpText,
                                                                  TOptionTarget target) const {
   auto option = Make<TOptionDefinition>(TOptionKind::Unnamed, Text(), std::move(name), std::move(helpText),
                                         std::move(target));
@@ -86,7 +86,7 @@ Ref<IOptionDefinition> TCommandDefinition::RegisterUnNamedOption(Text name, Text
   return option;
 }
 
-Ref<IOptionDefinition> TCommandDefinition::RegisterOptionFile(Text longName, Text shortName, Text helpText) const {
+Ref<TOptionDefinition> TCommandDefinition::RegisterOptionFile(Text longName, Text shortName, Text helpText) const {
   auto option = Make<TOptionDefinition>(TOptionKind::OptionFile, std::move(longName), std::move(shortName),
                                         std::move(helpText), [](const Text&) {});  // the parser reads it
   FCommandDef->AddOption(option);

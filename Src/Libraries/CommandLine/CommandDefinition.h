@@ -9,8 +9,6 @@ namespace Orvane {
 
 class TCommandDefImpl;
 class TOptionDefinition;
-using ICommandDefinition = TCommandDefImpl;
-using IOptionDefinition = TOptionDefinition;
 
 enum class TOptionKind {
   Named,
@@ -25,8 +23,8 @@ class TOptionDefinition : public TObject {
 public:
   TOptionDefinition(TOptionKind kind, Text longName, Text shortName, Text helpText, TOptionTarget target);
 
-  Ref<IOptionDefinition> Required();
-  Ref<IOptionDefinition> Marked();  // a "+" in the usage, whose meaning is the host's
+  Ref<TOptionDefinition> Required();
+  Ref<TOptionDefinition> Marked();  // a "+" in the usage, whose meaning is the host's
 
   const Text& GetLongName() const { return FLongName; }
   const Text& GetShortName() const { return FShortName; }  // of an unnamed one: how messages call it
@@ -47,7 +45,7 @@ private:
   bool FRequired = false, FMarked = false, FWasFound = false;
 };
 
-using TOptionList = std::vector<Ref<IOptionDefinition>>;
+using TOptionList = std::vector<Ref<TOptionDefinition>>;
 
 // A command and its options.
 class TCommandDefImpl : public TObject {
@@ -66,8 +64,8 @@ public:
   bool GetIsDefault() const { return FIsDefault; }
   Ref<TStrings> GetExamples() { return {&FExamples, *this}; }
 
-  void AddOption(const Ref<IOptionDefinition>& option);
-  Ref<IOptionDefinition> TryGetOption(TextView name) const;  // by either name; nothing when there is none
+  void AddOption(const Ref<TOptionDefinition>& option);
+  Ref<TOptionDefinition> TryGetOption(TextView name) const;  // by either name; nothing when there is none
   bool HasOption(TextView name) const { return bool(TryGetOption(name)); }
   void Clear();  // all options
 
@@ -75,14 +73,14 @@ public:
   const TOptionList& GetUnNamedOptions() const { return FUnnamedOptions; }
   TOptionList GetAllRegisteredOptions() const;  // the unnamed ones first
   // In the order of their long names.
-  void EmumerateCommandOptions(const std::function<void(const Ref<IOptionDefinition>&)>& proc) const;
+  void EmumerateCommandOptions(const std::function<void(const Ref<TOptionDefinition>&)>& proc) const;
   void EmumerateCommandOptions(
       const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc) const;
 
 private:
   const TTexts FTexts;
   const bool FVisible, FIsDefault;
-  NameMap<Ref<IOptionDefinition>> FOptionsLookup;
+  NameMap<Ref<TOptionDefinition>> FOptionsLookup;
   TOptionList FUnnamedOptions, FRegisteredOptions;
   TStrings FExamples;
 };
@@ -90,7 +88,7 @@ private:
 // A command as hosts see it, who declare its options here.
 class TCommandDefinition {
 public:
-  explicit TCommandDefinition(Ref<ICommandDefinition> command) : FCommandDef(std::move(command)) {}
+  explicit TCommandDefinition(Ref<TCommandDefImpl> command) : FCommandDef(std::move(command)) {}
 
   const Text& GetName() const { return FCommandDef->GetName(); }
   const Text& GetAlias() const { return FCommandDef->GetAlias(); }
@@ -98,14 +96,14 @@ public:
   const Text& GetUsage() const { return FCommandDef->GetUsage(); }
   Ref<TStrings> GetExamples() const { return FCommandDef->GetExamples(); }
   bool HasOption(TextView name) const { return FCommandDef->HasOption(name); }
-  const Ref<ICommandDefinition>& GetCommand() const { return FCommandDef; }
+  const Ref<TCommandDefImpl>& GetCommand() const { return FCommandDef; }
 
-  Ref<IOptionDefinition> RegisterOption(Text longName, Text shortName, Text helpText, TOptionTarget target) const;
-  Ref<IOptionDefinition> RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target) const;
-  Ref<IOptionDefinition> RegisterOptionFile(Text longName, Text shortName, Text helpText) const;
+  Ref<TOptionDefinition> RegisterOption(Text longName, Text shortName, Text helpText, TOptionTarget target) const;
+  Ref<TOptionDefinition> RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target) const;
+  Ref<TOptionDefinition> RegisterOptionFile(Text longName, Text shortName, Text helpText) const;
 
 private:
-  Ref<ICommandDefinition> FCommandDef;
+  Ref<TCommandDefImpl> FCommandDef;
 };
 
 }  // namespace Orvane

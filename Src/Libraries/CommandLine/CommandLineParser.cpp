@@ -9,7 +9,7 @@ namespace {
 
 constexpr int MaximumFileDepth = 10;
 
-Ref<IOptionDefinition> FindOption(TextView name, const ICommandDefinition& command) {
+Ref<TOptionDefinition> FindOption(TextView name, const TCommandDefImpl& command) {
   auto option = command.TryGetOption(name);
   return option ? option : TOptionsRegistry::GetDefaultCommand().GetCommand()->TryGetOption(name);
 }
@@ -32,14 +32,14 @@ std::vector<Text> ReadArguments(const Text& fileName) {
 
 }  // namespace
 
-Ref<ICommandLineParseResult> TCommandLineParser::Parse() {
+Ref<TCommandLineParseResult> TCommandLineParser::Parse() {
   auto arguments = Split(FromUtf8(FileSystem::ReadFile(u"/proc/self/cmdline")), u'\0');
   arguments.pop_back();  // there is a zero behind the last one too
   arguments.erase(arguments.begin());
   return Parse(arguments);
 }
 
-Ref<ICommandLineParseResult> TCommandLineParser::Parse(const std::vector<Text>& values) {
+Ref<TCommandLineParseResult> TCommandLineParser::Parse(const std::vector<Text>& values) {
   FResult = Make<TCommandLineParseResult>();
   ParseValues(values);
   const auto& defaults = *TOptionsRegistry::GetDefaultCommand().GetCommand();
@@ -64,7 +64,7 @@ void TCommandLineParser::ParseValues(const std::vector<Text>& values) {
 
 // What stands behind the mark that makes this argument an option, if it is one.
 std::optional<TextView> TCommandLineParser::OptionText(TextView argument,
-                                                       const ICommandDefinition& command) const {
+                                                       const TCommandDefImpl& command) const {
   if (argument.starts_with(u"--")) return argument.substr(2);
   if (argument.starts_with(u'-') || argument.starts_with(u'@')) return argument.substr(1);
   if (!argument.starts_with(u'/')) return std::nullopt;
@@ -83,7 +83,7 @@ void TCommandLineParser::TakeWord(const Text& word, TArguments& arguments) {
   }
   const auto& options = arguments.Command->GetUnNamedOptions();
   if (FUnnamedIndex == options.size()) return FResult->AddError({u"Unknown option : ", word});
-  IOptionDefinition& option = *options[FUnnamedIndex++];
+  TOptionDefinition& option = *options[FUnnamedIndex++];
   Invoke(option, option.GetShortName(), word);
 }
 
@@ -104,7 +104,7 @@ void TCommandLineParser::TakeOption(const Text& argument, TextView text, TArgume
 }
 
 // An option that can do without a value takes only one that can't be anything else.
-Text TCommandLineParser::TakeNextValue(const IOptionDefinition* option, TArguments& arguments) const {
+Text TCommandLineParser::TakeNextValue(const TOptionDefinition* option, TArguments& arguments) const {
   if (arguments.Next == arguments.Values.size()) return {};
   const Text& next = arguments.Values[arguments.Next];
   if (OptionText(next, *arguments.Command) || (option && !option->GetHasValue() && !IsBoolean(next))) return {};
@@ -112,7 +112,7 @@ Text TCommandLineParser::TakeNextValue(const IOptionDefinition* option, TArgumen
   return next;
 }
 
-void TCommandLineParser::Invoke(IOptionDefinition& option, TextView name, const Text& value) {
+void TCommandLineParser::Invoke(TOptionDefinition& option, TextView name, const Text& value) {
   try {
     option.Invoke(value);
   } catch (const Exception& error) {
@@ -133,14 +133,14 @@ void TCommandLineParser::TakeOptionFile(const Text& fileName) {
   FFileDepth--;
 }
 
-void TCommandLineParser::CheckRequired(const ICommandDefinition& command) {
+void TCommandLineParser::CheckRequired(const TCommandDefImpl& command) {
   for (auto& option : command.GetRegisteredOptions())
     if (option->GetRequired() && !option->GetWasFound())
       FResult->AddError({u"Required option [", option->GetLongName(), u"] was not specified"});
 }
 
 // One is enough to say: the others would have come behind it.
-void TCommandLineParser::CheckRequiredWords(const ICommandDefinition& command) {
+void TCommandLineParser::CheckRequiredWords(const TCommandDefImpl& command) {
   for (auto& option : command.GetUnNamedOptions()) {
     if (!option->GetRequired() || option->GetWasFound()) continue;
     return FResult->AddError({u"Required parameter <", option->GetShortName(), u"> was not specified"});

@@ -12,14 +12,13 @@ public:
   Text GetCommandName() const { return FCommand ? FCommand->GetName() : Text(); }
 
   void AddError(std::initializer_list<TextView> parts) { FErrors.Add(Concat(parts)); }
-  void SetCommand(Ref<ICommandDefinition> command) { FCommand = std::move(command); }
-  const Ref<ICommandDefinition>& GetCommand() const { return FCommand; }
+  void SetCommand(Ref<TCommandDefImpl> command) { FCommand = std::move(command); }
+  const Ref<TCommandDefImpl>& GetCommand() const { return FCommand; }
 
 private:
   TStrings FErrors;
-  Ref<ICommandDefinition> FCommand;
+  Ref<TCommandDefImpl> FCommand;
 };
-using ICommandLineParseResult = TCommandLineParseResult;
 
 // Hands the arguments of one command line to the registered options:
 //
@@ -30,30 +29,30 @@ using ICommandLineParseResult = TCommandLineParseResult;
 class TCommandLineParser : public TObject {
 public:
   explicit TCommandLineParser(TextView nameValueSeparator) : FNameValueSeparator(nameValueSeparator) {}
-  Ref<ICommandLineParseResult> Parse();  // those of this process
-  Ref<ICommandLineParseResult> Parse(const std::vector<Text>& values);
+  Ref<TCommandLineParseResult> Parse();  // those of this process
+  Ref<TCommandLineParseResult> Parse(const std::vector<Text>& values);
 
 private:
   // The arguments of the command line, or of a file that it names.
   struct TArguments {
     const std::vector<Text>& Values;
     size_t Next = 0;
-    Ref<ICommandDefinition> Command;
+    Ref<TCommandDefImpl> Command;
   };
   void ParseValues(const std::vector<Text>& values);
   void TakeOption(const Text& argument, TextView text, TArguments& arguments);
   void TakeWord(const Text& word, TArguments& arguments);
   void TakeOptionFile(const Text& fileName);
-  void Invoke(IOptionDefinition& option, TextView name, const Text& value);
-  void CheckRequired(const ICommandDefinition& command);
-  void CheckRequiredWords(const ICommandDefinition& command);
+  void Invoke(TOptionDefinition& option, TextView name, const Text& value);
+  void CheckRequired(const TCommandDefImpl& command);
+  void CheckRequiredWords(const TCommandDefImpl& command);
 
-  std::optional<TextView> OptionText(TextView argument, const ICommandDefinition& command) const;
-  Text TakeNextValue(const IOptionDefinition* option, TArguments& arguments) const;
+  std::optional<TextView> OptionText(TextView argument, const TCommandDefImpl& command) const;
+  Text TakeNextValue(const TOptionDefinition* option, TArguments& arguments) const;
   bool TakesNextArgument() const { return FNameValueSeparator == u" "; }
 
   const Text FNameValueSeparator;
-  Ref<ICommandLineParseResult> FResult;
+  Ref<TCommandLineParseResult> FResult;
   size_t FUnnamedIndex = 0;
   int FFileDepth = 0;
 };

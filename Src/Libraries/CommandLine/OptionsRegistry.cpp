@@ -8,7 +8,7 @@ SortedNameMap<TCommandDefinition>& CommandDefs() {
   return commands;
 }
 
-const Ref<ICommandDefinition>& CommandOf(TextView name) {
+const Ref<TCommandDefImpl>& CommandOf(TextView name) {
   const auto found = CommandDefs().find(name);
   if (found == CommandDefs().end()) throw Exception(Concat({u"Unknown command : ", name}));
   return found->second.GetCommand();
@@ -22,17 +22,17 @@ const TCommandDefinition& TOptionsRegistry::GetDefaultCommand() {
   return command;
 }
 
-Ref<IOptionDefinition> TOptionsRegistry::RegisterOption(Text longName, Text shortName, Text helpText,
+Ref<TOptionDefinition> TOptionsRegistry::RegisterOption(Text longName, Text shortName, Text helpText,
                                                         TOptionTarget target) {
   return GetDefaultCommand().RegisterOption(std::move(longName), std::move(shortName), std::move(helpText),
                                             std::move(target));
 }
 
-Ref<IOptionDefinition> TOptionsRegistry::RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target) {
+Ref<TOptionDefinition> TOptionsRegistry::RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target) {
   return GetDefaultCommand().RegisterUnNamedOption(std::move(name), std::move(helpText), std::move(target));
 }
 
-Ref<IOptionDefinition> TOptionsRegistry::RegisterOptionFile(Text longName, Text shortName, Text helpText) {
+Ref<TOptionDefinition> TOptionsRegistry::RegisterOptionFile(Text longName, Text shortName, Text helpText) {
   return GetDefaultCommand().RegisterOptionFile(std::move(longName), std::move(shortName), std::move(helpText));
 }
 
@@ -59,18 +59,18 @@ void TOptionsRegistry::Clear() {
   CommandDefs().clear();
 }
 
-void TOptionsRegistry::EnumerateCommands(const std::function<void(const Ref<ICommandDefinition>&)>& proc) {
+void TOptionsRegistry::EnumerateCommands(const std::function<void(const Ref<TCommandDefImpl>&)>& proc) {
   for (auto& [name, command] : CommandDefs())
     if (command.GetCommand()->GetVisible()) proc(command.GetCommand());
 }
 
 void TOptionsRegistry::EnumerateCommands(const std::function<void(const Text&, const Text&)>& proc) {
   EnumerateCommands(
-      [&](const Ref<ICommandDefinition>& command) { proc(command->GetName(), command->GetDescription()); });
+      [&](const Ref<TCommandDefImpl>& command) { proc(command->GetName(), command->GetDescription()); });
 }
 
 void TOptionsRegistry::EmumerateCommandOptions(TextView commandName,
-                                               const std::function<void(const Ref<IOptionDefinition>&)>& proc) {
+                                               const std::function<void(const Ref<TOptionDefinition>&)>& proc) {
   CommandOf(commandName)->EmumerateCommandOptions(proc);
 }
 

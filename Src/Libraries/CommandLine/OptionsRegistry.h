@@ -17,9 +17,9 @@ public:
   using TLineProc = std::function<void(const Text& line)>;
 
   // Options without a command, which stand behind any.
-  static Ref<IOptionDefinition> RegisterOption(Text longName, Text shortName, Text helpText, TOptionTarget target);
-  static Ref<IOptionDefinition> RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target);
-  static Ref<IOptionDefinition> RegisterOptionFile(Text longName, Text shortName, Text helpText);
+  static Ref<TOptionDefinition> RegisterOption(Text longName, Text shortName, Text helpText, TOptionTarget target);
+  static Ref<TOptionDefinition> RegisterUnNamedOption(Text name, Text helpText, TOptionTarget target);
+  static Ref<TOptionDefinition> RegisterOptionFile(Text longName, Text shortName, Text helpText);
 
   static TCommandDefinition RegisterCommand(const Text& name, Text alias, Text description, Text helpString,
                                             Text usage, bool visible = true);
@@ -28,22 +28,22 @@ public:
   static void Clear();
 
   // Bad input never raises: the result tells of it.
-  static Ref<ICommandLineParseResult> Parse() { return Make<TCommandLineParser>(FNameValueSeparator)->Parse(); }
-  static Ref<ICommandLineParseResult> Parse(const std::vector<Text>& values) {
+  static Ref<TCommandLineParseResult> Parse() { return Make<TCommandLineParser>(FNameValueSeparator)->Parse(); }
+  static Ref<TCommandLineParseResult> Parse(const std::vector<Text>& values) {
     return Make<TCommandLineParser>(FNameValueSeparator)->Parse(values);
   }
 
   // The usage, line by line: of the program, or of a command.
   static void PrintUsage(const TLineProc& proc, bool printDefaultUsage = true);
   static void PrintUsage(TextView commandName, const TLineProc& proc);
-  static void PrintUsage(const Ref<ICommandDefinition>& command, const TLineProc& proc);
+  static void PrintUsage(const Ref<TCommandDefImpl>& command, const TLineProc& proc);
 
   // The visible commands, in the order of their names.
-  static void EnumerateCommands(const std::function<void(const Ref<ICommandDefinition>&)>& proc);
+  static void EnumerateCommands(const std::function<void(const Ref<TCommandDefImpl>&)>& proc);
   static void EnumerateCommands(const std::function<void(const Text& name, const Text& description)>& proc);
   // These raise for a command that isn't there.
   static void EmumerateCommandOptions(TextView commandName,
-                                      const std::function<void(const Ref<IOptionDefinition>&)>& proc);
+                                      const std::function<void(const Ref<TOptionDefinition>&)>& proc);
   static void EmumerateCommandOptions(
       TextView commandName,
       const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc);

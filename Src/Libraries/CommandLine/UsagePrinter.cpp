@@ -32,7 +32,7 @@ void PrintColumns(Text left, const std::vector<Text>& description, const TLinePr
   for (size_t i = 1; i < description.size(); i++) proc(Text(tab, u' ') + description[i]);
 }
 
-Text OptionColumn(const IOptionDefinition& option) {
+Text OptionColumn(const TOptionDefinition& option) {
   Text column =
       option.GetIsUnnamed() ? Concat({u" <", option.GetShortName(), u">"}) : u" -" + option.GetLongName();
   if (!option.GetIsUnnamed() && !option.GetShortName().empty()) column += u"|-" + option.GetShortName();
@@ -40,8 +40,8 @@ Text OptionColumn(const IOptionDefinition& option) {
   return column + (option.GetMarked() ? u" +" : u"  ");
 }
 
-void PrintOptions(const ICommandDefinition& command, const TLineProc& proc) {
-  command.EmumerateCommandOptions([&](const Ref<IOptionDefinition>& option) {
+void PrintOptions(const TCommandDefImpl& command, const TLineProc& proc) {
+  command.EmumerateCommandOptions([&](const Ref<TOptionDefinition>& option) {
     const auto help = WrapText(option->GetHelpText(), DescriptionWidth(1), u"\t ,-");
     PrintColumns(OptionColumn(*option), help, proc);
     if (help.size() > 1) proc({});
@@ -85,7 +85,7 @@ void TOptionsRegistry::PrintUsage(TextView commandName, const TLineProc& proc) {
   else proc(Concat({u"Unknown command : ", commandName}));
 }
 
-void TOptionsRegistry::PrintUsage(const Ref<ICommandDefinition>& command, const TLineProc& proc) {
+void TOptionsRegistry::PrintUsage(const Ref<TCommandDefImpl>& command, const TLineProc& proc) {
   if (!command->GetIsDefault()) {
     proc(Concat({u"Usage: ", ProgramName(), u" ", command->GetUsage()}));
     proc({});

@@ -46,7 +46,7 @@ void TCancellationToken::Reset() {
   FIsCancelled = false;
 }
 
-Ref<ICancellationTokenSource> TCancellationTokenSourceFactory::Create() {
+Ref<TCancellationTokenSource> TCancellationTokenSourceFactory::Create() {
   const Ref<TCancellationTokenBase> made = FTokenClass.load()();
   if (!Supports<ICancellationToken>(made))
     throw Exception(u"Registered Token class does not implement required interface ICancellationToken");

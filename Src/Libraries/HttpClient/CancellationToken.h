@@ -56,14 +56,13 @@ public:
 private:
   const Ref<ICancellationTokenManage> FToken;
 };
-using ICancellationTokenSource = TCancellationTokenSource;
 
 class TCancellationTokenSourceFactory {
 public:
   using TCancellationTokenClass = Ref<TCancellationTokenBase> (*)();
   // A class of the host's own for all tokens that are made from now on.
   static void RegisterTokenClass(TCancellationTokenClass make) { FTokenClass = make; }
-  static Ref<ICancellationTokenSource> Create();
+  static Ref<TCancellationTokenSource> Create();
 
 private:
   static inline std::atomic<TCancellationTokenClass> FTokenClass{

@@ -19,7 +19,7 @@ private:
 
 [[noreturn]] void RaiseNoSerialization() { throw Exception(u"Serialization not implemented yet"); }
 
-void CheckRequest(const IHttpClient& client, const IHttpRequest& request) {
+void CheckRequest(const THttpClient& client, const TRequest& request) {
   const Text scheme = client.GetUri()->GetScheme();
   if (!SameText(scheme, u"http") && !SameText(scheme, u"https"))
     throw EHttpClientException(ClientErrorToString(u"Error parsing Uri", heUnrecognizedScheme),
@@ -30,39 +30,39 @@ void CheckRequest(const IHttpClient& client, const IHttpRequest& request) {
 
 }  // namespace
 
-THttpClient::THttpClient(Ref<IUri> uri) : FUri(std::move(uri)) {}
+THttpClient::THttpClient(Ref<TUriImpl> uri) : FUri(std::move(uri)) {}
 
 THttpClient::~THttpClient() = default;
 
-Ref<IHttpRequest> THttpClient::CreateRequest(TextView resource) {
+Ref<TRequest> THttpClient::CreateRequest(TextView resource) {
   return resource.empty() ? CreateRequest(FUri) : Make<TRequest>(*this, resource);
 }
 
-Ref<IHttpRequest> THttpClient::CreateRequest(Ref<IUri> uri) { return Make<TRequest>(*this, std::move(uri)); }
+Ref<TRequest> THttpClient::CreateRequest(Ref<TUriImpl> uri) { return Make<TRequest>(*this, std::move(uri)); }
 
-Ref<IHttpResponse> THttpClient::SendBy(THttpMethod method, const Ref<IHttpRequest>& request,
+Ref<THttpResponse> THttpClient::SendBy(THttpMethod method, const Ref<TRequest>& request,
                                        const Ref<ICancellationToken>& token) {
   request->SetHttpMethod(method);
   return Send(request, token);
 }
 
-Ref<IHttpResponse> THttpClient::Get(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Get(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   return SendBy(THttpMethod::GET, request, token);
 }
-Ref<IHttpResponse> THttpClient::Post(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Post(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   return SendBy(THttpMethod::POST, request, token);
 }
-Ref<IHttpResponse> THttpClient::Put(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Put(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   return SendBy(THttpMethod::PUT, request, token);
 }
-Ref<IHttpResponse> THttpClient::Patch(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Patch(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   return SendBy(THttpMethod::PATCH, request, token);
 }
-Ref<IHttpResponse> THttpClient::Delete(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Delete(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   return SendBy(THttpMethod::DELETE, request, token);
 }
 
-Ref<IHttpResponse> THttpClient::Send(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token) {
+Ref<THttpResponse> THttpClient::Send(const Ref<TRequest>& request, const Ref<ICancellationToken>& token) {
   const TSendingFlag sending(FIsSending);
   CheckRequest(*this, *request);
   const TTlsRules rules{.AllowsUnknownAuthority = FAllowSelfSignedCertificates,
@@ -80,15 +80,15 @@ Ref<IHttpResponse> THttpClient::Send(const Ref<IHttpRequest>& request, const Ref
 void THttpClient::UseSerializer(const TUseSerializerFunc&) { RaiseNoSerialization(); }
 void THttpClient::UseSerializer(const Ref<IRestSerializer>&) { RaiseNoSerialization(); }
 
-Ref<IHttpClient> THttpClientFactory::CreateClient(TextView text) {
-  Ref<IUri> uri;
+Ref<THttpClient> THttpClientFactory::CreateClient(TextView text) {
+  Ref<TUriImpl> uri;
   Text error;
   if (!TUriFactory::TryParseWithError(text, uri, error))
     throw EArgumentOutOfRangeException(u"Invalid Uri : " + error);
   return CreateClient(uri);
 }
 
-Ref<IHttpClient> THttpClientFactory::CreateClient(Ref<IUri> uri) {
+Ref<THttpClient> THttpClientFactory::CreateClient(Ref<TUriImpl> uri) {
   auto client = Make<THttpClient>(std::move(uri));
   client->SetConnectionTimeout(FDefaultConnectionTimeout);
   client->SetSendTimeout(FDefaultSendTimeout);

@@ -20,23 +20,23 @@ using TUseSerializerFunc = std::function<Ref<IRestSerializer>()>;
 // What fails on the way raises EHttpClientException. An answer that tells of an error is an answer all the same.
 class THttpClient : public TObject {
 public:
-  explicit THttpClient(Ref<IUri> uri);  // without time-outs; keeps this very address
+  explicit THttpClient(Ref<TUriImpl> uri);  // without time-outs; keeps this very address
   ~THttpClient() override;
 
-  Ref<IHttpRequest> CreateRequest(TextView resource = {});  // an empty one: on the client's own address
-  Ref<IHttpRequest> CreateRequest(Ref<IUri> uri);
+  Ref<TRequest> CreateRequest(TextView resource = {});  // an empty one: on the client's own address
+  Ref<TRequest> CreateRequest(Ref<TUriImpl> uri);
 
   // These block until the answer is there, the token is cancelled, or the time is up.
-  Ref<IHttpResponse> Get(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
-  Ref<IHttpResponse> Post(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
-  Ref<IHttpResponse> Put(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
-  Ref<IHttpResponse> Patch(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
-  Ref<IHttpResponse> Delete(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
-  Ref<IHttpResponse> Send(const Ref<IHttpRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Get(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Post(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Put(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Patch(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Delete(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
+  Ref<THttpResponse> Send(const Ref<TRequest>& request, const Ref<ICancellationToken>& token = nullptr);
 
   Text GetBaseUri() const { return FUri->GetBaseUriString(); }
   void SetBaseUri(TextView value) { FUri->SetBaseUriString(value); }
-  const Ref<IUri>& GetUri() const { return FUri; }
+  const Ref<TUriImpl>& GetUri() const { return FUri; }
   const Text& GetUserAgent() const { return FUserAgent; }
   void SetUserAgent(Text value) { FUserAgent = std::move(value); }
 
@@ -83,10 +83,10 @@ public:
   [[noreturn]] void UseSerializer(const Ref<IRestSerializer>& serializer);
 
 private:
-  Ref<IHttpResponse> SendBy(THttpMethod method, const Ref<IHttpRequest>& request,
+  Ref<THttpResponse> SendBy(THttpMethod method, const Ref<TRequest>& request,
                             const Ref<ICancellationToken>& token);
 
-  Ref<IUri> FUri;
+  Ref<TUriImpl> FUri;
   int FConnectionTimeout = 0, FSendTimeout = 0, FResponseTimeout = 0;
   uint64_t FMaxResponseSize = 0;
   std::unique_ptr<class THttpSession> FSession;  // once something was sent
@@ -100,8 +100,8 @@ private:
 
 class THttpClientFactory {
 public:
-  static Ref<IHttpClient> CreateClient(TextView uri);
-  static Ref<IHttpClient> CreateClient(Ref<IUri> uri);
+  static Ref<THttpClient> CreateClient(TextView uri);
+  static Ref<THttpClient> CreateClient(Ref<TUriImpl> uri);
 
   // In milliseconds, for the clients that are made from now on.
   static inline int FDefaultConnectionTimeout = 60000;

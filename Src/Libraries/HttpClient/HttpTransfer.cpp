@@ -94,8 +94,8 @@ private:
 
 }  // namespace
 
-THttpTransfer::THttpTransfer(THttpSession& session, const IHttpClient& client, IHttpRequest& request,
-                             IHttpResponse& response, ICancellationToken* token)
+THttpTransfer::THttpTransfer(THttpSession& session, const THttpClient& client, TRequest& request,
+                             THttpResponse& response, ICancellationToken* token)
     : FSession(session), FClient(client), FRequest(request), FResponse(response), FToken(token),
       FUrl(client.GetBaseUri() + request.GetPathToSend()), FMethod(request.GetHttpMethod()),
       FBody(request.GetBody()),

@@ -12,7 +12,7 @@ namespace Orvane {
 // reaches the response.
 class THttpTransfer {
 public:
-  THttpTransfer(THttpSession& session, const IHttpClient& client, IHttpRequest& request, IHttpResponse& response,
+  THttpTransfer(THttpSession& session, const THttpClient& client, TRequest& request, THttpResponse& response,
                 ICancellationToken* token);
   void Run();
 
@@ -58,9 +58,9 @@ private:
   template <class Value> Value Info(CURLINFO info) const;
 
   THttpSession& FSession;
-  const IHttpClient& FClient;
-  IHttpRequest& FRequest;
-  IHttpResponse& FResponse;
+  const THttpClient& FClient;
+  TRequest& FRequest;
+  THttpResponse& FResponse;
   ICancellationToken* const FToken;
   const TClock::time_point FStart = TClock::now();
 

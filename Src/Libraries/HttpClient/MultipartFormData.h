@@ -28,7 +28,7 @@ private:
 
 class TMultipartFormDataFactory {
 public:
-  static Ref<IMultipartFormDataGenerator> Create() { return Make<TMultipartFormData>(); }
+  static Ref<TMultipartFormData> Create() { return Make<TMultipartFormData>(); }
 };
 
 }  // namespace Orvane

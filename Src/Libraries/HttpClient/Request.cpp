@@ -12,11 +12,11 @@
 namespace Orvane {
 namespace {
 
-Ref<IUri> UriOfResource(const IHttpClient& client, TextView resource) {
+Ref<TUriImpl> UriOfResource(const THttpClient& client, TextView resource) {
   Text base = client.GetBaseUri();
   if (!base.ends_with(u'/')) base += u'/';
   if (resource.starts_with(u'/')) resource.remove_prefix(1);
-  Ref<IUri> uri;
+  Ref<TUriImpl> uri;
   Text error;
   if (!TUriFactory::TryParseWithError(Concat({base, resource}), uri, error))
     throw EArgumentException(u"Invalid Uri : " + error);
@@ -41,77 +41,77 @@ Text RegisteredCharSet(const TEncoding& encoding) {
 
 Text HttpMethodToString(THttpMethod method) { return EnumInfo::Of<THttpMethod>().NameOf(int64_t(method)); }
 
-TRequest::TRequest(const IHttpClient& client, Ref<IUri> uri)
+TRequest::TRequest(const THttpClient& client, Ref<TUriImpl> uri)
     : FConnectionTimeout(client.GetConnectionTimeout()), FSendTimeout(client.GetSendTimeout()),
       FResponseTimeout(client.GetResponseTimeout()), FURI(std::move(uri)) {
   for (auto& [name, value] : FURI->GetQueryParams()) FRequestParams.SetValue(UrlDecode(name), UrlDecode(value));
 }
 
-TRequest::TRequest(const IHttpClient& client, TextView resource)
+TRequest::TRequest(const THttpClient& client, TextView resource)
     : TRequest(client, UriOfResource(client, resource)) {}
 
 void TRequest::SetResource(TextView value) { FURI->SetPath(Text(value.substr(value.starts_with(u'/')))); }
 
 // ---- Collecting ----
 
-Ref<IHttpRequest> TRequest::WithHeader(TextView name, TextView value) {
+Ref<TRequest> TRequest::WithHeader(TextView name, TextView value) {
   FHeaders.SetValue(name, value);
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WithParameter(TextView name, TextView value) {
+Ref<TRequest> TRequest::WithParameter(TextView name, TextView value) {
   FRequestParams.SetValue(name, value);
   return this;
 }
 
-Ref<IHttpRequest> TRequest::AddUrlSegement(TextView name, TextView value) {
+Ref<TRequest> TRequest::AddUrlSegement(TextView name, TextView value) {
   FUrlSegments.SetValue(name, value);
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WithContentType(TextView contentType, TextView charSet) {
+Ref<TRequest> TRequest::WithContentType(TextView contentType, TextView charSet) {
   const Text parameter = charSet.empty() ? Text() : Concat({u"; charset=", charSet});
   return WithHeader(u"Content-Type", Concat({contentType, parameter}));
 }
 
-Ref<IHttpRequest> TRequest::WithBody(TextView text, const TEncoding& encoding) {
+Ref<TRequest> TRequest::WithBody(TextView text, const TEncoding& encoding) {
   return WithBody(Make<TMemoryStream>(encoding.GetBytes(text)), &encoding);
 }
 
-Ref<IHttpRequest> TRequest::WithBody(Ref<TStream> stream, const TEncoding* encoding) {
+Ref<TRequest> TRequest::WithBody(Ref<TStream> stream, const TEncoding* encoding) {
   FContent = std::move(stream);
   FHasOwnContent = bool(FContent);
   FEncoding = encoding;
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WithFile(Text filePath, Text fieldName, Text contentType) {
+Ref<TRequest> TRequest::WithFile(Text filePath, Text fieldName, Text contentType) {
   if (fieldName.empty()) fieldName = Path::Name(filePath);
   FFiles.push_back({std::move(fieldName), std::move(filePath), std::move(contentType)});
   return this;
 }
 
-Ref<IHttpRequest> TRequest::ForceFormData(bool value) {
+Ref<TRequest> TRequest::ForceFormData(bool value) {
   FForceFormData = value;
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WillSaveAsFile(Text fileName) {
+Ref<TRequest> TRequest::WillSaveAsFile(Text fileName) {
   FSaveAsFile = std::move(fileName);
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WillFollowRedirects() {
+Ref<TRequest> TRequest::WillFollowRedirects() {
   FFollowRedirects = true;
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WillNotFollowRedirects() {
+Ref<TRequest> TRequest::WillNotFollowRedirects() {
   FFollowRedirects = false;
   return this;
 }
 
-Ref<IHttpRequest> TRequest::WithProgress(THttpProgress progress) {
+Ref<TRequest> TRequest::WithProgress(THttpProgress progress) {
   FProgress = std::move(progress);
   return this;
 }

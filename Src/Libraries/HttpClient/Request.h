@@ -26,8 +26,8 @@ using THttpProgress = std::function<void(uint64_t received, uint64_t total)>;
 // Parameters are the query of a GET. Other methods send them as a form, or as the query beside another body.
 class TRequest : public TObject {
 public:
-  TRequest(const IHttpClient& client, Ref<IUri> uri);  // keeps this very address
-  TRequest(const IHttpClient& client, TextView resource);
+  TRequest(const THttpClient& client, Ref<TUriImpl> uri);  // keeps this very address
+  TRequest(const THttpClient& client, TextView resource);
 
   Ref<TStrings> GetHeaders() { return {&FHeaders, *this}; }
   Ref<TStrings> GetParameters() { return {&FRequestParams, *this}; }
@@ -64,23 +64,23 @@ public:
   void SetResponseTimeout(int value) { FResponseTimeout = value; }
 
   // An empty value takes the name away.
-  Ref<IHttpRequest> WithHeader(TextView name, TextView value);
-  Ref<IHttpRequest> WithParameter(TextView name, TextView value);
-  Ref<IHttpRequest> AddUrlSegement(TextView name, TextView value);  // stands for {name} in the resource, as it is
-  Ref<IHttpRequest> WithAccept(TextView value) { return WithHeader(u"Accept", value); }
-  Ref<IHttpRequest> WithAcceptEncoding(TextView value) { return WithHeader(u"Accept-Encoding", value); }
-  Ref<IHttpRequest> WithAcceptCharSet(TextView value) { return WithHeader(u"Accept-Charset", value); }
-  Ref<IHttpRequest> WithAcceptLanguage(TextView value) { return WithHeader(u"Accept-Language", value); }
-  Ref<IHttpRequest> WithContentType(TextView contentType, TextView charSet = {});
-  Ref<IHttpRequest> WithBody(TextView text, const TEncoding& encoding = TEncoding::Utf8());
-  Ref<IHttpRequest> WithBody(Ref<TStream> stream, const TEncoding* encoding = nullptr);
+  Ref<TRequest> WithHeader(TextView name, TextView value);
+  Ref<TRequest> WithParameter(TextView name, TextView value);
+  Ref<TRequest> AddUrlSegement(TextView name, TextView value);  // stands for {name} in the resource, as it is
+  Ref<TRequest> WithAccept(TextView value) { return WithHeader(u"Accept", value); }
+  Ref<TRequest> WithAcceptEncoding(TextView value) { return WithHeader(u"Accept-Encoding", value); }
+  Ref<TRequest> WithAcceptCharSet(TextView value) { return WithHeader(u"Accept-Charset", value); }
+  Ref<TRequest> WithAcceptLanguage(TextView value) { return WithHeader(u"Accept-Language", value); }
+  Ref<TRequest> WithContentType(TextView contentType, TextView charSet = {});
+  Ref<TRequest> WithBody(TextView text, const TEncoding& encoding = TEncoding::Utf8());
+  Ref<TRequest> WithBody(Ref<TStream> stream, const TEncoding* encoding = nullptr);
   // Without a field name it is the file's, without a content type that of its extension.
-  Ref<IHttpRequest> WithFile(Text filePath, Text fieldName = {}, Text contentType = {});
-  Ref<IHttpRequest> ForceFormData(bool value);  // parameters as multipart data also without files
-  Ref<IHttpRequest> WillSaveAsFile(Text fileName);
-  Ref<IHttpRequest> WillFollowRedirects();
-  Ref<IHttpRequest> WillNotFollowRedirects();
-  Ref<IHttpRequest> WithProgress(THttpProgress progress);  // told on the thread that sends
+  Ref<TRequest> WithFile(Text filePath, Text fieldName = {}, Text contentType = {});
+  Ref<TRequest> ForceFormData(bool value);  // parameters as multipart data also without files
+  Ref<TRequest> WillSaveAsFile(Text fileName);
+  Ref<TRequest> WillFollowRedirects();
+  Ref<TRequest> WillNotFollowRedirects();
+  Ref<TRequest> WithProgress(THttpProgress progress);  // told on the thread that sends
 
   // What is sent. The body is built once, when it is first asked for, and then always handed out from its start.
   Ref<TStream> GetBody();
@@ -105,7 +105,7 @@ private:
   const TEncoding* FEncoding = nullptr;
   bool FForceFormData = false, FFollowRedirects = true, FAllowHttpDowngrade = false;
   int FConnectionTimeout, FSendTimeout, FResponseTimeout;
-  Ref<IUri> FURI;
+  Ref<TUriImpl> FURI;
   THttpProgress FProgress;
 };
 

@@ -29,7 +29,7 @@ void CheckHeader(TextView line) {
 
 }  // namespace
 
-THeaderList RequestHeaders(IHttpRequest& request, const THeaderUse& use) {
+THeaderList RequestHeaders(TRequest& request, const THeaderUse& use) {
   const auto headers = request.GetHeaders();
   THeaderList list(nullptr, curl_slist_free_all);
   for (int i = 0; i < headers->GetCount(); i++) {

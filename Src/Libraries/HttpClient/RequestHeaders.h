@@ -14,6 +14,6 @@ struct THeaderUse {
   bool IsElsewhere = false;  // not at the server that the request was made for
 };
 // The request's headers, and no others but those that the protocol needs.
-THeaderList RequestHeaders(IHttpRequest& request, const THeaderUse& use);
+THeaderList RequestHeaders(TRequest& request, const THeaderUse& use);
 
 }  // namespace Orvane

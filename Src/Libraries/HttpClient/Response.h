@@ -24,7 +24,7 @@ public:
 
   Ref<TStrings> GetHeaders() { return {&FHeaders, *this}; }  // lines name=value
   Text GetContentType() const { return FHeaders.GetValue(u"Content-Type"); }
-  const Ref<IContentDisposition>& GetContentDisposition() const { return FContentDisposition; }
+  const Ref<TContentDisposition>& GetContentDisposition() const { return FContentDisposition; }
   Text GetFileName() const;  // where the body is, or how the server would name it
 
   const Ref<TStream>& GetResponseStream() const { return FStream; }
@@ -48,7 +48,7 @@ private:
   Ref<TStream> FStream;
   int FStatusCode;
   Text FFileName, FErrorMessage;
-  Ref<IContentDisposition> FContentDisposition;
+  Ref<TContentDisposition> FContentDisposition;
   uint64_t FMaxResponseSize = 0, FTotalBytesReceived = 0;
 };
 

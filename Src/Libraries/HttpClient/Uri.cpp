@@ -68,7 +68,7 @@ TQueryParams SplitQueryString(TextView query) {
 
 // ---- Reading ----
 
-Ref<IUri> TUriFactory::Parse(TextView text) {
+Ref<TUriImpl> TUriFactory::Parse(TextView text) {
   if (text.empty()) throw EArgumentException(u"Empty uri string");
   if (const Text file = FileUriOf(text); !file.empty()) return Parse(file);
 
@@ -127,12 +127,12 @@ void TUriImpl::ParseRest(TextView text) {
   FPath = text;
 }
 
-bool TUriFactory::TryParse(TextView text, Ref<IUri>& uri) {
+bool TUriFactory::TryParse(TextView text, Ref<TUriImpl>& uri) {
   Text ignored;
   return TryParseWithError(text, uri, ignored);
 }
 
-bool TUriFactory::TryParseWithError(TextView text, Ref<IUri>& uri, Text& error) {
+bool TUriFactory::TryParseWithError(TextView text, Ref<TUriImpl>& uri, Text& error) {
   uri = nullptr;
   error.clear();
   try {
@@ -182,7 +182,7 @@ Text TUriImpl::GetLocalPath() const {
 void TUriImpl::SetQueryString(TextView query) { FQueryParams = SplitQueryString(query); }
 
 void TUriImpl::SetBaseUriString(TextView text) {
-  Ref<IUri> parsed;
+  Ref<TUriImpl> parsed;
   Text error;
   if (!TUriFactory::TryParseWithError(text, parsed, error))
     throw EArgumentOutOfRangeException(u"Invalid baseuri : " + error);
@@ -192,7 +192,7 @@ void TUriImpl::SetBaseUriString(TextView text) {
 }
 
 void TUriImpl::SetPathAndQuery(TextView text) {
-  Ref<IUri> parsed;
+  Ref<TUriImpl> parsed;
   Text error;
   const TextView separator = text.empty() || text.starts_with(u'/') ? u"" : u"/";
   if (!TUriFactory::TryParseWithError(Concat({GetBaseUriString(), separator, text}), parsed, error))

@@ -66,13 +66,13 @@ private:
 
 class TUriFactory {
 public:
-  static Ref<IUri> Create() { return Make<TUriImpl>(); }
-  static Ref<IUri> Empty() { return Create(); }
+  static Ref<TUriImpl> Create() { return Make<TUriImpl>(); }
+  static Ref<TUriImpl> Empty() { return Create(); }
   // Paths of files become "file" addresses: /a/b, C:\a\b, \\server\share.
-  static Ref<IUri> Parse(TextView text);
+  static Ref<TUriImpl> Parse(TextView text);
   // The same without the blanks at both ends. False when it is no address; then there is none.
-  static bool TryParse(TextView text, Ref<IUri>& uri);
-  static bool TryParseWithError(TextView text, Ref<IUri>& uri, Text& error);
+  static bool TryParse(TextView text, Ref<TUriImpl>& uri);
+  static bool TryParseWithError(TextView text, Ref<TUriImpl>& uri, Text& error);
 };
 
 // At the first "=" each: "a=b=c" is "b=c" by the name of "a".

@@ -33,24 +33,24 @@ Text ISO8601Text(TDateTime value, bool isUTC) {
   return isUTC ? TYAMLDateUtils::UTCDateToISO8601Str(value) : TYAMLDateUtils::LocalDateToISO8601Str(value);
 }
 
-Ref<IYAMLValue> NewScalar(IYAMLValue* parent, const TYAMLScalar& value, const TYAMLTag& tag) {
+Ref<TYAMLValue> NewScalar(TYAMLValue* parent, const TYAMLScalar& value, const TYAMLTag& tag) {
   return Make<TYAMLValue>(parent, value.Type, value.Value, tag);
 }
 
-Ref<IYAMLValue> NewTimestamp(IYAMLValue* parent, TDateTime value, bool isUTC, const TYAMLTag& tag) {
+Ref<TYAMLValue> NewTimestamp(TYAMLValue* parent, TDateTime value, bool isUTC, const TYAMLTag& tag) {
   return Make<TYAMLValue>(parent, TYAMLValueType::vtTimestamp, ISO8601Text(value, isUTC), tag);
 }
 
-Ref<IYAMLValue> NewCurrency(IYAMLValue* parent, int64_t amount, const TYAMLTag& tag) {
+Ref<TYAMLValue> NewCurrency(TYAMLValue* parent, int64_t amount, const TYAMLTag& tag) {
   return Make<TYAMLValue>(parent, TYAMLValueType::vtFloat, TYAMLScalars::FromCurrency(amount), tag);
 }
 
-Ref<IYAMLValue> NewNull(IYAMLValue* parent) { return Make<TYAMLValue>(parent, TYAMLValueType::vtNull, Text()); }
+Ref<TYAMLValue> NewNull(TYAMLValue* parent) { return Make<TYAMLValue>(parent, TYAMLValueType::vtNull, Text()); }
 
 }  // namespace
 
-Ref<IYAMLSequence> TYAMLCollection::Query(TextView path) { return TYAMLPathProcessor::Query(this, path); }
-bool TYAMLCollection::QuerySingle(TextView path, Ref<IYAMLValue>& value) {
+Ref<TYAMLSequence> TYAMLCollection::Query(TextView path) { return TYAMLPathProcessor::Query(this, path); }
+bool TYAMLCollection::QuerySingle(TextView path, Ref<TYAMLValue>& value) {
   return TYAMLPathProcessor::QuerySingle(this, path, value);
 }
 
@@ -58,11 +58,11 @@ TYAMLSequence::~TYAMLSequence() {
   ReleaseYAMLMembers(FItems);
 }
 
-Ref<IYAMLValue> TYAMLSequence::GetItem(int index) {
+Ref<TYAMLValue> TYAMLSequence::GetItem(int index) {
   return index >= 0 && index < GetCount() ? FItems[size_t(index)] : NewNull(this);
 }
 
-Ref<IYAMLValue> TYAMLSequence::GetValue(TextView) {
+Ref<TYAMLValue> TYAMLSequence::GetValue(TextView) {
   throw Exception(u"Cannot access Values on sequence type. Use Nodes[index] instead.");
 }
 
@@ -71,7 +71,7 @@ void TYAMLSequence::Clear() {
   ClearComments();
 }
 
-Ref<IYAMLValue>& TYAMLSequence::At(int index) {
+Ref<TYAMLValue>& TYAMLSequence::At(int index) {
   if (index < 0 || index >= GetCount()) throw EArgumentOutOfRangeException(u"Index > " + IntToText(GetCount()));
   return FItems[size_t(index)];
 }
@@ -81,28 +81,28 @@ void TYAMLSequence::SetCurrency(int index, int64_t amount) { At(index) = NewCurr
 void TYAMLSequence::SetDateTime(int index, TDateTime value) { At(index) = NewTimestamp(this, value, false, {}); }
 void TYAMLSequence::SetUtcDateTime(int index, TDateTime value) { At(index) = NewTimestamp(this, value, true, {}); }
 
-void TYAMLSequence::SetObject(int index, const Ref<IYAMLMapping>& value) { At(index) = value; }
+void TYAMLSequence::SetObject(int index, const Ref<TYAMLMapping>& value) { At(index) = value; }
 
-void TYAMLSequence::AddMember(Ref<IYAMLValue> value) {
+void TYAMLSequence::AddMember(Ref<TYAMLValue> value) {
   if (!value) throw EArgumentNilException(u"cannot add nil to sequence");
   if (FItems.empty()) FItems.reserve(4);
   FItems.push_back(std::move(value));
 }
 
-Ref<IYAMLValue> TYAMLSequence::AddValue(const TYAMLScalar& value, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewScalar(this, value, tag);
+Ref<TYAMLValue> TYAMLSequence::AddValue(const TYAMLScalar& value, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewScalar(this, value, tag);
   AddMember(made);
   return made;
 }
 
-Ref<IYAMLValue> TYAMLSequence::AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
+Ref<TYAMLValue> TYAMLSequence::AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
   AddMember(made);
   return made;
 }
 
-Ref<IYAMLValue> TYAMLSequence::AddCurrencyValue(int64_t amount, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewCurrency(this, amount, tag);
+Ref<TYAMLValue> TYAMLSequence::AddCurrencyValue(int64_t amount, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewCurrency(this, amount, tag);
   AddMember(made);
   return made;
 }
@@ -114,9 +114,9 @@ Ref<T> TYAMLSequence::AddNew(const TYAMLTag& tag) {
   return made;
 }
 
-Ref<IYAMLMapping> TYAMLSequence::AddMapping(const TYAMLTag& tag) { return AddNew<TYAMLMapping>(tag); }
-Ref<IYAMLSequence> TYAMLSequence::AddSequence(const TYAMLTag& tag) { return AddNew<TYAMLSequence>(tag); }
-Ref<IYAMLSet> TYAMLSequence::AddSet(const TYAMLTag& tag) { return AddNew<TYAMLSet>(tag); }
+Ref<TYAMLMapping> TYAMLSequence::AddMapping(const TYAMLTag& tag) { return AddNew<TYAMLMapping>(tag); }
+Ref<TYAMLSequence> TYAMLSequence::AddSequence(const TYAMLTag& tag) { return AddNew<TYAMLSequence>(tag); }
+Ref<TYAMLSet> TYAMLSequence::AddSet(const TYAMLTag& tag) { return AddNew<TYAMLSet>(tag); }
 
 void TYAMLSet::Clear() {
   TYAMLSequence::Clear();
@@ -124,7 +124,7 @@ void TYAMLSet::Clear() {
 }
 
 // Collections have no text, so each is a member of its own.
-void TYAMLSet::AddMember(Ref<IYAMLValue> value) {
+void TYAMLSet::AddMember(Ref<TYAMLValue> value) {
   if (value && (value->IsCollection() || FValues.insert(value->AsString()).second))
     TYAMLSequence::AddMember(std::move(value));
 }
@@ -138,16 +138,16 @@ const Text& TYAMLMapping::GetKey(int index) const {
   return FPairs[size_t(index)].Key;
 }
 
-Ref<IYAMLValue> TYAMLMapping::GetNodes(int) {
+Ref<TYAMLValue> TYAMLMapping::GetNodes(int) {
   throw Exception(u"Cannot access Nodes on mapping type. Use Values[\"key\"] instead.");
 }
 
-Ref<IYAMLValue> TYAMLMapping::GetValue(TextView key) {
+Ref<TYAMLValue> TYAMLMapping::GetValue(TextView key) {
   const TPair* pair = Find(key);
   return pair ? pair->Value : NewNull(this);
 }
 
-bool TYAMLMapping::TryGetValue(TextView key, Ref<IYAMLValue>& value) {
+bool TYAMLMapping::TryGetValue(TextView key, Ref<TYAMLValue>& value) {
   const TPair* pair = Find(key);
   value = pair ? pair->Value : Make<TYAMLValue>();
   return pair != nullptr;
@@ -169,7 +169,7 @@ const TYAMLMapping::TPair* TYAMLMapping::Find(TextView key) const {
   return nullptr;
 }
 
-void TYAMLMapping::Store(Text key, Ref<IYAMLValue> value) {
+void TYAMLMapping::Store(Text key, Ref<TYAMLValue> value) {
   constexpr size_t few = 12;
   if (const TPair* pair = Find(key)) {
     const_cast<TPair*>(pair)->Value = std::move(value);
@@ -180,7 +180,7 @@ void TYAMLMapping::Store(Text key, Ref<IYAMLValue> value) {
   if (FPairs.size() > few) FIndex.Add(FPairs.size(), [&](size_t i) { return TextView(FPairs[i].Key); });
 }
 
-Ref<IYAMLValue> TYAMLMapping::At(TextView key, const TYAMLScalar& initial) {
+Ref<TYAMLValue> TYAMLMapping::At(TextView key, const TYAMLScalar& initial) {
   const TPair* pair = Find(key);
   return pair ? pair->Value : AddOrSetValue(key, initial);
 }
@@ -195,28 +195,28 @@ TDateTime TYAMLMapping::GetObjectUtcDateTime(TextView key) {
   return GetValue(key)->AsUTCDateTime();
 }
 
-Ref<IYAMLSequence> TYAMLMapping::GetArray(TextView key) {
+Ref<TYAMLSequence> TYAMLMapping::GetArray(TextView key) {
   return ContainsKey(key) ? GetValue(key)->AsSequence() : AddOrSetSequence(key);
 }
 
-Ref<IYAMLMapping> TYAMLMapping::GetObj(TextView key) {
+Ref<TYAMLMapping> TYAMLMapping::GetObj(TextView key) {
   return ContainsKey(key) ? GetValue(key)->AsMapping() : AddOrSetMapping(key);
 }
 
-Ref<IYAMLValue> TYAMLMapping::AddOrSetValue(TextView key, const TYAMLScalar& value, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewScalar(this, value, tag);
+Ref<TYAMLValue> TYAMLMapping::AddOrSetValue(TextView key, const TYAMLScalar& value, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewScalar(this, value, tag);
   Store(Text(key), made);
   return made;
 }
 
-Ref<IYAMLValue> TYAMLMapping::StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
+Ref<TYAMLValue> TYAMLMapping::StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewTimestamp(this, value, isUTC, tag);
   Store(Text(key), made);
   return made;
 }
 
-Ref<IYAMLValue> TYAMLMapping::AddOrSetCurrencyValue(TextView key, int64_t amount, const TYAMLTag& tag) {
-  Ref<IYAMLValue> made = NewCurrency(this, amount, tag);
+Ref<TYAMLValue> TYAMLMapping::AddOrSetCurrencyValue(TextView key, int64_t amount, const TYAMLTag& tag) {
+  Ref<TYAMLValue> made = NewCurrency(this, amount, tag);
   Store(Text(key), made);
   return made;
 }
@@ -228,16 +228,16 @@ Ref<T> TYAMLMapping::StoreNew(TextView key, const TYAMLTag& tag) {
   return made;
 }
 
-Ref<IYAMLSequence> TYAMLMapping::AddOrSetSequence(TextView key, const TYAMLTag& tag) {
+Ref<TYAMLSequence> TYAMLMapping::AddOrSetSequence(TextView key, const TYAMLTag& tag) {
   return StoreNew<TYAMLSequence>(key, tag);
 }
-Ref<IYAMLMapping> TYAMLMapping::AddOrSetMapping(TextView key, const TYAMLTag& tag) {
+Ref<TYAMLMapping> TYAMLMapping::AddOrSetMapping(TextView key, const TYAMLTag& tag) {
   return StoreNew<TYAMLMapping>(key, tag);
 }
-Ref<IYAMLSet> TYAMLMapping::AddOrSetSet(TextView key, const TYAMLTag& tag) { return StoreNew<TYAMLSet>(key, tag); }
+Ref<TYAMLSet> TYAMLMapping::AddOrSetSet(TextView key, const TYAMLTag& tag) { return StoreNew<TYAMLSet>(key, tag); }
 
 // Scalars are copied, so that each has the parent it stands in; collections are shared.
-void TYAMLMapping::MergeMapping(const Ref<IYAMLMapping>& source) {
+void TYAMLMapping::MergeMapping(const Ref<TYAMLMapping>& source) {
   if (!source || source == this) return;
   for (const auto& [key, value] : *source) {
     if (ContainsKey(key)) continue;

@@ -20,8 +20,8 @@ public:
   virtual void Clear() = 0;
 
   // The values that a path leads to from here; see Path.h.
-  Ref<IYAMLSequence> Query(TextView path);
-  bool QuerySingle(TextView path, Ref<IYAMLValue>& value);
+  Ref<TYAMLSequence> Query(TextView path);
+  bool QuerySingle(TextView path, Ref<TYAMLValue>& value);
 
 protected:
   using TYAMLValue::TYAMLValue;
@@ -30,14 +30,14 @@ protected:
 // A position outside the sequence raises, except for `GetItem`, which answers with null.
 class TYAMLSequence : public TYAMLCollection {
 public:
-  explicit TYAMLSequence(IYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
+  explicit TYAMLSequence(TYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
       : TYAMLSequence(parent, TYAMLValueType::vtSequence, tag) {}
   ~TYAMLSequence() override;
 
   int GetCount() const override { return int(FItems.size()); }
-  Ref<IYAMLValue> GetItem(int index);
-  Ref<IYAMLValue> GetNodes(int index) override { return GetItem(index); }
-  Ref<IYAMLValue> GetValue(TextView key) override;
+  Ref<TYAMLValue> GetItem(int index);
+  Ref<TYAMLValue> GetNodes(int index) override { return GetItem(index); }
+  Ref<TYAMLValue> GetValue(TextView key) override;
   void Clear() override;
 
   Text GetString(int index) { return At(index)->AsString(); }
@@ -49,8 +49,8 @@ public:
   TDateTime GetDateTime(int index) { return At(index)->AsLocalDateTime(); }
   TDateTime GetUtcDateTime(int index) { return At(index)->AsUTCDateTime(); }
   bool GetBool(int index) { return At(index)->AsBoolean(); }
-  Ref<IYAMLSequence> GetArray(int index) { return At(index)->AsSequence(); }
-  Ref<IYAMLMapping> GetObj(int index) { return At(index)->AsMapping(); }
+  Ref<TYAMLSequence> GetArray(int index) { return At(index)->AsSequence(); }
+  Ref<TYAMLMapping> GetObj(int index) { return At(index)->AsMapping(); }
 
   void SetString(int index, Text value) { SetScalar(index, std::move(value)); }
   void SetInt(int index, int32_t value) { SetScalar(index, value); }
@@ -61,49 +61,49 @@ public:
   void SetDateTime(int index, TDateTime value);
   void SetUtcDateTime(int index, TDateTime value);
   void SetBool(int index, bool value) { SetScalar(index, value); }
-  void SetArray(int index, const Ref<IYAMLSequence>& value) { At(index) = value; }
-  void SetObject(int index, const Ref<IYAMLMapping>& value);
+  void SetArray(int index, const Ref<TYAMLSequence>& value) { At(index) = value; }
+  void SetObject(int index, const Ref<TYAMLMapping>& value);
 
   // The value itself; its parent stays what it was.
   template <std::derived_from<TYAMLValue> T>
   void AddValue(Ref<T> value) { AddMember(std::move(value)); }
   // These make a value, and return it.
-  Ref<IYAMLValue> AddValue(const TYAMLScalar& value, const TYAMLTag& tag = {});
+  Ref<TYAMLValue> AddValue(const TYAMLScalar& value, const TYAMLTag& tag = {});
   template <std::same_as<bool> Flag>  // so that no tag is taken for it
-  Ref<IYAMLValue> AddValue(TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
+  Ref<TYAMLValue> AddValue(TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
     return AddTimestamp(value, isUTC, tag);
   }
-  Ref<IYAMLValue> AddCurrencyValue(int64_t amount, const TYAMLTag& tag = {});
-  Ref<IYAMLMapping> AddMapping(const TYAMLTag& tag = {});
-  Ref<IYAMLSequence> AddSequence(const TYAMLTag& tag = {});
-  Ref<IYAMLSet> AddSet(const TYAMLTag& tag = {});
+  Ref<TYAMLValue> AddCurrencyValue(int64_t amount, const TYAMLTag& tag = {});
+  Ref<TYAMLMapping> AddMapping(const TYAMLTag& tag = {});
+  Ref<TYAMLSequence> AddSequence(const TYAMLTag& tag = {});
+  Ref<TYAMLSet> AddSet(const TYAMLTag& tag = {});
 
-  std::vector<Ref<IYAMLValue>>::const_iterator begin() const { return FItems.begin(); }
-  std::vector<Ref<IYAMLValue>>::const_iterator end() const { return FItems.end(); }
+  std::vector<Ref<TYAMLValue>>::const_iterator begin() const { return FItems.begin(); }
+  std::vector<Ref<TYAMLValue>>::const_iterator end() const { return FItems.end(); }
 
 protected:
-  TYAMLSequence(IYAMLValue* parent, TYAMLValueType type, const TYAMLTag& tag)
+  TYAMLSequence(TYAMLValue* parent, TYAMLValueType type, const TYAMLTag& tag)
       : TYAMLCollection(parent, type, {}, tag) {}
-  virtual void AddMember(Ref<IYAMLValue> value);
+  virtual void AddMember(Ref<TYAMLValue> value);
 
 private:
-  Ref<IYAMLValue>& At(int index);
-  Ref<IYAMLValue> AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag);
+  Ref<TYAMLValue>& At(int index);
+  Ref<TYAMLValue> AddTimestamp(TDateTime value, bool isUTC, const TYAMLTag& tag);
   void SetScalar(int index, const TYAMLScalar& value);
   template <class T> Ref<T> AddNew(const TYAMLTag& tag);
 
-  std::vector<Ref<IYAMLValue>> FItems;
+  std::vector<Ref<TYAMLValue>> FItems;
 };
 
 // A sequence that takes no text twice, ignoring case.
 class TYAMLSet final : public TYAMLSequence {
 public:
-  explicit TYAMLSet(IYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
+  explicit TYAMLSet(TYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
       : TYAMLSequence(parent, TYAMLValueType::vtSet, tag) {}
   void Clear() override;
 
 protected:
-  void AddMember(Ref<IYAMLValue> value) override;
+  void AddMember(Ref<TYAMLValue> value) override;
 
 private:
   std::set<Text, LessIgnoringCase> FValues;
@@ -114,18 +114,18 @@ class TYAMLMapping final : public TYAMLCollection {
 public:
   struct TPair {
     Text Key;
-    Ref<IYAMLValue> Value;
+    Ref<TYAMLValue> Value;
   };
 
-  explicit TYAMLMapping(IYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
+  explicit TYAMLMapping(TYAMLValue* parent = nullptr, const TYAMLTag& tag = {})
       : TYAMLCollection(parent, TYAMLValueType::vtMapping, {}, tag) {}
   ~TYAMLMapping() override;
 
   int GetCount() const override { return int(FPairs.size()); }
   const Text& GetKey(int index) const;
-  Ref<IYAMLValue> GetNodes(int index) override;
-  Ref<IYAMLValue> GetValue(TextView key) override;  // null for a key that isn't there
-  bool TryGetValue(TextView key, Ref<IYAMLValue>& value) override;
+  Ref<TYAMLValue> GetNodes(int index) override;
+  Ref<TYAMLValue> GetValue(TextView key) override;  // null for a key that isn't there
+  bool TryGetValue(TextView key, Ref<TYAMLValue>& value) override;
   bool ContainsKey(TextView key) const { return Find(key) != nullptr; }
   bool Contains(TextView key) const { return ContainsKey(key); }
   void Clear() override;
@@ -140,8 +140,8 @@ public:
   TDateTime GetObjectDateTime(TextView key);
   TDateTime GetObjectUtcDateTime(TextView key);
   bool GetObjectBool(TextView key) { return At(key, false)->AsBoolean(); }
-  Ref<IYAMLSequence> GetArray(TextView key);
-  Ref<IYAMLMapping> GetObj(TextView key);
+  Ref<TYAMLSequence> GetArray(TextView key);
+  Ref<TYAMLMapping> GetObj(TextView key);
 
   void SetObjectString(TextView key, Text value) { AddOrSetValue(key, std::move(value)); }
   void SetObjectInt(TextView key, int32_t value) { AddOrSetValue(key, value); }
@@ -152,33 +152,33 @@ public:
   void SetObjectDateTime(TextView key, TDateTime value) { AddOrSetValue(key, value, false, u"!!timestamp"); }
   void SetObjectUtcDateTime(TextView key, TDateTime value) { AddOrSetValue(key, value, true, u"!!timestamp"); }
   void SetObjectBool(TextView key, bool value) { AddOrSetValue(key, value); }
-  void SetArray(TextView key, const Ref<IYAMLSequence>& value) { AddOrSetValue(key, value); }
-  void SetObject(TextView key, const Ref<IYAMLMapping>& value) { AddOrSetValue(key, value); }
+  void SetArray(TextView key, const Ref<TYAMLSequence>& value) { AddOrSetValue(key, value); }
+  void SetObject(TextView key, const Ref<TYAMLMapping>& value) { AddOrSetValue(key, value); }
 
   // The value itself; its parent stays what it was.
   template <class Key, std::derived_from<TYAMLValue> T>
   void AddOrSetValue(Key&& key, Ref<T> value) { Store(Text(std::forward<Key>(key)), std::move(value)); }
   // These make a value, and return it.
-  Ref<IYAMLValue> AddOrSetValue(TextView key, const TYAMLScalar& value, const TYAMLTag& tag = {});
+  Ref<TYAMLValue> AddOrSetValue(TextView key, const TYAMLScalar& value, const TYAMLTag& tag = {});
   template <std::same_as<bool> Flag>
-  Ref<IYAMLValue> AddOrSetValue(TextView key, TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
+  Ref<TYAMLValue> AddOrSetValue(TextView key, TDateTime value, Flag isUTC, const TYAMLTag& tag = {}) {
     return StoreTimestamp(key, value, isUTC, tag);
   }
-  Ref<IYAMLValue> AddOrSetCurrencyValue(TextView key, int64_t amount, const TYAMLTag& tag = {});
-  Ref<IYAMLSequence> AddOrSetSequence(TextView key, const TYAMLTag& tag = {});
-  Ref<IYAMLMapping> AddOrSetMapping(TextView key, const TYAMLTag& tag = {});
-  Ref<IYAMLSet> AddOrSetSet(TextView key, const TYAMLTag& tag = {});
+  Ref<TYAMLValue> AddOrSetCurrencyValue(TextView key, int64_t amount, const TYAMLTag& tag = {});
+  Ref<TYAMLSequence> AddOrSetSequence(TextView key, const TYAMLTag& tag = {});
+  Ref<TYAMLMapping> AddOrSetMapping(TextView key, const TYAMLTag& tag = {});
+  Ref<TYAMLSet> AddOrSetSet(TextView key, const TYAMLTag& tag = {});
 
-  void MergeMapping(const Ref<IYAMLMapping>& source);  // the pairs whose keys aren't there yet
+  void MergeMapping(const Ref<TYAMLMapping>& source);  // the pairs whose keys aren't there yet
 
   std::vector<TPair>::const_iterator begin() const { return FPairs.begin(); }
   std::vector<TPair>::const_iterator end() const { return FPairs.end(); }
 
 private:
   const TPair* Find(TextView key) const;
-  void Store(Text key, Ref<IYAMLValue> value);
-  Ref<IYAMLValue> StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag);
-  Ref<IYAMLValue> At(TextView key, const TYAMLScalar& initial);
+  void Store(Text key, Ref<TYAMLValue> value);
+  Ref<TYAMLValue> StoreTimestamp(TextView key, TDateTime value, bool isUTC, const TYAMLTag& tag);
+  Ref<TYAMLValue> At(TextView key, const TYAMLScalar& initial);
   template <class T> Ref<T> StoreNew(TextView key, const TYAMLTag& tag);
 
   std::vector<TPair> FPairs;

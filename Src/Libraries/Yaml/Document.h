@@ -9,13 +9,13 @@ namespace Orvane {
 class TYAMLVersionDirective final : public TObject {
 public:
   TYAMLVersionDirective(int major, int minor) : FMajor(major), FMinor(minor) {}
-  static Ref<IYAMLVersionDirective> YAML_1_1() { return Make<TYAMLVersionDirective>(1, 1); }
-  static Ref<IYAMLVersionDirective> YAML_1_2() { return Make<TYAMLVersionDirective>(1, 2); }
+  static Ref<TYAMLVersionDirective> YAML_1_1() { return Make<TYAMLVersionDirective>(1, 1); }
+  static Ref<TYAMLVersionDirective> YAML_1_2() { return Make<TYAMLVersionDirective>(1, 2); }
 
   int GetMajor() const { return FMajor; }
   int GetMinor() const { return FMinor; }
   Text ToString() const;
-  bool IsCompatible(const IYAMLVersionDirective& other) const { return IsKnown() && other.IsKnown(); }
+  bool IsCompatible(const TYAMLVersionDirective& other) const { return IsKnown() && other.IsKnown(); }
 
 private:
   bool IsKnown() const { return FMajor == 1 && (FMinor == 1 || FMinor == 2); }
@@ -36,20 +36,20 @@ private:
   const Text FHandle, FPrefix;
 };
 
-using TYAMLTagDirectives = std::vector<Ref<IYAMLTagDirective>>;
+using TYAMLTagDirectives = std::vector<Ref<TYAMLTagDirective>>;
 
 // A value with what belongs to it in a file: directives, and options for writing.
 class TYAMLDocument final : public TObject {
 public:
   TYAMLDocument() : TYAMLDocument(Make<TYAMLSequence>()) {}
-  explicit TYAMLDocument(Ref<IYAMLValue> root, Ref<IYAMLVersionDirective> version = nullptr,
+  explicit TYAMLDocument(Ref<TYAMLValue> root, Ref<TYAMLVersionDirective> version = nullptr,
                          TYAMLTagDirectives tagDirectives = {})
       : FRoot(std::move(root)), FYAMLVersion(version ? std::move(version) : TYAMLVersionDirective::YAML_1_2()),
         FTagDirectives(std::move(tagDirectives)) {}
 
-  const Ref<IYAMLValue>& GetRoot() const { return FRoot; }
-  const Ref<IYAMLEmitOptions>& GetOptions() const { return FOptions; }
-  const Ref<IYAMLVersionDirective>& GetVersion() const { return FYAMLVersion; }
+  const Ref<TYAMLValue>& GetRoot() const { return FRoot; }
+  const Ref<TYAMLEmitOptions>& GetOptions() const { return FOptions; }
+  const Ref<TYAMLVersionDirective>& GetVersion() const { return FYAMLVersion; }
   TYAMLTagDirectives& GetTagDirectives() { return FTagDirectives; }
 
   bool GetIsMapping() const { return FRoot->IsMapping(); }
@@ -57,21 +57,21 @@ public:
   bool GetIsSet() const { return FRoot->IsSet(); }
   bool GetIsScalar() const { return FRoot->IsScalar(); }
   bool GetIsNull() const { return FRoot->IsNull(); }
-  Ref<IYAMLMapping> AsMapping() const { return FRoot->AsMapping(); }
-  Ref<IYAMLSequence> AsSequence() const { return FRoot->AsSequence(); }
-  Ref<IYAMLSet> AsSet() const { return FRoot->AsSet(); }
+  Ref<TYAMLMapping> AsMapping() const { return FRoot->AsMapping(); }
+  Ref<TYAMLSequence> AsSequence() const { return FRoot->AsSequence(); }
+  Ref<TYAMLSet> AsSet() const { return FRoot->AsSet(); }
 
-  Ref<IYAMLSequence> Query(TextView path) const;
-  bool QuerySingle(TextView path, Ref<IYAMLValue>& value) const;
+  Ref<TYAMLSequence> Query(TextView path) const;
+  bool QuerySingle(TextView path, Ref<TYAMLValue>& value) const;
 
   // As YAML, by its own options.
   void WriteToFile(TextView fileName);
   Text ToYAMLString();
 
 private:
-  const Ref<IYAMLValue> FRoot;
-  const Ref<IYAMLEmitOptions> FOptions = Make<TYAMLEmitOptions>();
-  const Ref<IYAMLVersionDirective> FYAMLVersion;
+  const Ref<TYAMLValue> FRoot;
+  const Ref<TYAMLEmitOptions> FOptions = Make<TYAMLEmitOptions>();
+  const Ref<TYAMLVersionDirective> FYAMLVersion;
   TYAMLTagDirectives FTagDirectives;
 };
 

@@ -50,7 +50,7 @@ void TInputReader::RestorePosition() {
   FSaved.reset();
 }
 
-Ref<IInputReader> TInputReaderFactory::CreateFromStream(TStream& stream) {
+Ref<TInputReader> TInputReaderFactory::CreateFromStream(TStream& stream) {
   const Bytes bytes = stream.ReadToEnd();
   const TEncoding* marked = TEncoding::OfPreamble(bytes);
   const TEncoding& encoding = marked ? *marked : TEncoding::Utf8();
@@ -58,7 +58,7 @@ Ref<IInputReader> TInputReaderFactory::CreateFromStream(TStream& stream) {
       DecodeInPieces(BytesView(bytes).substr(marked ? marked->Preamble().size() : 0), encoding));
 }
 
-Ref<IInputReader> TInputReaderFactory::CreateFromFile(TextView fileName) {
+Ref<TInputReader> TInputReaderFactory::CreateFromFile(TextView fileName) {
   TFileStream file(Text(fileName), FileMode::Read);
   return CreateFromStream(file);
 }

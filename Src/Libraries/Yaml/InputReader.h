@@ -44,10 +44,10 @@ private:
 };
 
 struct TInputReaderFactory {
-  static Ref<IInputReader> CreateFromString(TextView text) { return Make<TInputReader>(Text(text)); }
+  static Ref<TInputReader> CreateFromString(TextView text) { return Make<TInputReader>(Text(text)); }
   // From the stream's position to its end: in the encoding that a byte-order mark names, else UTF-8.
-  static Ref<IInputReader> CreateFromStream(TStream& stream);
-  static Ref<IInputReader> CreateFromFile(TextView fileName);
+  static Ref<TInputReader> CreateFromStream(TStream& stream);
+  static Ref<TInputReader> CreateFromFile(TextView fileName);
 };
 
 }  // namespace Orvane

@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-void TJSONWriterImpl::WriteValue(IYAMLValue& value, int depth) {
+void TJSONWriterImpl::WriteValue(TYAMLValue& value, int depth) {
   if (!value.IsCollection()) return WriteScalar(value);
   CheckDepth(depth);
   bool isFirst = true;
@@ -19,7 +19,7 @@ void TJSONWriterImpl::WriteValue(IYAMLValue& value, int depth) {
       WriteValue(*member, depth + 1);
     }
   } else {
-    for (const Ref<IYAMLValue>& item : static_cast<IYAMLSequence&>(value)) {
+    for (const Ref<TYAMLValue>& item : static_cast<TYAMLSequence&>(value)) {
       BeginMember(isFirst, depth + 1);
       WriteValue(*item, depth + 1);
     }
@@ -40,7 +40,7 @@ void TJSONWriterImpl::BreakLine(int depth) {
   FText.append(size_t(depth) * size_t(FOptions->GetIndentSize()), u' ');
 }
 
-void TJSONWriterImpl::WriteScalar(IYAMLValue& value) {
+void TJSONWriterImpl::WriteScalar(TYAMLValue& value) {
   switch (value.GetValueType()) {
     case TYAMLValueType::vtNull: FText += u"null"; return;
     case TYAMLValueType::vtBoolean: FText += value.AsBoolean() ? u"true" : u"false"; return;

@@ -7,15 +7,15 @@ namespace Orvane {
 // Writes JSON: of a document, its values alone.
 class TJSONWriterImpl final : public TYAMLBaseWriter {
 public:
-  explicit TJSONWriterImpl(const IYAMLEmitOptions& options)
+  explicit TJSONWriterImpl(const TYAMLEmitOptions& options)
       : TYAMLBaseWriter(options), FPrettyPrint(options.GetPrettyPrint()) {}
 
 private:
-  void Write(IYAMLValue& value) override { WriteValue(value, 0); }
-  void Write(IYAMLDocument& document) override { WriteValue(*document.GetRoot(), 0); }
+  void Write(TYAMLValue& value) override { WriteValue(value, 0); }
+  void Write(TYAMLDocument& document) override { WriteValue(*document.GetRoot(), 0); }
 
-  void WriteValue(IYAMLValue& value, int depth);
-  void WriteScalar(IYAMLValue& value);
+  void WriteValue(TYAMLValue& value, int depth);
+  void WriteScalar(TYAMLValue& value);
   void WriteString(TextView text);
   void BeginMember(bool& isFirst, int depth);
   void BreakLine(int depth);

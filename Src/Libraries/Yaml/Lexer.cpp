@@ -8,7 +8,7 @@ namespace Orvane {
 
 using enum TYAMLTokenKind;
 
-TYAMLLexer::TYAMLLexer(Ref<IInputReader> reader, bool jsonMode)
+TYAMLLexer::TYAMLLexer(Ref<TInputReader> reader, bool jsonMode)
     : FReader(std::move(reader)), FJSONMode(jsonMode), FBegin(FReader->Input().data()),
       FEnd(FBegin + FReader->Input().size()), FAt(FBegin), FLineStart(FBegin) {
   constexpr char16_t byteOrderMark = 0xFEFF;

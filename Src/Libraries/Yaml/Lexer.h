@@ -39,7 +39,7 @@ public:
   // Where only a key can stand, and no scalar of several lines.
   static constexpr int OnlyKeys = INT_MAX;
 
-  TYAMLLexer(Ref<IInputReader> reader, bool jsonMode);
+  TYAMLLexer(Ref<TInputReader> reader, bool jsonMode);
 
   // `indent` is the column of the collection that the token stands in, -1 outside of all: the lines of a scalar go
   // on as long as they are indented deeper.
@@ -99,7 +99,7 @@ private:
   int Column() const { return int(FAt - FLineStart); }
   [[noreturn]] void RaiseError(TextView message) const;
 
-  const Ref<IInputReader> FReader;
+  const Ref<TInputReader> FReader;
   const bool FJSONMode;
   const char16_t *FBegin, *FEnd;  // a 0 stands at the end
   const char16_t *FAt, *FLineStart;

@@ -21,7 +21,7 @@ class TYAMLEmitOptions : public TObject {
 public:
   TYAMLEmitOptions() = default;
   explicit TYAMLEmitOptions(const TYAMLEmitOptions& source) : FSettings(source.FSettings) {}
-  Ref<IYAMLEmitOptions> Clone() const { return Make<TYAMLEmitOptions>(*this); }
+  Ref<TYAMLEmitOptions> Clone() const { return Make<TYAMLEmitOptions>(*this); }
 
   TYAMLOutputFormat GetFormat() const { return FSettings.Format; }
   void SetFormat(TYAMLOutputFormat value) { FSettings.Format = value; }

@@ -47,7 +47,7 @@ constexpr TextView NoOpeningBrace = u"Unexpected closing brace \"}\" - no matchi
 
 }  // namespace
 
-TYAMLParser::TYAMLParser(Ref<IInputReader> reader, const IYAMLParserOptions& options)
+TYAMLParser::TYAMLParser(Ref<TInputReader> reader, const TYAMLParserOptions& options)
     : FOptions(options), FJSONMode(options.GetJSONMode()), FLexer(std::move(reader), FJSONMode) {}
 
 void TYAMLParser::RaiseError(TextView message) const {
@@ -82,7 +82,7 @@ TYAMLParser::TNesting::~TNesting() {
 
 // Documents
 
-Ref<IYAMLDocument> TYAMLParser::Parse() {
+Ref<TYAMLDocument> TYAMLParser::Parse() {
   try {
     NextToken(-1);
     return ParseDocument();
@@ -93,8 +93,8 @@ Ref<IYAMLDocument> TYAMLParser::Parse() {
   }
 }
 
-std::vector<Ref<IYAMLDocument>> TYAMLParser::ParseAll() {
-  std::vector<Ref<IYAMLDocument>> documents;
+std::vector<Ref<TYAMLDocument>> TYAMLParser::ParseAll() {
+  std::vector<Ref<TYAMLDocument>> documents;
   NextToken(-1);
   do {
     documents.push_back(ParseDocument());
@@ -105,19 +105,19 @@ std::vector<Ref<IYAMLDocument>> TYAMLParser::ParseAll() {
 
 bool TYAMLParser::AtDocumentEnd() const { return IsToken(tkEOF) || IsToken(tkDocStart) || IsToken(tkDocEnd); }
 
-Ref<IYAMLDocument> TYAMLParser::ParseDocument() {
+Ref<TYAMLDocument> TYAMLParser::ParseDocument() {
   ClearDirectives();
   FAnchors.clear();
   while (IsToken(tkDocEnd)) NextToken(-1);
   for (; IsToken(tkDirective); NextToken(-1)) ProcessDirective();
   if (IsToken(tkDocStart)) NextToken(-1);
-  Ref<IYAMLValue> root = ParseRoot();
+  Ref<TYAMLValue> root = ParseRoot();
   return Make<TYAMLDocument>(root, FYAMLVersion, FTagDirectives);
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseRoot() {
+Ref<TYAMLValue> TYAMLParser::ParseRoot() {
   const TYAMLTokenKind first = FToken->Kind;
-  Ref<IYAMLValue> root = ParseNode(nullptr, -1, TSlot::Root);
+  Ref<TYAMLValue> root = ParseNode(nullptr, -1, TSlot::Root);
   if (!AtDocumentEnd()) RaiseLeftOver(first);
   return root;
 }
@@ -137,7 +137,7 @@ void TYAMLParser::RaiseLeftOver(TYAMLTokenKind first) {
 
 // Values
 
-Ref<IYAMLValue> TYAMLParser::ParseNode(IYAMLValue* parent, int indent, TSlot slot) {
+Ref<TYAMLValue> TYAMLParser::ParseNode(TYAMLValue* parent, int indent, TSlot slot) {
   const uint64_t sizeBefore = FSize;
   TProperties own;
   bool hasProperties = false;
@@ -167,7 +167,7 @@ bool TYAMLParser::IsOutside(int indent, TSlot slot, bool hasProperties) const {
   return !(slot == TSlot::PairValue && IsToken(tkSequenceItem, indent));
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseContent(IYAMLValue* parent, int indent, bool startsBlock,
+Ref<TYAMLValue> TYAMLParser::ParseContent(TYAMLValue* parent, int indent, bool startsBlock,
                                           const TProperties& own) {
   const int column = FToken->Column;
   if (IsKey()) return ParsePairs(parent, column, startsBlock, own.Tag, {});
@@ -194,7 +194,7 @@ Ref<IYAMLValue> TYAMLParser::ParseContent(IYAMLValue* parent, int indent, bool s
 }
 
 // At a key. In a sequence in brackets, one pair is a mapping of its own.
-Ref<IYAMLValue> TYAMLParser::ParsePairs(IYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag,
+Ref<TYAMLValue> TYAMLParser::ParsePairs(TYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag,
                                         const TProperties& key) {
   if (startsBlock && !FJSONMode) return ParseMapping(parent, column, tag, key);
   if (FJSONMode && parent && parent->IsSequence())
@@ -215,7 +215,7 @@ void TYAMLParser::AddSize(uint64_t size) {
 }
 
 template <class T>
-Ref<T> TYAMLParser::NewCollection(IYAMLValue* parent, const TYAMLTag& tag) {
+Ref<T> TYAMLParser::NewCollection(TYAMLValue* parent, const TYAMLTag& tag) {
   AddSize(SizeOfValue);
   auto collection = Make<T>(parent, tag);
   std::vector<TYAMLComment>& comments = FLexer.Comments();
@@ -226,13 +226,13 @@ Ref<T> TYAMLParser::NewCollection(IYAMLValue* parent, const TYAMLTag& tag) {
   return collection;
 }
 
-Ref<IYAMLValue> TYAMLParser::MakeNull(IYAMLValue* parent, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::MakeNull(TYAMLValue* parent, const TYAMLTag& tag) {
   AddSize(SizeOfValue);
   return Make<TYAMLValue>(parent, TYAMLValueType::vtNull, Text(), tag);
 }
 
 // Moves on behind a value; a comment on its last line is its own.
-void TYAMLParser::TakeLineComment(IYAMLValue& value) {
+void TYAMLParser::TakeLineComment(TYAMLValue& value) {
   std::vector<TYAMLComment>& comments = FLexer.Comments();
   const size_t before = comments.size();
   const int line = FLexer.GetLine();
@@ -242,7 +242,7 @@ void TYAMLParser::TakeLineComment(IYAMLValue& value) {
   comments.erase(comments.begin() + ptrdiff_t(before));
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseScalar(IYAMLValue* parent, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::ParseScalar(TYAMLValue* parent, const TYAMLTag& tag) {
   const bool isBlock = IsToken(tkLiteral) || IsToken(tkFolded);
   const TYAMLValueType type = IsToken(tkValue) ? KindOfPlain() : TYAMLValueType::vtString;
   AddSize(SizeOfValue + FToken->Value.size());
@@ -274,7 +274,7 @@ TYAMLValueType TYAMLParser::KindOfJSONLiteral() {
 
 // Block collections
 
-Ref<IYAMLValue> TYAMLParser::ParseSequence(IYAMLValue* parent, int column, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::ParseSequence(TYAMLValue* parent, int column, const TYAMLTag& tag) {
   TNesting nesting(*this, column);
   auto sequence = NewCollection<TYAMLSequence>(parent, tag);
   do {
@@ -285,10 +285,10 @@ Ref<IYAMLValue> TYAMLParser::ParseSequence(IYAMLValue* parent, int column, const
 }
 
 // "? item"; with a ": value" in it, it's a mapping after all.
-Ref<IYAMLValue> TYAMLParser::ParseSet(IYAMLValue* parent, int column, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::ParseSet(TYAMLValue* parent, int column, const TYAMLTag& tag) {
   TNesting nesting(*this, column);
   auto set = NewCollection<TYAMLSet>(parent, tag);
-  Ref<IYAMLValue> item;
+  Ref<TYAMLValue> item;
   do {
     NextToken(column);
     item = ParseNode(set.Get(), column, TSlot::Item);
@@ -297,7 +297,7 @@ Ref<IYAMLValue> TYAMLParser::ParseSet(IYAMLValue* parent, int column, const TYAM
   if (!AtPair(column)) return set;
 
   auto mapping = NewCollection<TYAMLMapping>(parent, tag);
-  for (const Ref<IYAMLValue>& key : *set) mapping->AddOrSetValue(KeyOf(key), MakeNull(mapping.Get()));
+  for (const Ref<TYAMLValue>& key : *set) mapping->AddOrSetValue(KeyOf(key), MakeNull(mapping.Get()));
   if (item) {
     NextToken(column);
     ParsePairValue(*mapping, column, KeyOf(item), false, TSlot::Item);
@@ -306,7 +306,7 @@ Ref<IYAMLValue> TYAMLParser::ParseSet(IYAMLValue* parent, int column, const TYAM
   return mapping;
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseMapping(IYAMLValue* parent, int column, const TYAMLTag& tag,
+Ref<TYAMLValue> TYAMLParser::ParseMapping(TYAMLValue* parent, int column, const TYAMLTag& tag,
                                           const TProperties& firstKey) {
   TNesting nesting(*this, column);
   auto mapping = NewCollection<TYAMLMapping>(parent, tag);
@@ -319,7 +319,7 @@ bool TYAMLParser::AtPair(int column) const {
   return IsFirstAt(column) && (IsKey() || IsProperty() || IsToken(tkSetItem));
 }
 
-void TYAMLParser::ParsePair(IYAMLMapping& mapping, int column, TProperties key) {
+void TYAMLParser::ParsePair(TYAMLMapping& mapping, int column, TProperties key) {
   if (IsProperty()) key = ParseProperties(TYAMLLexer::OnlyKeys);
   if (IsToken(tkSetItem)) {
     NextToken(column);
@@ -336,26 +336,26 @@ void TYAMLParser::ParsePair(IYAMLMapping& mapping, int column, TProperties key) 
   ParsePairValue(mapping, column, std::move(name), merges, TSlot::PairValue);
 }
 
-void TYAMLParser::ParsePairValue(IYAMLMapping& mapping, int column, Text key, bool merges, TSlot slot) {
+void TYAMLParser::ParsePairValue(TYAMLMapping& mapping, int column, Text key, bool merges, TSlot slot) {
   if (FOptions.GetDuplicateKeyBehavior() == TYAMLDuplicateKeyBehavior::dkError && mapping.ContainsKey(key))
     RaiseError(Concat({u"duplicated mapping key : \"", key, u"\""}));
-  Ref<IYAMLValue> value = ParseNode(&mapping, column, slot);
+  Ref<TYAMLValue> value = ParseNode(&mapping, column, slot);
   merges ? Merge(mapping, value) : mapping.AddOrSetValue(std::move(key), std::move(value));
 }
 
 // "<<" takes a mapping or several; anything else is a value like others.
-void TYAMLParser::Merge(IYAMLMapping& mapping, const Ref<IYAMLValue>& value) {
+void TYAMLParser::Merge(TYAMLMapping& mapping, const Ref<TYAMLValue>& value) {
   if (value->IsMapping()) return mapping.MergeMapping(value->AsMapping());
   bool several = value->IsSequence();
   if (several)
-    for (const Ref<IYAMLValue>& source : *value->AsSequence()) several = several && source->IsMapping();
+    for (const Ref<TYAMLValue>& source : *value->AsSequence()) several = several && source->IsMapping();
   if (!several) return mapping.AddOrSetValue(u"<<", value);
-  for (const Ref<IYAMLValue>& source : *value->AsSequence()) mapping.MergeMapping(source->AsMapping());
+  for (const Ref<TYAMLValue>& source : *value->AsSequence()) mapping.MergeMapping(source->AsMapping());
 }
 
 // Collections in brackets and braces
 
-Ref<IYAMLValue> TYAMLParser::ParseFlowSequence(IYAMLValue* parent, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::ParseFlowSequence(TYAMLValue* parent, const TYAMLTag& tag) {
   TNesting nesting(*this);
   auto sequence = NewCollection<TYAMLSequence>(parent, tag);
   NextToken(-1);
@@ -374,7 +374,7 @@ Ref<IYAMLValue> TYAMLParser::ParseFlowSequence(IYAMLValue* parent, const TYAMLTa
   return sequence;
 }
 
-Ref<IYAMLValue> TYAMLParser::ParseFlowMapping(IYAMLValue* parent, const TYAMLTag& tag) {
+Ref<TYAMLValue> TYAMLParser::ParseFlowMapping(TYAMLValue* parent, const TYAMLTag& tag) {
   TNesting nesting(*this);
   auto mapping = NewCollection<TYAMLMapping>(parent, tag);
   NextToken(-1);
@@ -389,12 +389,12 @@ Ref<IYAMLValue> TYAMLParser::ParseFlowMapping(IYAMLValue* parent, const TYAMLTag
   return mapping;
 }
 
-void TYAMLParser::CloseFlow(IYAMLValue& collection) {
+void TYAMLParser::CloseFlow(TYAMLValue& collection) {
   if (FToken->IsKey) RaiseComplexKey();
   TakeLineComment(collection);
 }
 
-void TYAMLParser::ParseFlowPair(IYAMLMapping& mapping, TProperties key) {
+void TYAMLParser::ParseFlowPair(TYAMLMapping& mapping, TProperties key) {
   if (IsToken(tkSetItem)) {
     NextToken(-1);
     if (IsFlowEnd(FToken->Kind)) return mapping.AddOrSetValue(u"", MakeNull(&mapping));

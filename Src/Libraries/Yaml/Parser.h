@@ -10,22 +10,22 @@ namespace Orvane {
 // Builds documents from YAML, or from JSON where the options say so. One parser reads one text, once.
 class TYAMLParser {
 public:
-  TYAMLParser(Ref<IInputReader> reader, const IYAMLParserOptions& options);
+  TYAMLParser(Ref<TInputReader> reader, const TYAMLParserOptions& options);
 
-  Ref<IYAMLDocument> Parse();  // the first document
-  std::vector<Ref<IYAMLDocument>> ParseAll();  // at least one
+  Ref<TYAMLDocument> Parse();  // the first document
+  std::vector<Ref<TYAMLDocument>> ParseAll();  // at least one
 
 private:
   // Where a value stands: that decides where a block collection can begin, and where the value ends.
   enum class TSlot { Root, Item, PairValue, Flow };
   // What can stand before a value: "!tag" and "&anchor".
   struct TProperties {
-    Ref<IYAMLTagInfo> Tag;
+    Ref<TYAMLTagInfo> Tag;
     Text Anchor;
     int Line = 0;
   };
   struct TAnchored {
-    Ref<IYAMLValue> Value;
+    Ref<TYAMLValue> Value;
     uint64_t Size;
   };
   // A collection that is being read.
@@ -47,42 +47,42 @@ private:
   bool IsKey() const { return FToken->IsKey || IsToken(TYAMLTokenKind::tkColon); }
 
   bool AtDocumentEnd() const;
-  Ref<IYAMLDocument> ParseDocument();
-  Ref<IYAMLValue> ParseRoot();
+  Ref<TYAMLDocument> ParseDocument();
+  Ref<TYAMLValue> ParseRoot();
   [[noreturn]] void RaiseLeftOver(TYAMLTokenKind first);
 
-  Ref<IYAMLValue> ParseNode(IYAMLValue* parent, int indent, TSlot slot);
+  Ref<TYAMLValue> ParseNode(TYAMLValue* parent, int indent, TSlot slot);
   bool IsOutside(int indent, TSlot slot, bool hasProperties) const;
-  Ref<IYAMLValue> ParseContent(IYAMLValue* parent, int indent, bool startsBlock, const TProperties& own);
-  Ref<IYAMLValue> ParsePairs(IYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag,
+  Ref<TYAMLValue> ParseContent(TYAMLValue* parent, int indent, bool startsBlock, const TProperties& own);
+  Ref<TYAMLValue> ParsePairs(TYAMLValue* parent, int column, bool startsBlock, const TYAMLTag& tag,
                              const TProperties& key);
-  Ref<IYAMLValue> ParseScalar(IYAMLValue* parent, const TYAMLTag& tag);
+  Ref<TYAMLValue> ParseScalar(TYAMLValue* parent, const TYAMLTag& tag);
   TYAMLValueType KindOfPlain();
   TYAMLValueType KindOfJSONLiteral();
-  Ref<IYAMLValue> ParseAlias();
-  Ref<IYAMLValue> MakeNull(IYAMLValue* parent, const TYAMLTag& tag = {});
+  Ref<TYAMLValue> ParseAlias();
+  Ref<TYAMLValue> MakeNull(TYAMLValue* parent, const TYAMLTag& tag = {});
 
-  Ref<IYAMLValue> ParseSequence(IYAMLValue* parent, int column, const TYAMLTag& tag);
-  Ref<IYAMLValue> ParseSet(IYAMLValue* parent, int column, const TYAMLTag& tag);
-  Ref<IYAMLValue> ParseMapping(IYAMLValue* parent, int column, const TYAMLTag& tag, const TProperties& firstKey);
-  void ParsePair(IYAMLMapping& mapping, int column, TProperties key);
-  void ParsePairValue(IYAMLMapping& mapping, int column, Text key, bool merges, TSlot slot);
+  Ref<TYAMLValue> ParseSequence(TYAMLValue* parent, int column, const TYAMLTag& tag);
+  Ref<TYAMLValue> ParseSet(TYAMLValue* parent, int column, const TYAMLTag& tag);
+  Ref<TYAMLValue> ParseMapping(TYAMLValue* parent, int column, const TYAMLTag& tag, const TProperties& firstKey);
+  void ParsePair(TYAMLMapping& mapping, int column, TProperties key);
+  void ParsePairValue(TYAMLMapping& mapping, int column, Text key, bool merges, TSlot slot);
   bool AtPair(int column) const;
-  void Merge(IYAMLMapping& mapping, const Ref<IYAMLValue>& value);
+  void Merge(TYAMLMapping& mapping, const Ref<TYAMLValue>& value);
 
-  Ref<IYAMLValue> ParseFlowSequence(IYAMLValue* parent, const TYAMLTag& tag);
-  Ref<IYAMLValue> ParseFlowMapping(IYAMLValue* parent, const TYAMLTag& tag);
-  void ParseFlowPair(IYAMLMapping& mapping, TProperties key);
+  Ref<TYAMLValue> ParseFlowSequence(TYAMLValue* parent, const TYAMLTag& tag);
+  Ref<TYAMLValue> ParseFlowMapping(TYAMLValue* parent, const TYAMLTag& tag);
+  void ParseFlowPair(TYAMLMapping& mapping, TProperties key);
   Text ParseFlowKey(const TProperties& key);
-  void CloseFlow(IYAMLValue& collection);
+  void CloseFlow(TYAMLValue& collection);
 
   TProperties ParseProperties(int indent);
-  Ref<IYAMLTagInfo> ResolveTag(TextView text) const;
-  Ref<IYAMLValue> Finish(IYAMLValue* parent, const TProperties& own, Ref<IYAMLValue> value, uint64_t sizeBefore);
-  Ref<IYAMLValue> ToSet(IYAMLValue* parent, const Ref<IYAMLValue>& value);
-  void RegisterAnchor(const Text& name, Ref<IYAMLValue> value, uint64_t size);
+  Ref<TYAMLTagInfo> ResolveTag(TextView text) const;
+  Ref<TYAMLValue> Finish(TYAMLValue* parent, const TProperties& own, Ref<TYAMLValue> value, uint64_t sizeBefore);
+  Ref<TYAMLValue> ToSet(TYAMLValue* parent, const Ref<TYAMLValue>& value);
+  void RegisterAnchor(const Text& name, Ref<TYAMLValue> value, uint64_t size);
   Text KeyText(const TProperties& key);
-  Text KeyOf(const Ref<IYAMLValue>& value);
+  Text KeyOf(const Ref<TYAMLValue>& value);
 
   void ClearDirectives();
   void ProcessDirective();
@@ -90,18 +90,18 @@ private:
   void ParseTAGDirective(TextView arguments);
 
   void AddSize(uint64_t size);
-  template <class T> Ref<T> NewCollection(IYAMLValue* parent, const TYAMLTag& tag);
-  void TakeLineComment(IYAMLValue& value);
+  template <class T> Ref<T> NewCollection(TYAMLValue* parent, const TYAMLTag& tag);
+  void TakeLineComment(TYAMLValue& value);
   [[noreturn]] void RaiseError(TextView message) const;
   [[noreturn]] void RaiseUnexpected() const;
   [[noreturn]] void RaiseComplexKey() const;
 
-  const IYAMLParserOptions& FOptions;
+  const TYAMLParserOptions& FOptions;
   const bool FJSONMode;
   TYAMLLexer FLexer;
   const TYAMLToken* FToken = nullptr;
   std::map<Text, TAnchored, std::less<>> FAnchors;
-  Ref<IYAMLVersionDirective> FYAMLVersion;
+  Ref<TYAMLVersionDirective> FYAMLVersion;
   bool FHasYAMLDirective = false;
   TYAMLTagDirectives FTagDirectives;
   bool FIsDocumentLevel = true;  // no comment has been given to a collection yet

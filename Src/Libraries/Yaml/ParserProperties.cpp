@@ -20,9 +20,9 @@ TYAMLParser::TProperties TYAMLParser::ParseProperties(int indent) {
   return found;
 }
 
-Ref<IYAMLTagInfo> TYAMLParser::ResolveTag(TextView text) const {
-  Ref<IYAMLTagInfo> tag = TYAMLTagInfoFactory::ParseTag(text);
-  for (const Ref<IYAMLTagDirective>& directive : FTagDirectives)
+Ref<TYAMLTagInfo> TYAMLParser::ResolveTag(TextView text) const {
+  Ref<TYAMLTagInfo> tag = TYAMLTagInfoFactory::ParseTag(text);
+  for (const Ref<TYAMLTagDirective>& directive : FTagDirectives)
     if (directive->GetHandle() == tag->GetHandle() && directive->GetPrefix() != tag->GetPrefix())
       tag = TYAMLTagInfoFactory::CreateCustomTag(tag->GetHandle(), tag->GetSuffix(), directive->GetPrefix());
   if (tag->GetResolvedTag().find_first_of(u"<>") != Text::npos || tag->ToString() != text)
@@ -30,7 +30,7 @@ Ref<IYAMLTagInfo> TYAMLParser::ResolveTag(TextView text) const {
   return tag;
 }
 
-Ref<IYAMLValue> TYAMLParser::Finish(IYAMLValue* parent, const TProperties& own, Ref<IYAMLValue> value,
+Ref<TYAMLValue> TYAMLParser::Finish(TYAMLValue* parent, const TProperties& own, Ref<TYAMLValue> value,
                                     uint64_t sizeBefore) {
   if (own.Tag && value->IsTaggedAs(u"!!set")) value = ToSet(parent, value);
   if (!own.Anchor.empty()) RegisterAnchor(own.Anchor, value, FSize - sizeBefore);
@@ -38,7 +38,7 @@ Ref<IYAMLValue> TYAMLParser::Finish(IYAMLValue* parent, const TProperties& own, 
 }
 
 // From a mapping, its keys.
-Ref<IYAMLValue> TYAMLParser::ToSet(IYAMLValue* parent, const Ref<IYAMLValue>& value) {
+Ref<TYAMLValue> TYAMLParser::ToSet(TYAMLValue* parent, const Ref<TYAMLValue>& value) {
   if (value->IsSet()) return value;
   if (!value->IsCollection()) RaiseError(u"Cannot apply !!set tag to scalar value");
   auto set = Make<TYAMLSet>(parent, value->GetTagInfo());
@@ -48,7 +48,7 @@ Ref<IYAMLValue> TYAMLParser::ToSet(IYAMLValue* parent, const Ref<IYAMLValue>& va
     for (const auto& pair : *value->AsMapping()) set->AddValue(pair.Key);
     return set;
   }
-  for (const Ref<IYAMLValue>& item : *value->AsSequence())
+  for (const Ref<TYAMLValue>& item : *value->AsSequence())
     if (item->IsCollection())
       set->AddValue(item);
     else
@@ -56,13 +56,13 @@ Ref<IYAMLValue> TYAMLParser::ToSet(IYAMLValue* parent, const Ref<IYAMLValue>& va
   return set;
 }
 
-void TYAMLParser::RegisterAnchor(const Text& name, Ref<IYAMLValue> value, uint64_t size) {
+void TYAMLParser::RegisterAnchor(const Text& name, Ref<TYAMLValue> value, uint64_t size) {
   if (!FAnchors.try_emplace(name, TAnchored{std::move(value), size}).second)
     RaiseError(Concat({u"Anchor \"", name, u"\" already defined"}));
 }
 
 // An alias is the anchored value itself.
-Ref<IYAMLValue> TYAMLParser::ParseAlias() {
+Ref<TYAMLValue> TYAMLParser::ParseAlias() {
   auto found = FAnchors.find(FToken->Value);
   if (found == FAnchors.end()) RaiseError(Concat({u"Undefined alias \"", FToken->Value, u"\""}));
   const TAnchored& anchored = found->second;
@@ -85,7 +85,7 @@ Text TYAMLParser::KeyText(const TProperties& key) {
   return text;
 }
 
-Text TYAMLParser::KeyOf(const Ref<IYAMLValue>& value) {
+Text TYAMLParser::KeyOf(const Ref<TYAMLValue>& value) {
   if (!value->IsScalar()) RaiseComplexKey();
   return value->AsString();
 }
@@ -138,7 +138,7 @@ void TYAMLParser::ParseTAGDirective(TextView arguments) {
   if (handle[0] != u'!') RaiseError(u"TAG handle must start with \"!\"");
   if (handle.size() > 1 && handle.back() != u'!') RaiseError(u"Named TAG handle must end with \"!\"");
   auto directive = Make<TYAMLTagDirective>(handle, prefix);
-  for (Ref<IYAMLTagDirective>& known : FTagDirectives)
+  for (Ref<TYAMLTagDirective>& known : FTagDirectives)
     if (known->GetHandle() == handle) return void(known = directive);
   constexpr size_t most = 100;  // each tag is looked up among them
   if (FTagDirectives.size() >= most) RaiseError(u"Too many TAG directives");

@@ -142,17 +142,17 @@ private:
     Add(std::move(slice));
   }
 
-  Ref<IInputReader> FReader;
+  Ref<TInputReader> FReader;
   TYAMLPathProcessor& FResult;
 };
 
 // One query.
 class PathWalk {
 public:
-  PathWalk(const TYAMLPathProcessor& path, const Ref<IYAMLValue>& root, bool single)
+  PathWalk(const TYAMLPathProcessor& path, const Ref<TYAMLValue>& root, bool single)
       : FPath(path), FRootDocument(root), FSingleMatch(single) {}
 
-  std::vector<Ref<IYAMLValue>> Run() {
+  std::vector<Ref<TYAMLValue>> Run() {
     Visit(FRootDocument, 0);
     return std::move(FMatches);
   }
@@ -163,13 +163,13 @@ private:
 
   bool IsDone() const { return FSingleMatch && !FMatches.empty(); }
 
-  void Visit(const Ref<IYAMLValue>& value, size_t at) {
+  void Visit(const Ref<TYAMLValue>& value, size_t at) {
     if (IsDone()) return;
     if (at == FPath.FOperators.size()) return FMatches.push_back(value);
     const TOperator& step = FPath.FOperators[at];
     switch (step.Type) {
       case ChildName: return VisitName(value, at);
-      case Wildcard: return ForEach(value, [&](const Ref<IYAMLValue>& child) { Visit(child, at + 1); });
+      case Wildcard: return ForEach(value, [&](const Ref<TYAMLValue>& child) { Visit(child, at + 1); });
       case ChildIndex:
       case IndexList:
         for (int index : step.Indices)
@@ -178,26 +178,26 @@ private:
       case Slice: return VisitSlice(value, at);
       case RecursiveDescent: return Descend(value, at, 0);
       case Filter:
-        return ForEach(value, [&](const Ref<IYAMLValue>& child) {
+        return ForEach(value, [&](const Ref<TYAMLValue>& child) {
           if (!IsDone() && step.Filter->Evaluate({child, FRootDocument})) Visit(child, at + 1);
         });
     }
   }
 
-  void VisitName(const Ref<IYAMLValue>& value, size_t at) {
-    Ref<IYAMLValue> child;
+  void VisitName(const Ref<TYAMLValue>& value, size_t at) {
+    Ref<TYAMLValue> child;
     if (value->IsMapping() && value->TryGetValue(FPath.FOperators[at].Name, child)) Visit(child, at + 1);
   }
 
   template <class Action>
-  static void ForEach(const Ref<IYAMLValue>& value, Action action) {
+  static void ForEach(const Ref<TYAMLValue>& value, Action action) {
     if (value->IsSequence())
-      for (const Ref<IYAMLValue>& item : *value->AsSequence()) action(item);
+      for (const Ref<TYAMLValue>& item : *value->AsSequence()) action(item);
     if (value->IsMapping())
       for (const auto& pair : *value->AsMapping()) action(pair.Value);
   }
 
-  void VisitSlice(const Ref<IYAMLValue>& value, size_t at) {
+  void VisitSlice(const Ref<TYAMLValue>& value, size_t at) {
     if (!value->IsSequence()) return;
     const TOperator& slice = FPath.FOperators[at];
     const int64_t count = value->GetCount();
@@ -212,12 +212,12 @@ private:
   }
 
   // Looks for the next operator's name at every depth, but not below a value that has it.
-  void Descend(const Ref<IYAMLValue>& value, size_t at, int depth) {
+  void Descend(const Ref<TYAMLValue>& value, size_t at, int depth) {
     if (IsDone()) return;
     if (depth > YAMLMaximumDepth) throw Exception(u"Maximum nesting depth exceeded");
     const TOperator& next = FPath.FOperators[at + 1];
     if (value->IsSequence())
-      for (const Ref<IYAMLValue>& item : *value->AsSequence()) Descend(item, at, depth + 1);
+      for (const Ref<TYAMLValue>& item : *value->AsSequence()) Descend(item, at, depth + 1);
     if (!value->IsMapping()) return;
     for (const auto& pair : *value->AsMapping())
       if (next.Type == ChildName && next.Name == pair.Key)
@@ -227,30 +227,30 @@ private:
   }
 
   const TYAMLPathProcessor& FPath;
-  const Ref<IYAMLValue> FRootDocument;
+  const Ref<TYAMLValue> FRootDocument;
   const bool FSingleMatch;
-  std::vector<Ref<IYAMLValue>> FMatches;
+  std::vector<Ref<TYAMLValue>> FMatches;
 };
 
 TYAMLPathProcessor::TYAMLPathProcessor(TextView path) { PathParser(path, *this).Parse(); }
 
-Ref<IYAMLSequence> TYAMLPathProcessor::Query(const Ref<IYAMLValue>& start) const {
+Ref<TYAMLSequence> TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start) const {
   auto found = Make<TYAMLSequence>(start.Get());
-  for (Ref<IYAMLValue>& value : PathWalk(*this, start, false).Run()) found->AddValue(std::move(value));
+  for (Ref<TYAMLValue>& value : PathWalk(*this, start, false).Run()) found->AddValue(std::move(value));
   return found;
 }
 
-bool TYAMLPathProcessor::QuerySingle(const Ref<IYAMLValue>& start, Ref<IYAMLValue>& value) const {
+bool TYAMLPathProcessor::QuerySingle(const Ref<TYAMLValue>& start, Ref<TYAMLValue>& value) const {
   auto found = PathWalk(*this, start, true).Run();
   value = found.empty() ? Make<TYAMLValue>() : found[0];
   return !found.empty();
 }
 
-Ref<IYAMLSequence> TYAMLPathProcessor::Query(const Ref<IYAMLValue>& start, TextView path) {
+Ref<TYAMLSequence> TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start, TextView path) {
   return path.empty() ? Make<TYAMLSequence>() : TYAMLPathProcessor(path).Query(start);
 }
 
-bool TYAMLPathProcessor::QuerySingle(const Ref<IYAMLValue>& start, TextView path, Ref<IYAMLValue>& value) {
+bool TYAMLPathProcessor::QuerySingle(const Ref<TYAMLValue>& start, TextView path, Ref<TYAMLValue>& value) {
   if (!path.empty()) return TYAMLPathProcessor(path).QuerySingle(start, value);
   value = Make<TYAMLValue>();
   return false;

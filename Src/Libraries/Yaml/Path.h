@@ -15,12 +15,12 @@ class TYAMLPathProcessor {
 public:
   explicit TYAMLPathProcessor(TextView path);
 
-  Ref<IYAMLSequence> Query(const Ref<IYAMLValue>& start) const;
-  bool QuerySingle(const Ref<IYAMLValue>& start, Ref<IYAMLValue>& value) const;
+  Ref<TYAMLSequence> Query(const Ref<TYAMLValue>& start) const;
+  bool QuerySingle(const Ref<TYAMLValue>& start, Ref<TYAMLValue>& value) const;
 
   // An empty path leads nowhere.
-  static Ref<IYAMLSequence> Query(const Ref<IYAMLValue>& start, TextView path);
-  static bool QuerySingle(const Ref<IYAMLValue>& start, TextView path, Ref<IYAMLValue>& value);
+  static Ref<TYAMLSequence> Query(const Ref<TYAMLValue>& start, TextView path);
+  static bool QuerySingle(const Ref<TYAMLValue>& start, TextView path, Ref<TYAMLValue>& value);
 
 private:
   friend class PathParser;

@@ -15,7 +15,7 @@ using enum TFilterOperator;
 
 class FilterParser {
 public:
-  explicit FilterParser(IInputReader& reader) : FReader(reader) {}
+  explicit FilterParser(TInputReader& reader) : FReader(reader) {}
 
   TFilterExpression ParseOr() { return ParseChain(TFilterExpression::TKind::Or, u"||"); }
 
@@ -168,13 +168,13 @@ private:
     return LiteralOf(TYAMLValueType::vtString, word);
   }
 
-  IInputReader& FReader;
+  TInputReader& FReader;
   int FDepth = 0;
 };
 
 namespace {
 
-bool IsTruthy(IYAMLValue& value) {
+bool IsTruthy(TYAMLValue& value) {
   switch (value.GetValueType()) {
     case TYAMLValueType::vtNull: return false;
     case TYAMLValueType::vtBoolean: return value.AsBoolean();
@@ -187,9 +187,9 @@ bool IsTruthy(IYAMLValue& value) {
   }
 }
 
-double NumberOfYAML(IYAMLValue& value) { return value.IsInteger() ? double(value.AsInteger()) : value.AsFloat(); }
+double NumberOfYAML(TYAMLValue& value) { return value.IsInteger() ? double(value.AsInteger()) : value.AsFloat(); }
 
-bool AreEqualYAML(IYAMLValue& left, IYAMLValue& right) {
+bool AreEqualYAML(TYAMLValue& left, TYAMLValue& right) {
   if (left.IsNumeric() && right.IsNumeric()) {
     if (left.IsInteger() && right.IsInteger()) return left.AsInteger() == right.AsInteger();
     return std::fabs(NumberOfYAML(left) - NumberOfYAML(right)) < 1e-10;
@@ -199,24 +199,24 @@ bool AreEqualYAML(IYAMLValue& left, IYAMLValue& right) {
   return left.IsNull() || (left.IsString() && left.GetRawValue() == right.GetRawValue());
 }
 
-bool IsLessYAML(IYAMLValue& left, IYAMLValue& right) {
+bool IsLessYAML(TYAMLValue& left, TYAMLValue& right) {
   if (!left.IsNumeric() || !right.IsNumeric()) return left.AsString() < right.AsString();
   if (left.IsInteger() && right.IsInteger()) return left.AsInteger() < right.AsInteger();
   return NumberOfYAML(left) < NumberOfYAML(right);
 }
 
-int64_t SizeOfYAML(IYAMLValue& value) {
+int64_t SizeOfYAML(TYAMLValue& value) {
   return value.IsSequence() || value.IsMapping() ? value.GetCount() : int64_t(value.AsString().size());
 }
 
-bool IsInYAMLList(IYAMLValue& value, IYAMLValue& list) {
+bool IsInYAMLList(TYAMLValue& value, TYAMLValue& list) {
   if (!list.IsSequence() && !list.IsSet()) return false;
-  auto& items = static_cast<IYAMLSequence&>(list);
+  auto& items = static_cast<TYAMLSequence&>(list);
   return std::any_of(items.begin(), items.end(),
-                     [&](const Ref<IYAMLValue>& item) { return AreEqualYAML(value, *item); });
+                     [&](const Ref<TYAMLValue>& item) { return AreEqualYAML(value, *item); });
 }
 
-bool Compare(IYAMLValue& left, TFilterOperator comparison, IYAMLValue& right) {
+bool Compare(TYAMLValue& left, TFilterOperator comparison, TYAMLValue& right) {
   switch (comparison) {
     case foEquals: return AreEqualYAML(left, right);
     case foNotEquals: return !AreEqualYAML(left, right);
@@ -238,9 +238,9 @@ bool Compare(IYAMLValue& left, TFilterOperator comparison, IYAMLValue& right) {
 }  // namespace
 
 // Whatever goes wrong on the way, nothing was found.
-Ref<IYAMLValue> TFilterOperand::Resolve(const TFilterContext& context) const {
+Ref<TYAMLValue> TFilterOperand::Resolve(const TFilterContext& context) const {
   if (Literal) return Literal;
-  Ref<IYAMLValue> found = Make<TYAMLValue>();
+  Ref<TYAMLValue> found = Make<TYAMLValue>();
   try {
     if (Path) Path->QuerySingle(StartsAtRoot ? context.RootDocument : context.CurrentItem, found);
   } catch (const Exception&) {
@@ -249,7 +249,7 @@ Ref<IYAMLValue> TFilterOperand::Resolve(const TFilterContext& context) const {
   return found;
 }
 
-TFilterExpression TFilterExpression::Parse(IInputReader& reader) { return FilterParser(reader).ParseOr(); }
+TFilterExpression TFilterExpression::Parse(TInputReader& reader) { return FilterParser(reader).ParseOr(); }
 
 bool TFilterExpression::Evaluate(const TFilterContext& context) const {
   auto holds = [&](const TFilterExpression& part) { return part.Evaluate(context); };
@@ -259,8 +259,8 @@ bool TFilterExpression::Evaluate(const TFilterContext& context) const {
     case TKind::Not: return !holds(FParts[0]);
     case TKind::Comparison: break;
   }
-  Ref<IYAMLValue> left = FLeft.Resolve(context);
-  Ref<IYAMLValue> right = FOperator == foTruthiness ? left : FRight.Resolve(context);
+  Ref<TYAMLValue> left = FLeft.Resolve(context);
+  Ref<TYAMLValue> right = FOperator == foTruthiness ? left : FRight.Resolve(context);
   return Compare(*left, FOperator, *right);
 }
 

@@ -14,22 +14,22 @@ enum class TFilterOperator {
 
 // Whom a filter is asked about.
 struct TFilterContext {
-  Ref<IYAMLValue> CurrentItem, RootDocument;
+  Ref<TYAMLValue> CurrentItem, RootDocument;
 };
 
 // One side of a comparison: a value written in the path, or a path to one.
 struct TFilterOperand {
-  Ref<IYAMLValue> Literal;
+  Ref<TYAMLValue> Literal;
   bool StartsAtRoot = false;
   std::shared_ptr<const TYAMLPathProcessor> Path;  // nothing for one that isn't a path: it leads nowhere
 
-  Ref<IYAMLValue> Resolve(const TFilterContext& context) const;
+  Ref<TYAMLValue> Resolve(const TFilterContext& context) const;
 };
 
 // What stands between "[?(" and ")]".
 class TFilterExpression {
 public:
-  static TFilterExpression Parse(IInputReader& reader);
+  static TFilterExpression Parse(TInputReader& reader);
   bool Evaluate(const TFilterContext& context) const;
 
 private:

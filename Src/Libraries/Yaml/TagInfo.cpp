@@ -6,11 +6,11 @@
 
 namespace Orvane {
 
-bool TYAMLTagInfo::AreEqual(const Ref<IYAMLTagInfo>& other) const {
+bool TYAMLTagInfo::AreEqual(const Ref<TYAMLTagInfo>& other) const {
   return other && FTagType == other->FTagType && SameText(FResolvedTag, other->FResolvedTag);
 }
 
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::ParseTag(TextView text) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::ParseTag(TextView text) {
   text = Trim(text);
   if (text.empty() || text == u"?" || text == u"!") return CreateUnresolvedTag(text);
   if (text[0] != u'!') {
@@ -25,28 +25,28 @@ Ref<IYAMLTagInfo> TYAMLTagInfoFactory::ParseTag(TextView text) {
   return CreateCustomTag(text.substr(0, handleEnd + 1), text.substr(handleEnd + 1), {});
 }
 
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateStandardTag(TextView name) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::CreateStandardTag(TextView name) {
   return Make<TYAMLTagInfo>(TYAMLTagType::ytStandard, Concat({u"!!", name}), Concat({YAMLStandardPrefix, name}),
                             u"!!", Text(name), Text(YAMLStandardPrefix));
 }
 
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateLocalTag(TextView name) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::CreateLocalTag(TextView name) {
   Text tag = Concat({u"!", name});
   return Make<TYAMLTagInfo>(TYAMLTagType::ytLocal, tag, tag, u"!", Text(name), u"!");
 }
 
 // Without a prefix the handle isn't declared, and stands for itself.
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateCustomTag(TextView handle, TextView suffix, TextView prefix) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::CreateCustomTag(TextView handle, TextView suffix, TextView prefix) {
   return Make<TYAMLTagInfo>(TYAMLTagType::ytCustom, Concat({handle, suffix}),
                             Concat({prefix.empty() ? handle : prefix, suffix}), Text(handle), Text(suffix),
                             Text(prefix));
 }
 
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateVerbatimTag(TextView uri) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::CreateVerbatimTag(TextView uri) {
   return Make<TYAMLTagInfo>(TYAMLTagType::ytVerbatim, Concat({u"!<", uri, u">"}), Text(uri));
 }
 
-Ref<IYAMLTagInfo> TYAMLTagInfoFactory::CreateUnresolvedTag(TextView text) {
+Ref<TYAMLTagInfo> TYAMLTagInfoFactory::CreateUnresolvedTag(TextView text) {
   return Make<TYAMLTagInfo>(TYAMLTagType::ytUnresolved, Text(text), Text());
 }
 
@@ -65,8 +65,8 @@ bool TYAMLTagInfoFactory::IsValidTagSuffix(TextView suffix) {
 
 bool TYAMLTagInfoFactory::IsValidTagURI(TextView text) { return text.find(u':') != TextView::npos; }
 
-int TYAMLTagInfoFactory::CompareTagsByPriority(const IYAMLTagInfo& a, const IYAMLTagInfo& b) {
-  auto rank = [](const IYAMLTagInfo& tag) {
+int TYAMLTagInfoFactory::CompareTagsByPriority(const TYAMLTagInfo& a, const TYAMLTagInfo& b) {
+  auto rank = [](const TYAMLTagInfo& tag) {
     return tag.IsStandardTag() ? 0 : tag.IsGlobalTag() ? 1 : tag.IsCustomTag() ? 2 : 3;
   };
   if (int difference = rank(a) - rank(b)) return difference;

@@ -39,7 +39,7 @@ public:
   bool IsVerbatimTag() const { return FTagType == TYAMLTagType::ytVerbatim; }
   bool IsUnresolved() const { return FTagType == TYAMLTagType::ytUnresolved; }
 
-  bool AreEqual(const Ref<IYAMLTagInfo>& other) const;
+  bool AreEqual(const Ref<TYAMLTagInfo>& other) const;
   const Text& ToString() const { return FOriginalText.empty() ? FResolvedTag : FOriginalText; }
 
 private:
@@ -48,19 +48,19 @@ private:
 };
 
 struct TYAMLTagInfoFactory {
-  static Ref<IYAMLTagInfo> ParseTag(TextView text);
+  static Ref<TYAMLTagInfo> ParseTag(TextView text);
 
-  static Ref<IYAMLTagInfo> CreateStandardTag(TextView name);
-  static Ref<IYAMLTagInfo> CreateLocalTag(TextView name);
-  static Ref<IYAMLTagInfo> CreateCustomTag(TextView handle, TextView suffix, TextView prefix);
-  static Ref<IYAMLTagInfo> CreateVerbatimTag(TextView uri);
-  static Ref<IYAMLTagInfo> CreateUnresolvedTag(TextView text);
+  static Ref<TYAMLTagInfo> CreateStandardTag(TextView name);
+  static Ref<TYAMLTagInfo> CreateLocalTag(TextView name);
+  static Ref<TYAMLTagInfo> CreateCustomTag(TextView handle, TextView suffix, TextView prefix);
+  static Ref<TYAMLTagInfo> CreateVerbatimTag(TextView uri);
+  static Ref<TYAMLTagInfo> CreateUnresolvedTag(TextView text);
 
   static bool IsValidTagHandle(TextView handle);
   static bool IsValidTagSuffix(TextView suffix);
   static bool IsValidTagURI(TextView text);
   // For sorting: standard tags first, then global, then custom ones.
-  static int CompareTagsByPriority(const IYAMLTagInfo& a, const IYAMLTagInfo& b);
+  static int CompareTagsByPriority(const TYAMLTagInfo& a, const TYAMLTagInfo& b);
   static Text GetStandardTagType(TextView name);  // "int" and "integer" are "integer"
 };
 

@@ -25,7 +25,7 @@ bool IsYAMLBoolean(TextView text) {
 
 }  // namespace
 
-TYAMLValue::TYAMLValue(IYAMLValue* parent, TYAMLValueType type, Text text, const TYAMLTag& tag)
+TYAMLValue::TYAMLValue(TYAMLValue* parent, TYAMLValueType type, Text text, const TYAMLTag& tag)
     : FValueType(type), FRawValue(std::move(text)), FParent(parent) {
   if (!tag.Info) return;
   SetTagInfo(tag.Info);
@@ -38,7 +38,7 @@ TYAMLValue::TExtras& TYAMLValue::Extras() {
 }
 
 bool TYAMLValue::IsTaggedAs(TextView shortTag) const {
-  Ref<IYAMLTagInfo> info = GetTagInfo();
+  Ref<TYAMLTagInfo> info = GetTagInfo();
   if (!info) return false;
   return SameText(info->GetOriginalText(), shortTag) ||
          SameText(info->GetResolvedTag(), Concat({YAMLStandardPrefix, shortTag.substr(2)}));
@@ -70,9 +70,9 @@ void TYAMLValue::Become(TYAMLValueType type, const char16_t* complaint, bool fit
   FValueType = type;
 }
 
-Ref<IYAMLValue> TYAMLValue::FindRoot() {
-  Ref<IYAMLValue> root = this;
-  while (Ref<IYAMLValue> parent = root->GetParent()) root = parent;
+Ref<TYAMLValue> TYAMLValue::FindRoot() {
+  Ref<TYAMLValue> root = this;
+  while (Ref<TYAMLValue> parent = root->GetParent()) root = parent;
   return root;
 }
 
@@ -110,22 +110,22 @@ TDateTime TYAMLValue::AsUTCDateTime() const {
   return TYAMLDateUtils::ISO8601StrToUTCDateTime(FRawValue);
 }
 
-Ref<IYAMLSequence> TYAMLValue::AsSequence() {
+Ref<TYAMLSequence> TYAMLValue::AsSequence() {
   Require(TYAMLValueType::vtSequence, u"a sequence");
   return static_cast<TYAMLSequence*>(this);
 }
 
-Ref<IYAMLMapping> TYAMLValue::AsMapping() {
+Ref<TYAMLMapping> TYAMLValue::AsMapping() {
   Require(TYAMLValueType::vtMapping, u"a mapping : ");
   return static_cast<TYAMLMapping*>(this);
 }
 
-Ref<IYAMLSet> TYAMLValue::AsSet() {
+Ref<TYAMLSet> TYAMLValue::AsSet() {
   Require(TYAMLValueType::vtSet, u"a set");
   return static_cast<TYAMLSet*>(this);
 }
 
-Ref<IYAMLCollection> TYAMLValue::AsCollection() {
+Ref<TYAMLCollection> TYAMLValue::AsCollection() {
   if (!IsCollection()) throw Exception(u"Value is not a collection");
   return static_cast<TYAMLCollection*>(this);
 }
@@ -140,10 +140,10 @@ Text TYAMLValue::ToString() const {
   return GetTagInfo() ? Concat({GetTag(), u" ", text}) : text;
 }
 
-Ref<IYAMLValue> TYAMLValue::GetNodes(int) { throw Exception(u"Cannot access Nodes on non-sequence type"); }
-Ref<IYAMLValue> TYAMLValue::GetValue(TextView) { throw Exception(u"Cannot access Values on non-mapping type"); }
+Ref<TYAMLValue> TYAMLValue::GetNodes(int) { throw Exception(u"Cannot access Nodes on non-sequence type"); }
+Ref<TYAMLValue> TYAMLValue::GetValue(TextView) { throw Exception(u"Cannot access Values on non-mapping type"); }
 
-bool TYAMLValue::TryGetValue(TextView, Ref<IYAMLValue>& value) {
+bool TYAMLValue::TryGetValue(TextView, Ref<TYAMLValue>& value) {
   value = nullptr;
   throw Exception(u"Cannot access values on non-mapping type");
 }

@@ -14,9 +14,9 @@ struct TYAMLTag {
   TYAMLTag(TextView text) : Info(text.empty() ? nullptr : TYAMLTagInfoFactory::ParseTag(text)) {}
   TYAMLTag(const char16_t* text) : TYAMLTag(TextView(text)) {}
   TYAMLTag(const Text& text) : TYAMLTag(TextView(text)) {}
-  TYAMLTag(Ref<IYAMLTagInfo> info) : Info(std::move(info)) {}
+  TYAMLTag(Ref<TYAMLTagInfo> info) : Info(std::move(info)) {}
 
-  Ref<IYAMLTagInfo> Info;
+  Ref<TYAMLTagInfo> Info;
 };
 
 // A scalar, and what all values of a document have in common. A standard tag that a value is made with decides its
@@ -24,19 +24,19 @@ struct TYAMLTag {
 class TYAMLValue : public TObject {
 public:
   TYAMLValue() = default;
-  TYAMLValue(IYAMLValue* parent, TYAMLValueType type, Text text, const TYAMLTag& tag = {});
+  TYAMLValue(TYAMLValue* parent, TYAMLValueType type, Text text, const TYAMLTag& tag = {});
 
   TYAMLValueType GetValueType() const { return FValueType; }
   const Text& GetRawValue() const { return FRawValue; }
   // The collection that the value was made for, while that lives.
-  Ref<IYAMLValue> GetParent() const { return FParent.Data(); }
-  Ref<IYAMLValue> FindRoot();
+  Ref<TYAMLValue> GetParent() const { return FParent.Data(); }
+  Ref<TYAMLValue> FindRoot();
   Text GetComment() const { return FExtras ? FExtras->Comment : Text(); }  // the one behind it, on the same line
   void SetComment(Text comment) { Extras().Comment = std::move(comment); }
   Text GetTag() const { return GetTagInfo() ? GetTagInfo()->ToString() : Text(); }
-  Ref<IYAMLTagInfo> GetTagInfo() const { return FExtras ? FExtras->TagInfo : nullptr; }
+  Ref<TYAMLTagInfo> GetTagInfo() const { return FExtras ? FExtras->TagInfo : nullptr; }
   void SetTag(TextView text) { SetTagInfo(TYAMLTag(text).Info); }
-  void SetTagInfo(Ref<IYAMLTagInfo> info) { Extras().TagInfo = std::move(info); }
+  void SetTagInfo(Ref<TYAMLTagInfo> info) { Extras().TagInfo = std::move(info); }
   void ClearTag() { SetTagInfo(nullptr); }
   bool IsTaggedAs(TextView shortTag) const;  // "!!int"
 
@@ -62,22 +62,22 @@ public:
   Text AsString() const { return IsNull() ? Text() : FRawValue; }
   TDateTime AsLocalDateTime() const;
   TDateTime AsUTCDateTime() const;
-  Ref<IYAMLSequence> AsSequence();
-  Ref<IYAMLMapping> AsMapping();
-  Ref<IYAMLSet> AsSet();
-  Ref<IYAMLCollection> AsCollection();
+  Ref<TYAMLSequence> AsSequence();
+  Ref<TYAMLMapping> AsMapping();
+  Ref<TYAMLSet> AsSet();
+  Ref<TYAMLCollection> AsCollection();
   Text ToString() const;  // for people: with the tag
 
   // What collections answer.
   virtual int GetCount() const { return 0; }
-  virtual Ref<IYAMLValue> GetNodes(int index);
-  virtual Ref<IYAMLValue> GetValue(TextView key);
-  virtual bool TryGetValue(TextView key, Ref<IYAMLValue>& value);  // without the key, `value` is null
+  virtual Ref<TYAMLValue> GetNodes(int index);
+  virtual Ref<TYAMLValue> GetValue(TextView key);
+  virtual bool TryGetValue(TextView key, Ref<TYAMLValue>& value);  // without the key, `value` is null
 
 protected:
   // What few values have.
   struct TExtras {
-    Ref<IYAMLTagInfo> TagInfo;
+    Ref<TYAMLTagInfo> TagInfo;
     Text Comment;
     std::vector<Text> Comments;
   };
@@ -91,7 +91,7 @@ private:
 
   TYAMLValueType FValueType = TYAMLValueType::vtNull;
   Text FRawValue;
-  WeakRef<IYAMLValue> FParent;
+  WeakRef<TYAMLValue> FParent;
 };
 
 }  // namespace Orvane

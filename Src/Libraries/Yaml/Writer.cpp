@@ -17,24 +17,24 @@ void TYAMLBaseWriter::WriteTo(TYAMLWriter& writer, Item& item) {
   writer.Flush();
 }
 
-Text TYAMLBaseWriter::WriteToString(const Ref<IYAMLValue>& value) {
+Text TYAMLBaseWriter::WriteToString(const Ref<TYAMLValue>& value) {
   TYAMLStringWriter writer;
   WriteTo(writer, *value);
   return writer.ToString();
 }
 
-Text TYAMLBaseWriter::WriteToString(const Ref<IYAMLDocument>& document) {
+Text TYAMLBaseWriter::WriteToString(const Ref<TYAMLDocument>& document) {
   TYAMLStringWriter writer;
   WriteTo(writer, *document);
   return writer.ToString();
 }
 
-void TYAMLBaseWriter::WriteToStream(const Ref<IYAMLValue>& value, TStream& stream) {
+void TYAMLBaseWriter::WriteToStream(const Ref<TYAMLValue>& value, TStream& stream) {
   TYAMLStreamWriter writer(stream, 8192, FOptions->GetEncoding(), FOptions->GetWriteBOM());
   WriteTo(writer, *value);
 }
 
-void TYAMLBaseWriter::WriteToStream(const Ref<IYAMLDocument>& document, TStream& stream) {
+void TYAMLBaseWriter::WriteToStream(const Ref<TYAMLDocument>& document, TStream& stream) {
   TYAMLStreamWriter writer(stream, 8192, FOptions->GetEncoding(), FOptions->GetWriteBOM());
   WriteTo(writer, *document);
 }
@@ -50,7 +50,7 @@ void TYAMLBaseWriter::CheckDepth(int depth) {
   if (depth >= YAMLMaximumDepth) throw Exception(u"Maximum nesting depth exceeded");
 }
 
-Text TYAMLBaseWriter::PlainNumber(IYAMLValue& value) {
+Text TYAMLBaseWriter::PlainNumber(TYAMLValue& value) {
   const Text& raw = value.GetRawValue();
   const bool isJSON = TYAMLScalars::IsJSONNumber(raw);
   if (value.IsInteger()) return isJSON ? raw : IntToText(value.AsInteger());
@@ -63,9 +63,9 @@ void TYAMLWriterImpl::EndLine() {
   PassOn(8192);
 }
 
-void TYAMLWriterImpl::Write(IYAMLValue& value) { WriteBlock(value, 0, 0); }
+void TYAMLWriterImpl::Write(TYAMLValue& value) { WriteBlock(value, 0, 0); }
 
-void TYAMLWriterImpl::Write(IYAMLDocument& document) {
+void TYAMLWriterImpl::Write(TYAMLDocument& document) {
   auto writeLine = [&](std::initializer_list<TextView> parts) {
     for (TextView part : parts) FText += part;
     EndLine();
@@ -73,7 +73,7 @@ void TYAMLWriterImpl::Write(IYAMLDocument& document) {
   FHasTagDirectives = FOptions->GetEmitTagDirectives();
   if (FOptions->GetEmitYAMLDirective()) writeLine({u"%YAML ", document.GetVersion()->ToString()});
   if (FHasTagDirectives)
-    for (const Ref<IYAMLTagDirective>& directive : document.GetTagDirectives())
+    for (const Ref<TYAMLTagDirective>& directive : document.GetTagDirectives())
       if (const Text text = directive->ToString(); text != u"! !" && text != u"!! tag:yaml.org,2002:")
         writeLine({u"%TAG ", text});
   if (FOptions->GetEmitDocumentMarkers() || FHasTagDirectives || FOptions->GetEmitYAMLDirective())
@@ -85,13 +85,13 @@ void TYAMLWriterImpl::Write(IYAMLDocument& document) {
 
 // Blocks
 
-void TYAMLWriterImpl::WriteBlock(IYAMLValue& value, int column, int depth) {
+void TYAMLWriterImpl::WriteBlock(TYAMLValue& value, int column, int depth) {
   CheckDepth(depth);
   if (value.IsCollection()) WriteComments(value, column);
   if (value.IsCollection() && value.GetCount() > 0 && !UsesFlow(value, depth)) {
     if (depth == 0 && AppendTag(value)) EndLine();
     if (value.IsMapping()) return WriteMapping(*value.AsMapping(), column, depth);
-    return WriteItems(static_cast<IYAMLSequence&>(value), value.IsSet() ? u'?' : u'-', column, depth);
+    return WriteItems(static_cast<TYAMLSequence&>(value), value.IsSet() ? u'?' : u'-', column, depth);
   }
   Indent(column);
   AppendFlow(value, depth, true);
@@ -99,7 +99,7 @@ void TYAMLWriterImpl::WriteBlock(IYAMLValue& value, int column, int depth) {
   EndLine();
 }
 
-void TYAMLWriterImpl::WriteMapping(IYAMLMapping& mapping, int column, int depth) {
+void TYAMLWriterImpl::WriteMapping(TYAMLMapping& mapping, int column, int depth) {
   for (const auto& [key, value] : mapping) {
     Indent(column);
     AppendKey(key);
@@ -108,8 +108,8 @@ void TYAMLWriterImpl::WriteMapping(IYAMLMapping& mapping, int column, int depth)
   }
 }
 
-void TYAMLWriterImpl::WriteItems(IYAMLSequence& sequence, char16_t sign, int column, int depth) {
-  for (const Ref<IYAMLValue>& item : sequence) {
+void TYAMLWriterImpl::WriteItems(TYAMLSequence& sequence, char16_t sign, int column, int depth) {
+  for (const Ref<TYAMLValue>& item : sequence) {
     const bool isPairs = item->IsMapping() && !item->GetTagInfo() && !UsesFlow(*item, depth + 1);
     if (isPairs) WriteComments(*item, column);
     Indent(column);
@@ -122,7 +122,7 @@ void TYAMLWriterImpl::WriteItems(IYAMLSequence& sequence, char16_t sign, int col
 }
 
 // The first key stands behind the sign, the others below it.
-void TYAMLWriterImpl::WriteMappingItem(IYAMLMapping& mapping, int column, int depth) {
+void TYAMLWriterImpl::WriteMappingItem(TYAMLMapping& mapping, int column, int depth) {
   if (mapping.GetCount() == 0) {
     FText += u" {}";
     AppendComment(mapping);
@@ -140,7 +140,7 @@ void TYAMLWriterImpl::WriteMappingItem(IYAMLMapping& mapping, int column, int de
 }
 
 // Behind a key or the sign of an item, which stands in `column`.
-void TYAMLWriterImpl::WriteChild(IYAMLValue& value, int column, int childColumn, int depth) {
+void TYAMLWriterImpl::WriteChild(TYAMLValue& value, int column, int childColumn, int depth) {
   if (value.IsCollection() && !UsesFlow(value, depth + 1)) {
     if (value.GetCount() > 0) {
       FText += u' ';
@@ -157,7 +157,7 @@ void TYAMLWriterImpl::WriteChild(IYAMLValue& value, int column, int childColumn,
   EndLine();
 }
 
-bool TYAMLWriterImpl::WriteBlockScalar(IYAMLValue& value, int column, int childColumn) {
+bool TYAMLWriterImpl::WriteBlockScalar(TYAMLValue& value, int column, int childColumn) {
   const bool isFolded = FOptions->GetBlockScalarStyle() == TYAMLBlockScalarStyle::bssFolded;
   if (FOptions->GetBlockScalarStyle() == TYAMLBlockScalarStyle::bssNone || !value.IsString()) return false;
   const Text& text = value.GetRawValue();
@@ -181,21 +181,21 @@ bool TYAMLWriterImpl::WriteBlockScalar(IYAMLValue& value, int column, int childC
 
 // On one line
 
-bool TYAMLWriterImpl::UsesFlow(IYAMLValue& collection, int depth) const {
+bool TYAMLWriterImpl::UsesFlow(TYAMLValue& collection, int depth) const {
   constexpr int deepestBlock = 90;  // readers count the levels of indentation
   if (depth > deepestBlock || FOptions->GetFormat() == TYAMLOutputFormat::yofFlow) return true;
   if (FOptions->GetFormat() == TYAMLOutputFormat::yofBlock) return false;
   if (collection.GetCount() >= (collection.IsMapping() ? 4 : 6)) return false;
-  auto isShort = [](const Ref<IYAMLValue>& value) { return value->IsScalar() && !value->IsTimeStamp(); };
+  auto isShort = [](const Ref<TYAMLValue>& value) { return value->IsScalar() && !value->IsTimeStamp(); };
   if (collection.IsMapping()) {
     auto mapping = collection.AsMapping();
     return std::all_of(mapping->begin(), mapping->end(), [&](const auto& pair) { return isShort(pair.Value); });
   }
-  auto& items = static_cast<IYAMLSequence&>(collection);
+  auto& items = static_cast<TYAMLSequence&>(collection);
   return std::all_of(items.begin(), items.end(), isShort);
 }
 
-void TYAMLWriterImpl::AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty) {
+void TYAMLWriterImpl::AppendFlow(TYAMLValue& value, int depth, bool mayBeEmpty) {
   if (AppendTag(value)) FText += u' ';
   if (!value.IsCollection()) return AppendScalar(value, mayBeEmpty);
   CheckDepth(depth);
@@ -213,7 +213,7 @@ void TYAMLWriterImpl::AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty) 
     return;
   }
   FText += u'[';
-  for (const Ref<IYAMLValue>& item : static_cast<IYAMLSequence&>(value)) {
+  for (const Ref<TYAMLValue>& item : static_cast<TYAMLSequence&>(value)) {
     separate();
     AppendFlow(*item, depth + 1, false);
   }
@@ -221,7 +221,7 @@ void TYAMLWriterImpl::AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty) 
 }
 
 // A value that isn't a text stays as it was written, as far as it says its kind: 3.10 doesn't become 3.1.
-void TYAMLWriterImpl::AppendScalar(IYAMLValue& value, bool mayBeEmpty) {
+void TYAMLWriterImpl::AppendScalar(TYAMLValue& value, bool mayBeEmpty) {
   const Text& raw = value.GetRawValue();
   if (value.IsNull())
     FText += !mayBeEmpty || FOptions->GetEmitExplicitNull() ? u"null" : u"";
@@ -236,8 +236,8 @@ void TYAMLWriterImpl::AppendScalar(IYAMLValue& value, bool mayBeEmpty) {
 }
 
 // Where the handle of a tag isn't declared in the text, the tag is written out in full.
-bool TYAMLWriterImpl::AppendTag(IYAMLValue& value) {
-  const Ref<IYAMLTagInfo> tag = value.GetTagInfo();
+bool TYAMLWriterImpl::AppendTag(TYAMLValue& value) {
+  const Ref<TYAMLTagInfo> tag = value.GetTagInfo();
   if (!tag || !FOptions->GetEmitTags()) return false;
   const Text& text = tag->ToString();
   if (text.empty() || text == u"!" || text == u"?") return false;
@@ -262,14 +262,14 @@ void TYAMLWriterImpl::AppendEscapedTag(TextView tag, TextView ends) {
   }
 }
 
-void TYAMLWriterImpl::AppendComment(IYAMLValue& value) {
+void TYAMLWriterImpl::AppendComment(TYAMLValue& value) {
   const Text comment = value.GetComment();
   if (comment.empty()) return;
   FText += u" #";
   for (TextView line : SplitLines(comment)) FText += u' ', FText += line;
 }
 
-void TYAMLWriterImpl::WriteComments(IYAMLValue& value, int column) {
+void TYAMLWriterImpl::WriteComments(TYAMLValue& value, int column) {
   auto collection = value.AsCollection();
   if (!collection->GetHasComments()) return;
   for (const Text& comment : collection->GetComments())

@@ -9,23 +9,23 @@ namespace Orvane {
 // What the writers of both languages share: options of their own, and where the text goes.
 class TYAMLBaseWriter {
 public:
-  Text WriteToString(const Ref<IYAMLValue>& value);
-  void WriteToStream(const Ref<IYAMLValue>& value, TStream& stream);
-  Text WriteToString(const Ref<IYAMLDocument>& document);
-  void WriteToStream(const Ref<IYAMLDocument>& document, TStream& stream);
+  Text WriteToString(const Ref<TYAMLValue>& value);
+  void WriteToStream(const Ref<TYAMLValue>& value, TStream& stream);
+  Text WriteToString(const Ref<TYAMLDocument>& document);
+  void WriteToStream(const Ref<TYAMLDocument>& document, TStream& stream);
 
 protected:
-  explicit TYAMLBaseWriter(const IYAMLEmitOptions& options) : FOptions(options.Clone()) {}
+  explicit TYAMLBaseWriter(const TYAMLEmitOptions& options) : FOptions(options.Clone()) {}
   virtual ~TYAMLBaseWriter() = default;
 
-  virtual void Write(IYAMLValue& value) = 0;
-  virtual void Write(IYAMLDocument& document) = 0;
+  virtual void Write(TYAMLValue& value) = 0;
+  virtual void Write(TYAMLDocument& document) = 0;
   void PassOn(size_t atLeast);  // hands the text to its destination once there is enough of it
   static void CheckDepth(int depth);
   // A number that both languages read as what it is: an integer, or one with a point or an exponent.
-  static Text PlainNumber(IYAMLValue& value);
+  static Text PlainNumber(TYAMLValue& value);
 
-  const Ref<IYAMLEmitOptions> FOptions;
+  const Ref<TYAMLEmitOptions> FOptions;
   Text FText;  // written, and not yet passed on
 
 private:
@@ -36,29 +36,29 @@ private:
 // Writes YAML. What was read is read again as the same from it, in spite of all layouts.
 class TYAMLWriterImpl final : public TYAMLBaseWriter {
 public:
-  explicit TYAMLWriterImpl(const IYAMLEmitOptions& options) : TYAMLBaseWriter(options) {}
+  explicit TYAMLWriterImpl(const TYAMLEmitOptions& options) : TYAMLBaseWriter(options) {}
 
 private:
-  void Write(IYAMLValue& value) override;
-  void Write(IYAMLDocument& document) override;
+  void Write(TYAMLValue& value) override;
+  void Write(TYAMLDocument& document) override;
 
   // `column` is that of the block's lines, `depth` the number of collections around it.
-  void WriteBlock(IYAMLValue& value, int column, int depth);
-  void WriteMapping(IYAMLMapping& mapping, int column, int depth);
-  void WriteItems(IYAMLSequence& sequence, char16_t sign, int column, int depth);
-  void WriteMappingItem(IYAMLMapping& mapping, int column, int depth);
-  void WriteChild(IYAMLValue& value, int column, int childColumn, int depth);
-  bool WriteBlockScalar(IYAMLValue& value, int column, int childColumn);
+  void WriteBlock(TYAMLValue& value, int column, int depth);
+  void WriteMapping(TYAMLMapping& mapping, int column, int depth);
+  void WriteItems(TYAMLSequence& sequence, char16_t sign, int column, int depth);
+  void WriteMappingItem(TYAMLMapping& mapping, int column, int depth);
+  void WriteChild(TYAMLValue& value, int column, int childColumn, int depth);
+  bool WriteBlockScalar(TYAMLValue& value, int column, int childColumn);
 
-  void AppendFlow(IYAMLValue& value, int depth, bool mayBeEmpty);
-  void AppendScalar(IYAMLValue& value, bool mayBeEmpty);
+  void AppendFlow(TYAMLValue& value, int depth, bool mayBeEmpty);
+  void AppendScalar(TYAMLValue& value, bool mayBeEmpty);
   void AppendKey(TextView key) { TYAMLQuoting::Append(key, FOptions->GetQuoteStrings(), FText); }
-  bool AppendTag(IYAMLValue& value);  // false when there is none to write
+  bool AppendTag(TYAMLValue& value);  // false when there is none to write
   void AppendEscapedTag(TextView tag, TextView ends);
-  void AppendComment(IYAMLValue& value);
-  void WriteComments(IYAMLValue& collection, int column);
+  void AppendComment(TYAMLValue& value);
+  void WriteComments(TYAMLValue& collection, int column);
 
-  bool UsesFlow(IYAMLValue& collection, int depth) const;
+  bool UsesFlow(TYAMLValue& collection, int depth) const;
   void Indent(int column) { FText.append(size_t(column), u' '); }
   void EndLine();
 

@@ -9,18 +9,18 @@
 namespace Orvane {
 namespace {
 
-TYAMLParser YAMLParserOf(Ref<IInputReader> reader, const Ref<IYAMLParserOptions>& options) {
+TYAMLParser YAMLParserOf(Ref<TInputReader> reader, const Ref<TYAMLParserOptions>& options) {
   return TYAMLParser(std::move(reader), options ? *options : *TYAML::DefaultParserOptions());
 }
 
-Ref<IYAMLParserOptions> OptionsForFile(TextView fileName, Ref<IYAMLParserOptions> options) {
+Ref<TYAMLParserOptions> OptionsForFile(TextView fileName, Ref<TYAMLParserOptions> options) {
   if (!EndsText(fileName, u".json")) return options;
   if (!options) options = TYAML::CreateParserOptions();
   options->SetJSONMode(true);
   return options;
 }
 
-const IYAMLEmitOptions& OrDefault(const Ref<IYAMLEmitOptions>& options) {
+const TYAMLEmitOptions& OrDefault(const Ref<TYAMLEmitOptions>& options) {
   return options ? *options : *TYAML::DefaultWriterOptions();
 }
 
@@ -34,91 +34,91 @@ void SaveYAML(TextView fileName, Write write) {
 
 }  // namespace
 
-Ref<IYAMLDocument> TYAML::CreateMapping() { return Make<TYAMLDocument>(Make<TYAMLMapping>()); }
-Ref<IYAMLDocument> TYAML::CreateSequence() { return Make<TYAMLDocument>(Make<TYAMLSequence>()); }
-Ref<IYAMLDocument> TYAML::CreateSet() { return Make<TYAMLDocument>(Make<TYAMLSet>()); }
+Ref<TYAMLDocument> TYAML::CreateMapping() { return Make<TYAMLDocument>(Make<TYAMLMapping>()); }
+Ref<TYAMLDocument> TYAML::CreateSequence() { return Make<TYAMLDocument>(Make<TYAMLSequence>()); }
+Ref<TYAMLDocument> TYAML::CreateSet() { return Make<TYAMLDocument>(Make<TYAMLSet>()); }
 
-const Ref<IYAMLParserOptions>& TYAML::DefaultParserOptions() {
+const Ref<TYAMLParserOptions>& TYAML::DefaultParserOptions() {
   static const auto& options = *new auto(CreateParserOptions());
   return options;
 }
 
-const Ref<IYAMLEmitOptions>& TYAML::DefaultWriterOptions() {
+const Ref<TYAMLEmitOptions>& TYAML::DefaultWriterOptions() {
   static const auto& options = *new auto(CreateWriterOptions());
   return options;
 }
 
-Ref<IYAMLDocument> TYAML::LoadFromString(TextView text, const Ref<IYAMLParserOptions>& options) {
+Ref<TYAMLDocument> TYAML::LoadFromString(TextView text, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromString(text), options).Parse();
 }
 
-Ref<IYAMLDocument> TYAML::LoadFromStream(TStream& stream, const Ref<IYAMLParserOptions>& options) {
+Ref<TYAMLDocument> TYAML::LoadFromStream(TStream& stream, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromStream(stream), options).Parse();
 }
 
-Ref<IYAMLDocument> TYAML::LoadFromFile(TextView fileName, const Ref<IYAMLParserOptions>& options) {
+Ref<TYAMLDocument> TYAML::LoadFromFile(TextView fileName, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromFile(fileName), OptionsForFile(fileName, options)).Parse();
 }
 
-TYAMLDocuments TYAML::LoadAllFromString(TextView text, const Ref<IYAMLParserOptions>& options) {
+TYAMLDocuments TYAML::LoadAllFromString(TextView text, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromString(text), options).ParseAll();
 }
 
-TYAMLDocuments TYAML::LoadAllFromStream(TStream& stream, const Ref<IYAMLParserOptions>& options) {
+TYAMLDocuments TYAML::LoadAllFromStream(TStream& stream, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromStream(stream), options).ParseAll();
 }
 
-TYAMLDocuments TYAML::LoadAllFromFile(TextView fileName, const Ref<IYAMLParserOptions>& options) {
+TYAMLDocuments TYAML::LoadAllFromFile(TextView fileName, const Ref<TYAMLParserOptions>& options) {
   return YAMLParserOf(TInputReaderFactory::CreateFromFile(fileName), OptionsForFile(fileName, options)).ParseAll();
 }
 
-Text TYAML::WriteToString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options) {
+Text TYAML::WriteToString(const Ref<TYAMLValue>& value, const Ref<TYAMLEmitOptions>& options) {
   return TYAMLWriterImpl(OrDefault(options)).WriteToString(value);
 }
 
-void TYAML::WriteToStream(const Ref<IYAMLValue>& value, TStream& stream, const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToStream(const Ref<TYAMLValue>& value, TStream& stream, const Ref<TYAMLEmitOptions>& options) {
   TYAMLWriterImpl(OrDefault(options)).WriteToStream(value, stream);
 }
 
-void TYAML::WriteToFile(const Ref<IYAMLValue>& value, TextView fileName, const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToFile(const Ref<TYAMLValue>& value, TextView fileName, const Ref<TYAMLEmitOptions>& options) {
   SaveYAML(fileName, [&](TStream& stream) { WriteToStream(value, stream, options); });
 }
 
-Text TYAML::WriteToJSONString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options) {
+Text TYAML::WriteToJSONString(const Ref<TYAMLValue>& value, const Ref<TYAMLEmitOptions>& options) {
   return TJSONWriterImpl(OrDefault(options)).WriteToString(value);
 }
 
-void TYAML::WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream,
-                              const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToJSONStream(const Ref<TYAMLValue>& value, TStream& stream,
+                              const Ref<TYAMLEmitOptions>& options) {
   TJSONWriterImpl(OrDefault(options)).WriteToStream(value, stream);
 }
 
-void TYAML::WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName,
-                            const Ref<IYAMLEmitOptions>& options) {
+void TYAML::WriteToJSONFile(const Ref<TYAMLValue>& value, TextView fileName,
+                            const Ref<TYAMLEmitOptions>& options) {
   SaveYAML(fileName, [&](TStream& stream) { WriteToJSONStream(value, stream, options); });
 }
 
-Text TYAML::WriteToString(const Ref<IYAMLDocument>& document) {
+Text TYAML::WriteToString(const Ref<TYAMLDocument>& document) {
   return TYAMLWriterImpl(*document->GetOptions()).WriteToString(document);
 }
 
-void TYAML::WriteToStream(const Ref<IYAMLDocument>& document, TStream& stream) {
+void TYAML::WriteToStream(const Ref<TYAMLDocument>& document, TStream& stream) {
   TYAMLWriterImpl(*document->GetOptions()).WriteToStream(document, stream);
 }
 
-void TYAML::WriteToFile(const Ref<IYAMLDocument>& document, TextView fileName) {
+void TYAML::WriteToFile(const Ref<TYAMLDocument>& document, TextView fileName) {
   SaveYAML(fileName, [&](TStream& stream) { WriteToStream(document, stream); });
 }
 
-Text TYAML::WriteToJSONString(const Ref<IYAMLDocument>& document) {
+Text TYAML::WriteToJSONString(const Ref<TYAMLDocument>& document) {
   return TJSONWriterImpl(*document->GetOptions()).WriteToString(document);
 }
 
-void TYAML::WriteToJSONStream(const Ref<IYAMLDocument>& document, TStream& stream) {
+void TYAML::WriteToJSONStream(const Ref<TYAMLDocument>& document, TStream& stream) {
   TJSONWriterImpl(*document->GetOptions()).WriteToStream(document, stream);
 }
 
-void TYAML::WriteToJSONFile(const Ref<IYAMLDocument>& document, TextView fileName) {
+void TYAML::WriteToJSONFile(const Ref<TYAMLDocument>& document, TextView fileName) {
   SaveYAML(fileName, [&](TStream& stream) { WriteToJSONStream(document, stream); });
 }
 
@@ -127,7 +127,7 @@ Text TYAML::WriteToString(const TYAMLDocuments& documents) {
   if (documents.size() > 1) documents[0]->GetOptions()->SetEmitDocumentMarkers(true);
   TYAMLWriterImpl writer(*documents[0]->GetOptions());
   std::vector<Text> texts;
-  for (const Ref<IYAMLDocument>& document : documents) texts.push_back(writer.WriteToString(document));
+  for (const Ref<TYAMLDocument>& document : documents) texts.push_back(writer.WriteToString(document));
   return Join(texts, CrLf);
 }
 
@@ -135,7 +135,7 @@ void TYAML::WriteToStream(const TYAMLDocuments& documents, TStream& stream) {
   if (documents.empty()) return;
   if (documents.size() > 1) documents[0]->GetOptions()->SetEmitDocumentMarkers(true);
   TYAMLWriterImpl writer(*documents[0]->GetOptions());
-  for (const Ref<IYAMLDocument>& document : documents) writer.WriteToStream(document, stream);
+  for (const Ref<TYAMLDocument>& document : documents) writer.WriteToStream(document, stream);
 }
 
 void TYAML::WriteToFile(const TYAMLDocuments& documents, TextView fileName) {
@@ -146,7 +146,7 @@ Text TYAML::WriteToJSONString(const TYAMLDocuments& documents) {
   if (documents.empty()) return {};
   TJSONWriterImpl writer(*documents[0]->GetOptions());
   std::vector<Text> texts;
-  for (const Ref<IYAMLDocument>& document : documents) texts.push_back(writer.WriteToString(document));
+  for (const Ref<TYAMLDocument>& document : documents) texts.push_back(writer.WriteToString(document));
   return Concat({u"[", Join(texts, u","), u"]"});
 }
 

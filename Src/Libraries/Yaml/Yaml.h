@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-using TYAMLDocuments = std::vector<Ref<IYAMLDocument>>;
+using TYAMLDocuments = std::vector<Ref<TYAMLDocument>>;
 
 // The way into the library: makes, reads and writes YAML and JSON documents.
 //
@@ -16,41 +16,41 @@ using TYAMLDocuments = std::vector<Ref<IYAMLDocument>>;
 //
 // A text that isn't YAML or JSON raises EYAMLParseException. Without options the shared default ones hold.
 struct TYAML {
-  static Ref<IYAMLDocument> CreateMapping();
-  static Ref<IYAMLDocument> CreateSequence();
-  static Ref<IYAMLDocument> CreateSet();
-  static Ref<IYAMLParserOptions> CreateParserOptions() { return Make<TYAMLParserOptions>(); }
-  static Ref<IYAMLEmitOptions> CreateWriterOptions() { return Make<TYAMLEmitOptions>(); }
+  static Ref<TYAMLDocument> CreateMapping();
+  static Ref<TYAMLDocument> CreateSequence();
+  static Ref<TYAMLDocument> CreateSet();
+  static Ref<TYAMLParserOptions> CreateParserOptions() { return Make<TYAMLParserOptions>(); }
+  static Ref<TYAMLEmitOptions> CreateWriterOptions() { return Make<TYAMLEmitOptions>(); }
   // Changes to these hold for all later calls: make them before there are several threads.
-  static const Ref<IYAMLParserOptions>& DefaultParserOptions();
-  static const Ref<IYAMLEmitOptions>& DefaultWriterOptions();
+  static const Ref<TYAMLParserOptions>& DefaultParserOptions();
+  static const Ref<TYAMLEmitOptions>& DefaultWriterOptions();
 
   // The first document, or all. A file named ".json" is read as JSON, which the options then say too.
-  static Ref<IYAMLDocument> LoadFromString(TextView text, const Ref<IYAMLParserOptions>& options = nullptr);
-  static Ref<IYAMLDocument> LoadFromStream(TStream& stream, const Ref<IYAMLParserOptions>& options = nullptr);
-  static Ref<IYAMLDocument> LoadFromFile(TextView fileName, const Ref<IYAMLParserOptions>& options = nullptr);
-  static TYAMLDocuments LoadAllFromString(TextView text, const Ref<IYAMLParserOptions>& options = nullptr);
-  static TYAMLDocuments LoadAllFromStream(TStream& stream, const Ref<IYAMLParserOptions>& options = nullptr);
-  static TYAMLDocuments LoadAllFromFile(TextView fileName, const Ref<IYAMLParserOptions>& options = nullptr);
+  static Ref<TYAMLDocument> LoadFromString(TextView text, const Ref<TYAMLParserOptions>& options = nullptr);
+  static Ref<TYAMLDocument> LoadFromStream(TStream& stream, const Ref<TYAMLParserOptions>& options = nullptr);
+  static Ref<TYAMLDocument> LoadFromFile(TextView fileName, const Ref<TYAMLParserOptions>& options = nullptr);
+  static TYAMLDocuments LoadAllFromString(TextView text, const Ref<TYAMLParserOptions>& options = nullptr);
+  static TYAMLDocuments LoadAllFromStream(TStream& stream, const Ref<TYAMLParserOptions>& options = nullptr);
+  static TYAMLDocuments LoadAllFromFile(TextView fileName, const Ref<TYAMLParserOptions>& options = nullptr);
 
-  static Text WriteToString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToStream(const Ref<IYAMLValue>& value, TStream& stream,
-                            const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToFile(const Ref<IYAMLValue>& value, TextView fileName,
-                          const Ref<IYAMLEmitOptions>& options = nullptr);
-  static Text WriteToJSONString(const Ref<IYAMLValue>& value, const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToJSONStream(const Ref<IYAMLValue>& value, TStream& stream,
-                                const Ref<IYAMLEmitOptions>& options = nullptr);
-  static void WriteToJSONFile(const Ref<IYAMLValue>& value, TextView fileName,
-                              const Ref<IYAMLEmitOptions>& options = nullptr);
+  static Text WriteToString(const Ref<TYAMLValue>& value, const Ref<TYAMLEmitOptions>& options = nullptr);
+  static void WriteToStream(const Ref<TYAMLValue>& value, TStream& stream,
+                            const Ref<TYAMLEmitOptions>& options = nullptr);
+  static void WriteToFile(const Ref<TYAMLValue>& value, TextView fileName,
+                          const Ref<TYAMLEmitOptions>& options = nullptr);
+  static Text WriteToJSONString(const Ref<TYAMLValue>& value, const Ref<TYAMLEmitOptions>& options = nullptr);
+  static void WriteToJSONStream(const Ref<TYAMLValue>& value, TStream& stream,
+                                const Ref<TYAMLEmitOptions>& options = nullptr);
+  static void WriteToJSONFile(const Ref<TYAMLValue>& value, TextView fileName,
+                              const Ref<TYAMLEmitOptions>& options = nullptr);
 
   // By the document's own options.
-  static Text WriteToString(const Ref<IYAMLDocument>& document);
-  static void WriteToStream(const Ref<IYAMLDocument>& document, TStream& stream);
-  static void WriteToFile(const Ref<IYAMLDocument>& document, TextView fileName);
-  static Text WriteToJSONString(const Ref<IYAMLDocument>& document);
-  static void WriteToJSONStream(const Ref<IYAMLDocument>& document, TStream& stream);
-  static void WriteToJSONFile(const Ref<IYAMLDocument>& document, TextView fileName);
+  static Text WriteToString(const Ref<TYAMLDocument>& document);
+  static void WriteToStream(const Ref<TYAMLDocument>& document, TStream& stream);
+  static void WriteToFile(const Ref<TYAMLDocument>& document, TextView fileName);
+  static Text WriteToJSONString(const Ref<TYAMLDocument>& document);
+  static void WriteToJSONStream(const Ref<TYAMLDocument>& document, TStream& stream);
+  static void WriteToJSONFile(const Ref<TYAMLDocument>& document, TextView fileName);
 
   // By the options of the first, which from then on emit document markers if there are more; as JSON, one array.
   // Of no documents nothing is written, and no file made.

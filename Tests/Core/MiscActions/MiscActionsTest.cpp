@@ -2,6 +2,7 @@
 
 #include "Core/Scripting/TriggerFiles.h"
 #include "Core/Utils/Crypto/CredentialManager.h"
+#include "Core/Utils/Files/FileReader.h"
 
 using namespace Orvane;
 
@@ -45,4 +46,14 @@ TEST_F(MiscActionThreads, WhatHasStartedTheBuildIsGoneThrough) {
   EXPECT_NE(said.find(u"main.c ann"), Text::npos) << ToUtf8(said);
   EXPECT_NE(said.find(u"a.h bob"), Text::npos) << ToUtf8(said);
   TriggerFiles()->Clear();
+}
+
+TEST_F(MiscActionThreads, ARunningProjectIsCopiedIntoAFile) {
+  TemporaryFolder folder;
+  const Text copy = folder.Path() + u"/copy.pmp8";
+  EXPECT_EQ(Join(Messages(Concat({u"action.saveproject SaveAs=True TargetPath=", copy}), u"S"), u" "),
+            u"Saved project file to " + copy);
+  EXPECT_NE(TFileReader::LoadFromFile(copy).find(u"action.saveproject"), Text::npos);
+  EXPECT_EQ(Said(Concat({u"action.saveproject SaveAs=True TargetPath=", folder.Path(), u"/copy.PMP8"})),
+            u"Error : The project file extension must be either .pmp8 or .pmz8 !");
 }

@@ -182,7 +182,7 @@ TEST_F(CommandLine, TellsHostsOfCommandsAndOptions) {
     told += Concat({u";", longName, u",", shortName, u",", help});
   });
   EXPECT_EQ(told, u"build=makes it;Force,,;quiet,q,say less");
-  EXPECT_EQ(ErrorOf([] { TRegistry::EmumerateCommandOptions(u"x", [](const Ref<IOptionDefinition>&) {}); }),
+  EXPECT_EQ(ErrorOf([] { TRegistry::EmumerateCommandOptions(u"x", [](const Ref<TOptionDefinition>&) {}); }),
             u"Unknown command : x");
 }
 

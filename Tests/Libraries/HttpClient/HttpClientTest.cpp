@@ -29,7 +29,7 @@ protected:
   static void TearDownTestSuite() { Server = nullptr; }
 
   // What the server has answered; else the code of the error.
-  static Bytes AnswerOf(const Ref<IHttpClient>& client, const Ref<IHttpRequest>& request,
+  static Bytes AnswerOf(const Ref<THttpClient>& client, const Ref<TRequest>& request,
                         const Ref<ICancellationToken>& token = nullptr) {
     try {
       return ToUtf8(client->Send(request, token)->GetResponse());
@@ -41,7 +41,7 @@ protected:
 
   static inline std::unique_ptr<TestServer> Server;
   TemporaryFolder Folder;
-  const Ref<IHttpClient> Client = THttpClientFactory::CreateClient(Address(Server->Plain));
+  const Ref<THttpClient> Client = THttpClientFactory::CreateClient(Address(Server->Plain));
 };
 using HttpClientThreads = HttpClient;
 
@@ -67,7 +67,7 @@ TEST_F(HttpClient, SendsEveryKindOfBody) {
   const Text file = Folder.File(u"a=b,c.txt", Bytes(3'000'000, 'x'));
   const struct {
     THttpMethod Method;
-    Ref<IHttpRequest> Request;
+    Ref<TRequest> Request;
     const char *Start, *Type, *End;
   } cases[] = {
       {THttpMethod::POST, Client->CreateRequest(u"/echo/{id}?a=1")->WithParameter(u"b", u"é~"),

@@ -66,7 +66,7 @@ TEST(Uri, SaysWhatIsWrong) {
       {u"http://good.com:80.evil.com", u"Invalid url, found : but no port"},
       {u"http://u@/a", u"No host segment found"},
   };
-  Ref<IUri> uri;
+  Ref<TUriImpl> uri;
   Text error;
   for (auto [text, expected] : cases) {
     EXPECT_FALSE(TUriFactory::TryParseWithError(text, uri, error));

@@ -7,7 +7,7 @@ namespace Orvane {
 
 inline Text CompactJson(const TYAMLDocuments& documents) {
   std::vector<Text> texts;
-  for (const Ref<IYAMLDocument>& document : documents) {
+  for (const Ref<TYAMLDocument>& document : documents) {
     document->GetOptions()->SetPrettyPrint(false);
     texts.push_back(TYAML::WriteToJSONString(document));
   }
@@ -26,20 +26,20 @@ inline Text ReadAsJson(TextView yaml, bool jsonMode = false) {
 }
 
 // Also where one has been written in another way, as " 7" and "7".
-inline bool IsSameNumber(IYAMLValue& a, IYAMLValue& b) {
+inline bool IsSameNumber(TYAMLValue& a, TYAMLValue& b) {
   if (a.IsInteger()) return a.AsInteger() == b.AsInteger();
   return a.IsFloat() && a.AsFloat() == b.AsFloat();
 }
 
 // The path to the first value that isn't the same in both trees, or nothing. An empty set is written as a list.
-inline Text FirstDifference(IYAMLValue& a, IYAMLValue& b) {
-  auto tag = [](IYAMLValue& value) { return value.GetTagInfo() ? value.GetTagInfo()->GetResolvedTag() : Text(); };
+inline Text FirstDifference(TYAMLValue& a, TYAMLValue& b) {
+  auto tag = [](TYAMLValue& value) { return value.GetTagInfo() ? value.GetTagInfo()->GetResolvedTag() : Text(); };
   if (a.GetCount() != b.GetCount() || tag(a) != tag(b)) return u"/";
   if (a.GetValueType() != b.GetValueType() && !(a.IsSet() && a.GetCount() == 0)) return u"/";
   if (a.AsString() != b.AsString() && !IsSameNumber(a, b))
     return Concat({u"/ ", a.AsString(), u" | ", b.AsString()});
   for (int i = 0; i < a.GetCount(); i++) {
-    auto child = [&](IYAMLValue& value) {
+    auto child = [&](TYAMLValue& value) {
       return value.IsMapping() ? value.AsMapping()->GetValue(value.AsMapping()->GetKey(i)) : value.GetNodes(i);
     };
     if (a.IsMapping() && a.AsMapping()->GetKey(i) != b.AsMapping()->GetKey(i))

@@ -26,7 +26,7 @@ public:
     return text;
   }
 
-  Ref<IYAMLEmitOptions> Layout() {
+  Ref<TYAMLEmitOptions> Layout() {
     auto layout = TYAML::CreateWriterOptions();
     layout->SetFormat(TYAMLOutputFormat(Below(3)));
     layout->SetBlockScalarStyle(TYAMLBlockScalarStyle(Below(3)));
@@ -61,7 +61,7 @@ private:
   std::vector<Text> FSamples;
 };
 
-bool HasSet(IYAMLValue& value) {
+bool HasSet(TYAMLValue& value) {
   if (value.IsSet()) return true;
   for (int i = 0; i < value.GetCount(); i++)
     if (HasSet(value.IsMapping() ? *value.AsMapping()->GetValue(value.AsMapping()->GetKey(i))
@@ -71,7 +71,7 @@ bool HasSet(IYAMLValue& value) {
 }
 
 // What could be read must be the same after writing and reading it again, in any layout.
-void ExpectToComeBack(const Ref<IYAMLDocument>& document, const Ref<IYAMLEmitOptions>& layout,
+void ExpectToComeBack(const Ref<TYAMLDocument>& document, const Ref<TYAMLEmitOptions>& layout,
                       const Text& source) {
   if (HasSet(*document->GetRoot())) layout->SetFormat(TYAMLOutputFormat::yofBlock);
   Text written, difference;
@@ -99,7 +99,7 @@ TEST(YamlFuzz, SpoiltDocumentsAreReadOrRefused) {
   for (unsigned i = 0; i < rounds && !testing::Test::HasFailure(); i++) {
     const Text text = mutator.Next();
     try {
-      for (const Ref<IYAMLDocument>& document : TYAML::LoadAllFromString(text)) {
+      for (const Ref<TYAMLDocument>& document : TYAML::LoadAllFromString(text)) {
         ExpectToComeBack(document, mutator.Layout(), text);
         read++;
       }

@@ -17,7 +17,7 @@ protected:
     }
   }
 
-  Ref<IYAMLDocument> FDocument = TYAML::LoadFromString(uR"(
+  Ref<TYAMLDocument> FDocument = TYAML::LoadFromString(uR"(
 letters: [a, b, c, d, e]
 books:
   - {title: One, price: 8, tags: [new, old], sold: true}
@@ -46,7 +46,7 @@ TEST_F(YamlPath, LeadsToValues) {
   };
   for (const auto& [path, found] : paths) EXPECT_EQ(Find(path), found) << ToUtf8(path);
 
-  Ref<IYAMLValue> value;
+  Ref<TYAMLValue> value;
   EXPECT_TRUE(FDocument->QuerySingle(u"$.letters[*]", value));
   EXPECT_EQ(value->AsString(), u"a");
   EXPECT_FALSE(FDocument->QuerySingle(u"$.nothing", value));

@@ -18,15 +18,15 @@ TEST(YamlSamples, SayWhatOtherReadersFindInThem) {
   EXPECT_EQ(expected->GetCount(), int(SampleFiles().size()));
   for (const TFileName& file : SampleFiles()) {
     TYAMLDocuments documents;
-    for (const Ref<IYAMLValue>& root : *expected->GetArray(file.Name))
+    for (const Ref<TYAMLValue>& root : *expected->GetArray(file.Name))
       documents.push_back(Make<TYAMLDocument>(root));
     EXPECT_EQ(CompactJson(ReadSample(file)), CompactJson(documents)) << ToUtf8(file.Name);
   }
 }
 
 // Every layout that the options can ask for.
-std::vector<Ref<IYAMLEmitOptions>> Layouts() {
-  std::vector<Ref<IYAMLEmitOptions>> layouts;
+std::vector<Ref<TYAMLEmitOptions>> Layouts() {
+  std::vector<Ref<TYAMLEmitOptions>> layouts;
   for (auto format : {TYAMLOutputFormat::yofBlock, TYAMLOutputFormat::yofFlow, TYAMLOutputFormat::yofMixed})
     for (auto style :
          {TYAMLBlockScalarStyle::bssNone, TYAMLBlockScalarStyle::bssLiteral, TYAMLBlockScalarStyle::bssFolded})
@@ -43,8 +43,8 @@ std::vector<Ref<IYAMLEmitOptions>> Layouts() {
 TEST(YamlSamples, ComeBackFromEveryLayout) {
   const auto layouts = Layouts();
   for (const TFileName& file : SampleFiles())
-    for (const Ref<IYAMLDocument>& document : ReadSample(file))
-      for (const Ref<IYAMLEmitOptions>& layout : layouts) {
+    for (const Ref<TYAMLDocument>& document : ReadSample(file))
+      for (const Ref<TYAMLEmitOptions>& layout : layouts) {
         const Text written = TYAML::WriteToString(document->GetRoot(), layout);
         const bool losesSets = layout->GetFormat() != TYAMLOutputFormat::yofBlock;
         if (losesSets && file.Name == u"members.yaml") continue;  // on one line, a set is a list
@@ -70,7 +70,7 @@ TEST(YamlSamples, ComeBackFromFiles) {
     TYAML::WriteToJSONFile(documents, folder.File(u"again.json"));
     TYAMLDocuments values;
     auto list = TYAML::LoadFromFile(folder.File(u"again.json"))->AsSequence();
-    for (const Ref<IYAMLValue>& root : *list)
+    for (const Ref<TYAMLValue>& root : *list)
       values.push_back(Make<TYAMLDocument>(root));
     EXPECT_EQ(CompactJson(values), before) << ToUtf8(file.Name);
   }

@@ -11,7 +11,7 @@
 namespace Orvane {
 namespace {
 
-Ref<IYAMLValue> Scalar(TYAMLValueType type, TextView text, const TYAMLTag& tag = {}) {
+Ref<TYAMLValue> Scalar(TYAMLValueType type, TextView text, const TYAMLTag& tag = {}) {
   return Make<TYAMLValue>(nullptr, type, Text(text), tag);
 }
 
@@ -57,7 +57,7 @@ TEST(YamlValues, CollectionsStoreWhatTheyAreGiven) {
   list->AddValue(45296.5, true);
   list->AddValue(5, u"!!str");
   std::vector<Text> texts;
-  for (const Ref<IYAMLValue>& value : *list) texts.push_back(value->ToString());
+  for (const Ref<TYAMLValue>& value : *list) texts.push_back(value->ToString());
   EXPECT_EQ(Join(texts, u" "), u"true -5 18446744073709551615 0.1 1E20 12.5 text 2024-01-05T12:00:00Z !!str 5");
   EXPECT_EQ(list->GetULong(2), UINT64_MAX);
   EXPECT_EQ(list->GetUtcDateTime(7), 45296.5);
@@ -82,7 +82,7 @@ TEST(YamlValues, MappingsKeepTheOrderOfTheirKeys) {
   EXPECT_EQ(mapping->GetObjectInt(u"new"), 0);
   EXPECT_TRUE(mapping->ContainsKey(u"new"));
   EXPECT_EQ(ErrorOf([&] { mapping->GetObjectInt(u"key0"); }), u"Value is not an integer");
-  Ref<IYAMLValue> value;
+  Ref<TYAMLValue> value;
   EXPECT_FALSE(mapping->TryGetValue(u"nowhere", value));
   EXPECT_TRUE(value->IsNull());
 }
@@ -110,7 +110,7 @@ TEST(YamlValues, ParentsAreKnownWhileTheyLive) {
 // So many would need more stack than there is, were they to end one within the other.
 TEST(YamlValues, TreesOfAnyDepthEnd) {
   auto root = Make<TYAMLSequence>();
-  Ref<IYAMLSequence> list = root;
+  Ref<TYAMLSequence> list = root;
   for (int i = 0; i < 60'000; i++)
     list = i % 2 ? list->AddSequence() : list->AddMapping()->AddOrSetSequence(u"a");
   list = nullptr;

@@ -5,7 +5,7 @@
 namespace Orvane {
 namespace {
 
-Text Written(const Ref<IYAMLDocument>& document) {
+Text Written(const Ref<TYAMLDocument>& document) {
   return ReplaceAll(TYAML::WriteToString(document), u"\r\n", u"\n");
 }
 

@@ -2,6 +2,7 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 #include "Runtime/Threads.h"
 #include "Support.h"
 
