@@ -25,7 +25,8 @@ bool ShowDialog(TDialog& dialog);
 // Asks for one text, and proposes one. Nothing when the user cancels.
 std::optional<Text> AskForText(TextView caption, TextView prompt, const Text& proposal);
 
-// Messages in front of the designer, which sets the method; without one, nobody sees them, and questions are cancelled.
+// Messages in front of the designer, which sets the method. Without one nobody sees them, and questions are
+// cancelled.
 enum class TAnswer { Yes, No, Cancel };
 extern std::function<TAnswer(TextView caption, TextView text, bool isQuestion)> ShowMessageMethod;
 TAnswer Ask(TextView caption, TextView question);

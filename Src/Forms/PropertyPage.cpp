@@ -123,7 +123,8 @@ void TPropertyPage::ControlChanged(TControl& control) {
 bool TPropertyPage::Validate() {
   Text complaints;
   for (auto& check : FChecks)
-    if (const Text complaint = check(); !complaint.empty()) complaints += Concat({complaints.empty() ? TextView() : CrLf, complaint});
+    if (const Text complaint = check(); !complaint.empty())
+      complaints += Concat({complaints.empty() ? TextView() : CrLf, complaint});
   if (!complaints.empty()) Tell(complaints);
   return complaints.empty();
 }
@@ -188,7 +189,8 @@ TControl& PageBuilder::FileOrFolderEdit(TextView property, TextView filter) {
   return control;
 }
 
-std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter) {
+std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title,
+                                          TextView filter) {
   return Browse(control, [dialog = TPathDialog{.Ask = kind, .Title = Text(title), .Filter = Text(filter)}](
                              const Text& path) mutable { return dialog.Path = path, dialog; });
 }
@@ -246,7 +248,8 @@ TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView cap
       property, control, [=, &control](TObject& object) { control.SetChecked(bits(object) & bitOf(object)); },
       [=, &control, name = Text(property)](TObject& object) {
         const int64_t others = bits(object) & ~bitOf(object);
-        object.GetClass().FindProperty(name)->SetValue(object, others | (control.GetChecked() ? bitOf(object) : 0));
+        object.GetClass().FindProperty(name)->SetValue(object,
+                                                       others | (control.GetChecked() ? bitOf(object) : 0));
       });
   return control;
 }

@@ -32,8 +32,8 @@ public:
   virtual Bytes Encode(const Bytes& extension) const = 0;  // as a file with that extension: "jpg"
 };
 
-// The module `Orvane.Images`, whose function "Images" gives these. It is loaded only when there are pictures to work
-// on, since its libraries are large. What fails raises Exception.
+// The module `Orvane.Images`, whose function "Images" gives these. It is loaded only when there are pictures to
+// work on, since its libraries are large. What fails raises Exception.
 struct ImageFunctions {
   std::unique_ptr<IImage> (*Decode)(BytesView file);
   Bytes (*ChangeJpeg)(BytesView file,

@@ -14,7 +14,7 @@ struct TFormat {
 constexpr TFormat Formats[] = {{"gif", "GIF"}, {"jpg", "JPEG"}, {"jpeg", "JPEG"}, {"bmp", "BMP"},
                                {"png", "PNG"}, {"pdf", "PDF"},  {"tif", "TIFF"},  {"tiff", "TIFF"}};
 
-// By the first bytes of a file. The library would know more formats, but some of these name other files or programs.
+// By the first bytes of a file. The library knows more formats, but some of these name other files or programs.
 Bytes FormatOf(BytesView file) {
   static constexpr TFormat beginnings[] = {{"GIF8", "GIF"},     {"\xFF\xD8", "JPEG"},  {"BM", "BMP"},
                                            {"\x89PNG", "PNG"}, {{"II*\0", 4}, "TIFF"}, {{"MM\0*", 4}, "TIFF"}};

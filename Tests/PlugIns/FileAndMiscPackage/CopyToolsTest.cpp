@@ -16,8 +16,8 @@ using testing::Not;
 
 namespace {
 
-// Runs a script in the place of the tools. It notes its arguments and the excluded names, and ends with a code that is
-// asked for.
+// Runs a script in the place of the tools. It notes its arguments and the excluded names, and ends with the code that
+// it is asked for.
 class CopyToolsThreads : public TPackageTest {
 protected:
   void SetUp() override {

@@ -121,3 +121,24 @@ TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
               Contains(u"S Found files from FileSet (F)"));
   EXPECT_EQ(Said(u"tfileexistsaction UseFileSpec=False FileSet=F"), u"Could not find FileSet: F !");
 }
+
+TEST_F(FileLoopThreads, LocksAreGivenBackWhereverTheRunGoesOn) {
+  for (TextView kind : {u"Mode=mmGlobalMutex MutexName", u"FileName"}) {
+    const Text locked = Concat({u"tpmmutexaction EnableTimeout=True ", kind, u"=%Here%/lock\n"});
+    EXPECT_EQ(Said(Concat({locked, u"  say a\n", locked, u"  say b"})), u"a b");
+    const Text leaving =
+        Concat({u"action.forloop ToValue=3 PMVariable=V\n  ", locked, u"    say %V%\n    action.loop.exit\n"});
+    EXPECT_EQ(Said(Concat({leaving, locked, u"  say b"})), u"0 b");
+    EXPECT_FALSE((Said(Concat({locked, u"  tpmrandomnumberaction"})), Succeeded));
+    const Ref<TPMProject> failed = Project;  // it ended within the lock, and lives on
+    EXPECT_EQ(Said(Concat({locked, u"  say c"})), u"c");
+  }
+}
+
+TEST_F(FileLoopThreads, AMutexWithinTheSameOneDoesNotWait) {
+  const TextView locked = u"tpmmutexaction EnableTimeout=True Mode=mmGlobalMutex MutexName=%Here%\n";
+  EXPECT_EQ(Said(Concat({locked, u"  ", locked,
+                         u"    say a\n  action.actionlist.run ActionListID=Called\ntarget Called\n  ", locked,
+                         u"    say b"})),
+            u"a b");
+}

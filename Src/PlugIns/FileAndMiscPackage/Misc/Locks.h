@@ -14,8 +14,8 @@ public:
     bool Creates = true;  // when it is missing; else that raises EOSError
     bool DeletesAtEnd = false;
   };
-  static std::shared_ptr<TLockFile> TryLock(const Text& path,
-                                            TOptions options);  // null while somebody else has it
+  // Null while somebody else has it.
+  static std::shared_ptr<TLockFile> TryLock(const Text& path, TOptions options);
 
   TLockFile(int handle, Text pathToDelete) : FHandle(handle), FPathToDelete(std::move(pathToDelete)) {}
   TLockFile(const TLockFile&) = delete;

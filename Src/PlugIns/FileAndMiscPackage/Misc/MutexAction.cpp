@@ -1,11 +1,10 @@
 #include "PlugIns/FileAndMiscPackage/Misc/MutexAction.h"
 
-#include "Core/Project/Project.h"
-#include "Core/Stepping/ProjectMessageService.h"
 #include "PlugIns/FileAndMiscPackage/Misc/Locks.h"
 #include "Runtime/Numbers.h"
 
 #include <cerrno>
+#include <map>
 
 namespace Orvane::Files {
 
@@ -37,8 +36,7 @@ bool TPMMutexAction::Execute() {
   LogInfo(u"Mutex action running...");
   if (FLock) Fail(u"An internal error has occurred. This action is already holding the mutex value.");
   FLock = FMode == TPMMutexMode::mmFileLock ? AcquireFile() : AcquireMutex();
-  if (GetFirstExcutableChildAction()) ProjectRunnerMessageService().SubScribe(Ref<TPMMutexAction>(this));
-  else Release();
+  if (!GetFirstExcutableChildAction()) FLock = nullptr;
   return true;
 }
 
@@ -71,13 +69,17 @@ TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
   return lock;
 }
 
+// The mutexes that this thread has. An action around this one, or one that has called its target, may have the same:
+// to wait for that would be to wait for ever.
+static thread_local std::map<Text, std::weak_ptr<void>> MutexesOfThread;
+
 TPMMutexAction::TLock TPMMutexAction::AcquireMutex() {
   const TExpanded name = ExpandRequired(u"Mutex Name", FMutexName).Changed([](const Text& text) {
     return u"Global\\" + text;
   });
   LogInfo(u"Accessing mutex ", name);
-  FHeldName = name.Value;
-  if (TLock outer = LockOfOuterAction()) return outer;
+  std::erase_if(MutexesOfThread, [](auto& entry) { return entry.second.expired(); });
+  if (auto outer = MutexesOfThread.find(name.Value); outer != MutexesOfThread.end()) return outer->second.lock();
 
   const auto mutex = std::make_shared<TGlobalMutex>(name.Value);
   const bool isNew = mutex->TryAcquire();  // it exists for as long as somebody has it
@@ -89,43 +91,8 @@ TPMMutexAction::TLock TPMMutexAction::AcquireMutex() {
     Fail(u"Action Timed out.");
   }
   LogInfo(u"Mutex acquired...", mutex->WasAbandoned() ? u"was abandoned by previous owner." : u"");
+  MutexesOfThread[name.Value] = mutex;
   return mutex;
-}
-
-// An action around this one may have the same mutex. To wait for that would be to wait for ever.
-TPMMutexAction::TLock TPMMutexAction::LockOfOuterAction() const {
-  for (auto parent = GetParent(); parent; parent = parent->GetParent())
-    if (auto outer = Cast<TPMMutexAction>(parent); outer && outer->FLock && outer->FHeldName == FHeldName)
-      return outer->FLock;
-  return nullptr;
-}
-
-// ---- Giving it back ----
-
-TPMNextAction TPMMutexAction::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) {
-  if (state == TPMNextActionSourceState::nsAfterChildren) Release();
-  return proposed;
-}
-
-void TPMMutexAction::ResetBuildStatus() {
-  TPMAction::ResetBuildStatus();
-  Release();
-}
-
-void TPMMutexAction::Release() {
-  if (!FLock) return;
-  FLock = nullptr;
-  FHeldName.clear();
-  ProjectRunnerMessageService().UnSubScribe(Ref<TPMMutexAction>(this));
-}
-
-const TMessageHandlers& TPMMutexAction::GetHandlers() const {
-  static const auto handlers = THandlersOf<TPMMutexAction>().On(&TPMMutexAction::ProjectCompleted);
-  return handlers;
-}
-
-void TPMMutexAction::ProjectCompleted(const TProjectCompletedMessage& message) {
-  if (GetProject() == Cast<IActionProject>(message.Project)) Release();
 }
 
 // ---- The page ----

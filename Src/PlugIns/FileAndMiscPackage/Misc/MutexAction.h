@@ -2,29 +2,25 @@
 
 #include "Core/Actions/Action.h"
 #include "Core/Actions/TimeoutAction.h"
-#include "Core/Messaging/MessageTarget.h"
 #include "Forms/PropertyPage.h"
 
 #include <chrono>
-
-namespace Orvane {
-struct TProjectCompletedMessage;
-}
 
 namespace Orvane::Files {
 
 enum class TPMMutexMode { mmFileLock, mmGlobalMutex };
 inline void Describe(EnumBuilder<TPMMutexMode>& e) { e.Members(u"mmFileLock mmGlobalMutex"); }
 
-// While its children run, no other one with the same lock runs its own: in no process of the machine, and with a lock
-// file on no machine that sees it.
-class TPMMutexAction : public TPMAction, public IPMTimeoutAction, public IMessageTarget {
+// While its children run, no other one with the same lock runs its own: in no process of the machine, and with a
+// lock file on no machine that sees it.
+class TPMMutexAction : public TPMAction, public IPMTimeoutAction {
 public:
   static void Describe(ClassBuilder<TPMMutexAction>& c);
   TPMMutexAction() { SetCanTerminate(true); }
   Text GetFormattedDescription() const override;
   bool Execute() override;
-  void ResetBuildStatus() override;
+  void ChildrenDone() override { FLock = nullptr; }
+  void Reset() override { FLock = nullptr; }
 
   bool GetCanTimeout() const override { return true; }
   bool GetTimedOut() const override;
@@ -33,20 +29,11 @@ public:
   uint32_t GetTimeoutLength() const override { return FTimeoutLength; }
   void SetTimeoutLength(uint32_t value) override { FTimeoutLength = value; }
 
-  const TMessageHandlers& GetHandlers() const override;
-
-protected:
-  TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
-
 private:
   using TLock = std::shared_ptr<void>;  // held as long as this is
   TLock AcquireFile();
   TLock AcquireMutex();
-  TLock LockOfOuterAction() const;
   template <class Try> bool WaitUntil(Try done);
-  void Release();
-  // A run that was interrupted left no one else to do it.
-  void ProjectCompleted(const TProjectCompletedMessage& message);
 
   TPMMutexMode FMode = TPMMutexMode::mmFileLock;
   Text FFileName, FMutexName;
@@ -55,7 +42,6 @@ private:
   uint32_t FTimeoutLength = 0;
 
   TLock FLock;
-  Text FHeldName;  // of the mutex
   std::chrono::steady_clock::time_point FStart;
 };
 void MutexPage(PageBuilder& p);

@@ -26,7 +26,7 @@ bool TPMScriptAction::Execute() {
   TScriptCall call(*this, WorkScript);
   if (!call) return true;  // there is nothing to do
   call[u"ActionResult"] = true;
-  call.Run();
+  TryOrFail({}, [&] { call.Run(); });
   return call[u"ActionResult"].ToBool();
 }
 

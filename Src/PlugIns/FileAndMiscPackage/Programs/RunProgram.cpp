@@ -227,8 +227,7 @@ void RunDosCommandReadMePage(PageBuilder& p) {
   p.Note(
       u"The Run DOS Command action is designed for running built in commands in the DOS shell.  Examples of these "
       u"are \"DIR\", \"CD\", \"TREE\", etc.  For a full list of available DOS shell commands, type \"HELP\" at "
-      u"the "
-      u"DOS prompt.\r\n\r\n"
+      u"the DOS prompt.\r\n\r\n"
       u"You should also run BATCH files (*.bat) using the Run DOS Command action.\r\n\r\n"
       u"If you want to run an executable program, then use the \"Execute Program\" action.");
 }

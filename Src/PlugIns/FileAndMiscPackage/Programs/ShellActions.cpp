@@ -73,8 +73,8 @@ void TPMShellExecute::SetFileSpec(const Text& value) {
 
 bool TPMShellExecute::Execute() {
   const TExpanded file = Expand(u"FileSpec", FFileSpec);
-  const Text parameters = Expand(u"Parameters", FParameters).Value,
-             folder = Expand(u"WorkingDir", FWorkingDir).Value;
+  const Text parameters = Expand(u"Parameters", FParameters).Value;
+  const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
     return TProcess(StartOf(CommandOf(FAction, file.Value), Path::Absolute(file.Value), parameters, folder));

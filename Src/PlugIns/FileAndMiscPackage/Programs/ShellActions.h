@@ -3,8 +3,8 @@
 #include "Core/BuiltInActions/DecisionAction.h"
 #include "Forms/PropertyPage.h"
 
-// Actions that ask the system for something: to do what a kind of file is registered for, to close a program, to tell
-// whether a component is installed.
+// Actions that ask the system for something: to do what a kind of file is registered for, to close a program, to
+// tell whether a component is installed.
 namespace Orvane::Files {
 
 // Has a verb done on a file, such as "print". The commands are in the registry, below HKEY_CLASSES_ROOT:
