@@ -28,7 +28,8 @@ public:
     for (int i = 0; i < 10'000; i++) {
       const Text folder = Concat({In(u"many/"), IntToText(i / 100)});
       if (i % 100 == 0) FileSystem::CreateDirectories(folder);
-      TFileStream(Concat({folder, u"/file", IntToText(i), u".txt"}), FileMode::Create).WriteAll(Bytes(2000, 'x'));
+      TFileStream(Concat({folder, u"/file", IntToText(i), u".txt"}), FileMode::Create)
+          .WriteAll(Bytes(2000, 'x'));
     }
     TFileStream large(In(u"large"), FileMode::Create);
     Bytes block(1 << 20, '\0');
@@ -47,7 +48,8 @@ const TFiles& Files() {
 }
 
 using TPrepare = void (*)();
-void Measure(benchmark::State& state, const Text& program, const std::vector<Text>& arguments, TPrepare prepare) {
+void Measure(benchmark::State& state, const Text& program, const std::vector<Text>& arguments,
+             TPrepare prepare) {
   for (auto _ : state) {
     state.PauseTiming();
     prepare();
@@ -64,8 +66,9 @@ void Tool(benchmark::State& state, TextView command, TPrepare prepare) {
 void Action(benchmark::State& state, TextView action, TPrepare prepare) {
   const Text project = Files().In(u"project.pmp8");
   const Text lines = ReplaceAll(ReplaceAll(action, u"%Here%", Files().In(u"")), u"¶", u"\n");
-  FileSystem::Save(project, ToUtf8(Concat({u"project\nbegin\ntarget\nbegin\nname = Default\ntrootaction\nbegin\n", lines,
-                                           u"\nend\nend\nend\nend\n"})));
+  FileSystem::Save(
+      project, ToUtf8(Concat({u"project\nbegin\ntarget\nbegin\nname = Default\ntrootaction\nbegin\n", lines,
+                              u"\nend\nend\nend\nend\n"})));
   Measure(state, FromUtf8(HOST_PROGRAM), {project}, prepare);
 }
 
@@ -82,14 +85,24 @@ const struct {
   TPrepare Prepare;
 } Cases[] = {
     {"CopyManyFiles", u"cp -r %Here%many %Here%copy",
-     u"tcopyfilesaction¶begin¶filespec = \"%Here%many/*\"¶target = \"%Here%copy\"¶recurse = True¶force = True¶"
-     u"targetisdir = True¶logfilesaffected = False", RemoveCopy},
+     u"tcopyfilesaction¶begin¶filespec = \"%Here%many/*\"¶target = \"%Here%copy\"¶recurse = True¶force = "
+     u"True¶"
+     u"targetisdir = True¶logfilesaffected = False",
+     RemoveCopy},
     {"CopyLargeFile", u"cp %Here%large %Here%copy",
      u"tcopyfilesaction¶begin¶filespec = \"%Here%large\"¶target = \"%Here%copy\"", RemoveCopy},
     {"DeleteTree", u"rm -r %Here%copy",
      u"tdeletedirectoryaction¶begin¶fileordirectory = \"%Here%copy\"¶deletetree = True", MakeCopy},
-    {"MD5", u"md5sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = MD5", Nothing},
-    {"SHA256", u"sha256sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = SHA256", Nothing},
+    // In a thousand files.
+    {"FindAndReplace", u"find %Here%copy -name *7.txt -exec sed -i s/^x/y/ {} +",
+     u"action.fileset.define¶begin¶filesetname = F¶includedatesizeinlog = False¶fileset¶begin¶"
+     u"basedirectory = \"%Here%copy\"¶tpmfilesetpatternlist¶begin¶name = PATTERNLIST¶tpmfilesetpattern¶begin¶"
+     u"item = *7.txt¶recurse = True¶end¶end¶end¶end¶tpmtextfindaction¶begin¶usefileset = True¶filesetname = F¶"
+     u"matchregexpr = True¶searchstring = ^x¶replacementtext = y¶replacementmode = trOriginalFile", MakeCopy},
+    {"MD5", u"md5sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = MD5",
+     Nothing},
+    {"SHA256", u"sha256sum %Here%large",
+     u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = SHA256", Nothing},
 };
 
 const bool AreRegistered = [] {

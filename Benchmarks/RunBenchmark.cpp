@@ -43,10 +43,12 @@ public:
     Dispatcher->SetChannel(Channel);
   }
   ~TBenchmarkApplication() override { Dispatcher->SetChannel(nullptr); }
+  const Ref<TPMProject>& GetProject() const override { return Project; }
   Text GetProjectFileName() const override { return {}; }
   Ref<IMessageChannel> GetActionMessageChannel() const override { return Channel; }
   Ref<TVariableNamespace> GetVariableNameSpace() const override { return Project->GetVariables(); }
   void SetEntryActionListID(const Text&) override {}
+  Ref<IPMApplicationInstance> IncludeProject(const Text&, bool) override { return nullptr; }
 
   const Ref<TPMProject> Project = Make<TPMProject>();
   const Ref<IMessageChannel> Channel = TMessageChannelFactory::CreateChannel();

@@ -1,26 +1,13 @@
-#include "Runtime/Exceptions.h"
-#include "Runtime/FileStream.h"
+#include "RunToTheEnd.h"
+
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
-#include "Runtime/Process.h"
-
-#include <benchmark/benchmark.h>
 
 #include <cstdio>
 
 namespace Orvane {
 namespace {
-
-void RunToTheEnd(benchmark::State& state, ProcessStart start) {
-  const auto nowhere = Make<TFileStream>(u"/dev/null", FileMode::Write);
-  start.Output = nowhere->GetHandle();
-  for (auto _ : state) {
-    const TProcess process(start);
-    process.Wait();
-    if (process.GetExitCode() != 0) throw Exception(start.Program + u" has failed");
-  }
-}
 
 void StartAnEmptyProgram(benchmark::State& state) { RunToTheEnd(state, {.Program = u"/bin/true"}); }
 BENCHMARK(StartAnEmptyProgram)->UseRealTime()->Unit(benchmark::kMillisecond);

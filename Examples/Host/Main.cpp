@@ -36,6 +36,7 @@ public:
 };
 
 void StartEngine() {
+  AssignGlobalErrorReportingProcedure([](const Text& message) { Complain(message); });
   FileEncoding = u"UTF-8";
   ClassNotFoundProc = [](const Text&) { return true; };
   SetIsConsole();
@@ -58,8 +59,11 @@ void LoadPackages(const Text& folder) {
 Ref<TPMApplication> LoadProject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EHostError(TReturnCode::FileNotFound, u"No such project: " + file);
   auto application = Make<TPMApplication>();
+  application->GetActionMessageChannel()->SetOnError([](const Text& message) { Complain(message); });
   try {
-    application->LoadProject(file, TProjectLogMode::DontLoad);
+    application->LoadProject(file, TProjectLogMode::UseConfig);
+  } catch (const EPMLogErrorException& error) {
+    Complain(error.Message() + u"\nThis run leaves no log.");
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }
@@ -112,7 +116,6 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   dispatcher->SetTarget(printer);
   dispatcher->SetChannel(application->GetActionMessageChannel());
 
-  HoldInterruptions();
   TProjectRunner runner;
   bool isCompleted = false, isStopping = false;
   auto result = TReturnCode::OK;
@@ -174,6 +177,7 @@ TReturnCode Main(const std::vector<Text>& arguments) {
     PrintHelp();
     return TReturnCode::OK;
   }
+  HoldInterruptions();  // before there are other threads
   StartEngine();
   LoadPackages(options.PackageFolder.value_or(Path::Join(KnownFolders::Application(), u"packages")));
   auto application = LoadProject(options.Project);

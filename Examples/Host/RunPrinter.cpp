@@ -1,5 +1,8 @@
 #include "RunPrinter.h"
 
+#include "Core/BuiltInActions/Async/ParallelGroupAction.h"
+
+#include <algorithm>
 #include <cstdio>
 
 namespace Orvane::Host {
@@ -17,10 +20,19 @@ TextView NameOf(TPMActionStatus status) {
   }
 }
 
+// An automatic title begins with the type of the action, which branches often share: "Run Target [ Compile ]".
+Text BranchName(const TCoreActionStartMessage& branch) {
+  TextView name = branch.ActionLogTitle;
+  if (name.starts_with(branch.ActionName)) name.remove_prefix(branch.ActionName.size());
+  const size_t begin = name.find_first_not_of(u" -[");
+  if (begin == TextView::npos) return Text(branch.ActionName);
+  return Text(name.substr(begin, name.find_last_not_of(u" ]") + 1 - begin));
+}
+
 }  // namespace
 
-void Print(int level, TextView mark, TextView text) {
-  const Text indent(size_t(level) * 2, u' ');
+void Print(int level, TextView mark, TextView text, TextView margin) {
+  const Text indent = Concat({margin, Text(size_t(level) * 2, u' ')});
   const auto lines = SplitLines(text);
   Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
   for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
@@ -44,13 +56,34 @@ const TMessageHandlers& TRunPrinter::GetHandlers() const {
 TRunPrinter::TNode TRunPrinter::Below(TextView parentID) const {
   const auto parent = FNodes.find(parentID);
   if (parent == FNodes.end()) return {};
-  return {.Level = parent->second.Level + 1, .IsHidden = parent->second.IsHidden};
+  const TNode& node = parent->second;
+  return {.Level = node.Level + 1, .IsHidden = node.IsHidden, .Margin = node.Margin};
 }
 
 void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) const {
+  static const TNode none;
   const auto found = FNodes.find(id);
-  const TNode node = found == FNodes.end() ? TNode() : found->second;
-  if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text);
+  const TNode& node = found == FNodes.end() ? none : found->second;
+  if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text, node.Margin);
+}
+
+// The lines of branches come as they are said, one among the other.
+Text TRunPrinter::MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const {
+  constexpr size_t width = 16;
+  const Text name = BranchName(branch);
+  Text margin;
+  auto isOfAnother = [&](auto& node) {
+    return node.second.Margin == margin && node.second.Level == 0 && node.first != branch.ActionID;
+  };
+  int number = 1;
+  do {
+    const Text suffix = number == 1 ? Text() : u" " + IntToText(number);
+    Text label = name.substr(0, width - suffix.size()) + suffix;
+    label.resize(width, u' ');
+    margin = Concat({outer, label, u" | "});
+    number++;
+  } while (std::ranges::any_of(FNodes, isOfAnother));
+  return margin;
 }
 
 TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
@@ -80,6 +113,11 @@ void TRunPrinter::HandleTargetEnd(const TCoreActionListEndMessage& message) {
 void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   const bool isInAction = FNodes.contains(message.ParentActionID);
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
+  if (message.IsAsync && isInAction && NodeOf(message.ParentActionID).HasBranches) {
+    node.Margin = MarginFor(message, node.Margin);
+    node.Level = 0;
+  }
+  node.HasBranches = message.ActionClassName == ClassInfo::Of<TPMParallelGroupAction>().Name();
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
   NodeOf(message.ActionID) = node;

@@ -7,7 +7,7 @@
 
 namespace Orvane::Host {
 
-void Print(int level, TextView mark, TextView text);
+void Print(int level, TextView mark, TextView text, TextView margin = {});
 
 // Prints what a run tells.
 class TRunPrinter : public TObject, public IMessageTarget {
@@ -30,8 +30,11 @@ private:
     bool IsHidden = false;
     Text TargetID;        // of the target that it belongs to
     int OpenGroups = 0;
+    bool HasBranches = false;  // of an async group
+    Text Margin;               // the name of the branch that it is in
   };
   TNode Below(TextView parentID) const;
+  Text MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const;
   void PrintIn(TextView id, int offset, TextView mark, TextView text = {}) const;
   TNode& NodeOf(TextView id);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Logging/ProjectLog.h"
+#include "Core/BuildLog/ProjectLog.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 
@@ -20,38 +20,50 @@ class EPMProjectLoadException : public Exception { using Exception::Exception; }
 class TPMApplication : public TObject, public IPMApplicationInstance {
 public:
   TPMApplication();
+  // For a project that runs as a part of another one: what it tells goes the way of the other's messages. With
+  // `sharesVariables` both have one environment. Null makes it independent again.
+  void SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables = false);
 
   // ---- The project ----
 
   // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
-  // log can't be opened, the new one is loaded all the same.
+  // log can't be opened, that is an EPMLogErrorException, and the new one is loaded all the same.
   void LoadProject(const Text& fileName, TProjectLogMode logMode);
   void NewProject();  // an empty one, with a temporary log
   void CloseProject();
   // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
   bool SaveProject(const Text& fileName, bool attachToNewProject = true);
 
-  const Ref<TPMProject>& GetProject() const { return FProject; }         // null when there is none
+  Ref<TPMProject> GetProject() const override { return FProject; }       // null when there is none
   Text GetProjectFileName() const override { return FProjectFileName; }  // empty until it is saved
   TProjectFileVersion GetProjectFileVersion() const;                     // that its name stands for
   bool GetProjectIsReadOnly() const { return FProjectIsReadOnly; }       // the file
   bool GetModified() const { return FProject && FProject->GetModified(); }
   Bytes ExportProjectAsXML(bool includeEnvirVars, bool includeSystemVars) const;
 
+  Ref<IPMApplicationInstance> IncludeProject(const Text& fileName, bool sharesVariables) override;
+  Ref<IPMApplicationInstance> GetParent() const override { return FParent; }
+
   // ---- What is beside it, and is saved with it ----
 
   void LoadProjectInfo();
-  void SaveProjectInfo();  // with the facts of the latest build
+  void SaveProjectInfo() override;  // with the facts of the latest build
   TStrings& GetWatchList() { return FWatchList; }  // what a debugger shows
   void LoadWatchList();
   void SaveWatchList();
+
+  // ---- The log, in which all is that runs have told by now ----
+
+  const Ref<TPMLogArchive>& GetLogFile() const;  // closed when there is none; an included project has its parent's
+  void ExportLog(TPMLogExport what) override;
+  bool GetDisableSaveLogtoArchive() const { return FLog.GetDisableSaveLogtoArchive(); }
+  void SetDisableSaveLogtoArchive(bool value) { FLog.SetDisableSaveLogtoArchive(value); }
 
   // ---- Variables: there are none without a project ----
 
   // Those of the project; around them lie those of the application, and then the environment.
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetVariables();  // and all else that a run may have changed
-  void ResetNonProxyVariables();
   void ReloadSystemVariables();  // packages have brought new ones
   void SetApplicationVariable(TextView name, const Text& value);
   void SetIsInteractive(bool value);  // somebody sits before the builds; false until it is set
@@ -62,8 +74,10 @@ public:
 
   // ---- For those who follow a run ----
 
-  Ref<IMessageChannel> GetActionMessageChannel() const override { return FActionMessageChannel; }
-  Ref<IMessageChannel> GetVariableMessageChannel() const { return FVariableMessageChannel; }
+  Ref<IMessageChannel> GetActionMessageChannel() const override {
+    return FParent ? FParent->GetActionMessageChannel() : FActionMessageChannel;
+  }
+  const Ref<IMessageChannel>& GetVariableMessageChannel() const { return FVariableMessageChannel; }
   Text GetEntryActionListID() const;
   void SetEntryActionListID(const Text& value) override;
 
@@ -80,7 +94,10 @@ private:
   void SaveDebuggingInfo();
   void ForEachAction(const std::function<void(TPMAction& action)>& visit) const;
 
-  const Ref<IMessageChannel> FActionMessageChannel, FVariableMessageChannel;
+  const Ref<IMessageChannel> FActionMessageChannel;
+  Ref<IMessageChannel> FVariableMessageChannel;
+  Ref<TPMApplication> FParent;
+  bool FSharesVariables = false;  // with the parent
   Ref<TVariableNamespace> FEnvironmentVariables, FApplicationVariables;
   Ref<TPMProject> FProject;
   Text FProjectFileName;

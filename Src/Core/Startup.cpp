@@ -3,6 +3,7 @@
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/BuildContext/RegisterBuildContextTypes.h"
 #include "Core/BuiltInActions/RegisterCoreActions.h"
+#include "Core/CustomActions/RegisterCustomActionTypes.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Project/RegisterProjectTypes.h"
@@ -31,6 +32,7 @@ void RegisterAreas() {
   RegisterProjectTypes();
   RegisterOptionTypes();
   RegisterCoreActions();
+  RegisterCustomActionTypes();
   RegisterBuildContextTypes();
 }
 

@@ -261,6 +261,27 @@ private:
   bool FInPlace = false;
 };
 
+// `write` fills the new file; where there can't be one, the old one gets what `getContent` gives.
+template <class GetContent, class Write>
+void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent, Write write) {
+  const Text target = Canonical(path);
+  TFileMutex lock;
+  lock.Acquire(target);
+  const Bytes native = ToNativePath(target);
+  RefuseReadOnly(native, u"Cannot save file", path);
+  struct stat info;
+  const bool exists = stat(native.c_str(), &info) == 0;
+  if (exists && !CanBeReplaced(native, info)) {
+    TMemoryStream content{getContent()};
+    return WriteInPlace(target, content);
+  }
+  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
+  write(replacement);
+  if (waitsForDisk) replacement.Flush();
+  replacement.MoveInPlace();
+  if (waitsForDisk) replacement.FlushFolder();
+}
+
 struct CloseFolder {
   void operator()(DIR* folder) const { closedir(folder); }
 };
@@ -435,9 +456,10 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
   if (!stored) errno = error, RaiseFor(u"Cannot change file", path);
 }
 
-void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed) {
+void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed,
+              TReadOnlyFiles readOnly) {
   Bytes native = ToNativePath(Canonical(path));
-  RefuseReadOnly(native, u"Cannot change file", path);
+  if (readOnly == TReadOnlyFiles::Resist) RefuseReadOnly(native, u"Cannot change file", path);
   timespec times[] = {SystemTime(accessed), SystemTime(modified)};
   if (utimensat(AT_FDCWD, native.c_str(), times, 0) != 0) RaiseFor(u"Cannot change file", path);
 }
@@ -468,48 +490,26 @@ Text Canonical(TextView path) {
   return Concat({realFolder == u"/" ? u"" : realFolder, u"/", FromUtf8(native.substr(slash + 1))});
 }
 
-static void Replace(TextView path, BytesView content, SaveFor who, bool waitsForDisk) {
-  Text target = Canonical(path);
-  TFileMutex lock;
-  lock.Acquire(target);
-  Bytes native = ToNativePath(target);
-  RefuseReadOnly(native, u"Cannot save file", path);
-  struct stat info;
-  const bool exists = stat(native.c_str(), &info) == 0;
-  if (exists && !CanBeReplaced(native, info)) {
-    TMemoryStream source{Bytes(content)};
-    return WriteInPlace(target, source);
-  }
-  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
-  replacement.Write(content);
-  if (waitsForDisk) replacement.Flush();
-  replacement.MoveInPlace();
-  replacement.FlushFolder();
+void Save(TextView path, BytesView content, SaveFor who) {
+  SaveBy(path, who, true, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
 }
 
-void Save(TextView path, BytesView content, SaveFor who) { Replace(path, content, who, true); }
-void SaveQuickly(TextView path, BytesView content) { Replace(path, content, SaveFor::Everyone, false); }
+void SaveQuickly(TextView path, BytesView content) {
+  SaveBy(path, SaveFor::Everyone, false, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
+}
 
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {
-  Text target = Canonical(path);
-  TFileMutex lock;
-  lock.Acquire(target);
-  Bytes native = ToNativePath(target);
-  RefuseReadOnly(native, u"Cannot save file", path);
-  struct stat info;
-  const bool exists = stat(native.c_str(), &info) == 0;
-  if (exists && !CanBeReplaced(native, info)) {
-    TMemoryStream joined;
-    for (const Text& source : sources) joined.WriteAll(ReadFile(source));
-    joined.SetPosition(0);
-    return WriteInPlace(target, joined);
-  }
-  Replacement replacement(target, exists ? &info : nullptr, false);
-  for (const Text& source : sources) {
-    TFileStream content(source, FileMode::Read);
-    replacement.TakeContent(content, content.GetSize(), progress);
-  }
-  replacement.MoveInPlace();
+  auto readAll = [&] {
+    Bytes content;
+    for (const Text& source : sources) content += ReadFile(source);
+    return content;
+  };
+  SaveBy(path, SaveFor::Everyone, true, readAll, [&](Replacement& file) {
+    for (const Text& source : sources) {
+      TFileStream content(source, FileMode::Read);
+      file.TakeContent(content, content.GetSize(), progress);
+    }
+  });
 }
 
 bool CanSave(TextView path) {

@@ -62,7 +62,8 @@ void Rename(TextView from, TextView to, TExistingFile existing = TExistingFile::
 TFileAttributes GetAttributes(TextView path);
 void SetAttributes(TextView path, TFileAttributes attributes);  // what can't be changed is passed over
 // In local time; what isn't given stays. No system call sets the time of creation.
-void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed);
+void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed,
+              TReadOnlyFiles readOnly = TReadOnlyFiles::Resist);
 Bytes ReadFile(TextView path);
 bool CreateNew(TextView path);  // empty, for its owner alone; false when there is something of that name
 

@@ -1,6 +1,7 @@
 #include "Runtime/XmlStylesheet.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NativePath.h"
 #include "Runtime/XmlTree.h"
 
 #include <libexslt/exslt.h>
@@ -8,6 +9,7 @@
 #include <libxslt/extensions.h>
 #include <libxslt/security.h>
 #include <libxslt/transform.h>
+#include <libxslt/variables.h>
 #include <libxslt/xsltInternals.h>
 #include <libxslt/xsltutils.h>
 
@@ -96,14 +98,31 @@ TXmlStylesheet::TXmlStylesheet(const TXmlDocument& source) {
 
 TXmlStylesheet::~TXmlStylesheet() { xsltFreeStylesheet(FStylesheet); }
 
-Bytes TXmlStylesheet::Transform(const TXmlDocument& document) const {
-  XsltErrors errors;
+Bytes TXmlStylesheet::Transform(const TXmlDocument& document, const Parameters& parameters) const {
   XmlTreeOwner source(CopyForXslt(document.FContent->Tree()), xmlFreeDoc);
+  return Apply(source.get(), parameters);
+}
+
+Bytes TXmlStylesheet::TransformFile(TextView fileName, const Parameters& parameters) const {
+  XmlErrors errors;
+  XmlTreeOwner source(ParseXml(errors, [&](xmlParserCtxt* parser, int options) {
+    return xmlCtxtReadFile(parser, ToNativePath(fileName).c_str(), nullptr, options | XML_PARSE_NOBLANKS);
+  }), xmlFreeDoc);
+  if (!source)
+    throw Exception(
+        Concat({u"Failed to load XML file  : ", Trim(errors.First.Reason), CrLf, u" File : ", fileName}));
+  xmlXPathOrderDocElems(source.get());
+  return Apply(source.get(), parameters);
+}
+
+Bytes TXmlStylesheet::Apply(xmlDoc* source, const Parameters& parameters) const {
+  XsltErrors errors;
   std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
-      xsltNewTransformContext(FStylesheet, source.get()), xsltFreeTransformContext);
-  XmlTreeOwner result(
-      xsltApplyStylesheetUser(FStylesheet, source.get(), nullptr, nullptr, nullptr, context.get()),
-      xmlFreeDoc);
+      xsltNewTransformContext(FStylesheet, source), xsltFreeTransformContext);
+  for (auto& [name, value] : parameters)
+    xsltQuoteOneUserParam(context.get(), BAD_CAST ToUtf8(name).c_str(), BAD_CAST ToUtf8(value).c_str());
+  XmlTreeOwner result(xsltApplyStylesheetUser(FStylesheet, source, nullptr, nullptr, nullptr, context.get()),
+                      xmlFreeDoc);
   if (!result || context->state != XSLT_STATE_OK) throw Exception(Text(Trim(errors.First.Reason)));
   xmlChar* content = nullptr;
   int length = 0;

@@ -2,6 +2,7 @@
 
 #include "Runtime/Xml.h"
 
+struct _xmlDoc;
 struct _xsltStylesheet;
 
 namespace Orvane {
@@ -14,10 +15,16 @@ public:
   ~TXmlStylesheet() override;
   TXmlStylesheet(const TXmlStylesheet&) = delete;
 
-  // The result as its bytes, in the form and encoding that the style sheet states.
-  Bytes Transform(const TXmlDocument& document) const;
+  // The result as its bytes, in the form and encoding that the style sheet states. Parameters are texts, never
+  // expressions.
+  using Parameters = std::vector<std::pair<Text, Text>>;
+  Bytes Transform(const TXmlDocument& document, const Parameters& parameters = {}) const;
+  // For long documents: what of them is in memory, is there once. White space between elements doesn't count.
+  Bytes TransformFile(TextView fileName, const Parameters& parameters = {}) const;
 
 private:
+  Bytes Apply(_xmlDoc* source, const Parameters& parameters) const;
+
   _xsltStylesheet* FStylesheet;
 };
 

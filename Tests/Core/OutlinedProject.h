@@ -149,6 +149,7 @@ protected:
     application->Variables = Project->GetVariables();
     application->Channel->Project = Project;
     TProjectRunner runner;
+    if (OnLine) application->Channel->OnLine = [&](const Text& line) { OnLine(line, *runner.GetStepper()); };
     bool isCompleted = false;
     runner.SetOnCompleted([&](TProjectRunner&) { isCompleted = true; });
     runner.SetProject(application, Project);
@@ -179,6 +180,7 @@ protected:
   Variant ValueOf(TextView name) const { return Project->GetVariables()->GetVariableValue(name); }
 
   std::vector<TVariableSettings> Variables;
+  std::function<void(const Text& line, TStepper& stepper)> OnLine;  // called on the threads of the run
   Ref<TPMProject> Project;
   bool Succeeded = false;
 };

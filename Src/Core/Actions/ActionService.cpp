@@ -42,18 +42,22 @@ void TCoreActionService::RegisterAction(TextView category, const ClassInfo& acti
        .ImageIndex = IsIDE() ? FImages.Add(ReadIcon(icon)) : -1});
 }
 
-void TCoreActionService::RegisterCustomAction(TPMActionTypeData type, TextView serializeAs,
-                                              BytesView bitmap) {
+void TCoreActionService::RegisterCustomAction(TPMActionTypeData type, BytesView bitmap) {
   if (FByID.contains(type.ActionTypeID)) return;
-  if (serializeAs.empty()) throw Exception(Concat({u"Action [", type.Name, u"] had no serialize as value"}));
-  TSerializationRegistry::RegisterClass(*type.ActionClass, serializeAs);
+  if (type.SerializeAs.empty())
+    throw Exception(Concat({u"Action [", type.Name, u"] had no serialize as value"}));
+  TSerializationRegistry::RegisterClass(*type.ActionClass, type.SerializeAs);
   type.ImageIndex = FImages.Add(bitmap);
   Add(std::move(type));
 }
 
 void TCoreActionService::UnregisterCustomAction(TextView actionTypeID) {
   auto found = FByID.find(actionTypeID);
-  if (found != FByID.end()) Remove(TActionType(found->second));
+  if (found == FByID.end()) return;
+  const TActionType type = found->second;
+  Remove(type);
+  auto hasItsName = [&](auto& other) { return SameText(other.second->SerializeAs, type->SerializeAs); };
+  if (std::ranges::none_of(FByID, hasItsName)) TSerializationRegistry::UnregisterName(type->SerializeAs);
 }
 
 void TCoreActionService::UnregisterPackage(TextView package) {

@@ -15,6 +15,7 @@ struct TPMActionTypeData {
   Text Category;      // under which designers list it
   Text Package;       // what has registered it: a package file, or "Core"
   Text ActionTypeID;  // of a type that is data; many of these share a class
+  Text SerializeAs;   // the name under which files have the actions of such a type
   Text Keywords;
   int32_t ImageIndex = -1;
 };
@@ -48,8 +49,8 @@ public:
   // A class counts once. Its name and its keywords are those of its description. Designers show the icon: a
   // file "<icon>.png" in the folder that is named as the package and stands beside it.
   void RegisterAction(TextView category, const ClassInfo& actionClass, TextView icon);
-  // A type that is data. It counts once, too; its objects are stored under the name `serializeAs`.
-  void RegisterCustomAction(TPMActionTypeData type, TextView serializeAs, BytesView bitmap = {});
+  // A type that is data. It counts once, too.
+  void RegisterCustomAction(TPMActionTypeData type, BytesView bitmap = {});
   void UnregisterCustomAction(TextView actionTypeID);
   void UnregisterPackage(TextView package);
 

@@ -51,9 +51,7 @@ Ref<TPMAction> TPMAction::GetParentGetNextAction() {
 Ref<TPMAction> TPMAction::GetParentGetNextSiblingAction() {
   auto parent = GetParent();
   auto grandparent = parent ? parent->GetParent() : nullptr;
-  if (!grandparent) return nullptr;
-  if (auto next = grandparent->GetNextExcutableChildAction(*parent)) return next;
-  return grandparent->GetNextAction(GetActionContext(), *parent);
+  return grandparent ? grandparent->GetNextAction(GetActionContext(), *parent) : nullptr;
 }
 
 Ref<TPMAction> TPMAction::GetFirstExcutableChildAction() const { return FirstExcutableFrom(0); }

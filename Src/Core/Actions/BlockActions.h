@@ -35,6 +35,14 @@ public:
   virtual Ref<TPMAction> GetLoopAction() const = 0;
 };
 
+// Its children may run beside each other, each as a branch of its own. Then a branch has no siblings, and the
+// loops around the group aren't its own.
+class IPMAsyncGroupAction {
+public:
+  virtual ~IPMAsyncGroupAction() = default;
+  virtual bool RunsBranches() const = 0;  // at this moment
+};
+
 // Decides whether its children run, and whether those of an Else behind it do.
 class IDecisionAction {
 public:

@@ -1,5 +1,6 @@
 #include "Core/Actions/DefaultActionScripts.h"
 
+#include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
@@ -12,12 +13,6 @@ std::vector<TXmlNode> ElementsWith(const TXmlNode& parent, TextView name, TextVi
   auto elements = parent.Elements(name);
   std::erase_if(elements, [&](auto& element) { return element.GetAttribute(attribute) != value; });
   return elements;
-}
-
-Text FirstCData(const TXmlNode& element) {
-  for (auto& child : element.Children())
-    if (child.Type() == XmlNodeType::CData) return child.GetText();
-  return {};
 }
 
 }  // namespace
@@ -34,7 +29,7 @@ Text TPMDefaultActionScriptProvider::GetDefaultScript(TextView language, TextVie
   if (root.Name() != u"defaultscripts") return {};
   for (auto& scripts : ElementsWith(root, u"scripts", u"language", language))
     for (auto& action : ElementsWith(scripts, u"action", u"type", actionType))
-      for (auto& script : ElementsWith(action, u"script", u"name", scriptName)) return FirstCData(script);
+      for (auto& script : ElementsWith(action, u"script", u"name", scriptName)) return CDataOf(script);
   return {};
 }
 

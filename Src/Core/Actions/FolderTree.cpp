@@ -41,8 +41,10 @@ public:
       StopIfAsked(FAction);
       const Text path = Path::Join(below, item.Name);
       CheckName(item.IsReachable, FSpec.PathOf(path).Shown());
-      if (item.IsLink) FAction.LogWarning(u"Linked folder isn't entered : ", FSpec.PathOf(path));
-      else if (!FOptions.MayEnter || FOptions.MayEnter(Path::Join(folder, item.Name))) Visit(path);
+      if (item.IsLink)
+        FAction.LogWarning(u"Linked folder isn't entered : ", FSpec.PathOf(path));
+      else if (!FOptions.MayEnter || FOptions.MayEnter(Path::Join(folder, item.Name)))
+        Visit(path);
     }
   }
 

@@ -5,13 +5,14 @@
 
 namespace Orvane {
 
-// What the log says of a refusal. The message of an error of the system names the path, which may hold a secret.
+// What the log says of a refusal. The message of an error of the system names the path, which may hold a
+// secret.
 Text ReasonOf(const Exception& refusal);
 
 // ---- Finding ----
 
-// What a text such as "/src/*.cpp" names: what is in a folder and matches a mask. Only "*" and "?" make a mask of the
-// last part; any other is the name of one file, exactly as it is written.
+// What a text such as "/src/*.cpp" names: what is in a folder and matches a mask. Only "*" and "?" make a
+// mask of the last part; any other is the name of one file, exactly as it is written.
 struct TFileSpec {
   explicit TFileSpec(const TExpanded& spec);
   static bool HasWildcards(TextView text) { return text.find_first_of(u"*?") != TextView::npos; }
@@ -26,9 +27,9 @@ struct TWalkOptions {
   bool EntersHidden = false;  // also folders that are hidden or of the system
   std::function<bool(const Text& folder)> MayEnter = {};
 };
-// Visits all files and folders of the specification, those of a folder before those of its subfolders, until the action
-// is stopped. They are told by the path below the folder. Linked folders are never entered. What is there but can't be
-// named is an error.
+// Visits all files and folders of the specification, those of a folder before those of its subfolders, until
+// the action is stopped. They are told by the path below the folder. Linked folders aren't entered, and the
+// log says so. What is there but can't be named is an error.
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
                   const std::function<void(const Text& below, const TFileEntry& entry)>& visit);
 // The folders in a folder, with links to some; none when it doesn't exist.
@@ -42,8 +43,8 @@ struct TDeletionOptions {
   TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;
   std::function<void(TDeletionStep step, const Text& below)> Tell = {};
 };
-// Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes. A
-// subfolder that resists gets a second chance; then that is an error.
+// Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes.
+// A subfolder that resists gets a second chance; then that is an error.
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options = {});
 // An empty one, with the same second chance after as many milliseconds.
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = 1000);

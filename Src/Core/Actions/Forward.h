@@ -18,6 +18,7 @@ class TPMActionOutputMonitor;
 class TPMActionValidateErrorList;
 class TPMActionValidationError;
 class TPackageLoadContext;
+class TScriptCall;
 class TScriptParams;
 struct TScriptParam;
 

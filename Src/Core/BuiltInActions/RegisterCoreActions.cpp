@@ -2,13 +2,7 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/BuiltInActions/Host/SaveProjectAction.h"
-#include "Core/BuiltInActions/Lists/ListActions.h"
-#include "Core/BuiltInActions/Lists/ListIterator.h"
-#include "Core/BuiltInActions/Misc/CommentAction.h"
-#include "Core/BuiltInActions/Misc/CredentialActions.h"
-#include "Core/BuiltInActions/Misc/DelayAction.h"
-#include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
+#include "Core/BuiltInActions/Async/ParallelGroupAction.h"
 #include "Core/BuiltInActions/FileSets/FileSetActions.h"
 #include "Core/BuiltInActions/FlowControl/ElseAction.h"
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
@@ -20,25 +14,37 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/Host/SaveProjectAction.h"
+#include "Core/BuiltInActions/Lists/ListActions.h"
+#include "Core/BuiltInActions/Lists/ListIterator.h"
+#include "Core/BuiltInActions/Misc/CommentAction.h"
+#include "Core/BuiltInActions/Misc/CredentialActions.h"
+#include "Core/BuiltInActions/Misc/DelayAction.h"
+#include "Core/BuiltInActions/Misc/TriggerFilesIterator.h"
+#include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 #include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 #include "Core/BuiltInActions/Variables/IfVariableDefined.h"
 #include "Core/BuiltInActions/Variables/ResetVariableAction.h"
 #include "Core/BuiltInActions/Variables/SetVariableAction.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
 
 void RegisterCoreActions() {
+  TSerializationRegistry::RegisterClasses<TProjectParameter, TProjectParameterCollection>();
   const TPackageLoadContext context(IsIDE());
   constexpr TextView fileSets = u"File Sets", lists = u"Stacks & Queues",
                      propertySets = u"Property Sets";
   context.RegisterActions({
       {u"Misc", ActionClass<TCommentAction>, u"HCOMMENT"},
       {u"Flow Control", ActionClass<TGroupAction>, u"HACTION_GROUP"},
+      {u"Flow Control", ActionClass<TPMParallelGroupAction>, u"PARALLELACTIONGROUP"},
       {u"Flow Control", ActionClass<TWhileAction>, u"HWHILE"},
       {u"Flow Control", ActionClass<TExitLoopAction>, u"HEXITLOOP"},
+      {u"Flow Control", ActionClass<TIncludeProjectAction>, u"INCLUDEPROJECT"},
       {u"Flow Control", ActionClass<TRunActionListAction>, u"RUNACTIONLIST"},
       {u"Flow Control", ActionClass<TPMExitActionListAction>, u"EXITACTIONLIST"},
       {u"Flow Control", ActionClass<TPMStopBuildAction>, u"STOPBUILDACTION"},
@@ -92,6 +98,7 @@ void RegisterCoreActions() {
       {u"Windows", ActionClass<TWindowsCredentialWriteAction>, u"HWINCREDWRITE"},
       {u"Windows", ActionClass<TWindowsCredentialDeleteAction>, u"HWINCREDDELETE"},
   });
+  RegisterPropertyEditor<Text, TIncludeProjectAction, TPMFileNameEdit>(u"ProjectFile");
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
 

@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/ListObject.h"
 
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Runtime/Exceptions.h"
 
 namespace Orvane {
 

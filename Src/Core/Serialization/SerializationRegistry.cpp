@@ -50,6 +50,11 @@ void TSerializationRegistry::AddProxy(const ClassInfo& type, TextView serializeN
     throw Exception(Concat({u"Serialization type name : ", serializeName, u" is already registered!"}));
 }
 
+void TSerializationRegistry::UnregisterName(TextView serializeName) {
+  auto found = StoredClasses().Types.find(serializeName);
+  if (found != StoredClasses().Types.end()) StoredClasses().Types.erase(found);
+}
+
 void TSerializationRegistry::AddClassAlias(const ClassInfo& type, TextView oldClassName) {
   StoredClasses().ClassAliases[Text(oldClassName)] = &type;
 }

@@ -36,6 +36,8 @@ public:
   static void RegisterProxy(TextView serializeName, TextView id) {
     AddProxy(ClassInfo::Of<T>(), serializeName, id);
   }
+  // Another class may take the name then. Of a type that is data, and that goes while the engine runs.
+  static void UnregisterName(TextView serializeName);
   template <class T> static void RegisterClassAlias(TextView oldClassName) {
     AddClassAlias(ClassInfo::Of<T>(), oldClassName);
   }

@@ -75,6 +75,7 @@ public:
                                             const Ref<IPMApplicationInstance>& parent, bool useLogFile,
                                             bool hookNamespace)>
       OnOpenProject;
+  // Who keeps the project open makes it independent again.
   std::function<bool(const Text& projectFile, const Text& parentProjectFile)> OnReleaseProject;
   std::function<void(const Ref<IPMApplicationInstance>& application)> OnProjectReady;
 

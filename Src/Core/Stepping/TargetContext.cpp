@@ -25,7 +25,6 @@ public:
   explicit TParent(const TPMAction& action) : FParent(action.GetParent()) {}
   // Empty below the root, which the log doesn't show.
   TextView GetID() const { return FParent && !FParent->GetIsRootAction() ? FParent->GetObjectID() : TextView(); }
-  TextView GetRealID() const { return FParent ? FParent->GetObjectID() : TextView(); }
   int32_t GetRunCount() const { return FParent ? FParent->GetRunCount() : 0; }
 
 private:
@@ -229,8 +228,6 @@ void TTargetContext::SendTargetMessage(const Text& text, TStatusTag status) {
 
 void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView logTitle) {
   const TParent parent(action);
-  // The root of a branch stands for the group, which the log shows.
-  const TextView parentID = FTarget->GetIsPseudoActionList() ? parent.GetRealID() : parent.GetID();
   FMessageChannel->Send(TCoreActionStartMessage{.ActionID = action.GetObjectID(),
                                                 .ActionInstance = action.GetRunCount(),
                                                 .ActionImageIndex = action.GetImageIndex(),
@@ -241,7 +238,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView lo
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),
                                                 .ActionHidden = action.GetHideActionFromLog(),
-                                                .ParentActionID = parentID,
+                                                .ParentActionID = parent.GetID(),
                                                 .ParentActionInstance = parent.GetRunCount(),
                                                 .TargetCurrentID = FTarget->GetObjectID(),
                                                 .TargetID = FTarget->GetTargetID(),

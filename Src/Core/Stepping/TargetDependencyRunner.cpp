@@ -108,6 +108,12 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
 
 // ---- One target ----
 
+// A copy sees what its caller sees, unless that is an action of another project.
+Ref<TVariableNamespace> TTargetDependencyRunner::GetVariablesAroundCopies() const {
+  const auto own = FSettings.Project->GetVariables();
+  return FVariables && FVariables->ResolveNamespace(TVariableScope::vtProject) == own ? FVariables : own;
+}
+
 bool TTargetDependencyRunner::RunTarget(Ref<TTarget> target, const Ref<TTargetParamValueList>& values,
                                         Ref<TPMAction> firstAction) {
   if (FSettings.Stepper->IsInterrupted()) {
@@ -118,7 +124,7 @@ bool TTargetDependencyRunner::RunTarget(Ref<TTarget> target, const Ref<TTargetPa
   TRunSettings settings = FSettings;
   if (running.IsRecursive || settings.IsAsync) {
     settings.Project = Make<TProjectProxy>(settings.Project);
-    target = target->Clone(settings.Project, FVariables);
+    target = target->Clone(settings.Project, GetVariablesAroundCopies());
     if (firstAction) firstAction = target->FindActionByOriginalID(firstAction->GetObjectID());
   }
   const auto& root = target->GetRootAction();
@@ -166,9 +172,9 @@ void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTarget
   try {
     Text text(Trim(value));
     if (text.empty()) text = parameter.GetEmptyValue();
-    expanded = ExpandReferences(text, FSettings.Project, FVariables).Changed([](const Text& value) {
-      return ReplaceAll(value, u"@@-^-@@", CrLf);
-    });
+    expanded =
+        FParentAction ? FParentAction->ExpandText(text) : ExpandReferences(text, FSettings.Project, FVariables);
+    expanded = expanded.Changed([](const Text& value) { return ReplaceAll(value, u"@@-^-@@", CrLf); });
     if (expanded.empty()) return;
     target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.IsSecret());
     SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, expanded.Shown()});
@@ -191,7 +197,7 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
     auto variable = FVariables->ResolveVariable(name);
     if (!variable)
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
-    auto parameter = target.GetParameters()->GetParamByName(value.GetVariableName());
+    auto parameter = target.GetParameters()->ResolveVariable(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
     const bool isSecret = variable->GetIsPassword() || (parameter && parameter->GetIsSecret());
     FVariables->SetVariableValue(name, result, isSecret);

@@ -29,6 +29,7 @@ private:
   bool RunDependenciesOf(const TTarget& target);
   bool RunDependencies(const TNode& node);
   bool RunDependency(const TNode& node);
+  Ref<TVariableNamespace> GetVariablesAroundCopies() const;
   bool RunTarget(Ref<TTarget> target, const Ref<TTargetParamValueList>& values, Ref<TPMAction> firstAction);
 
   void FillParameters(const TTarget& target, const Ref<TTargetParamValueList>& values);

@@ -3,6 +3,8 @@
 #include "Runtime/Path.h"
 #include "Runtime/Registry.h"
 
+#include <unordered_map>
+
 namespace Orvane {
 namespace {
 

@@ -1,5 +1,6 @@
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Application.h"
+#include "Core/BuildLog/LogArchive.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Startup.h"
@@ -53,36 +54,15 @@ begin
 end
 )";
 
-// Tells where the log of an application goes.
-class TRecordingLog : public TObject, public IPMLogReceiver {
-public:
-  void Open(const Text& fileName) override {
-    if (Pos(u"broken", fileName)) throw Exception(u"no database");
-    FileSystem::Save(fileName, "log");
-    Calls.push_back(u"open " + fileName);
-  }
-  void SaveAs(const Text& fileName) override { Calls.push_back(u"save as " + fileName); }
-  void Close() override { Calls.push_back(u"close"); }
-  std::optional<TBuildHistoryItem> GetLatestBuildHistoryItem() const override {
-    return TBuildHistoryItem{u"{B}", 45000.5, 0.25, false};
-  }
-  static inline std::vector<Text> Calls;
-};
-
 class ApplicationInstance : public testing::Test {
 protected:
   static void SetUpTestSuite() { InitCore(); }
-  ~ApplicationInstance() override { NewLogReceiver = nullptr; }
 
   Ref<TPMApplication> Load(const Text& file, TProjectLogMode logMode = TProjectLogMode::DontLoad) {
     auto application = Make<TPMApplication>();
     application->LoadProject(file, logMode);
     application->ResetVariables();
     return application;
-  }
-  static void KeepLogs() {
-    TRecordingLog::Calls.clear();
-    NewLogReceiver = [](const Ref<IMessageChannel>&) { return Make<TRecordingLog>(); };
   }
   static Ref<TPMAction> NoteOf(TPMApplication& application) {
     auto target = application.GetProject()->GetActionLists()->GetStartActionList();
@@ -169,44 +149,68 @@ TEST_F(ApplicationInstance, AFailedSaveLeavesTheProjectWhereItWas) {
 }
 
 TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
-  KeepLogs();
-  const Text log = Folder.File(u"My small_one.pml8"), old = Folder.File(u"My_small_one.pml8");
-  Load(File, TProjectLogMode::Load);
-  EXPECT_THAT(TRecordingLog::Calls, ElementsAre(u"open " + log, u"close"));
+  auto logOf = [&](TProjectLogMode mode) { return Load(File, mode)->GetLogFile()->GetFileName(); };
+  EXPECT_EQ(logOf(TProjectLogMode::DontLoad), u"");
+  EXPECT_EQ(logOf(TProjectLogMode::Load), Folder.File(u"My small_one.pml8"));
+  const Text old = Folder.File(u"My_small_one.pml8", "");  // an older version has named it
+  EXPECT_EQ(logOf(TProjectLogMode::Load), old);
+  const Text exact = Folder.File(u"My small.one.pml8", "");
+  EXPECT_EQ(logOf(TProjectLogMode::Load), exact);
 
-  KeepLogs();
-  Folder.File(u"My_small_one.pml8", "log");
   const Text config = Concat({u"[default]\r\ndefault=nobody\r\n",
                               u"[", TWindowsUtils::MachineName(), u"]\r\ndefault=$(PMPROJECTDIR)/logs\r\n",
                               TWindowsUtils::WindowsUserID(), u"=", File, u"/no folder\r\n"});
   Folder.File(u"My small.one.pmlcfg", ToUtf8(config));
-  Load(File, TProjectLogMode::Load);
-  Load(File, TProjectLogMode::UseConfig);
-  Load(File, TProjectLogMode::DontLoad);
-  EXPECT_THAT(TRecordingLog::Calls,
-              ElementsAre(u"open " + old, u"close",  //
-                          u"open " + Folder.File(u"logs/My_small_one.pml8"), u"close"));
+  EXPECT_EQ(logOf(TProjectLogMode::UseConfig), Folder.File(u"logs/My small.one.pml8"));
+}
 
-  FileSystem::SetAttributes(old, {TFileAttribute::faReadOnly});
-  EXPECT_EQ(ErrorOf([&] { Load(File, TProjectLogMode::Load); }), u"Log file is read only: " + old);
-  const Text broken = Folder.File(u"broken.pmp8", SmallProject);
-  auto application = Make<TPMApplication>();
-  EXPECT_EQ(ErrorOf([&] { application->LoadProject(broken, TProjectLogMode::Load); }),
-            u"Unable to read log file: no database");
-  EXPECT_EQ(application->GetProjectFileName(), broken);
+TEST_F(ApplicationInstance, AProjectIsLoadedAlsoWithoutItsLog) {
+  auto errorOf = [](TPMApplication& application, const Text& file) {
+    return ErrorOf<EPMLogErrorException>([&] { application.LoadProject(file, TProjectLogMode::Load); });
+  };
+  auto first = Load(File, TProjectLogMode::Load), second = Make<TPMApplication>();
+  EXPECT_EQ(errorOf(*second, File), u"Unable to read log file: Log file is locked by another Pellmar instance");
+  EXPECT_EQ(second->GetProjectFileName(), File);
+
+  const Text log = first->GetLogFile()->GetFileName();
+  first->CloseProject();
+  FileSystem::SetAttributes(log, {TFileAttribute::faReadOnly});
+  EXPECT_EQ(errorOf(*second, File), u"Log file is read only: " + log);
+}
+
+TEST_F(ApplicationInstance, AnIncludedProjectIsAPartOfTheRun) {
+  auto root = Load(File, TProjectLogMode::Load);
+  const Text partFile = Folder.File(u"Part.pmp8", SmallProject), output = Folder.File(u"log.txt");
+  auto environmentOf = [](IPMApplicationInstance& application) {
+    return application.GetVariableNameSpace()->ResolveNamespace(TVariableScope::vtEnvironment);
+  };
+  auto part = root->IncludeProject(partFile, true);
+  EXPECT_EQ(part->GetParent(), root.Get());
+  EXPECT_EQ(environmentOf(*part), environmentOf(*root));
+  EXPECT_FALSE(environmentOf(*root->IncludeProject(partFile, false)) == environmentOf(*root));
+
+  part->GetActionMessageChannel()->Send(TCoreBuildStartMessage{});
+  EXPECT_EQ(root->GetLogFile()->GetLogCount(), 1);
+  using enum TPMLogExportOption;
+  for (auto& [options, project] : {std::pair(TPMLogExportOptions{eoIncludeXMLRoot}, partFile),
+                                   std::pair(TPMLogExportOptions{eoIncludeXMLRoot, eoExportFromRoot}, File)}) {
+    part->ExportLog({.FileName = output, .Format = TExportFormat::efText, .Options = options});
+    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"\uFEFFPellmar Project : " + project);
+  }
 }
 
 TEST_F(ApplicationInstance, LogsFollowTheirProjects) {
-  KeepLogs();
   auto application = Make<TPMApplication>();
   application->NewProject();
-  const Text temporary = TRecordingLog::Calls.back().substr(5);
-  EXPECT_TRUE(FileSystem::FileExists(temporary));
+  const Text temporary = application->GetLogFile()->GetFileName();
+  application->GetActionMessageChannel()->Send(TCoreBuildStartMessage{.MessageDateTime = 45000.5});
+  application->GetActionMessageChannel()->Send(TCoreBuildEndMessage{.BuildResult = true});
   application->SaveProject(File);
   EXPECT_FALSE(FileSystem::FileExists(temporary));
+  const Text log = Folder.File(u"My small_one.pml8");
+  EXPECT_EQ(application->GetLogFile()->GetFileName(), log);
   application->SaveProject(Path::ChangeExtension(File, u".pmx8"));  // which has the same log
-  EXPECT_THAT(TRecordingLog::Calls,
-              ElementsAre(u"open " + temporary, u"save as " + Folder.File(u"My small_one.pml8")));
+  EXPECT_EQ(application->GetLogFile()->GetFileName(), log);
   EXPECT_EQ(application->GetProject()->GetProjectInfo().GetLastBuildStart(), 45000.5);
 
   application->LoadProject(File, TProjectLogMode::DontLoad);

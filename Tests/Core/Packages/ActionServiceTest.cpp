@@ -49,8 +49,9 @@ TEST(ActionTypes, ThatUsersDefineComeAndGo) {
   const ClassInfo& sample = ClassInfo::Of<TSampleAction<1>>();
   auto add = [&](TextView id, TextView name, BytesView bitmap) {
     service->RegisterCustomAction(
-        {.ActionClass = &sample, .Name = Text(name), .Category = u"Mine", .ActionTypeID = Text(id)},
-        Concat({u"custom.", id}), bitmap);
+        {.ActionClass = &sample, .Name = Text(name), .Category = u"Mine", .ActionTypeID = Text(id),
+         .SerializeAs = Concat({u"custom.", id})},
+        bitmap);
     return service->GetTypeByID(id)->ImageIndex;
   };
   service->RegisterAction(u"Mine", sample, u"");
@@ -60,13 +61,14 @@ TEST(ActionTypes, ThatUsersDefineComeAndGo) {
   EXPECT_EQ(TSerializationRegistry::FindClass(u"custom.{B}"), &sample);
 
   service->UnregisterCustomAction(u"{a}");
+  EXPECT_EQ(TSerializationRegistry::FindClass(u"custom.{A}"), nullptr);  // another class may have it now
   EXPECT_EQ(service->GetTypeByName(u"Zip")->ActionTypeID, u"{B}");  // it had taken over the name
   service->UnregisterCustomAction(u"");                             // names nothing
   EXPECT_THAT(CategoriesOf(*service), ElementsAre(u"Mine: 3"));
   EXPECT_EQ(add(u"{D}", u"New", PngOfSize(16)), 15);
   EXPECT_EQ(service->GetImages().List().size(), 17u);
 
-  EXPECT_EQ(ErrorOf([&] { service->RegisterCustomAction({.Name = u"Bad", .ActionTypeID = u"{E}"}, u""); }),
+  EXPECT_EQ(ErrorOf([&] { service->RegisterCustomAction({.Name = u"Bad", .ActionTypeID = u"{E}"}); }),
             u"Action [Bad] had no serialize as value");
 }
 
@@ -89,7 +91,7 @@ TEST(ActionTypes, AreToldToDesigners) {
   auto designer = Make<Designer>();
   service->AddRegistrationNotifier(designer, true);
   service->BeginUpdate();
-  service->RegisterCustomAction({.ActionClass = &sample, .ActionTypeID = u"{F}"}, u"custom.f");
+  service->RegisterCustomAction({.ActionClass = &sample, .ActionTypeID = u"{F}", .SerializeAs = u"custom.f"});
   service->UnregisterCustomAction(u"{F}");
   service->EndUpdate();
   service->RemoveRegistrationNotifier(designer);

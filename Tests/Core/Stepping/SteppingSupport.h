@@ -101,10 +101,12 @@ private:
 
 class TTestApplication : public TObject, public IPMApplicationInstance {
 public:
+  Ref<TPMProject> GetProject() const override { return Channel->Project; }
   Text GetProjectFileName() const override { return {}; }
   Ref<IMessageChannel> GetActionMessageChannel() const override { return Channel; }
   Ref<TVariableNamespace> GetVariableNameSpace() const override { return Variables; }
   void SetEntryActionListID(const Text&) override {}
+  Ref<IPMApplicationInstance> IncludeProject(const Text&, bool) override { return nullptr; }
 
   const Ref<TRecordingChannel> Channel = Make<TRecordingChannel>();
   Ref<TVariableNamespace> Variables;

@@ -24,7 +24,8 @@ protected:
   static void SetUpTestSuite() {
     InitCore();
     for (auto& file : FileSystem::List(FromUtf8(PACKAGES_DIR), u"*.bpl"))
-      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}), TPackageLoadContext(true));
+      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}),
+                                              TPackageLoadContext(true));
   }
   static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
 
@@ -85,7 +86,8 @@ protected:
     return lines;
   }
 
-  template <class Check> static void ForEachType(Check check) {
+  template <class Check>
+  static void ForEachType(Check check) {
     for (auto& category : ActionService()->GetCategories())
       for (auto& type : category.Actions) {
         SCOPED_TRACE(ToUtf8(type->ActionClass->Name()));
@@ -97,9 +99,7 @@ protected:
 }  // namespace
 
 TEST_F(EveryAction, HasATitle) {
-  ForEachType([](const ClassInfo& type) {
-    EXPECT_FALSE(type.Title().empty());
-  });
+  ForEachType([](const ClassInfo& type) { EXPECT_FALSE(type.Title().empty()); });
 }
 
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {

@@ -33,16 +33,17 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
   FileSystem::SetAttributes(FFolder.File(u"a/b/c", ""), {TFileAttribute::faReadOnly});
   ASSERT_EQ(symlink(ToUtf8(outside.Path()).c_str(), ToUtf8(In(u"a/link")).c_str()), 0);
 
-  EXPECT_THAT(remove({}, false),
-              ElementsAre(u"W Directory not empty : Retrying..", u"E Error deleting directory : [Directory not empty] ",
-                          u"E Failed to delete directory : " + In(u"a")));
+  EXPECT_THAT(remove({}, false), ElementsAre(u"W Directory not empty : Retrying..",
+                                             u"E Error deleting directory : [Directory not empty] ",
+                                             u"E Failed to delete directory : " + In(u"a")));
   EXPECT_THAT(remove({{u"DeleteTree", u"True"}}, false),
               ElementsAre(Concat({u"E Error deleting file : [", In(u"a/b/c"), u"] \r\nPermission denied"}),
                           u"E Failed to delete directory : " + In(u"a")));
-  EXPECT_THAT(remove({{u"DeleteTree", u"True"}, {u"DeleteReadOnly", u"True"}, {u"LogDeletedFiles", u"True"}}, true),
-              ElementsAre(Concat({u"I Recursing directory ", In(u"a/b/*.*"), u"..."}),
-                          Concat({u"I Deleting ", In(u"a/b/c"), u"..."}), u"I Removing directory " + In(u"a/b"),
-                          Concat({u"I Deleting ", In(u"a/link"), u"..."}), u"S Directory deleted: " + In(u"a")));
+  EXPECT_THAT(
+      remove({{u"DeleteTree", u"True"}, {u"DeleteReadOnly", u"True"}, {u"LogDeletedFiles", u"True"}}, true),
+      ElementsAre(Concat({u"I Recursing directory ", In(u"a/b/*.*"), u"..."}),
+                  Concat({u"I Deleting ", In(u"a/b/c"), u"..."}), u"I Removing directory " + In(u"a/b"),
+                  Concat({u"I Deleting ", In(u"a/link"), u"..."}), u"S Directory deleted: " + In(u"a")));
   EXPECT_TRUE(FileSystem::FileExists(kept));
 
   const Text unnecessary = u"S Delete directory not necessary because directory does not exist: " + In(u"a");
@@ -62,7 +63,8 @@ TEST_F(Directories, AreMovedToWhereNothingIs) {
   EXPECT_THAT(move(u"a", u"b", false),
               ElementsAre(Concat({u"E Error moving Directory : ", In(u"a"), u" to : ", In(u"b")}),
                           u"E Error : File exists"));
-  EXPECT_THAT(move(u"a", u"c", true), ElementsAre(Concat({u"S Directory : ", In(u"a"), u" moved to : ", In(u"c")})));
+  EXPECT_THAT(move(u"a", u"c", true),
+              ElementsAre(Concat({u"S Directory : ", In(u"a"), u" moved to : ", In(u"c")})));
 }
 
 TEST_F(Directories, AndFilesAreRenamed) {
@@ -70,21 +72,29 @@ TEST_F(Directories, AndFilesAreRenamed) {
   FFolder.File(u"f", "f");
   FFolder.File(u"g", "g");
   auto renameFolder = [&](TextView name, TextView newName, bool expected) {
-    return Run(u"Rename File or Directory", {{u"SourceDirectory", In(name)}, {u"NewDirName", Text(newName)}}, expected);
+    return Run(u"Rename File or Directory", {{u"SourceDirectory", In(name)}, {u"NewDirName", Text(newName)}},
+               expected);
   };
   auto renameFile = [&](const Text& newName, TextView overwrite, bool expected) {
     return Run(u"Rename File or Directory",
-               {{u"RenameDir", u"False"}, {u"SourceFile", In(u"f")}, {u"NewDirName", newName},
-                {u"OverWriteExisting", Text(overwrite)}}, expected);
+               {{u"RenameDir", u"False"},
+                {u"SourceFile", In(u"f")},
+                {u"NewDirName", newName},
+                {u"OverWriteExisting", Text(overwrite)}},
+               expected);
   };
   EXPECT_THAT(renameFolder(u"a", u"sub/x", false),
               ElementsAre(u"E Error: New name contains illegal characters",
                           u"E Make sure new name does not contain path or drive information"));
-  EXPECT_THAT(renameFolder(u"a", u"b", true), ElementsAre(Concat({u"S Directory \"", In(u"a"), u"\" renamed to \"b\""})));
-  EXPECT_THAT(renameFolder(u"a", u"b", false), ElementsAre(Concat({u"E Directory \"", In(u"a"), u"\" doesn't exist"})));
-  EXPECT_THAT(renameFile(u"g", u"False", false),
-              ElementsAre(Concat({u"E Unable to rename File \"", In(u"f"), u"\" to \"g\""}), u"E File exists"));
-  EXPECT_THAT(renameFile(u"g", u"True", true), ElementsAre(Concat({u"S File \"", In(u"f"), u"\" renamed to \"g\""})));
+  EXPECT_THAT(renameFolder(u"a", u"b", true),
+              ElementsAre(Concat({u"S Directory \"", In(u"a"), u"\" renamed to \"b\""})));
+  EXPECT_THAT(renameFolder(u"a", u"b", false),
+              ElementsAre(Concat({u"E Directory \"", In(u"a"), u"\" doesn't exist"})));
+  EXPECT_THAT(
+      renameFile(u"g", u"False", false),
+      ElementsAre(Concat({u"E Unable to rename File \"", In(u"f"), u"\" to \"g\""}), u"E File exists"));
+  EXPECT_THAT(renameFile(u"g", u"True", true),
+              ElementsAre(Concat({u"S File \"", In(u"f"), u"\" renamed to \"g\""})));
   EXPECT_EQ(FileSystem::ReadFile(In(u"g")), "f");
   FFolder.File(u"f", "again");
   renameFile(In(u"b/h"), u"False", true);

@@ -23,20 +23,26 @@ protected:
 }  // namespace
 
 TEST_F(FileAttributes, AreSetAndCleared) {
-  auto action = New(u"Set File Attributes", {{u"FileSpec", Concat({u"\"", In(u"*.txt"), u"\""})}, {u"ReadOnly", u"asSet"},
-                                             {u"Archive", u"asClear"}, {u"Recurse", u"True"}, {u"LogAllFiles", u"True"}});
+  auto action = New(u"Set File Attributes", {{u"FileSpec", Concat({u"\"", In(u"*.txt"), u"\""})},
+                                             {u"ReadOnly", u"asSet"},
+                                             {u"Archive", u"asClear"},
+                                             {u"Recurse", u"True"},
+                                             {u"LogAllFiles", u"True"}});
   FileSystem::SetAttributes(In(u"a.txt"), {faArchive, faSystem});
-  EXPECT_THAT(Run(action, true),
-              ElementsAre(u"I File spec: " + In(u"*.txt"), u"I Processed File : " + In(u"a.txt"),
-                          u"I Processed File : " + In(u"d/c.txt"), u"S Attributes for files successfully changed"));
+  EXPECT_THAT(
+      Run(action, true),
+      ElementsAre(u"I File spec: " + In(u"*.txt"), u"I Processed File : " + In(u"a.txt"),
+                  u"I Processed File : " + In(u"d/c.txt"), u"S Attributes for files successfully changed"));
   EXPECT_EQ(FileSystem::GetAttributes(In(u"a.txt")), (TFileAttributes{faReadOnly, faSystem}));
   EXPECT_EQ(FileSystem::GetAttributes(In(u".hidden/d.txt")), TFileAttributes{});
 
   const Text nothing = u"E No files were found matching the file spec.";
-  EXPECT_EQ(Run(u"Set File Attributes", {{u"FileSpec", In(u"*.c")}, {u"Hidden", u"asSet"}}, false).back(), nothing);
-  EXPECT_THAT(Run(u"Set File Attributes",
-                  {{u"FileSpec", In(u"*.c")}, {u"Hidden", u"asSet"}, {u"FailIfFileNotFound", u"False"}}, true),
-              Contains(nothing));
+  EXPECT_EQ(Run(u"Set File Attributes", {{u"FileSpec", In(u"*.c")}, {u"Hidden", u"asSet"}}, false).back(),
+            nothing);
+  EXPECT_THAT(
+      Run(u"Set File Attributes",
+          {{u"FileSpec", In(u"*.c")}, {u"Hidden", u"asSet"}, {u"FailIfFileNotFound", u"False"}}, true),
+      Contains(nothing));
   EXPECT_THAT(Run(u"Set File Attributes", {{u"FileSpec", In(u"*")}}, false),
               ElementsAre(u"E No attributes were specified to change."));
 }

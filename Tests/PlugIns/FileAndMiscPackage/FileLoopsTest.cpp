@@ -24,9 +24,11 @@ protected:
   // What is said, without the path of the folder.
   Text SaidShort(TextView outline) { return ReplaceAll(Said(outline), Folder.Path() + u"/", u""); }
   Text WithFileSet(TextView outline) {
-    return Concat({u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
-                   u"SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
-                   u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n", outline});
+    return Concat(
+        {u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
+         u"SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
+         u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n",
+         outline});
   }
   TemporaryFolder Folder;
 };
@@ -57,8 +59,9 @@ TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
   EXPECT_EQ(SaidShort(WithFileSet(loop(u""))), u"a/1.c a/b/3.c");
   EXPECT_EQ(SaidShort(WithFileSet(loop(u"IncludeRelativePath=True"))), u"1.c b/3.c");
   // The first pass makes a file and deletes one that is still to come.
-  const Text changing = loop(u"FileSetRefreshAfterEach=True") +
-                        u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
+  const Text changing =
+      loop(u"FileSetRefreshAfterEach=True") +
+      u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
   EXPECT_EQ(SaidShort(WithFileSet(changing)), u"a/1.c a/0.c");
 }
 
@@ -81,8 +84,8 @@ TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
 
 TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   auto copy = [&](TextView settings) {
-    return Messages(
-        WithFileSet(Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
+    return Messages(WithFileSet(
+        Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
   };
   EXPECT_EQ(copy(u"").back(), u"S Finished Copying files in FileSet F");
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");

@@ -20,13 +20,16 @@ TEST_F(FileQueries, TellWhetherAFileExists) {
       {u"a.txt", u"feFailIfMissing", true, Concat({u"S Found file \"", In(u"a.txt"), u"\""})},
       {u"a.txt", u"feFailIfExists", false, Concat({u"E Found file \"", In(u"a.txt"), u"\""})},
       {u"", u"feIgnore", true, Concat({u"I Found directory \"", In(u""), u"\""})},
-      {u"*.txt", u"feFailIfMissing", true, Concat({u"S Found a match (a.txt) for the File Spec (", In(u"*.txt"), u")"})},
-      {u"*.log", u"feFailIfMissing", false, Concat({u"E No match found for File Spec (", In(u"*.log"), u")"})},
+      {u"*.txt", u"feFailIfMissing", true,
+       Concat({u"S Found a match (a.txt) for the File Spec (", In(u"*.txt"), u")"})},
+      {u"*.log", u"feFailIfMissing", false,
+       Concat({u"E No match found for File Spec (", In(u"*.log"), u")"})},
       {u"*.log", u"feFailIfExists", true, Concat({u"S No match found for File Spec (", In(u"*.log"), u")"})},
   };
   for (auto& [name, mode, succeeds, says] : cases) {
-    auto messages = Run(u"If File/Folder Exists",
-                        {{u"FileOrDirectory", In(name)}, {u"ExistsMode", Text(mode)}, {u"Variable", u"V"}}, succeeds);
+    auto messages =
+        Run(u"If File/Folder Exists",
+            {{u"FileOrDirectory", In(name)}, {u"ExistsMode", Text(mode)}, {u"Variable", u"V"}}, succeeds);
     EXPECT_EQ(messages.back(), says);
     EXPECT_EQ(FProject->ValueOf(u"V"), BoolToText(says.find(u"No match") == Text::npos)) << ToUtf8(says);
   }
@@ -42,8 +45,9 @@ TEST_F(FileQueries, TellSizes) {
   auto size = [&](TextView name) {
     return Run(u"Get File Size", {{u"FileName", In(name)}, {u"ValueInBytesVariable", u"V"}}, true);
   };
-  EXPECT_THAT(size(u"d/"), ElementsAre(u"I Source : " + In(u"d/"), u"I Total Files : 3", u"I Total Size in Bytes : 3500",
-                                       u"I Total formatted size : 3.4 KB", u"S Success"));
+  EXPECT_THAT(size(u"d/"),
+              ElementsAre(u"I Source : " + In(u"d/"), u"I Total Files : 3", u"I Total Size in Bytes : 3500",
+                          u"I Total formatted size : 3.4 KB", u"S Success"));
   EXPECT_EQ(FProject->ValueOf(u"V"), u"3500");
   EXPECT_THAT(size(u"d/?"), Contains(u"I Total formatted size : 1000 bytes"));
   EXPECT_THAT(size(u"d"), Contains(u"I Total Files : 0"));
@@ -70,14 +74,23 @@ TEST_F(FileQueries, TellChecksums) {
     Run(action, {{u"FileName", In(u"a")}, {u"PMVariable", u"V"}}, true);
     EXPECT_EQ(FProject->ValueOf(u"V"), sum);
   }
-  EXPECT_THAT(Run(u"Calculate File CRC32", {{u"FileName", In(u"a")}, {u"UseDecimal", u"True"},
-                                            {u"FailIfDiffToCRC", u"True"}, {u"CompareToCRC", u"3421780262"}}, true),
-              ElementsAre(Concat({u"I CRC32 for ", In(u"a"), u" is 3421780262"}), u"S CRC matches: 3421780262",
-                          u"S Success"));
-  EXPECT_THAT(Run(u"Calculate File MD5", {{u"FileName", In(u"a")}, {u"FailIfDiffToMD5", u"True"},
-                                          {u"CompareToMD5", LowerAscii(sums[1].second)},
-                                          {u"FailIfDiffToFile", u"True"}, {u"CompareToFile", In(u"b")}}, false),
-              ElementsAre(testing::_, u"E MD5 don't match", u"E File 2 MD5: D41D8CD98F00B204E9800998ECF8427E"));
+  EXPECT_THAT(Run(u"Calculate File CRC32",
+                  {{u"FileName", In(u"a")},
+                   {u"UseDecimal", u"True"},
+                   {u"FailIfDiffToCRC", u"True"},
+                   {u"CompareToCRC", u"3421780262"}},
+                  true),
+              ElementsAre(Concat({u"I CRC32 for ", In(u"a"), u" is 3421780262"}),
+                          u"S CRC matches: 3421780262", u"S Success"));
+  EXPECT_THAT(
+      Run(u"Calculate File MD5",
+          {{u"FileName", In(u"a")},
+           {u"FailIfDiffToMD5", u"True"},
+           {u"CompareToMD5", LowerAscii(sums[1].second)},
+           {u"FailIfDiffToFile", u"True"},
+           {u"CompareToFile", In(u"b")}},
+          false),
+      ElementsAre(testing::_, u"E MD5 don't match", u"E File 2 MD5: D41D8CD98F00B204E9800998ECF8427E"));
   const Text sha1 = u"f7c3bc1d808e04732adf679965ccc34ca7ae3441";
   EXPECT_THAT(Run(u"Get File Hash", {{u"FileName", In(u"a")}, {u"Algorithm", u"SHA1"}}, true),
               ElementsAre(Concat({u"S File [", In(u"a"), u"] sha1 hash [", sha1, u"]"})));
@@ -97,8 +110,14 @@ TEST_F(FileQueries, CompareFiles) {
       {u"b", u"True", u"True", false, u"E Files are different."},
   };
   for (auto& [other, fails, inverted, succeeds, says] : cases)
-    EXPECT_EQ(Run(u"File Compare", {{u"FileA", In(u"a")}, {u"FileB", In(other)}, {u"Fail", Text(fails)},
-                                    {u"Inverted", Text(inverted)}}, succeeds).back(), says);
+    EXPECT_EQ(Run(u"File Compare",
+                  {{u"FileA", In(u"a")},
+                   {u"FileB", In(other)},
+                   {u"Fail", Text(fails)},
+                   {u"Inverted", Text(inverted)}},
+                  succeeds)
+                  .back(),
+              says);
 }
 
 TEST_F(FileQueries, JoinFiles) {
@@ -106,8 +125,12 @@ TEST_F(FileQueries, JoinFiles) {
   FFolder.File(u"b", "b");
   auto join = [&](TextView second, TextView target, TextView mode, bool expected) {
     return Run(u"Concatenate Files",
-               {{u"SourceFile1", In(u"a")}, {u"SourceFile2", second.empty() ? Text() : In(second)},
-                {u"DestinationFile", In(target)}, {u"DestExistsAction", Text(mode)}}, expected).back();
+               {{u"SourceFile1", In(u"a")},
+                {u"SourceFile2", second.empty() ? Text() : In(second)},
+                {u"DestinationFile", In(target)},
+                {u"DestExistsAction", Text(mode)}},
+               expected)
+        .back();
   };
   join(u"b", u"c", u"FailIfExists", true);
   EXPECT_EQ(join(u"b", u"c", u"FailIfExists", false), u"E Destination file exists: " + In(u"c"));
@@ -116,5 +139,6 @@ TEST_F(FileQueries, JoinFiles) {
   join(u"b", u"b", u"OverwriteIfExists", true);  // one of the sources
   EXPECT_EQ(FileSystem::ReadFile(In(u"b")), "ab");
   FileSystem::SetAttributes(In(u"b"), {TFileAttribute::faReadOnly});
-  EXPECT_EQ(join(u"c", u"b", u"OverwriteIfExists", false), u"E Unable to overwrite destination file : " + In(u"b"));
+  EXPECT_EQ(join(u"c", u"b", u"OverwriteIfExists", false),
+            u"E Unable to overwrite destination file : " + In(u"b"));
 }

@@ -50,6 +50,26 @@ TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
   EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=World\r\n");
 }
 
+TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
+  for (TextView value : {u"\"/a b/c\" ", u"'x'", u"\"", u" ", u"a=b;c"}) {
+    FProject->Variables->SetVariableValue(u"Name", value);
+    const Settings one{{u"Variables", u"Name"}, {u"VariableTypes", u"String"}};
+    Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), true);
+    FProject->Variables->SetVariableValue(u"Name", Text());
+    Run(u"Load Variables from INI", In(one), true);
+    EXPECT_EQ(FProject->ValueOf(u"Name"), value);
+  }
+}
+
+TEST_F(VariableActions, OneThatNoFileCanHoldDoesntKeepTheOthersBack) {
+  FProject->Variables->SetVariableValue(u"Name", u"a\nb");
+  EXPECT_THAT(Run(u"Save Variables to INI", In({{u"SaveAll", u"True"}}), true),
+              Contains(u"W An ini file can't hold the lines of Name"));
+  EXPECT_NE(FileSystem::ReadFile(FIni).find("Secret="), Bytes::npos);
+  EXPECT_EQ(Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), false).back(),
+            u"E An ini file can't hold the lines of Name");
+}
+
 TEST_F(VariableActions, AKeyEnciphersTextsAndPasswords) {
   const Settings both{{u"Variables", u"Name\r\nSecret\r\nCount"}, {u"Cookie", u"key"}};
   ExpectHidden(Run(u"Save Variables to INI", In(both), true));

@@ -226,6 +226,21 @@ TEST_F(Files, ACopyIsLikeItsSource) {
   }
 }
 
+TEST_F(Files, MoveToOtherFileSystemsToo) {
+  const Text there = Concat({u"/dev/shm/orvane-test-", IntToText(getpid())});
+  const Bytes content(300'000, 'x');
+  FileSystem::Save(Path(u"a"), content);
+  FileSystem::SetTimes(Path(u"a"), 40000.5, std::nullopt);
+  auto stop = [](int64_t, int64_t) { throw Exception(u"stopped"); };
+  EXPECT_THROW(FileSystem::Rename(Path(u"a"), there, TExistingFile::IsReplaced, stop), Exception);
+  EXPECT_FALSE(FileSystem::FileExists(there));
+  FileSystem::Rename(Path(u"a"), there);
+  EXPECT_EQ(FileSystem::Find(there)->Modified, 40000.5);
+  EXPECT_EQ(FileSystem::ReadFile(there), content);
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"a")));
+  FileSystem::DeleteFile(there);
+}
+
 TEST_F(Files, OnDrivesAndServersAreNeitherFoundNorMade) {
   for (TextView folder : {u"C:\\", u"\\\\tmp\\"}) {
     EXPECT_FALSE(FileSystem::DirectoryExists(folder));

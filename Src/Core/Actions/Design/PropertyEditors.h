@@ -53,6 +53,21 @@ protected:
   virtual TPathDialog::Kind GetDialog() const { return TPathDialog::Kind::OpenFile; }
 };
 
+// The name of a project file.
+class TPMFileNameEdit : public TFileNameEdit {
+public:
+  using TFileNameEdit::TFileNameEdit;
+
+protected:
+  Text GetDefaultExtension() const override { return u".pmp8"; }
+  Text GetFilter() const override {
+    return u"Pellmar Projects (*.pmp8, *.pmx8, *.pmz8)|*.pmp8;*.pmx8;*.pmz8|"
+           u"Uncompressed DSL Pellmar Projects (*.pmp8)|*.pmp8|"
+           u"Uncompressed XML Pellmar Projects (*.pmx8)|*.pmx8|Compressed Pellmar Projects (*.pmz8)|*.pmz8";
+  }
+  Text GetTitle() const override { return u"Select Project File"; }
+};
+
 class TSaveAsEdit : public TFileNameEdit {
 public:
   using TFileNameEdit::TFileNameEdit;

@@ -23,7 +23,8 @@ Ref<IDecisionAction> TPMElseAction::FindDecision() const {
 }
 
 bool TPMIfPrevFailedAction::Execute() {
-  auto previous = GetPrevEnabledSibling();
+  auto group = Cast<IPMAsyncGroupAction>(GetParent());
+  auto previous = group && group->RunsBranches() ? nullptr : GetPrevEnabledSibling();
   if (!previous) Fail(u"Error : Action has no Previous Sibling!");
   const TPMActionStatus status = previous->GetActionStatus();
   const bool hasFailed = status == TPMActionStatus::bsError || status == TPMActionStatus::bsErrorIgnored;

@@ -13,9 +13,13 @@ Ref<TPMAction> TExitLoopAction::GetLoopAction() const {
     auto loop = Cast<IPMIteratorAction>(action);
     return loop && loop->IsLoopAction();
   };
-  auto action = GetParent();
-  while (action && !isLoop(action)) action = action->GetParent();
-  return action;
+  auto beginsBranches = [](const Ref<TPMAction>& action) {
+    auto group = Cast<IPMAsyncGroupAction>(action);
+    return group && group->RunsBranches();
+  };
+  for (auto action = GetParent(); action && !beginsBranches(action); action = action->GetParent())
+    if (isLoop(action)) return action;
+  return nullptr;
 }
 
 bool TExitLoopAction::Execute() {

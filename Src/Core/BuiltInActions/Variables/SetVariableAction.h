@@ -22,6 +22,8 @@ public:
   static void Describe(ClassBuilder<TSetVariableAction>& c);
   Text GetFormattedDescription() const override;
   bool Execute() override;
+  // Branches that count something mustn't do so at the same time.
+  Text GetObjectLockID() const override { return FApplyToExisting ? u"Variable " + FVariableName : Text(); }
 
 private:
   void Assign();

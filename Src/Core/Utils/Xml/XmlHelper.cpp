@@ -113,6 +113,12 @@ Text UnEscapeForXML(TextView text) {
   return out;
 }
 
+Text CDataOf(const TXmlNode& element) {
+  for (const TXmlNode& child : element.Children())
+    if (child.Type() == XmlNodeType::CData) return child.GetText();
+  return {};
+}
+
 Text EscapeXMLName(TextView name) {
   if (name.empty()) return u"_";
   Text out;

@@ -22,9 +22,11 @@ void TFileChecksumAction::Describe(ClassBuilder<TFileChecksumAction>& c) {
   c.Required(u"File Name", u"Filename has not been set", &T::FFileName);
 }
 
-template <class T> void TFileChecksumAction::DescribeChecksum(ClassBuilder<T>& c, const TTexts& texts) {
+template <class T>
+void TFileChecksumAction::DescribeChecksum(ClassBuilder<T>& c, const TTexts& texts) {
   const auto [name, shortName, matches] = texts;
-  const Text failIfDifferent = Concat({u"FailIfDiffTo", shortName}), compareTo = Concat({u"CompareTo", shortName});
+  const Text failIfDifferent = Concat({u"FailIfDiffTo", shortName}),
+             compareTo = Concat({u"CompareTo", shortName});
   c.template Base<TFileChecksumAction>().Title(Concat({u"Calculate File ", name}));
   c.Published(failIfDifferent, &TFileChecksumAction::FFailIfDiffToValue).Default();
   c.Published(compareTo, &TFileChecksumAction::FCompareToValue);
@@ -32,19 +34,22 @@ template <class T> void TFileChecksumAction::DescribeChecksum(ClassBuilder<T>& c
               u"FailIfDiffToFile=Fail if Different to File", u"CompareToFile=Comparison filename",
               Concat({failIfDifferent, u"=Fail if Different to ", shortName}),
               Concat({compareTo, u"=Comparison ", shortName})});
-  const Text fails = Concat({u"=The action will fail if the ", name, u" of the main file is different from "});
+  const Text fails =
+      Concat({u"=The action will fail if the ", name, u" of the main file is different from "});
   c.Help({Concat({u"FileName=Name of file to calculate the ", name}),
           Concat({u"PMVariable=Save the value of the file's ", name, u" to the variable"}),
           Concat({u"FailIfDiffToFile", fails, u"the ", name, u" of the comparison file"}),
           Concat({u"CompareToFile=The name of the 2nd file to calculate the ", name, u" of"}),
-          Concat({failIfDifferent, fails, u"this specified ", name}), Concat({compareTo, u"=The comparison ", name})});
+          Concat({failIfDifferent, fails, u"this specified ", name}),
+          Concat({compareTo, u"=The comparison ", name})});
 }
 
 Text TFileChecksumAction::GetFormattedDescription() const {
   Text comparisons;
   if (FFailIfDiffToFile) comparisons += Concat({u" and compare to file: ", Path::Name(FCompareToFile)});
   if (FFailIfDiffToValue) comparisons += Concat({u" and compare to ", FTexts.Name, u": ", FCompareToValue});
-  return Concat({GetActionName(), u" [", comparisons.empty() ? FFileName : Path::Name(FFileName), comparisons, u"]"});
+  return Concat(
+      {GetActionName(), u" [", comparisons.empty() ? FFileName : Path::Name(FFileName), comparisons, u"]"});
 }
 
 bool TFileChecksumAction::Execute() {
@@ -84,7 +89,9 @@ void TFileChecksumAction::CompareToValue(const Text& checksum) {
 
 void TFileChecksumAction::BuildPage(PageBuilder& p, const TTexts& texts) {
   const auto [name, shortName, matches] = texts;
-  auto addFile = [&](TextView property) { p.FileEdit(property, u"Select File", u"All Files|*.*").Hint = u"Browse for file"; };
+  auto addFile = [&](TextView property) {
+    p.FileEdit(property, u"Select File", u"All Files|*.*").Hint = u"Browse for file";
+  };
   p.Section(u"Main file");
   addFile(u"FileName");
   p.VariableList(u"PMVariable", Concat({u"Save ", name, u" to variable"}));
@@ -100,8 +107,10 @@ void TPMFileCRCAction::Describe(ClassBuilder<TPMFileCRCAction>& c) {
   c.HelpPage(3290, u"Plugins\\FileCRC.html");
   c.Published(u"UseDecimal", &TPMFileCRCAction::FUseDecimal).Default();
   c.Captions({u"UseDecimal=Use Decimal"});
-  c.Help({u"UseDecimal=CRCs can be presented as in hexadecimal or decimal - checking this option will use the decimal "
-          u"format, otherwise hexadecimal will be used"});
+  c.Help(
+      {u"UseDecimal=CRCs can be presented as in hexadecimal or decimal - checking this option will use the "
+       u"decimal "
+       u"format, otherwise hexadecimal will be used"});
 }
 
 Text TPMFileCRCAction::Calculate(const TExpanded& file, bool isSecond) {
@@ -159,7 +168,8 @@ bool TFileHashAction::Execute() {
   if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist");
   Text hash = THash::GetHashStringFromFile(file.Value, THashAlgorithm(FAlgorithm));
   if (FUpperCase) hash = UpperAscii(hash);
-  const Text result = Concat({LowerAscii(EnumInfo::Of<TFileHashAlgorithm>().NameOf(int64_t(FAlgorithm))), u" hash [", hash, u"]"});
+  const Text result = Concat(
+      {LowerAscii(EnumInfo::Of<TFileHashAlgorithm>().NameOf(int64_t(FAlgorithm))), u" hash [", hash, u"]"});
   if (FVariable.empty()) {
     LogSuccess(u"File [", file, u"] ", result);
   } else {

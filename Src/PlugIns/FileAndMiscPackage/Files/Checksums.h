@@ -7,7 +7,8 @@ namespace Orvane::Files {
 
 Text MD5Of(const Text& file);  // in capitals; raises when it can't be read
 
-// The base of actions that tell a file's checksum, and may compare it with that of another file, or with a value.
+// The base of actions that tell a file's checksum, and may compare it with that of another file, or with a
+// value.
 class TFileChecksumAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TFileChecksumAction>& c);
@@ -21,7 +22,8 @@ protected:
     TextView Matches;  // stands before the value that matches
   };
   explicit TFileChecksumAction(const TTexts& texts) : FTexts(texts) {}
-  template <class T> static void DescribeChecksum(ClassBuilder<T>& c, const TTexts& texts);
+  template <class T>
+  static void DescribeChecksum(ClassBuilder<T>& c, const TTexts& texts);
   static void BuildPage(PageBuilder& p, const TTexts& texts);
   virtual Text Calculate(const TExpanded& file, bool isSecond) = 0;  // or fails
   virtual bool IsSame(const Text& checksum, const Text& value) const = 0;

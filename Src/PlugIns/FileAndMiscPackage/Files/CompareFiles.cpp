@@ -46,7 +46,8 @@ void TPMFileCompareAction::Describe(ClassBuilder<TPMFileCompareAction>& c) {
           u"CompareDate=The files will be compared by last modified date/time",
           u"CompareSize=The files will be compared by file size",
           u"CompareMD5=MD5 Hashes will be calculated for both files and then compared",
-          u"Fail=If this is set, then the action will fail depending on if the files are the same or not.  If this is "
+          u"Fail=If this is set, then the action will fail depending on if the files are the same or not.  "
+          u"If this is "
           u"not set, then child actions will be run depending on if the files are the same or not.",
           u"Inverted=This determines what action is taken if the files are the same or not"});
 }
@@ -74,15 +75,20 @@ bool TPMFileCompareAction::Execute() {
 bool TPMFileCompareAction::HaveSameDate(const TFileEntry& a, const TFileEntry& b) {
   constexpr double millisecond = 1.0 / MillisecondsPerDay;
   const Text dateA = FormatDateTime(u"ddddd", a.Modified), dateB = FormatDateTime(u"ddddd", b.Modified);
-  const bool areSame = std::abs(a.Modified - b.Modified) < 1.5 * millisecond;  // fractions of days aren't exact
-  if (areSame) LogInfo(u"Files have the same date (", dateA, u")");
-  else LogError(u"Files have different dates (", dateA, u" vs ", dateB, u")");
+  const bool areSame =
+      std::abs(a.Modified - b.Modified) < 1.5 * millisecond;  // fractions of days aren't exact
+  if (areSame)
+    LogInfo(u"Files have the same date (", dateA, u")");
+  else
+    LogError(u"Files have different dates (", dateA, u" vs ", dateB, u")");
   return areSame;
 }
 
 bool TPMFileCompareAction::HaveSameSize(const TFileEntry& a, const TFileEntry& b) {
-  if (a.Size == b.Size) LogInfo(u"Files are of identical size (", IntToText(a.Size), u" bytes)");
-  else LogError(u"Files are different sizes (", IntToText(a.Size), u" vs ", IntToText(b.Size), u")");
+  if (a.Size == b.Size)
+    LogInfo(u"Files are of identical size (", IntToText(a.Size), u" bytes)");
+  else
+    LogError(u"Files are different sizes (", IntToText(a.Size), u" vs ", IntToText(b.Size), u")");
   return a.Size == b.Size;
 }
 
@@ -116,8 +122,9 @@ bool TPMFileCompareAction::Conclude(bool areDifferent) {
   }
   const TextView outcome = areDifferent ? u"Files are different - " : u"No differences found - ";
   // The one text of the four without its last letter is what logs have always shown.
-  LogSuccess(outcome, isPositive ? u"running child actions"
-                                 : areDifferent ? u"not running child action" : u"not running child actions");
+  LogSuccess(outcome, isPositive     ? u"running child actions"
+                      : areDifferent ? u"not running child action"
+                                     : u"not running child actions");
   return Decide(isPositive);
 }
 
@@ -157,15 +164,17 @@ void TConcatAction::Describe(ClassBuilder<TConcatAction>& c) {
   c.Help({u"SourceFile1=Source file 1 path/name",
           u"SourceFile2=Source file 2 path/name (optional if appending to destination file)",
           u"DestinationFile=Destination file path/name",
-          u"DestExistsAction=The action to take if the destination file already exists, either Fail the action, append "
+          u"DestExistsAction=The action to take if the destination file already exists, either Fail the "
+          u"action, append "
           u"to the destination file, or overwrite destination file."});
 }
 
 Text TConcatAction::GetFormattedDescription() const {
   const Text middle = !FSourceFile2.empty() ? Concat({u"+ ", FSourceFile2, u" ", Appends() ? u">" : u""})
                                             : Text(Appends() ? u">" : u"+ ? ");
-  return Shortened(Concat({GetActionName(), u" [", FSourceFile1, u" ", middle, u"> ", FDestinationFile, u"]"}),
-                   {FSourceFile1, FSourceFile2, FDestinationFile});
+  return Shortened(
+      Concat({GetActionName(), u" [", FSourceFile1, u" ", middle, u"> ", FDestinationFile, u"]"}),
+      {FSourceFile1, FSourceFile2, FDestinationFile});
 }
 
 std::vector<TExpanded> TConcatAction::ExpandSources() {
@@ -227,7 +236,8 @@ void ConcatFilesPage(PageBuilder& p) {
   p.Name(u"Concat Files");
   p.Section(u"Files");
   p.FileEdit(u"SourceFile1", u"Select File").Caption = u"Source file one:";
-  p.FileEdit(u"SourceFile2", u"Select File").Caption = u"Source file two (optional if appending file 1 to destination):";
+  p.FileEdit(u"SourceFile2", u"Select File").Caption =
+      u"Source file two (optional if appending file 1 to destination):";
   TControl& target = p.Edit(u"DestinationFile", u"Destination file:");
   target.ButtonClick = p.Browse(target, [](const Text& path) {
     return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Title = u"Select File", .Path = path};

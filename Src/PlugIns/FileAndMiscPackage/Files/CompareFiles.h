@@ -25,7 +25,9 @@ private:
 void FileComparePage(PageBuilder& p);
 
 enum class TDestExistsAct { FailIfExists, AppendIfExists, OverwriteIfExists };
-inline void Describe(EnumBuilder<TDestExistsAct>& e) { e.Members(u"FailIfExists AppendIfExists OverwriteIfExists"); }
+inline void Describe(EnumBuilder<TDestExistsAct>& e) {
+  e.Members(u"FailIfExists AppendIfExists OverwriteIfExists");
+}
 
 // One or two files become one, or the end of one.
 class TConcatAction : public TPMAction {

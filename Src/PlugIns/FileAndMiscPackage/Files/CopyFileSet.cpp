@@ -16,20 +16,26 @@ void TPMFileSetCopyMoveAction::Describe(ClassBuilder<TPMFileSetCopyMoveAction>& 
   c.Published(u"RefreshBefore", &T::FRefreshBefore).Default();
   c.Published(u"OverwriteMode", &T::FOverwriteMode).Default();
   c.Published(u"ClearAttributes", &T::FClearAttributes).Default();
-  c.Captions({u"DestinationFolder=Destination Folder", u"RecreateHierarchy=Recreate Hierarchy", u"Move=Move Files",
-              u"FailIfFileNotFound=Fail if file not found", u"RefreshBefore=Refresh before copy/move",
-              u"OverwriteMode=Overwrite mode", u"ClearAttributes=Clear attributes", u"FileSetName=FileSet name"});
+  c.Captions({u"DestinationFolder=Destination Folder", u"RecreateHierarchy=Recreate Hierarchy",
+              u"Move=Move Files", u"FailIfFileNotFound=Fail if file not found",
+              u"RefreshBefore=Refresh before copy/move", u"OverwriteMode=Overwrite mode",
+              u"ClearAttributes=Clear attributes", u"FileSetName=FileSet name"});
   c.Help({u"DestinationFolder=The new location to move or copy the files to",
-          u"RecreateHierarchy=If this option is not set, then all the files in the FileSet (regardless of their path) "
+          u"RecreateHierarchy=If this option is not set, then all the files in the FileSet (regardless of "
+          u"their path) "
           u"will be placed in the destination directory",
           u"Move=Set this to Move files, otherwise a copy will be performed",
-          u"FailIfFileNotFound=The action will fail if any of the files in the FileSet are not found when performing "
+          u"FailIfFileNotFound=The action will fail if any of the files in the FileSet are not found when "
+          u"performing "
           u"the copy or move",
-          u"RefreshBefore=If this option is set the FileSet will be refreshed before this action runs.  This means it "
+          u"RefreshBefore=If this option is set the FileSet will be refreshed before this action runs.  This "
+          u"means it "
           u"will be recreated by using the patterns/filters from the FileSet Define action.",
-          u"OverwriteMode=Select what you would like the action to do if files of the same name are found in the "
+          u"OverwriteMode=Select what you would like the action to do if files of the same name are found in "
+          u"the "
           u"destination directory",
-          u"ClearAttributes=This option removes the following flags from the newly created files: ReadOnly, System, "
+          u"ClearAttributes=This option removes the following flags from the newly created files: ReadOnly, "
+          u"System, "
           u"Hidden, Archive",
           u"FileSetName=The name of the FileSet to use"});
 }
@@ -54,7 +60,8 @@ bool TPMFileSetCopyMoveAction::DoFileSetOperation(TPMFileSetObject& files) {
   });
 }
 
-bool TPMFileSetCopyMoveAction::ProcessAll(const std::vector<Text>& paths, const Text& base, const TExpanded& target) {
+bool TPMFileSetCopyMoveAction::ProcessAll(const std::vector<Text>& paths, const Text& base,
+                                          const TExpanded& target) {
   TMessageGroup group(*this, Concat({GetVerb(), u" ", UIntToText(paths.size()), u" files"}));
   group.CloseWith(TStatusTag::Information);
   for (const Text& path : paths) {
@@ -74,7 +81,8 @@ Text TPMFileSetCopyMoveAction::GetPlace(const Text& path, const Text& base) {
   if (!FRecreateHierarchy) return Path::Name(path);
   if (!base.empty() && Path::IsWithin(path, base)) return path.substr(Path::WithSeparator(base).size());
   LogWarning(u"WARNING : File ", path,
-             u" not contained within FileSet base directory. Cannot recreate hierarchy. File will be copied to root of "
+             u" not contained within FileSet base directory. Cannot recreate hierarchy. File will be copied "
+             u"to root of "
              u"target directory.");
   return Path::Name(path);
 }
@@ -110,13 +118,15 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
 }
 
 bool TPMFileSetCopyMoveAction::MayReplace(const TExpanded& target) {
-  if (FOverwriteMode == TCopyOverwriteMode::owFail) Fail(u"Error : Destination file ", target, u" already exists.");
+  if (FOverwriteMode == TCopyOverwriteMode::owFail)
+    Fail(u"Error : Destination file ", target, u" already exists.");
   if (FOverwriteMode == TCopyOverwriteMode::owIgnore) {
     LogWarning(u"(Destination file already exists. Skipping.)");
     return false;
   }
   LogWarning(u"Overwriting destination file ", target);
-  const TFileAttributes readOnly{TFileAttribute::faReadOnly}, attributes = FileSystem::GetAttributes(target.Value);
+  const TFileAttributes readOnly{TFileAttribute::faReadOnly},
+      attributes = FileSystem::GetAttributes(target.Value);
   if (!attributes.Contains(TFileAttribute::faReadOnly)) return true;
   if (FOverwriteMode == TCopyOverwriteMode::owOverwrite)
     Fail(u"Error : Destination file ", target, u" is read only.");
@@ -159,8 +169,9 @@ void CopyFileSetPage(PageBuilder& p) {
           action.GetClass().FindProperty(u"OverwriteMode")->SetText(action, u"owReadOnly");
       });
   p.EnabledWhile(readOnly, overwrite);
-  p.WriteOrder(u"FileSetName DestinationFolder RefreshBefore RecreateHierarchy FailIfFileNotFound ClearAttributes "
-               u"Move OverwriteMode");
+  p.WriteOrder(
+      u"FileSetName DestinationFolder RefreshBefore RecreateHierarchy FailIfFileNotFound ClearAttributes "
+      u"Move OverwriteMode");
 }
 
 }  // namespace Orvane::Files

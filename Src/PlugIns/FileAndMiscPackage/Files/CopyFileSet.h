@@ -6,7 +6,9 @@
 namespace Orvane::Files {
 
 enum class TCopyOverwriteMode { owFail, owOverwrite, owReadOnly, owIgnore };
-inline void Describe(EnumBuilder<TCopyOverwriteMode>& e) { e.Members(u"owFail owOverwrite owReadOnly owIgnore"); }
+inline void Describe(EnumBuilder<TCopyOverwriteMode>& e) {
+  e.Members(u"owFail owOverwrite owReadOnly owIgnore");
+}
 
 // Copies or moves all files of a set into one folder.
 class TPMFileSetCopyMoveAction : public TFileSetBaseAction {

@@ -15,8 +15,10 @@ void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, c
     if (action.IsTerminated() || action.IsStopSignalled()) throw EOSError(ECANCELED);
     progress(done, size);
   };
-  if (kind == TTransfer::Copies) FileSystem::Copy(source, target, goOn);
-  else FileSystem::Rename(source, target, TExistingFile::IsReplaced, goOn);
+  if (kind == TTransfer::Copies)
+    FileSystem::Copy(source, target, goOn);
+  else
+    FileSystem::Rename(source, target, TExistingFile::IsReplaced, goOn);
 }
 
 int32_t PercentOf(int64_t done, int64_t size) {
@@ -44,20 +46,26 @@ void TCustomCopyFilesAction::Describe(ClassBuilder<TCustomCopyFilesAction>& c) {
   c.Hide({u"ErrorCount", u"FilesAffected"});
 }
 
-template <class T> void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb) {
+template <class T>
+void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb) {
   const Text verbInText = LowerAscii(verb.Present);
-  c.Captions({Concat({u"[", verb.Present, u" Files]"}), u"Force=Force Directories", u"FileSpec=File Specification",
-              u"Target=Destination", u"TargetIsDir=Destination is a directory", u"FailIfExists=Fail if file exists",
+  c.Captions({Concat({u"[", verb.Present, u" Files]"}), u"Force=Force Directories",
+              u"FileSpec=File Specification", u"Target=Destination",
+              u"TargetIsDir=Destination is a directory", u"FailIfExists=Fail if file exists",
               u"OverwriteReadOnly=Overwrite read only", u"Recurse=Recurse subdirectories",
-              u"ClearAttributes=Clear attributes", u"FailIfZeroFiles=Fail if zero files affected", u"[Logging]",
-              u"LogFilesAffected=Log each file affected"});
-  c.Help({u"Force=Use force directories to create a directory and all parent directories that do not already exist.",
-          Concat({u"FileSpec=The file specification of the files to ", verbInText, u". Wildcards (*, ?) may be used"}),
-          u"Target=The destination file or directory", u"TargetIsDir=Specifies that the destination is a directory",
-          u"FailIfExists=Fail if the target file exists", u"OverwriteReadOnly=Overwrite read only files",
-          Concat({u"Recurse=", verbInText, u" files in subdirectories also"}),
-          Concat({u"ClearAttributes=Clear the files attribute flags after the ", verbInText}),
-          Concat({u"LogFilesAffected=Logs the full name/path of the file before and after the ", verbInText})});
+              u"ClearAttributes=Clear attributes", u"FailIfZeroFiles=Fail if zero files affected",
+              u"[Logging]", u"LogFilesAffected=Log each file affected"});
+  c.Help(
+      {u"Force=Use force directories to create a directory and all parent directories that do not already "
+       u"exist.",
+       Concat({u"FileSpec=The file specification of the files to ", verbInText,
+               u". Wildcards (*, ?) may be used"}),
+       u"Target=The destination file or directory",
+       u"TargetIsDir=Specifies that the destination is a directory",
+       u"FailIfExists=Fail if the target file exists", u"OverwriteReadOnly=Overwrite read only files",
+       Concat({u"Recurse=", verbInText, u" files in subdirectories also"}),
+       Concat({u"ClearAttributes=Clear the files attribute flags after the ", verbInText}),
+       Concat({u"LogFilesAffected=Logs the full name/path of the file before and after the ", verbInText})});
 }
 
 Text TCustomCopyFilesAction::GetFormattedDescription() const {
@@ -129,9 +137,12 @@ void TCustomCopyFilesAction::Process(const TExpanded& source, const TExpanded& t
   try {
     if (FVerb.Kind == TTransfer::Moves && FileSystem::IsSameFile(source.Value, target.Value))
       LogInfo(u"Skipping same file ", source);
-    else TransferFile(*this, FVerb.Kind, source.Value, target.Value, [&, last = 0](int64_t done, int64_t size) mutable {
-      if (const int32_t percent = PercentOf(done, size); percent != last) SendProgress(progress, last = percent);
-    });
+    else
+      TransferFile(*this, FVerb.Kind, source.Value, target.Value,
+                   [&, last = 0](int64_t done, int64_t size) mutable {
+                     if (const int32_t percent = PercentOf(done, size); percent != last)
+                       SendProgress(progress, last = percent);
+                   });
     if (FClearAttributes) FileSystem::SetAttributes(target.Value, {});
   } catch (const Exception& refusal) {
     Refuse(source, target, Concat({u"Win32 Error : ", ReasonOf(refusal)}));
@@ -225,8 +236,9 @@ void BuildCopyPage(PageBuilder& p, const Text& past, bool canRecurse) {
     if (recurses) force.SetChecked(true);
     isFolder.IsEnabled = force.IsEnabled = !recurses;
   });
-  p.WriteOrder(u"FailIfExists Overwrite OverwriteReadOnly TargetIsDir FileSpec Target Force Recurse ClearAttributes "
-               u"FailIfZeroFiles LogFilesAffected");
+  p.WriteOrder(
+      u"FailIfExists Overwrite OverwriteReadOnly TargetIsDir FileSpec Target Force Recurse ClearAttributes "
+      u"FailIfZeroFiles LogFilesAffected");
 }
 
 }  // namespace

@@ -25,7 +25,8 @@ protected:
     TextView Present, Progressive, Past;
   };
   explicit TCustomCopyFilesAction(const TVerb& verb) : FVerb(verb) { SetCanTerminate(true); }
-  template <class T> static void DescribeVerb(ClassBuilder<T>& c, const TVerb& verb);
+  template <class T>
+  static void DescribeVerb(ClassBuilder<T>& c, const TVerb& verb);
   void SetRecurse(bool value);
 
   bool FRecurse = false;
@@ -43,10 +44,11 @@ private:
 
   const TVerb& FVerb;
   Text FFileSpec, FTarget;
-  bool FForce = false, FTargetIsDir = false, FFailIfExists = false, FOverwrite = true, FOverwriteReadOnly = false;
+  bool FForce = false, FTargetIsDir = false, FFailIfExists = false, FOverwrite = true,
+       FOverwriteReadOnly = false;
   bool FClearAttributes = false, FFailIfZeroFiles = true, FLogFilesAffected = true;
   int32_t FFilesAffected = 0;
-  Text FLatestFolder;  // that was made
+  Text FLatestFolder;                   // that was made
   std::optional<TMessageGroup> FGroup;  // errors stand outside of it
 };
 

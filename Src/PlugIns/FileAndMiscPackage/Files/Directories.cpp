@@ -11,7 +11,9 @@ void TFileOrDirectoryAction::Describe(ClassBuilder<TFileOrDirectoryAction>& c) {
   c.Base<TPMAction>();
   c.Published(u"FileOrDirectory", &TFileOrDirectoryAction::FFileOrDirectory);
   c.Published(u"Force", &TFileOrDirectoryAction::FForce).Default();
-  c.Help({u"Force=Use Force Directories to create a directory and all parent directories that do not already exist."});
+  c.Help(
+      {u"Force=Use Force Directories to create a directory and all parent directories that do not already "
+       u"exist."});
 }
 
 // ---- Create Directory ----
@@ -23,7 +25,8 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
              &TCreateDirectoryAction::FFileOrDirectory);
   c.Captions({u"[Create Directory]", u"FileOrDirectory=Directory", u"Force=Force Directories"});
   c.Help({u"FileOrDirectory=The name of the new directory to create.",
-          u"Force=Force directories will create the directory and all parent directories that do not already exist."});
+          u"Force=Force directories will create the directory and all parent directories that do not already "
+          u"exist."});
 }
 
 bool TCreateDirectoryAction::Execute() {
@@ -50,7 +53,8 @@ void CreateDirectoryPage(PageBuilder& p) {
   p.FolderEdit(u"FileOrDirectory", u"Select Directory").Caption = u"New directory name";
   p.Section(u"Options");
   p.Check(u"Force", u"Force directories");
-  p.Note(u"Use force directories to create a directory and all parent directories that do not already exist.");
+  p.Note(
+      u"Use force directories to create a directory and all parent directories that do not already exist.");
 }
 
 // ---- Delete Directory ----
@@ -71,9 +75,11 @@ void TDeleteDirectoryAction::Describe(ClassBuilder<TDeleteDirectoryAction>& c) {
               u"DeleteReadOnly=Delete read only directories", u"DeleteHidden=Delete hidden directories",
               u"LogDeletedFiles=Log Deleted Files"});
   c.Help({u"FileOrDirectory=The name of the directory to delete",
-          u"DeleteTree=Set this if the directory is not empty and all files and subdirectories will also be deleted",
+          u"DeleteTree=Set this if the directory is not empty and all files and subdirectories will also be "
+          u"deleted",
           u"DeleteReadOnly=Delete Read Only Files, only has any affect when Delete Tree is True",
-          u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force hidden "
+          u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force "
+          u"hidden "
           u"directories to be deleted",
           u"LogDeletedFiles=Records the name of each file and subdirectory deleted"});
 }
@@ -126,15 +132,16 @@ void TDeleteDirectoryAction::DeleteContent(const TExpanded& folder) {
     latest = pathOf(below).Shown();
     if (!FLogDeletedFiles) return;
     if (step == TDeletionStep::DeletesFile) LogInfo(u"Deleting ", latest, u"...");
-    if (step == TDeletionStep::EntersFolder) LogInfo(u"Recursing directory ", Path::Join(latest, u"*.*"), u"...");
+    if (step == TDeletionStep::EntersFolder)
+      LogInfo(u"Recursing directory ", Path::Join(latest, u"*.*"), u"...");
     if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory ", latest);
   };
   try {
     EmptyFolder(*this, folder.Value, options);
   } catch (const EOSError& refusal) {
     const bool isFile = latestStep == TDeletionStep::DeletesFile;
-    throw Exception(Concat({isFile ? u"Error deleting file : [" : u"Error deleting directory : [", latest, u"] ", CrLf,
-                            ReasonOf(refusal)}));
+    throw Exception(Concat({isFile ? u"Error deleting file : [" : u"Error deleting directory : [", latest,
+                            u"] ", CrLf, ReasonOf(refusal)}));
   }
 }
 
@@ -153,13 +160,19 @@ void DeleteDirectoryPage(PageBuilder& p) {
 
 void TPMMoveDirectoryAction::Describe(ClassBuilder<TPMMoveDirectoryAction>& c) {
   using T = TPMMoveDirectoryAction;
-  c.Base<TPMAction>().Title(u"Move Directory").Keywords(u"Folder").HelpPage(3110, u"Plugins\\MoveDirectory.html");
+  c.Base<TPMAction>()
+      .Title(u"Move Directory")
+      .Keywords(u"Folder")
+      .HelpPage(3110, u"Plugins\\MoveDirectory.html");
   c.Published(u"Directory", &T::FDirectory);
   c.Published(u"DestinationDirectory", &T::FDestinationDirectory);
   c.Required(u"Source directory", u"A source directory has not been specified", &T::FDirectory);
-  c.Required(u"Destination directory", u"A destination directory has not been specified", &T::FDestinationDirectory);
-  c.Captions({u"[Move Directory]", u"Directory=Source Directory", u"DestinationDirectory=Destination Directory"});
-  c.Help({u"Directory=Source directory to move", u"DestinationDirectory=New complete path for the directory"});
+  c.Required(u"Destination directory", u"A destination directory has not been specified",
+             &T::FDestinationDirectory);
+  c.Captions(
+      {u"[Move Directory]", u"Directory=Source Directory", u"DestinationDirectory=Destination Directory"});
+  c.Help(
+      {u"Directory=Source directory to move", u"DestinationDirectory=New complete path for the directory"});
 }
 
 Text TPMMoveDirectoryAction::GetFormattedDescription() const {
@@ -206,7 +219,8 @@ void TRenameDirAction::Describe(ClassBuilder<TRenameDirAction>& c) {
               u"SourceFile=Source File", u"RenameDir=Rename Directory"});
   c.Help({u"SourceDirectory=The name of the source directory if renaming a directory",
           u"NewDirName=The new name of the file or directory",
-          u"SourceFile=The name of the file if renaming a file", u"RenameDir=Choose to rename a file or a directory"});
+          u"SourceFile=The name of the file if renaming a file",
+          u"RenameDir=Choose to rename a file or a directory"});
 }
 
 Text TRenameDirAction::GetFormattedDescription() const {

@@ -15,8 +15,8 @@ namespace {
 
 Text ComplaintOfFileSet(const Text& name) { return Concat({u"FileSet \"", name, u"\" not found."}); }
 
-// Where the files come from is chosen in the same way for both.
-void AddFileSource(PageBuilder& p, std::initializer_list<TControl*> onlyWithSpec) {
+// Where the files come from is chosen in the same way for both. Gives what is ticked for a specification.
+TControl& AddFileSource(PageBuilder& p) {
   p.Section(u"File source");
   TControl& usesSpec = p.Radio(u"UseFileSet", u"False", u"File spec (eg C:\\MyDir\\*.exe)");
   TControl& spec = p.FileEdit(u"FileSpec", u"Select File", u"All Files (*.*)|*.*");
@@ -24,7 +24,7 @@ void AddFileSource(PageBuilder& p, std::initializer_list<TControl*> onlyWithSpec
   TControl& usesSet = p.Radio(u"UseFileSet", u"True", u"FileSet");
   p.EnabledWhile(spec, usesSpec);
   p.EnabledWhile(p.FileSetList(u"FileSetName", {}, PageBuilder::Missing::ChoosesEmpty), usesSet);
-  for (TControl* control : onlyWithSpec) p.EnabledWhile(*control, usesSpec);
+  return usesSpec;
 }
 
 }  // namespace
@@ -59,8 +59,9 @@ void TSetFileAttributesAction::Describe(ClassBuilder<TSetFileAttributesAction>& 
               u"FailIfFileNotFound=Fail if file not found", u"[Logging]", u"LogAllFiles=Log All Files"});
   c.Help({u"ReadOnly=Determines what to do to the Read Only flag",
           u"SystemFile=Determines what to do to the System File flag",
-          u"Archive=Determines what to do to the Archive flag", u"Hidden=Determines what to do to the Hidden flag",
-          u"Recurse=Recurse Sub Directories", u"LogAllFiles=Log All Files processed to the output panel.",
+          u"Archive=Determines what to do to the Archive flag",
+          u"Hidden=Determines what to do to the Hidden flag", u"Recurse=Recurse Sub Directories",
+          u"LogAllFiles=Log All Files processed to the output panel.",
           u"FileSpec=The file specification of the files to process. Wildcards (*, ?) may be used",
           u"FailIfFileNotFound=If no files are found specified by the file spec then the action will fail"});
 }
@@ -127,8 +128,11 @@ void TSetFileAttributesAction::Process(const TExpanded& file, TFileAttributes at
 }
 
 void SetFileAttributesPage(PageBuilder& p) {
-  static constexpr std::pair<TextView, TextView> attributes[] = {
-      {u"ReadOnly", u"Read Only :"}, {u"Archive", u"Archive :"}, {u"SystemFile", u"System :"}, {u"Hidden", u"Hidden :"}};
+  const TControl& usesSpec = AddFileSource(p);
+  static constexpr std::pair<TextView, TextView> attributes[] = {{u"ReadOnly", u"Read Only :"},
+                                                                 {u"Archive", u"Archive :"},
+                                                                 {u"SystemFile", u"System :"},
+                                                                 {u"Hidden", u"Hidden :"}};
   for (auto& [property, caption] : attributes) {
     p.Section(caption);
     p.Radio(property, u"asNone", u"Don't touch");
@@ -136,10 +140,9 @@ void SetFileAttributesPage(PageBuilder& p) {
     p.Radio(property, u"asClear", u"Clear attribute");
   }
   p.Section(u"Options");
-  TControl& recurse = p.Check(u"Recurse", u"Recurse directories");
+  p.EnabledWhile(p.Check(u"Recurse", u"Recurse directories"), usesSpec);
   p.Check(u"LogAllFiles", u"Log all affected files");
-  TControl& fail = p.Check(u"FailIfFileNotFound", u"Fail if no files are found");
-  AddFileSource(p, {&recurse, &fail});
+  p.EnabledWhile(p.Check(u"FailIfFileNotFound", u"Fail if no files are found"), usesSpec);
 }
 
 // ---- Touch File(s) ----
@@ -172,7 +175,8 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
               u"UseNow=Use Now", u"[Logging]", u"LogFilesAffected=Log Files Affected"});
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
-          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time", u"LogFilesAffected=Log each file touched"});
+          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
+          u"LogFilesAffected=Log each file touched"});
 }
 
 Text TTouchFilesAction::GetFormattedDescription() const {
@@ -180,7 +184,8 @@ Text TTouchFilesAction::GetFormattedDescription() const {
 }
 
 void TTouchFilesAction::TakeDateTime() {
-  if (FUseNow) FDateTime = Now();
+  if (FUseNow)
+    FDateTime = Now();
   else if (Variant value = GetVariableValue(FVariableName); value.Type() == VariantType::Date)
     FDateTime = value.ToDateTime();
 }
@@ -231,25 +236,21 @@ bool TTouchFilesAction::TouchMatches(const TFileSpec& spec, bool recurses) {
 
 bool TTouchFilesAction::IsWanted(const TFileEntry& entry) const {
   if (FTouchOperation == TTouchOperation::toFiles) return !entry.IsDirectory();
-  return FTouchOperation == TTouchOperation::toFilesDirs || (entry.IsDirectory() && !entry.IsHiddenOrSystem());
+  return FTouchOperation == TTouchOperation::toFilesDirs ||
+         (entry.IsDirectory() && !entry.IsHiddenOrSystem());
 }
 
 // Times are written in steps of two seconds, so that archives keep them.
 void TTouchFilesAction::Touch(const Text& path, const TFileEntry& entry) {
-  const bool isReadOnly = entry.Attributes.Contains(TFileAttribute::faReadOnly);
-  if (isReadOnly && !FTouchReadOnly) return;
+  if (entry.Attributes.Contains(TFileAttribute::faReadOnly) && !FTouchReadOnly) return;
   const double old = ToFileDate(entry.Modified), wanted = FDateTime;
-  const double date = std::floor(FTouchDate ? wanted : old), source = FTouchTime ? wanted : old;
-  const TDateTime stamp = ToFileDate(date + source - std::floor(source));
-  if (isReadOnly) FileSystem::SetAttributes(path, entry.Attributes - TFileAttributes{TFileAttribute::faReadOnly});
-  const Finally restored([&] {
-    if (isReadOnly) FileSystem::SetAttributes(path, entry.Attributes);
-  });
-  FileSystem::SetTimes(path, stamp, std::nullopt);
+  const double date = std::floor(FTouchDate ? wanted : old), time = FTouchTime ? wanted : old;
+  FileSystem::SetTimes(path, ToFileDate(date + time - std::floor(time)), std::nullopt, TReadOnlyFiles::Yield);
   FFileCount++;
 }
 
 void TouchFilesPage(PageBuilder& p) {
+  const TControl& usesSpec = AddFileSource(p);
   p.Section(u"Touch date/time");
   p.DateTime(u"DateTime").Hint = u"File Date";
   p.Check(u"TouchDate", u"Touch date");
@@ -268,9 +269,8 @@ void TouchFilesPage(PageBuilder& p) {
   p.Radio(u"TouchOperation", u"toFilesDirs", u"Files and directories");
   p.Section(u"Options");
   p.Check(u"TouchReadOnly", u"Touch read only files");
-  TControl& recurse = p.Check(u"Recurse", u"Recurse directories");
+  p.EnabledWhile(p.Check(u"Recurse", u"Recurse directories"), usesSpec);
   p.Check(u"LogFilesAffected", u"Log files affected");
-  AddFileSource(p, {&recurse});
 }
 
 }  // namespace Orvane::Files

@@ -26,7 +26,9 @@ public:
   Text GetValue() const override { return GetValues().at(size_t(FProperty.GetValue(*FObject).ToInt())); }
   void SetValue(const Text& value) override {
     using enum TAttributeSetting;
-    FProperty.SetValue(*FObject, int32_t(SameText(value, u"Set") ? asSet : SameText(value, u"Clear") ? asClear : asNone));
+    FProperty.SetValue(*FObject, int32_t(SameText(value, u"Set")     ? asSet
+                                         : SameText(value, u"Clear") ? asClear
+                                                                     : asNone));
   }
 };
 
@@ -41,7 +43,8 @@ public:
   void SetValue(const Text&) override {}
   Text GetValue() const override {
     auto valueOf = [&](TextView name) { return FObject->GetClass().FindProperty(name)->GetValue(*FObject); };
-    const Text date = valueOf(u"TouchDate").ToBool() ? u"ddddd" : u"", time = valueOf(u"TouchTime").ToBool() ? u"tt" : u"";
+    const Text date = valueOf(u"TouchDate").ToBool() ? u"ddddd" : u"",
+               time = valueOf(u"TouchTime").ToBool() ? u"tt" : u"";
     const Text format(Trim(Concat({date, u" ", time})));
     return format.empty() ? Text() : FormatDateTime(format, valueOf(u"DateTime").ToDateTime());
   }

@@ -6,7 +6,9 @@
 namespace Orvane::Files {
 
 enum class TFileExistsMode { feFailIfExists, feFailIfMissing, feIgnore };
-inline void Describe(EnumBuilder<TFileExistsMode>& e) { e.Members(u"feFailIfExists feFailIfMissing feIgnore"); }
+inline void Describe(EnumBuilder<TFileExistsMode>& e) {
+  e.Members(u"feFailIfExists feFailIfMissing feIgnore");
+}
 
 // Whether there is a file, a folder, or any file of a set.
 class TFileExistsAction : public TPMAction {
@@ -19,7 +21,8 @@ private:
   bool CheckFileMask();
   bool CheckFileSet();
   bool IsRight(bool found) const;
-  template <class... P> bool Answer(bool found, const P&... text);
+  template <class... P>
+  bool Answer(bool found, const P&... text);
 
   Text FFileOrDirectory, FFileSet;
   TVariableName FVariable;

@@ -17,7 +17,9 @@ namespace Orvane::Files {
 
 void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
   using T = TFileIterator;
-  c.Base<TItemIterator>().Title(u"File/Fileset Iterator", u"FileSpec").HelpPage(950, u"Plugins\\FileIterator.html");
+  c.Base<TItemIterator>()
+      .Title(u"File/Fileset Iterator", u"FileSpec")
+      .HelpPage(950, u"Plugins\\FileIterator.html");
   c.Published(u"FileSpec", &T::FFileSpec);
   c.Published(u"Recurse", &T::FRecurse, &T::SetRecurse).Default();
   c.Published(u"IncludeFilePath", &T::FIncludeFilePath, &T::SetIncludeFilePath).Default();
@@ -33,9 +35,11 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
   c.Published(u"IncludedAttributes", &T::FIncludedAttributes).Default();
   // As older projects say it.
   c.Computed<bool>(
-       u"DirectoriesOnly", [](const T& t) { return t.FIncludedAttributes == TIncludedAttributes::DirectoriesOnly; },
+       u"DirectoriesOnly",
+       [](const T& t) { return t.FIncludedAttributes == TIncludedAttributes::DirectoriesOnly; },
        [](T& t, bool value) {
-         t.FIncludedAttributes = value ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
+         t.FIncludedAttributes =
+             value ? TIncludedAttributes::DirectoriesOnly : TIncludedAttributes::FilesOnly;
        })
       .NotStored();
   c.Required(u"File Spec", u"File Spec has not been set",
@@ -45,14 +49,16 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
   c.Required(u"Include Path", u"Can not include the path and relative path at the same time.",
              [](const T& t) { return !t.FIncludeFilePath || !t.FIncludeRelativePath; });
   c.Hide({u"FileIndex", u"FileCount"});
-  c.Captions({u"[File/Fileset Iterator]", u"FileSpec=File Spec", u"Recurse=Recurse", u"IncludeFilePath=Include File Path",
-              u"FindAnyFile=Find Any File", u"UseFileSet=Use FileSet", u"FileSetName=FileSet Name",
-              u"FileSetRefreshBefore=Refresh FileSet Before", u"FileSetRefreshAfterEach=Refresh FileSet After"});
+  c.Captions({u"[File/Fileset Iterator]", u"FileSpec=File Spec", u"Recurse=Recurse",
+              u"IncludeFilePath=Include File Path", u"FindAnyFile=Find Any File", u"UseFileSet=Use FileSet",
+              u"FileSetName=FileSet Name", u"FileSetRefreshBefore=Refresh FileSet Before",
+              u"FileSetRefreshAfterEach=Refresh FileSet After"});
   c.Help({u"FindAnyFile=Include hidden and system files in the search"});
 }
 
 Text TFileIterator::GetFormattedDescription() const {
-  return FUseFileSet ? Concat({u"Iterate FileSet [ ", FFileSetName, u" ]"}) : TItemIterator::GetFormattedDescription();
+  return FUseFileSet ? Concat({u"Iterate FileSet [ ", FFileSetName, u" ]"})
+                     : TItemIterator::GetFormattedDescription();
 }
 
 // Of the three ways to tell a file, one holds; and names alone say little of what lies in subfolders.
@@ -63,8 +69,10 @@ void TFileIterator::SetRecurse(bool value) {
 
 void TFileIterator::SetIncludeFilePath(bool value) {
   FIncludeFilePath = value;
-  if (value) FIncludeRelativePath = false;
-  else FRecurse = false;
+  if (value)
+    FIncludeRelativePath = false;
+  else
+    FRecurse = false;
 }
 
 void TFileIterator::SetIncludeRelativePath(bool value) {
@@ -76,7 +84,8 @@ bool TFileIterator::BeforeFirstIteration() {
   const Text spec = Try(u"Error Setting File Spec : ", [&] { return ExpandExpression(FFileSpec); });
   if (FUseFileSet) {
     SetItems(Try(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
-    TMessageGroup group(*this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
+    TMessageGroup group(
+        *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
     LogInfo(Join(FItems, CrLf));
   } else {
     LogInfo(u"Searching for Files...");
@@ -119,8 +128,10 @@ std::vector<Text> TFileIterator::ReadFileSet(bool refreshes) {
   }
   std::vector<Text> paths = files->GetPaths();
   for (Text& path : paths) {
-    if (FIncludeRelativePath) path = Path::Relative(path, files->GetExpandedBaseDirectory());
-    else if (!FIncludeFilePath) path = Path::Name(path);
+    if (FIncludeRelativePath)
+      path = Path::Relative(path, files->GetExpandedBaseDirectory());
+    else if (!FIncludeFilePath)
+      path = Path::Name(path);
   }
   return paths;
 }
@@ -181,18 +192,23 @@ void FileIteratorPage(PageBuilder& p) {
   });
   p.WhenChanged(path, [&] { (path.GetChecked() ? relative : recurse).SetChecked(false); });
   p.WhenChanged(relative, [&] {
-    if (relative.GetChecked()) path.SetChecked(false);
-    else recurse.SetChecked(false);
+    if (relative.GetChecked())
+      path.SetChecked(false);
+    else
+      recurse.SetChecked(false);
   });
-  p.WriteOrder(u"PMVariable FileSpec Recurse StrictExtensionMatch IncludeFilePath FindAnyFile UseFileSet FileSetName "
-               u"FileSetRefreshBefore FileSetRefreshAfterEach IncludeRelativePath IncludedAttributes");
+  p.WriteOrder(
+      u"PMVariable FileSpec Recurse StrictExtensionMatch IncludeFilePath FindAnyFile UseFileSet FileSetName "
+      u"FileSetRefreshBefore FileSetRefreshAfterEach IncludeRelativePath IncludedAttributes");
 }
 
 // ---- Folder Iterator ----
 
 void TFolderIterator::Describe(ClassBuilder<TFolderIterator>& c) {
   using T = TFolderIterator;
-  c.Base<TItemIterator>().Title(u"Folder Iterator", u"StartingFolder").HelpPage(3210, u"Plugins\\FolderIterator.html");
+  c.Base<TItemIterator>()
+      .Title(u"Folder Iterator", u"StartingFolder")
+      .HelpPage(3210, u"Plugins\\FolderIterator.html");
   c.Published(u"VariableName", &T::GetVariableName, &T::SetVariableName);
   c.Published(u"StartingFolder", &T::FStartingFolder);
   c.Published(u"Recurse", &T::FRecurse, &T::SetRecurse).Default();
@@ -222,13 +238,12 @@ void TFolderIterator::SetIncludeFolderPath(bool value) {
 }
 
 bool TFolderIterator::BeforeFirstIteration() {
-  Try(u"Error while searching for folders : ", [&] {
-    const TExpanded start = ExpandRequired(u"Starting Folder", FStartingFolder);
-    LogInfo(u"Searching for Folders...");
-    std::vector<Text> folders;
-    AddFoldersIn(start.Value, folders);
-    SetItems(std::move(folders));
-  });
+  Text start;
+  if (!TryExpandExpression(u"Starting Folder", FStartingFolder, start, true)) return false;
+  LogInfo(u"Searching for Folders...");
+  std::vector<Text> folders;
+  Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start, folders); });
+  SetItems(std::move(folders));
   TMessageGroup group(*this, Concat({u"Found ", UIntToText(FItems.size()), u" Folders"}));
   LogInfo(Join(FItems, CrLf));
   return true;

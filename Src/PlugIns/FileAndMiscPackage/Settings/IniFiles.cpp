@@ -81,19 +81,24 @@ bool TReadIniFileAction::Execute() {
     const IniDocument ini = IniDocument::Load(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
             fallback);
-    const bool exists = ini.ValueExists(section.Value, name.Value);
-    TExpanded text = exists ? TExpanded(ini.ReadString(section.Value, name.Value)) : fallback;
-    if (FExpandVariablesInValue) text = ExpandText(text.Value);
+    const TExpanded text = ReadText(ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
     if (FValueType == TIniValueType::vtBool)
-      value = ini.ReadBool(section.Value, name.Value, SameText(Trim(fallback.Value), u"True"));
+      value = ini.ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value)));
     if (FValueType == TIniValueType::vtInteger)
-      value = ini.ReadInteger(section.Value, name.Value, TryInt(fallback.Value).value_or(0));
+      value = ini.ReadInteger(section.Value, name.Value, TextToInt32(fallback.Value));
     const bool isSecret = text.IsSecret() || IsVariableSecret(FVariableName);
     LogInfo(u"New Value : ", isSecret ? Text(cHiddenSecret) : value.ToText());
     SetVariable(FVariableName, value, text.IsSecret());
     return true;
   });
+}
+
+TExpanded TReadIniFileAction::ReadText(const IniDocument& ini, const Text& section, const Text& name,
+                                       const TExpanded& fallback) const {
+  if (!ini.ValueExists(section, name)) return fallback;
+  const Text text = ini.ReadString(section, name);
+  return FExpandVariablesInValue ? ExpandText(text) : TExpanded(text);
 }
 
 void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {

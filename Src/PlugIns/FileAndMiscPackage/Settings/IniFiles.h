@@ -3,6 +3,10 @@
 #include "Core/Actions/Action.h"
 #include "Forms/PropertyPage.h"
 
+namespace Orvane {
+class IniDocument;
+}
+
 namespace Orvane::Files {
 
 enum class TIniValueType { vtString, vtBool, vtInteger };
@@ -30,6 +34,7 @@ public:
 private:
   void SetValueType(TIniValueType value);
   void CheckDefault(const TExpanded& fallback) const;
+  TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name, const TExpanded& fallback) const;
 
   Text FValueName, FDefaultValue;
   TIniValueType FValueType = TIniValueType::vtString;

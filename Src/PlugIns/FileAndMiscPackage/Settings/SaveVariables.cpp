@@ -38,8 +38,11 @@ void TPMVariablesSaveLoadAction::SearchForUnusedVariables(TStrings& names) const
     if (FVariables.Contains(names[i])) names.Delete(i);
 }
 
-Text TPMVariablesSaveLoadAction::Stored(const Text& value) const {
-  return FCookie.empty() ? value : EncryptString(value, FCookie);
+Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isText) const {
+  if (isText && !FCookie.empty()) return EncryptString(value, FCookie);
+  // Who reads the file takes off the blanks around a value, and then one pair of quotes.
+  const bool isQuoted = value.size() > 1 && value.front() == value.back() && (value[0] == u'"' || value[0] == u'\'');
+  return isQuoted || Trim(value) != value ? Concat({u"\"", value, u"\""}) : value;
 }
 
 // ---- Save ----
@@ -58,40 +61,53 @@ void TPMVariablesSaveAction::Describe(ClassBuilder<TPMVariablesSaveAction>& c) {
 bool TPMVariablesSaveAction::Execute() {
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile), section = ExpandRequired(u"SectionName", FSectionName);
   LogInfo(u"Saving variables to INI file: ", file);
-  const auto [values, failed] = ValuesToSave();
+  std::vector<TValue> values = ValuesToSave();
   TryOrFail(u"Error Opening Ini File : ", [&] {
-    ChangeIniFile(file.Value, [&](IniDocument& ini) {
-      if (FEraseSection) ini.EraseSection(section.Value);
-      for (auto& [name, value] : values) ini.WriteString(section.Value, name, value);
-    });
+    ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); });
   });
-  for (auto& [name, value] : values) LogInfo(u"Variable \"", name, u"\" value saved");
-  if (!failed.empty()) Fail(u"Error expanding variable: ", failed);
+  for (auto& [name, value, problem] : values) {
+    if (problem.empty()) LogInfo(u"Variable \"", name, u"\" value saved");
+    else if (FSaveAll) LogWarning(problem);  // such as a text of several lines, which nobody has asked for by name
+    else Fail(problem);
+  }
   LogInfo(u"Variables successfully saved");
   return true;
 }
 
-// Those before the first that can't be expanded, and the name of that one.
-std::pair<TPMVariablesSaveAction::TValues, Text> TPMVariablesSaveAction::ValuesToSave() {
-  TValues values;
+// Up to the first that can't be expanded.
+std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave() {
+  std::vector<TValue> values;
   const auto add = [&](const Text& name, const Text& value) {
-    const TVariableType type = GetVariableType(name);
-    const bool isText = TVariableTypes{TVariableType::btVariant, TVariableType::btString, TVariableType::btPassword}
-                            .Contains(type);
-    values.emplace_back(name, isText ? Stored(value) : value);
+    using enum TVariableType;
+    const bool isText = TVariableTypes{btVariant, btString, btPassword}.Contains(GetVariableType(name));
+    values.push_back({name, Stored(value, isText)});
   };
   if (FSaveAll) {
     for (const Text& name : SortedVariables(*this)) add(name, TextOfVariable(*this, name).value_or(TExpanded()).Value);
-    return {values, {}};
+    return values;
   }
-  for (auto& line : FVariables) {
+  for (auto& [name, object] : FVariables) {
     try {
-      add(line.String, ExpandExpression(Concat({u"%", line.String, u"%"})));
+      add(name, ExpandExpression(Concat({u"%", name, u"%"})));
     } catch (const Exception&) {
-      return {values, line.String};
+      values.push_back({.Name = name, .Problem = u"Error expanding variable: " + name});
+      break;
     }
   }
-  return {values, {}};
+  return values;
+}
+
+void TPMVariablesSaveAction::Write(std::vector<TValue>& values, IniDocument& ini, const Text& section) const {
+  if (FEraseSection) ini.EraseSection(section);
+  for (auto& [name, value, problem] : values) {
+    if (!problem.empty()) continue;
+    try {
+      ini.WriteString(section, name, value);
+    } catch (const Exception& refusal) {
+      problem = refusal.Message();
+      if (!FSaveAll) return;
+    }
+  }
 }
 
 // ---- Load ----
@@ -150,7 +166,7 @@ void TPMVariablesLoadAction::HandleMissing(int line, const Text& file, const Tex
   if (FFailIfVariableNotInIniFile || !FCreateVarInINIifNotExists)
     return Complain(FFailIfVariableNotInIniFile, u"Variable not found in INI: ", name);
   const Text value = GetVariableAsString(name);
-  const Text stored = SameText(FVariableTypes[line], u"string") ? Stored(value) : value;
+  const Text stored = Stored(value, SameText(FVariableTypes[line], u"string"));
   ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(section, name, stored); });
   LogInfo(u"Variable not found in INI, created: ", name);
 }

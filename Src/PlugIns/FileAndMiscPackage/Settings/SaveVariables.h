@@ -21,7 +21,7 @@ public:
   void SearchForUnusedVariables(TStrings& names) const override;
 
 protected:
-  Text Stored(const Text& value) const;  // a text as the file has it: with a key, it is enciphered
+  Text Stored(const Text& value, bool isText) const;  // as the file has it: with a key, texts are enciphered
 
   Text FINIFile, FSectionName = u"PMVariables", FCookie;
   TStrings FVariables;
@@ -33,8 +33,11 @@ public:
   bool Execute() override;
 
 private:
-  using TValues = std::vector<std::pair<Text, Text>>;
-  std::pair<TValues, Text> ValuesToSave();
+  struct TValue {
+    Text Name, Value, Problem = {};
+  };
+  std::vector<TValue> ValuesToSave();
+  void Write(std::vector<TValue>& values, IniDocument& ini, const Text& section) const;
 
   bool FEraseSection = true, FSaveAll = false;
 };

@@ -223,36 +223,39 @@ TExpanded TPMTextFindAction::GetReplacement() const {
 TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& expression, const TSource& source) {
   const Text& text = source.File.Content;
   const uint32_t start = TWindowsUtils::TickCount();
-  TMatch match = expression.Match(text);
+  const TMatch first = expression.Match(text);
   LogInfo(u"Match took :", UIntToText(TWindowsUtils::GetElapsedTime(start)));
   TOutput output;
   if (source.IsSecret) output.Content.Masked = cHiddenSecret;
-  size_t copied = 0;
-  int64_t lastPercent = -1;
-  const TextView complaint = FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
-                                           : u"An internal error occurred parsing the input string : ";
-  TryOrFail(complaint, [&] {
-    while (match.GetSuccess()) {
-      const size_t begin = match.GetIndex() - 1;
-      if (const auto percent = int64_t(begin * 100 / text.size()); !FUseFileSet && percent != lastPercent)
-        SendProgress(Concat({u"Found ", IntToText(FCount), u" matches"}), int32_t(lastPercent = percent));
-      FCount++;
-      TMatch next = FMatchType == TMatchType::mtFirstOnly ? TMatch() : match.NextMatch();
-      if (FMatchType != TMatchType::mtLastOnly || !next.GetSuccess()) {
-        const TExpanded replacement = Replacement(match);
-        if (Replaces()) {
-          output.Content.Value.append(text, copied, begin - copied).append(replacement.Value);
-          if (replacement.IsSecret()) output.Content.Masked = cHiddenSecret;
-          copied = begin + match.GetLength();
-          output.HasReplaced = true;
-        }
-      }
-      if (IsTerminated()) Fail(u"Terminated.");
-      match = std::move(next);
-    }
-  });
-  if (Replaces()) output.Content.Value.append(text, copied);
+  TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
+                          : u"An internal error occurred parsing the input string : ",
+            [&] { TakeMatches(first, text, output); });
+  if (Replaces()) output.Content.Value.append(text, output.Done);
   return output;
+}
+
+void TPMTextFindAction::TakeMatches(TMatch match, const Text& text, TOutput& output) {
+  for (size_t lastPercent = 100; match.GetSuccess();) {
+    if (const size_t percent = (match.GetIndex() - 1) * 100 / text.size(); !FUseFileSet && percent != lastPercent) {
+      SendProgress(Concat({u"Found ", IntToText(FCount), u" matches"}), int32_t(percent));
+      lastPercent = percent;
+    }
+    FCount++;
+    TMatch next = FMatchType == TMatchType::mtFirstOnly ? TMatch() : match.NextMatch();
+    if (FMatchType != TMatchType::mtLastOnly || !next.GetSuccess()) Take(match, text, output);
+    if (IsTerminated()) Fail(u"Terminated.");
+    match = std::move(next);
+  }
+}
+
+void TPMTextFindAction::Take(const TMatch& match, const Text& text, TOutput& output) {
+  const TExpanded replacement = Replacement(match);
+  if (!Replaces()) return;
+  const size_t begin = match.GetIndex() - 1;
+  output.Content.Value.append(text, output.Done, begin - output.Done).append(replacement.Value);
+  if (replacement.IsSecret()) output.Content.Masked = cHiddenSecret;
+  output.Done = begin + match.GetLength();
+  output.HasReplaced = true;
 }
 
 // What takes the place of a match. Scripts see both, and may change it.

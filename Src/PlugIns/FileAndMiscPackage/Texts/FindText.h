@@ -42,6 +42,7 @@ private:
   // A text with the matches replaced.
   struct TOutput {
     TExpanded Content;
+    size_t Done = 0;  // how much of the text it stands for
     bool HasReplaced = false;
   };
 
@@ -53,6 +54,8 @@ private:
   TExpanded GetPattern() const;
   TExpanded GetReplacement() const;
   TOutput Search(const TRegularExpression& expression, const TSource& source);
+  void TakeMatches(TMatch match, const Text& text, TOutput& output);
+  void Take(const TMatch& match, const Text& text, TOutput& output);
   void RunScript(TScriptCall& call);
   TExpanded Replacement(const TMatch& match);
   void CallOnFindText(const TMatch& match, TExpanded& replacement);

@@ -22,6 +22,15 @@ const TEncoding& EncodingOf(TEncodingType type) {
   }
 }
 
+// That of a file which has some text. Plain ASCII is the same in all but UTF-16, so that then its beginning is enough.
+const TEncoding& EncodingToAppendIn(TStream& stream, const Text& content) {
+  const bool isPlain = TEncoding::Ascii().CanEncode(content);
+  Bytes present(isPlain ? 4 : size_t(stream.GetSize()), '\0');
+  present.resize(stream.Read(present.data(), present.size()));
+  const TEncoding& encoding = TEncoding::Detect(present);
+  return &encoding == &TEncoding::Ascii() ? TEncoding::Ansi() : encoding;
+}
+
 void AddEncoding(PageBuilder& p) {
   p.Choice(u"Encoding", {u"Ansi", u"UTF8", u"UTF16", u"UTF16 Big Endian"}, u"Encoding :");
   p.Check(u"WriteBOM", u"Write byte order mark");
@@ -143,31 +152,22 @@ void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& 
   return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file, content) : Prepend(file, content);
 }
 
-// What is there is neither read nor written again, unless the new text can't stand in it. A failure takes back what it
-// has written.
+// What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has written.
 void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) const {
   TFileMutex lock;
   lock.Acquire(file);
   const auto stream = Make<TFileStream>(file, FileMode::ReadWrite);
   const int64_t size = stream->GetSize();
-  const bool isPlain = TEncoding::Ascii().CanEncode(content);  // then only a mark makes a difference
-  const TEncoding* encoding = &EncodingOf(FEncoding);
-  if (size > 0) {
-    Bytes present(isPlain ? 4 : size_t(size), '\0');
-    present.resize(stream->Read(present.data(), present.size()));
-    encoding = TEncoding::OfPreamble(present);
-    if (!encoding) encoding = &TEncoding::OfContent(present);
-    if (encoding == &TEncoding::Ascii()) encoding = &TEncoding::Ansi();
-  }
+  const TEncoding& encoding = size > 0 ? EncodingToAppendIn(*stream, content) : EncodingOf(FEncoding);
   const Text added = (size > 0 ? Text(CrLf) : Text()) + content;
-  if (!encoding->CanEncode(added)) {
+  if (!encoding.CanEncode(added)) {
     TTextFile whole = TFileReader::ReadFile(file);
     whole.Content += added;
     return TFileWriter::SaveToFile(file, whole);
   }
   try {
     stream->Seek(0, SeekOrigin::End);
-    stream->WriteAll(encoding->GetBytes(added));
+    stream->WriteAll(encoding.GetBytes(added));
   } catch (const Exception&) {
     stream->SetSize(size);
     throw;

@@ -1,5 +1,9 @@
-#include "Core/Logging/ProjectLog.h"
+#include "Core/BuildLog/ProjectLog.h"
 
+#include "Core/BuildLog/LogArchive.h"
+#include "Core/BuildLog/LogReceiver.h"
+#include "Core/Messaging/MessageChannel.h"
+#include "Core/Options/LogOptions.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Runtime/Exceptions.h"
@@ -9,23 +13,15 @@
 #include "Runtime/Path.h"
 
 namespace Orvane {
-
-std::function<Ref<IPMLogReceiver>(const Ref<IMessageChannel>& channel)> NewLogReceiver;
-
 namespace {
 
-constexpr TextView cLogExtension = u".pml8";
-
-// Beside the project, under its name, in which only these characters and letters and digits stay.
-Text LogFileBeside(TextView projectFile, TextView allowed) {
-  Text name = Path::ChangeExtension(Path::Name(projectFile), {});
-  for (char16_t& c : name) {
-    const bool isLetter = LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z';
-    if (!isLetter && !IsDigit(c) && allowed.find(c) == TextView::npos) c = u'_';
-  }
-  return Concat({Path::Folder(projectFile), name, cLogExtension});
+// Older versions have named files in other ways: what is there is gone on with.
+Text LogFileBeside(const Text& projectFile) {
+  const Text exact = Path::ChangeExtension(projectFile, cLogExtension);
+  for (const Text& file : {exact, SanitiseLogFileNameOld(exact)})
+    if (FileSystem::FileExists(file)) return file;
+  return SanitiseLogFileName(exact);
 }
-Text LogFileBeside(TextView projectFile) { return LogFileBeside(projectFile, u" -_"); }
 
 bool HasFolder(const Text& folder) {
   try {
@@ -49,12 +45,11 @@ Text FolderFromConfig(const Text& projectFile, const TProjectLog::TExpand& expan
   return {};
 }
 
-void DeleteLogFile(const Text& fileName) {
-  for (const Text& file : {fileName, Path::ChangeExtension(fileName, u".pm8lck")})
-    if (FileSystem::FileExists(file)) FileSystem::DeleteFile(file);
-}
-
 }  // namespace
+
+TProjectLog::TProjectLog(const Ref<IMessageChannel>& channel)
+    : FChannel(channel),
+      FArchive(Make<TPMLogArchive>()) {}
 
 TProjectLog::~TProjectLog() {
   try {
@@ -65,19 +60,15 @@ TProjectLog::~TProjectLog() {
 }
 
 void TProjectLog::Open(const Text& projectFile, bool useConfig, const TExpand& expand) {
-  if (!NewLogReceiver) return;
-  Text file = LogFileBeside(projectFile, u"_");  // as older versions have named it
-  if (!FileSystem::FileExists(file)) file = LogFileBeside(projectFile);
+  Text file = LogFileBeside(projectFile);
   if (const Text folder = useConfig ? FolderFromConfig(projectFile, expand) : Text(); !folder.empty())
     file = Path::Join(folder, Path::Name(file));
-  if (FileSystem::FileExists(file) &&
-      FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
-    throw Exception(u"Log file is read only: " + file);
+  if (FileSystem::FileExists(file) && FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
+    throw EPMLogErrorException(u"Log file is read only: " + file);
   OpenFile(file, u"Unable to read log file: ");
 }
 
 void TProjectLog::OpenNewTemporary() {
-  if (!NewLogReceiver) return;
   const Text name = Concat({u"PMTempLog-", NewGUIDString().substr(1, 36), cLogExtension});
   const Text file = Path::Join(TPathUtils::GetTemporaryPath(), name);
   OpenFile(file, u"Unable to create temporary log file: ");
@@ -86,33 +77,45 @@ void TProjectLog::OpenNewTemporary() {
 
 void TProjectLog::OpenFile(const Text& fileName, TextView complaint) {
   Close();
-  if (!FReceiver) FReceiver = NewLogReceiver(FChannel);
+  if (const auto options = LogOptions()) FArchive->SetMaxEntries(options->LogHistoryCount);
   try {
-    FReceiver->Open(fileName);
+    FArchive->Open(fileName);
   } catch (const Exception& error) {
-    throw Exception(Concat({complaint, error.Message()}));
+    throw EPMLogErrorException(Concat({complaint, error.Message()}));
   }
-  FIsOpen = true;
+  FReceiver = Make<TPMLogReceiver>(FChannel, FArchive);
+  FReceiver->SetDisableSaveLogtoArchive(FIsDisabled);
 }
 
 void TProjectLog::SaveAs(const Text& projectFile) {
-  FReceiver->SaveAs(LogFileBeside(projectFile));
+  GetArchive()->SaveAs(SanitiseLogFileName(Path::ChangeExtension(projectFile, cLogExtension)));
   DeleteTemporary();
 }
 
 void TProjectLog::Close() {
-  if (!FIsOpen) return;
-  FIsOpen = false;
-  FReceiver->Close();
+  if (FReceiver) FReceiver->WaitForExportReady();
+  FReceiver = nullptr;
+  try {
+    FArchive->Close();
+  } catch (const Exception& error) {
+    FChannel->HandleError(error.Message());
+  }
   DeleteTemporary();
 }
 
 void TProjectLog::DeleteTemporary() {
-  if (const Text file = std::exchange(FTemporaryFile, {}); !file.empty()) DeleteLogFile(file);
+  const Text file = std::exchange(FTemporaryFile, {});
+  if (!file.empty() && FileSystem::FileExists(file)) FileSystem::DeleteFile(file);
 }
 
-std::optional<TBuildHistoryItem> TProjectLog::GetLatestBuild() const {
-  return FIsOpen ? FReceiver->GetLatestBuildHistoryItem() : std::nullopt;
+const Ref<TPMLogArchive>& TProjectLog::GetArchive() const {
+  if (FReceiver) FReceiver->WaitForExportReady();
+  return FArchive;
+}
+
+void TProjectLog::SetDisableSaveLogtoArchive(bool value) {
+  FIsDisabled = value;
+  if (FReceiver) FReceiver->SetDisableSaveLogtoArchive(value);
 }
 
 }  // namespace Orvane

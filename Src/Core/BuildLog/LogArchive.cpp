@@ -1,0 +1,294 @@
+#include "Core/BuildLog/LogArchive.h"
+
+#include "Core/BuildLog/LogExporter.h"
+#include "Core/BuildLog/LogFileLock.h"
+#include "Core/BuildLog/LogTransformer.h"
+#include "Core/BuildLog/LogWriter.h"
+#include "Core/Utils/HostHooks.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+namespace {
+
+constexpr std::chrono::seconds CommitEvery(2);
+
+// What the database has not yet put into the file itself.
+constexpr TextView SideFiles[] = {u"-wal", u"-shm"};
+
+void CheckExtension(const Text& fileName) {
+  if (!IsPMLogArchiveDB(fileName)) throw Exception(u"Log files must have extension : .pml8");
+}
+
+// "build.pml8" becomes "build.1.pml8", or the next number that is free.
+Text NameToPutAside(const Text& fileName) {
+  for (int number = 1;; number++) {
+    const Text name =
+        Path::ChangeExtension(fileName, Concat({u".", IntToText(number), Path::Extension(fileName)}));
+    if (!FileSystem::FileExists(name)) return name;
+  }
+}
+
+void RenameLog(const Text& from, const Text& to) {
+  FileSystem::Rename(from, to);
+  for (TextView side : SideFiles)
+    if (FileSystem::FileExists(Concat({from, side}))) FileSystem::Rename(Concat({from, side}), Concat({to, side}));
+}
+
+}  // namespace
+
+// ---- The file ----
+
+struct TPMLogArchive::TFile {
+  TFile(const Text& fileName, const TDBProgressCallback& onProgress)
+      : Name(fileName),
+        Lock(std::in_place, fileName),
+        Database(fileName, TSQLite::Access::Write) {
+    PrepareTables(Database, onProgress);
+    Writer.emplace(Database);
+  }
+  explicit TFile(const Text& fileName) : Name(fileName), Database(fileName, TSQLite::Access::Read) {
+    PrepareTables(Database, {});
+  }
+  bool IsInBuild() const { return Writer && Writer->IsInBuild(); }
+
+  const Text Name;
+  std::optional<TLogFileLock> Lock;
+  TSQLite Database;
+  TPMLogQueries Queries{Database};
+  std::optional<TPMLogWriter> Writer;  // none when it is only read
+};
+
+TPMLogArchive::TPMLogArchive() = default;
+
+TPMLogArchive::~TPMLogArchive() {
+  {
+    std::lock_guard lock(FLock);
+    FIsEnding = true;
+  }
+  FBuildChanged.notify_all();
+  if (FCommitter.joinable()) FCommitter.join();
+}
+
+void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress) {
+  CheckExtension(fileName);
+  Close();
+  Text report;
+  {
+    std::lock_guard lock(FLock);
+    try {
+      Replace(std::make_unique<TFile>(fileName, onProgress));
+    } catch (const ESQLiteError& error) {
+      if (!error.IsDamage()) throw;
+      report = BeginAnew(fileName, error);
+    }
+  }
+  if (!report.empty()) ReportGlobalError(report);
+}
+
+void TPMLogArchive::OpenReadOnly(const Text& fileName) {
+  CheckExtension(fileName);
+  Close();
+  std::lock_guard lock(FLock);
+  Replace(std::make_unique<TFile>(fileName));
+}
+
+void TPMLogArchive::Close() {
+  std::lock_guard lock(FLock);
+  const auto file = std::move(FFile);
+  Replace(nullptr);
+  if (file && file->IsInBuild()) file->Writer->TerminateBuild();  // if it can't, the next one to open it will
+}
+
+void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
+  FFile = std::move(file);
+  FUntoldError.clear();
+  FBuildChanged.notify_all();
+  if (!FFile || !FFile->Writer) return;
+  FFile->Writer->SetMaxEntries(FMaxEntries);
+  if (!FCommitter.joinable()) FCommitter = std::thread([this] { CommitRegularly(); });
+}
+
+// The report tells what has become of the old file. Of a build that runs, nothing more is written.
+Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
+  FFile = nullptr;
+  const Text aside = NameToPutAside(fileName);
+  std::vector<Text> report = {
+      u"An error occurred while running : " + ReplaceAll(error.Message(), CrLf, u" "),
+      Concat({u"The log file ", Path::Name(fileName), u" is corrupt."}),
+      Concat({u"Stack trace :", CrLf, GetStackTrace()}),
+      u"The corrupt log file will be renamed to " + aside,
+  };
+  try {
+    RenameLog(fileName, aside);
+    Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));
+  } catch (const EOSError& failure) {
+    report.push_back(u"Failed to rename log file : " + failure.Message());
+  } catch (const Exception& failure) {
+    report.push_back(u"Failed to reopen log file : " + failure.Message());
+  }
+  report.push_back(u"Please send the renamed file to those who support this program, and tell what has happened.");
+  return Join(report, CrLf);
+}
+
+void TPMLogArchive::SaveAs(const Text& fileName) {
+  CheckExtension(fileName);
+  std::lock_guard lock(FLock);
+  if (!FFile) throw Exception(u"There is no log file to save");
+  if (FFile->IsInBuild()) throw Exception(u"Can't close log file while running");
+  if (FileSystem::Canonical(fileName) == FileSystem::Canonical(FFile->Name)) return;
+  const Text copy = fileName + u".new";
+  try {
+    const TLogFileLock target(fileName);  // another process may write to what is there
+    if (FileSystem::FileExists(copy)) FileSystem::DeleteFile(copy);
+    FFile->Database.Run("VACUUM INTO ?", Path::Absolute(copy));
+    for (TextView side : SideFiles)
+      if (const Text old = Concat({fileName, side}); FileSystem::FileExists(old)) FileSystem::DeleteFile(old);
+    FileSystem::Rename(copy, fileName);
+  } catch (const Exception& error) {
+    if (FileSystem::FileExists(copy)) FileSystem::DeleteFile(copy);
+    throw Exception(Concat({u"Error saving log file as : ", fileName, CrLf, error.Message()}));
+  }
+  Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));
+}
+
+bool TPMLogArchive::GetIsOpen() const {
+  std::lock_guard lock(FLock);
+  return FFile != nullptr;
+}
+
+Text TPMLogArchive::GetFileName() const {
+  std::lock_guard lock(FLock);
+  return FFile ? FFile->Name : Text();
+}
+
+int TPMLogArchive::GetMaxEntries() const {
+  std::lock_guard lock(FLock);
+  return FMaxEntries;
+}
+
+void TPMLogArchive::SetMaxEntries(int value) {
+  std::lock_guard lock(FLock);
+  FMaxEntries = std::max(value, 1);
+  if (FFile && FFile->Writer) FFile->Writer->SetMaxEntries(FMaxEntries);
+}
+
+// ---- Reading ----
+
+TPMLogQueries* TPMLogArchive::GetQueries() { return FFile ? &FFile->Queries : nullptr; }
+
+void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
+  std::unique_lock lock(FLock);
+  if (!FFile) throw Exception(u"Unable to open current log.");
+  if (what.BuildID.empty()) {
+    const auto latest = FFile->Queries.GetLatestBuildHistoryItem();
+    if (!latest) throw Exception(u"Unable to open current log.");
+    what.BuildID = latest->BuildID;
+  }
+  if (FFile->IsInBuild() && !FFile->Writer->HasGivenUp()) FFile->Writer->Commit();
+  // On a connection of its own: builds don't wait for it.
+  TSQLite database(FFile->Name, TSQLite::Access::Read);
+  lock.unlock();
+  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, what);
+  else ExportLogFile(database, what);
+}
+
+// ---- Writing ----
+
+TPMLogArchive::TFile& TPMLogArchive::GetWritableFile() {
+  if (!FFile) throw Exception(u"There is no log file");
+  const bool isReadOnly = FileSystem::GetAttributes(FFile->Name).Contains(TFileAttribute::faReadOnly);
+  if (!FFile->Writer || isReadOnly) throw Exception(u"Log file is read only: " + FFile->Name);
+  return *FFile;
+}
+
+void TPMLogArchive::DeleteBuildLog(const Text& buildID) {
+  std::lock_guard lock(FLock);
+  GetWritableFile().Writer->DeleteBuild(buildID);
+}
+
+void TPMLogArchive::Clear() {
+  std::lock_guard lock(FLock);
+  GetWritableFile().Writer->DeleteAllData();
+}
+
+void TPMLogArchive::PackLogfile(const TDBProgressCallback& onProgress) {
+  if (onProgress) onProgress(u"Packing Log File...", 0, false);
+  {
+    std::lock_guard lock(FLock);
+    TFile& file = GetWritableFile();
+    if (file.IsInBuild()) throw Exception(u"Can't pack the log file while a build runs");
+    file.Database.Run("VACUUM");
+  }
+  if (onProgress) onProgress({}, 100, true);
+}
+
+void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
+  std::unique_lock lock(FLock);
+  if (isStart) GetWritableFile();
+  if (!FFile || (!isStart && !FFile->IsInBuild())) return;
+  const Text untold = std::exchange(FUntoldError, {});
+  Text report;
+  const bool hadGivenUp = FFile->Writer->HasGivenUp();
+  try {
+    if (isStart || isEnd || !hadGivenUp) report = TryWrite(work);
+  } catch (const Exception&) {
+    if (isEnd && !hadGivenUp && FFile->IsInBuild()) WriteEndAgain(work);
+    throw;
+  }
+  if (isStart || isEnd) FBuildChanged.notify_all();
+  lock.unlock();
+  if (!report.empty()) ReportGlobalError(report);
+  if (!untold.empty()) throw Exception(untold);
+}
+
+// What was before the end couldn't be kept, but the end alone may fit.
+void TPMLogArchive::WriteEndAgain(const TWork& work) {
+  try {
+    TryWrite(work);
+  } catch (const Exception&) {
+    // The first error is told.
+  }
+}
+
+// Gives a report when the file was found to be damaged.
+Text TPMLogArchive::TryWrite(const TWork& work) {
+  try {
+    work(*FFile->Writer);
+    return {};
+  } catch (const ESQLiteError& error) {
+    if (error.IsDamage()) return BeginAnew(Text(FFile->Name), error);
+    FFile->Writer->GiveUp(error.Message());
+    throw;
+  } catch (const Exception& error) {
+    FFile->Writer->GiveUp(error.Message());
+    throw;
+  }
+}
+
+// So that others see what a build has told, and it outlives this process, also when the build falls silent.
+void TPMLogArchive::CommitRegularly() {
+  std::unique_lock lock(FLock);
+  while (!FIsEnding) {
+    if (!FFile || !FFile->IsInBuild()) {
+      FBuildChanged.wait(lock);
+      continue;
+    }
+    FBuildChanged.wait_for(lock, CommitEvery);
+    if (!FFile || !FFile->IsInBuild() || FFile->Writer->HasGivenUp()) continue;
+    try {
+      FFile->Writer->Commit();
+    } catch (const Exception& error) {
+      FFile->Writer->GiveUp(error.Message());
+      FUntoldError = error.Message();
+    }
+  }
+}
+
+void TPMLogArchive::WaitForBuildFinish() {
+  std::unique_lock lock(FLock);
+  FBuildChanged.wait(lock, [this] { return !FFile || !FFile->IsInBuild(); });
+}
+
+}  // namespace Orvane

@@ -1,0 +1,97 @@
+#include "Core/BuildLog/LogTransformer.h"
+
+#include "Core/BuildLog/LogExporter.h"
+#include "Core/Options/LogOptions.h"
+#include "Core/Utils/Files/FileInfo.h"
+#include "Core/Utils/Files/PathUtils.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+#include "Runtime/XmlStylesheet.h"
+
+namespace Orvane {
+namespace {
+
+constexpr TextView FlatStylesheet = u"ConvertLogToHTML.xsl", TreeStylesheet = u"ConvertLogToHTMLTree.xsl";
+
+Text OurStylesheet(TextView name) { return Concat({TPathUtils::GetAppPath(), u"Stylesheets/", name}); }
+
+Text StylesheetFor(const TPMLogExport& what) {
+  if (!what.TemplateFile.empty()) return what.TemplateFile;
+  if (what.HTMLStyle == TLogExportHTMLStyle::Flat) return OurStylesheet(FlatStylesheet);
+  if (what.HTMLStyle == TLogExportHTMLStyle::Tree) return OurStylesheet(TreeStylesheet);
+  const auto options = LogOptions();
+  const Text chosen = options ? options->DefaultHTMLExportTemplate : Text();
+  if (chosen.empty()) return OurStylesheet(TreeStylesheet);
+  return SameText(chosen, FlatStylesheet) ? OurStylesheet(FlatStylesheet) : chosen;
+}
+
+Ref<TXmlStylesheet> LoadStylesheet(const Text& fileName) {
+  if (!FileSystem::FileExists(fileName)) throw ExportIOException(u"Stylesheet not found: " + fileName);
+  auto document = Make<TXmlDocument>();
+  document->PreserveWhiteSpace = true;
+  if (document->LoadFile(fileName)) return Make<TXmlStylesheet>(*document);
+  throw ExportIOException(
+      Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ", fileName}));
+}
+
+TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {
+  static constexpr std::pair<TextView, TPMLogExportOption> flags[] = {
+      {u"ErrorsOnly", TPMLogExportOption::eoErrorActionsOnly},
+      {u"IncludeOutput", TPMLogExportOption::eoIncludeActionOutput},
+      {u"IncludeActionRunTime", TPMLogExportOption::eoIncludeActionRunTime},
+      {u"IncludeActionStartTime", TPMLogExportOption::eoIncludeActionStartTime},
+      {u"IncludeActionEndTime", TPMLogExportOption::eoIncludeActionEndTime},
+      {u"IncludeActionType", TPMLogExportOption::eoIncludeActionType},
+      {u"IncludeHeading", TPMLogExportOption::eoIncludeHeading},
+      {u"IncludeSummary", TPMLogExportOption::eoIncludeSummary},
+      {u"LineNumbers", TPMLogExportOption::eoIncludeLineNumbers},
+      {u"IncludeSearch", TPMLogExportOption::eoIncludeSearch}};
+  TXmlStylesheet::Parameters parameters;
+  for (auto& [name, option] : flags) parameters.emplace_back(name, what.Options.Contains(option) ? u"1" : u"0");
+  if (what.HTMLTheme != TLogExportHtmlTheme::Unset)
+    parameters.emplace_back(u"Theme", what.HTMLTheme == TLogExportHtmlTheme::Dark ? u"Dark" : u"Light");
+  auto expand = [&](const Text& text) { return what.Expander ? what.Expander->ExpandString(text, false) : text; };
+  for (const Text& line : what.OtherXMLParameters) {
+    const size_t equals = std::min(line.find(u'='), line.size());
+    const Text name = expand(line.substr(0, equals));
+    if (!name.empty()) parameters.emplace_back(name, expand(line.substr(std::min(equals + 1, line.size()))));
+  }
+  return parameters;
+}
+
+struct TTemporaryFile {
+  TTemporaryFile() : Name(TFileInfo::GetTemporaryFileName(u"PM")) {}
+  ~TTemporaryFile() {
+    try {
+      FileSystem::DeleteFile(Name);
+    } catch (const Exception&) {
+      // It lies where such files are cleared away.
+    }
+  }
+  const Text Name;
+};
+
+}  // namespace
+
+void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
+  const Text stylesheetFile = StylesheetFor(what);
+  if (!FileSystem::FileExists(xmlFile)) throw ExportIOException(u"XML file not found: " + xmlFile);
+  const auto stylesheet = LoadStylesheet(stylesheetFile);
+  const auto parameters = ParametersFor(what);
+  try {
+    FileSystem::Save(what.FileName, stylesheet->TransformFile(xmlFile, parameters));
+  } catch (const Exception& error) {
+    throw ExportIOException(u"Error createing output file : " + error.Message());
+  }
+}
+
+void ExportLogAsHTML(TSQLite& database, const TPMLogExport& what) {
+  const TTemporaryFile xmlFile;
+  TPMLogExport asXml = what;
+  asXml.FileName = xmlFile.Name;
+  asXml.Options.Include(TPMLogExportOption::eoIncludeXMLRoot);
+  ExportLogFile(database, asXml);
+  TransformXMLLog(xmlFile.Name, what);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,326 @@
+#include "Core/BuildLog/LogWriter.h"
+
+#include "Core/BuildLog/LogQueries.h"
+#include "Core/BuildLog/LogSchema.h"
+#include "Runtime/Guid.h"
+
+namespace Orvane {
+namespace {
+
+std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
+
+// Titles stand in one line, and in quotes.
+Text ToTitle(TextView text) {
+  Text title = ReplaceAll(text, CrLf, u" ");
+  for (char16_t& c : title)
+    if (c == u'\'' || c == u'"') c = u' ';
+  return title;
+}
+
+}  // namespace
+
+TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) { EndUnfinishedBuilds(); }
+
+// ---- Transactions ----
+
+void TPMLogWriter::Commit() {
+  FDatabase.Commit();
+  if (IsInBuild()) FDatabase.Begin();
+}
+
+void TPMLogWriter::GiveUp(const Text& reason) {
+  FProblem = reason;
+  try {
+    if (IsInBuild() && FDatabase.IsInTransaction()) FDatabase.Commit();
+  } catch (const ESQLiteError&) {
+    // What can't be kept is taken back.
+  }
+  FDatabase.Rollback();
+}
+
+template <class Work> void TPMLogWriter::Atomically(Work work) {
+  if (FDatabase.IsInTransaction()) {
+    work();
+    return Commit();
+  }
+  TSQLiteTransaction transaction(FDatabase);
+  work();
+  transaction.Commit();
+}
+
+// ---- Builds ----
+
+// The processes that have begun them were killed: only one at a time writes to a log.
+void TPMLogWriter::EndUnfinishedBuilds() {
+  std::vector<std::pair<Text, TDateTime>> unfinished;
+  TSQLiteQuery query(FDatabase,
+                     "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+                     "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
+                     "AND NOT Deleted) GROUP BY BuildID");
+  for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
+  for (auto& build : unfinished)
+    Atomically([&] {
+      EndBuild(build.first, {.Time = build.second, .IsStopped = true, .LastError = Text(cBuildTerminated)}, 0);
+    });
+}
+
+void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
+  if (IsInBuild()) TerminateBuild();
+  FProblem.clear();
+  EndUnfinishedBuilds();
+  FDatabase.Begin();
+  if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
+  FServerProjectID = message.ServerProjectID;
+  Commit();  // so that others see at once that there is one
+}
+
+bool TPMLogWriter::ContinueBuild() {
+  const auto latest = TPMLogQueries(FDatabase).GetLatestBuildHistoryItem(FServerProjectID);
+  if (!latest) return false;
+  FBuildID = latest->BuildID;
+  FBuildLogID = latest->LogID;
+  FCountFrom = FDatabase.FindInt("SELECT max(LogID) FROM PMLog").value_or(0);
+  FDatabase.Run("UPDATE PMLog SET EndTime = NULL, Result = 1 WHERE LogID = ?", FBuildLogID);
+  FDatabase.Run("UPDATE PMBuildHistory SET EndTime = NULL, Result = 1 WHERE BuildID = ?", FBuildID);
+  return true;
+}
+
+void TPMLogWriter::StartBuild(const TCoreBuildStartMessage& message) {
+  const Text buildID = NewGUIDString();
+  FDatabase.Run("INSERT INTO PMLog (BuildID, LogType, StartTime, ItemName, Result) VALUES (?, ?, ?, ?, 1)",
+                buildID, TLogType::Build, message.MessageDateTime, message.ProjectFile);
+  FBuildLogID = FCountFrom = FDatabase.GetLastInsertID();
+  FDatabase.Run(
+      "INSERT INTO PMBuildHistory (BuildID, LogID, ServerProjectID, StartTime, BuildTitle, "
+      "BuildAutoStarted, Deleted, BuildStopped, StartedBy, Result) VALUES (?, ?, ?, ?, ?, ?, 0, 0, ?, 1)",
+      buildID, FBuildLogID, OrNull(message.ServerProjectID), message.MessageDateTime, message.ProjectFile,
+      message.IsAutoStart, message.StartedBy);
+  FBuildID = buildID;
+}
+
+void TPMLogWriter::Write(const TCoreBuildSetLogTitleMessage& message) {
+  const Text title = ToTitle(message.LogTitle);
+  FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title, FBuildLogID);
+  FDatabase.Run("UPDATE PMBuildHistory SET BuildTitle = ? WHERE BuildID = ?", title, FBuildID);
+}
+
+void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
+  if (!HasGivenUp()) Commit();  // the end must not be lost with what was before it
+  Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
+  if (HasGivenUp()) error = Concat({u"The log of this build is incomplete: ", FProblem, CrLf, error});
+  Atomically([&] {
+    EndBuild(FBuildID,
+             {.Time = message.MessageDateTime,
+              .Result = message.BuildResult,
+              .IsStopped = message.BuildStopped,
+              .ErrorActionID = Text(message.ErrorActionID),
+              .LastError = error},
+             FCountFrom);
+    LeaveBuild();
+    DeleteOldBuilds();
+  });
+}
+
+void TPMLogWriter::TerminateBuild() {
+  Atomically([&] {
+    EndBuild(FBuildID, {.Time = Now(), .IsStopped = true, .LastError = Text(cBuildTerminated)}, FCountFrom);
+    LeaveBuild();
+  });
+}
+
+void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom) {
+  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
+                TLogType::Build);
+  FDatabase.Run(
+      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
+      "LastError = ? WHERE BuildID = ?",
+      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
+  FDatabase.Run(
+      "UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
+      "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
+      "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
+      "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      buildID, countFrom);
+  // Nothing of it runs on.
+  FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
+}
+
+void TPMLogWriter::LeaveBuild() {
+  FBuildID.clear();
+  FProblem.clear();
+  FRows.clear();
+  FOpenGroups.clear();
+}
+
+Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
+  const auto logID = FindRow(actionID, instance);
+  if (!logID) return {};
+  std::vector<Text> lines;
+  TSQLiteQuery messages(FDatabase,
+                        "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
+                        "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
+  for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
+  TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");
+  action.Open(*logID).Next();
+  return Concat(
+      {u"Action \"", action.GetText(0), u"\" [", action.GetText(1), u"] failed.", CrLf, Join(lines, CrLf)});
+}
+
+void TPMLogWriter::DeleteOldBuilds() {
+  std::vector<Text> old;
+  TSQLiteQuery query(FDatabase,
+                     "SELECT BuildID FROM PMBuildHistory WHERE NOT Deleted "
+                     "ORDER BY StartTime DESC, LogID DESC LIMIT -1 OFFSET ?");
+  for (query.Open(FMaxEntries); query.Next();) old.push_back(query.GetText(0));
+  for (const Text& buildID : old) DeleteRows(buildID);
+}
+
+void TPMLogWriter::DeleteRows(const Text& buildID) {
+  FDatabase.Run("DELETE FROM PMMessages WHERE ParentID IN (SELECT LogID FROM PMLog WHERE BuildID = ?)", buildID);
+  FDatabase.Run("DELETE FROM PMLog WHERE BuildID = ?", buildID);
+  FDatabase.Run("UPDATE PMBuildHistory SET Deleted = 1, LogID = 0 WHERE BuildID = ?", buildID);
+}
+
+void TPMLogWriter::DeleteBuild(const Text& buildID) {
+  if (IsInBuild() && SameText(buildID, FBuildID)) throw Exception(u"Can't delete the log of a build that runs");
+  Atomically([&] { DeleteRows(buildID); });
+}
+
+void TPMLogWriter::DeleteAllData() {
+  if (IsInBuild()) throw Exception(u"Can't delete the log of a build that runs");
+  Atomically([&] {
+    FDatabase.Run("DELETE FROM PMMessages");
+    FDatabase.Run("DELETE FROM PMLog");
+    FDatabase.Run("UPDATE PMBuildHistory SET Deleted = 1, LogID = 0");
+  });
+}
+
+// ---- Rows ----
+
+std::optional<int64_t> TPMLogWriter::FindRow(TextView id, int32_t instance) {
+  if (id.empty()) return {};
+  const auto known = FRows.find(id);
+  if (known != FRows.end() && known->second.Instance == instance) return known->second.LogID;
+  return FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?", FBuildID,
+                           id, instance);
+}
+
+int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView message) {
+  if (const auto row = FindRow(id, instance)) return *row;
+  throw Exception(
+      Concat({u"Unable to find parent id of action. ActionID: ", id, u" Instance: ", IntToText(instance),
+              u" Message: ", message, u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
+}
+
+void TPMLogWriter::AddRow(TextView id, int32_t instance) {
+  const TRow row{instance, FDatabase.GetLastInsertID()};
+  if (const auto known = FRows.find(id); known != FRows.end()) known->second = row;
+  else FRows.emplace(id, row);
+}
+
+int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {
+  FDatabase.Run("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?)", parent, text, tag);
+  return FDatabase.GetLastInsertID();
+}
+
+// ---- Targets ----
+
+void TPMLogWriter::Write(const TCoreActionListStartMessage& message) {
+  const auto caller = FindRow(message.ParentActionID, message.ParentActionInstance);
+  FDatabase.Run(
+      "INSERT INTO PMLog (BuildID, ActionID, ParentID, LogType, StartTime, ItemName, Instance, Result) "
+      "VALUES (?, ?, ?, ?, ?, ?, ?, 1)",
+      FBuildID, message.TargetCurrentID, caller.value_or(FBuildLogID), TLogType::Target, message.MessageDateTime,
+      message.ActionListName, message.ActionListInstance);
+  AddRow(message.TargetCurrentID, message.ActionListInstance);
+}
+
+void TPMLogWriter::Write(const TCoreTargetStatusMessage& message) {
+  const auto parent = FindRow(message.ParentTargetID, message.ParentTargetInstance);
+  AddMessage(parent.value_or(FBuildLogID), message.MessageText, message.Status);
+}
+
+void TPMLogWriter::Write(const TCoreActionListEndMessage& message) {
+  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ? WHERE LogID = ? AND LogType = ?",
+                message.MessageDateTime, message.ActionListResult,
+                FindRow(message.TargetCurrentID, message.ActionListInstance), TLogType::Target);
+}
+
+// ---- Actions ----
+
+int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
+  if (const auto action = FindRow(message.ParentActionID, message.ParentActionInstance)) return *action;
+  if (const auto target = FindRow(message.TargetCurrentID, message.TargetInstance)) return *target;
+  if (message.ParentActionID.empty() && !message.TargetCurrentID.empty()) return FBuildLogID;
+  throw Exception(
+      Concat({u"Unable to find parent id of action. ActionID: ", message.ActionID, u" ActionListID: ",
+              message.TargetCurrentID, u" ParentActionID: ", message.ParentActionID, u" ActionName: ",
+              message.ActionName, u" ActionType: ", message.ActionClassName, u" Instance: ",
+              IntToText(message.ActionInstance), u" Parent Instance: ", IntToText(message.ParentActionInstance),
+              u" ActionList Instance: ", IntToText(message.TargetInstance), u" Message: ", message.ActionLogTitle,
+              u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
+}
+
+void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
+  FDatabase.Run(
+      "INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, Instance, ParentID, LogType, Result, "
+      "StartTime, ItemName, ActionName, ActionType, Status, Hidden) "
+      "VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
+      FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, ParentOf(message),
+      TLogType::Action, message.MessageDateTime, message.ActionLogTitle, message.ActionName,
+      message.ActionClassName, message.ActionStatus, message.ActionHidden);
+  AddRow(message.ActionID, message.ActionInstance);
+}
+
+void TPMLogWriter::Write(const TCoreActionSetLogTitleMessage& message) {
+  const Text title = ToTitle(message.LogTitle);
+  if (message.ActionInstance >= 0)
+    FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title,
+                  FindRow(message.ActionID, message.ActionInstance));
+  else  // all its runs
+    FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE BuildID = ? AND ActionID = ?", title, FBuildID,
+                  message.ActionID);
+}
+
+void TPMLogWriter::Write(const TCoreActionStatusMessage& message) {
+  const TextView text = message.MessageText;
+  const int64_t action = RowOfAction(message.ActionID, message.ActionInstance, text);
+  // What a program prints opens or closes no group.
+  const bool looksLikeMark = text.starts_with(cStartGroup) || text == cEndGroup;
+  AddMessage(action, looksLikeMark ? Concat({u" ", text}) : text, message.Status);
+}
+
+void TPMLogWriter::Write(const TCoreActionStartMessageGroupMessage& message) {
+  const int64_t action = RowOfAction(message.ActionID, message.ActionInstance, message.MessageGroupName);
+  const Text mark =
+      Concat({cStartGroup, IntToText(int(message.MessageGroupType)), u"@", message.MessageGroupName});
+  FOpenGroups[action].push_back(AddMessage(action, mark, message.Status));
+}
+
+void TPMLogWriter::Write(const TCoreActionEndMessageGroupMessage& message) {
+  const int64_t action = RowOfAction(message.ActionID, message.ActionInstance, message.GroupName);
+  AddMessage(action, cEndGroup, message.Status);
+  auto& groups = FOpenGroups[action];
+  if (groups.empty()) return;
+  FDatabase.Run("UPDATE PMMessages SET Tag = ? WHERE MessageID = ?", message.Status, groups.back());
+  groups.pop_back();
+}
+
+void TPMLogWriter::Write(const TCoreActionChildrenDoneMessage& message) {
+  if (!message.HasChildErrors) return;
+  for (auto row : {FindRow(message.ActionID, message.ActionInstance),
+                   FindRow(message.TargetCurrentID, message.ActionListInstance)})
+    FDatabase.Run("UPDATE PMLog SET HasChildErrors = 1 WHERE LogID = ?", row);
+}
+
+void TPMLogWriter::Write(const TCoreActionEndMessage& message) {
+  const auto action = FindRow(message.ActionID, message.ActionInstance);
+  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ?, Status = ? WHERE LogID = ?", message.MessageDateTime,
+                message.ActionResult, message.ActionStatus, action);
+  if (!message.ActionResult)
+    FDatabase.Run("UPDATE PMLog SET Result = 0 WHERE LogID = ?",
+                  FindRow(message.TargetCurrentID, message.ActionListInstance));
+  if (action) FOpenGroups.erase(*action);
+}
+
+}  // namespace Orvane

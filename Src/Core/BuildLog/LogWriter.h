@@ -1,0 +1,82 @@
+#pragma once
+
+#include "Core/BuildLog/SQLite.h"
+#include "Core/Logging/RunMessages.h"
+
+namespace Orvane {
+
+// Writes what builds tell into the tables of a log, one build at a time.
+class TPMLogWriter {
+public:
+  // Whatever has no end by now belongs to a process that was killed, and is marked as terminated.
+  explicit TPMLogWriter(TSQLite& database);
+
+  // The latest builds keep their rows, these many of them; those of the others go when a build ends.
+  void SetMaxEntries(int count) { FMaxEntries = count; }
+  bool IsInBuild() const { return !FBuildID.empty(); }
+
+  void Write(const TCoreBuildStartMessage& message);
+  void Write(const TCoreBuildSetLogTitleMessage& message);
+  void Write(const TCoreBuildEndMessage& message);
+  void Write(const TCoreActionListStartMessage& message);
+  void Write(const TCoreTargetStatusMessage& message);
+  void Write(const TCoreActionListEndMessage& message);
+  void Write(const TCoreActionStartMessage& message);
+  void Write(const TCoreActionSetLogTitleMessage& message);
+  void Write(const TCoreActionStatusMessage& message);
+  void Write(const TCoreActionStartMessageGroupMessage& message);
+  void Write(const TCoreActionEndMessageGroupMessage& message);
+  void Write(const TCoreActionChildrenDoneMessage& message);
+  void Write(const TCoreActionEndMessage& message);
+
+  // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
+  void Commit();
+  void TerminateBuild();  // it has ended without a word
+  // After an error: what is already written stays, of what follows only the end is.
+  void GiveUp(const Text& reason);
+  bool HasGivenUp() const { return !FProblem.empty(); }
+
+  void DeleteBuild(const Text& buildID);  // its history stays; raises for the present build
+  void DeleteAllData();
+
+private:
+  struct TBuildEnd {
+    TDateTime Time;
+    bool Result = false, IsStopped = false;
+    Text ErrorActionID, LastError;
+  };
+  struct TRow {
+    int32_t Instance;
+    int64_t LogID;
+  };
+  struct TTextHash : std::hash<TextView> { using is_transparent = void; };
+
+  template <class Work> void Atomically(Work work);
+  void EndUnfinishedBuilds();
+  bool ContinueBuild();  // the latest one, if there is one
+  void StartBuild(const TCoreBuildStartMessage& message);
+  void EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom);
+  void LeaveBuild();
+  void DeleteOldBuilds();
+  void DeleteRows(const Text& buildID);
+  Text GetLastErrorText(TextView actionID, int32_t instance);
+
+  std::optional<int64_t> FindRow(TextView id, int32_t instance);
+  int64_t RowOfAction(TextView id, int32_t instance, TextView message);
+  int64_t ParentOf(const TCoreActionStartMessage& message);
+  void AddRow(TextView id, int32_t instance);
+  int64_t AddMessage(int64_t parent, TextView text, TStatusTag tag);
+
+  TSQLite& FDatabase;
+  int FMaxEntries = 25;
+
+  // Of the present build.
+  Text FBuildID, FServerProjectID;
+  Text FProblem;  // why it isn't written any more
+  int64_t FBuildLogID = 0;
+  int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
+  std::unordered_map<Text, TRow, TTextHash, std::equal_to<>> FRows;  // the latest run of each action and target
+  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;     // the messages that open them, by action
+};
+
+}  // namespace Orvane

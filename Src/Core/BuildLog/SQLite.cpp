@@ -1,0 +1,152 @@
+#include "Core/BuildLog/SQLite.h"
+
+#include "Runtime/FileSystem.h"
+#include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
+
+#include <cstdio>
+#include <sqlite3.h>
+#include <utility>
+
+namespace Orvane {
+namespace {
+
+constexpr int LongestWait = 30'000;  // milliseconds, for others who write without our lock
+
+// The whole path counts, whatever characters it has.
+Bytes ToFileUri(const Text& fileName) {
+  Bytes uri = "file:";
+  for (unsigned char c : ToNativePath(Path::Absolute(fileName))) {
+    char escaped[4];
+    if (c == '%' || c == '?' || c == '#') std::snprintf(escaped, sizeof escaped, "%%%02X", c);
+    else std::snprintf(escaped, sizeof escaped, "%c", c);
+    uri += escaped;
+  }
+  return uri;
+}
+
+// "part" is in "text", whatever the case of their letters. LIKE would know those from A to Z alone.
+void ContainsText(sqlite3_context* context, int, sqlite3_value** values) {
+  auto textOf = [](sqlite3_value* value) {
+    auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    return LowerCase(FromUtf8(BytesView(text ? text : "", size_t(sqlite3_value_bytes(value)))));
+  };
+  sqlite3_result_int(context, textOf(values[0]).find(textOf(values[1])) != Text::npos);
+}
+
+}  // namespace
+
+bool ESQLiteError::IsDamage() const { return FCode == SQLITE_CORRUPT || FCode == SQLITE_NOTADB; }
+
+// ---- Queries ----
+
+void TSQLiteQuery::Finalizer::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+
+TSQLiteQuery::TSQLiteQuery(sqlite3* database, BytesView sql) {
+  sqlite3_stmt* statement = nullptr;
+  const int code =
+      sqlite3_prepare_v3(database, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+  FStatement.reset(statement);
+  if (code != SQLITE_OK)
+    throw ESQLiteError(code & 0xFF, Concat({FromUtf8(sqlite3_errmsg(database)), u" : ", FromUtf8(sql)}));
+  FTexts.resize(size_t(sqlite3_bind_parameter_count(statement)) + 1);
+}
+
+void TSQLiteQuery::Raise() const {
+  sqlite3* database = sqlite3_db_handle(FStatement.get());
+  const int code = sqlite3_errcode(database) & 0xFF;
+  const Text message =
+      Concat({FromUtf8(sqlite3_errmsg(database)), u" : ", FromUtf8(sqlite3_sql(FStatement.get()))});
+  sqlite3_reset(FStatement.get());
+  throw ESQLiteError(code, message);
+}
+
+bool TSQLiteQuery::Next() {
+  FIsOpen = true;
+  const int code = sqlite3_step(FStatement.get());
+  if (code == SQLITE_ROW) return true;
+  if (code != SQLITE_DONE) Raise();
+  Close();
+  return false;
+}
+
+void TSQLiteQuery::Close() {
+  if (std::exchange(FIsOpen, false)) sqlite3_reset(FStatement.get());
+}
+
+void TSQLiteQuery::BindText(int index, TextView value) {
+  Bytes& text = FTexts.at(size_t(index));
+  text = ToUtf8(value);
+  if (sqlite3_bind_text64(FStatement.get(), index, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8)) Raise();
+}
+void TSQLiteQuery::BindInt(int index, int64_t value) {
+  if (sqlite3_bind_int64(FStatement.get(), index, value)) Raise();
+}
+void TSQLiteQuery::BindDouble(int index, double value) {
+  if (sqlite3_bind_double(FStatement.get(), index, value)) Raise();
+}
+void TSQLiteQuery::BindNull(int index) {
+  if (sqlite3_bind_null(FStatement.get(), index)) Raise();
+}
+
+bool TSQLiteQuery::IsNull(int column) const {
+  return sqlite3_column_type(FStatement.get(), column) == SQLITE_NULL;
+}
+int64_t TSQLiteQuery::GetInt(int column) const { return sqlite3_column_int64(FStatement.get(), column); }
+double TSQLiteQuery::GetDouble(int column) const { return sqlite3_column_double(FStatement.get(), column); }
+Text TSQLiteQuery::GetText(int column) const {
+  auto* text = reinterpret_cast<const char*>(sqlite3_column_text(FStatement.get(), column));
+  return text ? FromUtf8({text, size_t(sqlite3_column_bytes(FStatement.get(), column))}) : Text();
+}
+
+// ---- Connections ----
+
+void TSQLite::Closer::operator()(sqlite3* database) const { sqlite3_close_v2(database); }
+
+TSQLite::TSQLite(const Text& fileName, Access access) {
+  const Bytes uri = ToFileUri(fileName);
+  try {
+    Open(uri, access);
+  } catch (const ESQLiteError& error) {
+    // To read along with a writer takes files beside the log. Where none can be made, nobody writes either.
+    const bool isRefused = error.Code() == SQLITE_CANTOPEN || error.Code() == SQLITE_READONLY;
+    const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
+    if (access == Access::Write || !isRefused || !isAlone) throw;
+    Open(uri + "?immutable=1", access);
+  }
+}
+
+void TSQLite::Open(const Bytes& uri, Access access) {
+  // It counts its memory under a lock, which costs an eighth of all writing.
+  static const int once = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+  (void)once;
+  // Who could only read would leave the files behind that lie beside a log while it is open.
+  const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
+  sqlite3* database = nullptr;
+  const int code = sqlite3_open_v2(uri.c_str(), &database, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);
+  FPrepared.clear();
+  FDatabase.reset(database);
+  if (code != SQLITE_OK) throw ESQLiteError(code & 0xFF, FromUtf8(sqlite3_errmsg(database)));
+  sqlite3_busy_timeout(database, LongestWait);
+  sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
+                          nullptr, nullptr);
+  Run("PRAGMA cache_size = -16000");
+  Run("PRAGMA synchronous = NORMAL");
+  if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
+  else Run("PRAGMA query_only = ON");
+  FindInt("SELECT count(*) FROM sqlite_master");  // only this looks into the file
+}
+
+TSQLiteQuery& TSQLite::Prepared(const char* sql) {
+  const auto found = FPrepared.find(sql);
+  return found != FPrepared.end() ? found->second : FPrepared.try_emplace(sql, FDatabase.get(), sql).first->second;
+}
+
+int64_t TSQLite::CountChanges() const { return sqlite3_changes64(FDatabase.get()); }
+int64_t TSQLite::GetLastInsertID() const { return sqlite3_last_insert_rowid(FDatabase.get()); }
+bool TSQLite::IsInTransaction() const { return !sqlite3_get_autocommit(FDatabase.get()); }
+void TSQLite::Rollback() {
+  if (IsInTransaction()) sqlite3_exec(FDatabase.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+}  // namespace Orvane

@@ -1,0 +1,254 @@
+#include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
+
+#include "Core/BuiltInActions/Projects/IncludedProject.h"
+#include "Core/Project/Project.h"
+#include "Core/Stepping/ApplicationInstance.h"
+#include "Core/Stepping/Stepper.h"
+#include "Core/Stepping/TargetDependencyRunner.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetParameters.h"
+#include "Core/Utils/Strings/StringReplace.h"
+#include "Core/Variables/TargetParamValues.h"
+#include "Runtime/Finally.h"
+#include "Runtime/Format.h"
+#include "Runtime/Path.h"
+
+namespace Orvane {
+
+void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
+  using T = TIncludeProjectAction;
+  c.Base<TPMAction>().StoredAs(u"action.project.include").Title(u"Include Project");
+  c.HelpPage(501, u"IncludePMProject.html").Keywords(u"Run Call Pellmar");
+  c.Published(u"ProjectFile", &T::FProjectFile);
+  c.Published(u"ShareHostVariableNameSpace", &T::FShareHostVariableNameSpace).Default();
+  c.Published(u"RunActionList", &T::FRunActionList);
+  c.Published(u"FailIfUndefinedVars", &T::FFailIfUndefinedVars).Default();
+  c.Published(u"LogParameters", &T::FLogParameters).Default();
+  c.Published(u"Parameters", &T::FOldParameters).NotStored();
+  c.Required(u"ProjectFile", u"The project to include has not been set", &T::FProjectFile);
+
+  c.Captions({u"[Include Project]", u"ProjectFile=Project File",
+              u"ShareHostVariableNameSpace=Share Host Variable NameSpace",
+              u"ReloadEnvironmentVars=Reload Environment Variables",
+              u"FailIfUndefinedVars=Fail if Undefined Variables", u"RunActionList=Run Target",
+              u"Parameters=Set Variables"});
+  c.Help({u"ProjectFile=The Pellmar Project File to include",
+          u"ShareHostVariableNameSpace=Specifies that the host project and the Included project will share one "
+          u"variable namespace",
+          u"ReloadEnvironmentVars=Forces Pellmar to reload the environment variables before executing the "
+          u"included project, environment variables are usually only loaded at startup.",
+          u"FailIfUndefinedVars=The action will fail if any variables to be set do not exist in the included "
+          u"project. Otherwise, a warning will be shown but the project will execute.",
+          u"LogParameters=Logs the name and the value of each parameter",
+          u"RunActionList=Only run the selected Target of the specified project",
+          u"Parameters=If the variables namespace is not shared, it is possible to define individual "
+          u"variables to set in the included project. Specify the name of any variables in the included "
+          u"project, and the values to set them to."});
+}
+
+Text TIncludeProjectAction::GetFormattedDescription() const {
+  const Text target = FRunActionList.empty() ? Text() : u" : " + FRunActionList;
+  return Concat({GetActionName(), u" - [ ", FProjectFile, target, u" ]"});
+}
+
+// ---- The run ----
+
+bool TIncludeProjectAction::Execute() {
+  FProjectErrors = FErrorAction = {};
+  auto caller = GetActionContext()->GetApplicationInstance();
+  const Text file = FindProjectFile();
+  if (file == caller->GetProjectFileName())
+    Fail(u"Recursion detected, a project cannot include itself. Use Run Target to run a different target.");
+  LogInfo(u"Including Project: ", file);
+
+  auto stepper = GetActionContext()->GetStepper();
+  Ref<IPMApplicationInstance> shown, included;  // a debugger may have it open
+  const Finally closed([&] {
+    if (shown) stepper->ReleaseProject(*shown, *caller);
+  });
+  TryOrFail(Concat({u"Failed to load project: ", file, u" : "}), [&] {
+    if (IsSteppedInto()) shown = stepper->OpenProject(file, caller, false, FShareHostVariableNameSpace);
+    included = shown ? shown : caller->IncludeProject(file, FShareHostVariableNameSpace);
+  });
+  return Run(included);
+}
+
+// A relative path begins where this project is.
+Text TIncludeProjectAction::FindProjectFile() const {
+  return Path::Absolute(ExpandRequired(u"Project", FProjectFile).Value, Path::Folder(GetProjectFileName()));
+}
+
+bool TIncludeProjectAction::IsSteppedInto() const {
+  auto context = GetActionContext();
+  return !context->GetIsAsync() && context->GetStepper()->GetStepMode() == TSteppingMode::SteppingInto;
+}
+
+bool TIncludeProjectAction::Run(const Ref<IPMApplicationInstance>& application) {
+  const auto& project = application->GetProject();
+  const Text targetName = Expand(u"RunActionList", FRunActionList).Value;
+  auto target = FindTarget(*project, targetName);
+  auto values = Make<TTargetParamValueList>();
+  std::vector<TVariableToSet> variables;
+  TakeParameters(targetName.empty() ? nullptr : target.Get(), *values, variables);
+
+  TIncludedProject included(project, *this);
+  included.PrepareVariables(FShareHostVariableNameSpace);
+  SetVariables(*project->GetVariables(), variables);
+  if (IsSteppedInto()) GetActionContext()->GetStepper()->ProjectReady(application);
+  const bool result = RunTarget(application, target, values);
+  included.KeepValues();
+  return result;
+}
+
+Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const Text& name) const {
+  const auto& targets = *project.GetActionLists();
+  auto target = name.empty() ? targets.GetStartActionList() : targets.GetListByName(name);
+  if (!target) Fail(u"Target [", name, u"] not found in project");
+  return target;
+}
+
+bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& application,
+                                      const Ref<TTarget>& target, const Ref<TTargetParamValueList>& values) {
+  if (!target->HasActions()) {
+    LogWarning(u"Target [", target->GetListName(), u"] has no runnable actions");
+    return true;
+  }
+  auto settings = TRunSettings::ForCallFrom(*this);
+  settings.Application = application;
+  settings.Project = application->GetProject();
+  settings.DependencyChain = nullptr;
+  settings.RunningList = nullptr;
+  settings.EnableBreakPoints &= IsSteppedInto();
+  TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
+  TRunResult result;
+  try {
+    result = runner.Run(target, values);
+  } catch (const ETargetParameterException&) {
+    Fail();
+  }
+  if (result.Succeeded) {
+    LogSuccess(u"Included project successfully run");
+    return true;
+  }
+  FProjectErrors = result.Errors;
+  FErrorAction = result.ErrorActionDescription;
+  if (IsTerminated() || IsStopSignalled()) Fail(u"Included project was terminated");
+  LogError(u"Included project reported a failure");
+  LogError(u"Error Action : ", FErrorAction);
+  LogError(u"Errors  : ", FProjectErrors);
+  return result.IsStopped;  // the run sees to the stop itself
+}
+
+Text TIncludeProjectAction::GetErrors() const {
+  return FProjectErrors.empty() ? TPMAction::GetErrors() : FProjectErrors;
+}
+
+Text TIncludeProjectAction::GetErrorActionDescription() const {
+  return FErrorAction.empty() ? TPMAction::GetErrorActionDescription() : FErrorAction;
+}
+
+// ---- What the project is given ----
+
+void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamValueList& values,
+                                           std::vector<TVariableToSet>& variables) {
+  if (FLogParameters && FParameters->ToList().empty()) LogInfo(u"No parameters set for included project.");
+  bool isFine = true;
+  for (auto& parameter : FParameters->ToList()) {
+    const Text name(Trim(parameter->Name));
+    if (name.empty()) continue;
+    try {
+      const Text expandedName = ExpandExpression(name);
+      const TExpanded value = ExpandText(parameter->Value);
+      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
+
+      const bool isForTarget = target && target->GetParameters()->GetParamByName(expandedName);
+      auto passed = Make<TTargetParamValue>(expandedName, parameter->Value);
+      // Of a shared variable there is nothing to bring back.
+      if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);
+      values.Add(passed);
+      if (!isForTarget) variables.push_back({expandedName, value});
+    } catch (const std::exception& error) {
+      LogError(u"Error expanding variables in Parameter :", name, u" : ", FromUtf8(error.what()));
+      isFine = false;
+    }
+  }
+  if (!isFine) Fail();
+}
+
+void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
+                                         const std::vector<TVariableToSet>& variables) {
+  bool isFine = true;
+  for (auto& [name, value] : variables) {
+    if (!included.IsVariableDefined(name)) {
+      const Text complaint = Concat({u"Variable : [", name, u"] does not exist in the included project"});
+      if (FFailIfUndefinedVars) Fail(u"Error - ", complaint);
+      LogWarning(u"Warning -  ", complaint);
+      continue;
+    }
+    try {
+      included.SetVariableValue(name, value.Value, value.IsSecret());
+    } catch (const std::exception& error) {
+      LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value.IsSecret()));
+      isFine = false;
+    }
+  }
+  if (!isFine) Fail();
+}
+
+// ---- Editors ----
+
+void TIncludeProjectAction::DoInternalSearch(const TSearchTestStringFunc& test,
+                                             const TSearchRegisterResultProc& registerResult) const {
+  for (auto& parameter : FParameters->ToList())
+    if (test(parameter->Value)) registerResult(u"Parameter.Value", parameter->Value);
+}
+
+void TIncludeProjectAction::DoInternalReplace(TextView propertyPath, const Text& oldValue,
+                                              const Text& newValue, bool ignoreCase) {
+  if (!SameText(propertyPath, u"Parameter.Value")) return;
+  for (auto& parameter : FParameters->ToList())
+    if (IsSameText(parameter->Value, oldValue, ignoreCase)) parameter->Value = newValue;
+}
+
+void TIncludeProjectAction::RenameVariableReference(const TStrings& newNames) {
+  for (int i = 0; i < newNames.GetCount(); i++) {
+    const Text old = newNames.GetName(i), name = newNames.GetValueFromIndex(i);
+    for (auto& parameter : FParameters->ToList()) {
+      for (Text* named : {&parameter->Name, &parameter->OutVariableName})
+        if (SameText(*named, old)) *named = name;
+      for (auto [before, behind] : {std::pair(u"%", u"%"), std::pair(u"$(", u")")})
+        parameter->Value =
+            FastReplace(parameter->Value, Concat({before, old, behind}), Concat({before, name, behind}));
+    }
+  }
+}
+
+// ---- Storing ----
+
+void TIncludeProjectAction::GetChildren(const TSerializeChildProc& proc) const {
+  TPMAction::GetChildren(proc);
+  if (!FParameters->ToList().empty()) proc(FParameters);
+}
+
+void TIncludeProjectAction::AddChildObject(const Ref<TSerializableObject>& child) {
+  TPMAction::AddChildObject(child);
+  if (auto parameters = Cast<TProjectParameterCollection>(child))
+    FParameters = parameters;
+  else
+    FParameters->AddChildObject(child);  // a value without its list
+}
+
+// Lines are "Name=Value"; one without a sign is the value of the parameter before it.
+void TIncludeProjectAction::Loaded() {
+  TPMAction::Loaded();
+  for (auto& item : FOldParameters) {
+    const Text& line = item.String;
+    const size_t sign = line.find(u'=');
+    if (sign != Text::npos)
+      FParameters->Add(Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1)));
+    else if (!FParameters->ToList().empty())
+      FParameters->ToList().back()->Value = line;
+  }
+}
+
+}  // namespace Orvane

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/Actions/Forward.h"
+#include "Core/Project/Forward.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/NameMap.h"
+
+namespace Orvane {
+
+// A project that runs as a part of another one, for as long as this lives. It tells the log other IDs then,
+// since it may run more than once at the same time; and it counts the errors of both.
+class TIncludedProject {
+public:
+  TIncludedProject(const Ref<TPMProject>& project, TPMAction& caller);  // that it runs for
+  TIncludedProject(const TIncludedProject&) = delete;
+  ~TIncludedProject();
+
+  // Gives its variables their first values. If it shares those that the caller sees, these stand in front of
+  // its own.
+  void PrepareVariables(bool sharesVariables);
+  // After the run: what the project remembers for its next one, and the variables that it has defined for
+  // others.
+  void KeepValues();
+
+private:
+  void ShareVariables(bool areAllShared);
+  void ResetVariables();
+  void ChangeIDs();
+  void RestoreIDs();
+
+  const Ref<TPMProject> FProject;
+  TPMAction& FCaller;
+  bool FSharesVariables = false;
+  NameMap<Text> FOldTargetIDs;  // by the present ones
+  TVariableList FHidden;        // behind the shared ones
+};
+
+}  // namespace Orvane

@@ -1,0 +1,246 @@
+#include "LoggedBuild.h"
+
+#include "Core/Utils/HostHooks.h"
+
+#include <csignal>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Orvane;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+
+Text Report;  // what the host was told of
+
+class LogFaultsThreads : public TLogTest {
+protected:
+  LogFaultsThreads() {
+    Report.clear();
+    AssignGlobalErrorReportingProcedure([](const Text& message) { Report = message; });
+  }
+  ~LogFaultsThreads() override { AssignGlobalErrorReportingProcedure(nullptr); }
+
+  void StartAction() {
+    Build.Start();
+    Build.StartTarget(1, u"Default");
+    Build.StartAction(2, u"Work", 1);
+  }
+  size_t CountMessages(TPMLogArchive& archive) {
+    const auto build = *archive.GetLatestBuildHistoryItem();
+    const auto work = archive.GetLogsForAction(build.BuildID, IDOf(2));
+    return work.empty() ? 0 : archive.GetMessagesForLogItem(build.BuildID, work[0].LogID).size();
+  }
+  void Damage(const Text& file) {
+    for (TextView side : {u"-wal", u"-shm"})
+      if (FileSystem::FileExists(Concat({file, side}))) FileSystem::DeleteFile(Concat({file, side}));
+    FileSystem::Save(file, "This is no database, but long enough to be taken for the beginning of one.......");
+  }
+};
+
+// Runs builds until it is killed, and writes a byte for each message.
+void RunBuilds(const Text& file, int progress) {
+  auto channel = TMessageChannelFactory::CreateChannel();
+  auto archive = Make<TPMLogArchive>();
+  archive->Open(file);
+  archive->SetMaxEntries(1000);
+  auto receiver = Make<TPMLogReceiver>(channel, archive);
+  TToldBuild build(channel);
+  while (true) {
+    build.Start();
+    build.StartTarget(1, u"Default");
+    build.StartAction(2, u"Work", 1);
+    for (int i = 0; i < 10; i++) {
+      build.Say(2, IntToText(i));
+      if (write(progress, "", 1) != 1) _exit(1);
+    }
+    build.EndAction(2, 1);
+    build.End();
+    receiver->WaitForExportReady();
+  }
+}
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr int Kills = 5;  // each takes half a second
+#else
+constexpr int Kills = 40;
+#endif
+
+TEST(KilledBuilds, LoseNothingThatWasCommitted) {
+  TemporaryFolder folder;
+  const Text file = folder.File(u"Killed.pml8");
+  size_t known = 0, terminated = 0;
+  for (int round = 0; round < Kills; round++) {
+    int progress[2];
+    ASSERT_EQ(pipe(progress), 0);
+    const pid_t child = fork();
+    if (child == 0) RunBuilds(file, progress[1]);
+    char byte;
+    for (int messages = round * 7919 % 40; messages >= 0; messages--) ASSERT_EQ(read(progress[0], &byte, 1), 1);
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    for (int end : progress) close(end);
+
+    auto archive = Make<TPMLogArchive>();
+    archive->Open(file);
+    const auto builds = archive->GetBuildHistory(false, false);
+    ASSERT_GE(builds.size(), known);
+    for (; known < builds.size(); known++) {
+      const auto& build = builds[known];
+      ASSERT_TRUE(build.EndTime);
+      if (!build.Result) terminated++;
+      else ASSERT_EQ(archive->GetMessagesForLogItem(build.BuildID, build.LogID + 2).size(), 10u);
+      ASSERT_EQ(build.LastError, build.Result ? Text() : Text(cBuildTerminated));
+    }
+  }
+  EXPECT_GT(known, terminated);
+  EXPECT_GT(terminated, 0u);
+}
+
+TEST_F(LogFaultsThreads, OthersReadWhileABuildWrites) {
+  StartAction();
+  Build.Say(2, u"one");
+  Log().ExportBuildLog({.FileName = Folder.File(u"log.txt"), .Format = TExportFormat::efText});  // commits
+  auto reader = Make<TPMLogArchive>();
+  reader->OpenReadOnly(File);
+  EXPECT_EQ(CountMessages(*reader), 1u);
+  EXPECT_FALSE(reader->GetLatestBuildHistoryItem()->EndTime);
+  // A build that falls silent keeps nothing back for long.
+  Build.Say(2, u"two");
+  for (int i = 0; i < 500 && CountMessages(*reader) < 2; i++) usleep(10'000);
+  EXPECT_EQ(CountMessages(*reader), 2u);
+  EXPECT_EQ(ErrorOf([&] { reader->Clear(); }), u"Log file is read only: " + File);
+}
+
+TEST_F(LogFaultsThreads, OneAtATimeWrites) {
+  StartAction();
+  auto second = Make<TPMLogArchive>();
+  EXPECT_EQ(ErrorOf([&] { second->Open(File); }), u"Log file is locked by another Pellmar instance");
+  Build.End();
+  EXPECT_EQ(Log().GetLogCount(), 1);
+  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"x/y.pml8")); }).substr(0, 25), u"Error saving log file as ");
+  Archive->Close();
+  second->Open(File);
+  EXPECT_EQ(second->GetLogCount(), 1);
+}
+
+// Files can't grow beyond this many bytes.
+class TFullDisk {
+public:
+  explicit TFullDisk(rlim_t limit) {
+    signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &FOld);
+    const rlimit full{limit, FOld.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~TFullDisk() { setrlimit(RLIMIT_FSIZE, &FOld); }
+
+private:
+  rlimit FOld;
+};
+
+TEST_F(LogFaultsThreads, AFullDiskIsTold) {
+  const Text line(200'000, u'x');
+  StartAction();
+  Build.Say(2, u"before");
+  Log().ExportBuildLog({.FileName = Folder.File(u"log.txt"), .Format = TExportFormat::efText});  // commits
+  {
+    const TFullDisk disk(1'000'000);
+    for (int i = 0; i < 10; i++) Build.Say(2, line);
+    Build.End();
+    Log();
+  }
+  EXPECT_EQ(Errors.size(), 1u);
+  EXPECT_EQ(CountMessages(*Archive), 1u);
+  EXPECT_THAT(ToUtf8(Archive->GetLatestBuildHistoryItem()->LastError),
+              StartsWith("The log of this build is incomplete"));
+
+  StartAction();
+  Log();
+  {
+    const TFullDisk disk(1000);
+    for (int i = 0; i < 10; i++) Build.Say(2, line);
+    EXPECT_NE(ErrorOf([&] { Log().Close(); }), u"(no error)");
+  }
+  Archive->Open(File);
+  EXPECT_EQ(Archive->GetLatestBuildHistoryItem()->LastError, cBuildTerminated);
+}
+
+TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
+  StartAction();
+  Build.Say(3, u"of an action that nobody has started");
+  Build.Say(2, u"lost");
+  Build.End();
+  EXPECT_EQ(CountMessages(Log()), 0u);
+  ASSERT_EQ(Errors.size(), 1u);
+  const auto build = *Log().GetLatestBuildHistoryItem();
+  EXPECT_TRUE(build.Result);
+  EXPECT_THAT(ToUtf8(build.LastError),
+              StartsWith("The log of this build is incomplete: Unable to find parent id"));
+}
+
+TEST_F(LogFaultsThreads, ADamagedFileIsPutAside) {
+  Log().Close();
+  Damage(File);
+  Folder.File(u"Small.1.pml8", "taken");
+  auto reader = Make<TPMLogArchive>();
+  EXPECT_NE(ErrorOf([&] { reader->OpenReadOnly(File); }), u"(no error)");
+  EXPECT_EQ(Report, u"");
+  Archive->Open(File);
+  EXPECT_THAT(ToUtf8(Report), testing::HasSubstr("The log file Small.pml8 is corrupt.\r\n"));
+  EXPECT_THAT(FileSystem::ReadFile(Folder.File(u"Small.2.pml8")), StartsWith("This is no database"));
+  StartAction();
+  Build.End();
+  EXPECT_EQ(Log().GetLogCount(), 1);
+}
+
+TEST_F(LogFaultsThreads, ALaterVersionIsLeftAlone) {
+  Archive->Close();
+  TSQLite(File, TSQLite::Access::Write).Run("UPDATE PMAdmin SET IntValue = 200");
+  EXPECT_EQ(ErrorOf([&] { Archive->Open(File); }),
+            u"The log file is of version 200, which only a later version of this program can read");
+  EXPECT_EQ(Report, u"");
+  EXPECT_EQ(ErrorOf([&] { Archive->Open(Folder.File(u"x.log")); }), u"Log files must have extension : .pml8");
+}
+
+TEST_F(LogFaultsThreads, AnOlderVersionIsBroughtUpToDate) {
+  const Text file = Folder.File(u"Old.pml8");
+  {
+    TSQLite old(file, TSQLite::Access::Write);
+    for (const char* sql :
+         {"CREATE TABLE PMAdmin (Property, IntValue)", "INSERT INTO PMAdmin VALUES ('Version', 6)",
+          "CREATE TABLE PMLog (LogID INTEGER PRIMARY KEY, ParentID, BuildID, ActionID, Instance, LogType, "
+          "StartTime, EndTime, Result, ItemName, ActionName, ActionType, Status, Hidden)",
+          "INSERT INTO PMLog (LogID, BuildID, LogType, StartTime, EndTime, Result, ItemName) "
+          "VALUES (7, '{B}', 1, 40000, 40001, 0, 'Old')",
+          "INSERT INTO PMLog VALUES (8, 7, '{B}', '{A}', 1, 3, 40000, 40001, 0, 'Work', 'Line', 'T', 6, 0)",
+          "CREATE TABLE PMMessages (MessageID INTEGER PRIMARY KEY, ParentID, Message, Tag)",
+          "INSERT INTO PMMessages VALUES (1, 8, 'first', 0), (2, 8, 'then', 3)"})
+      old.Run(sql);
+  }
+  std::vector<int> progress;
+  Archive->Open(file, [&](TextView, int percent, bool) { progress.push_back(percent); });
+  EXPECT_THAT(progress, ElementsAre(0, 100));
+  const auto build = *Archive->GetLatestBuildHistoryItem();
+  EXPECT_EQ(build.LastError, u"Action Type: Line, Action Name: Work\r\nError Details:\r\nfirst\r\nthen");
+  EXPECT_TRUE(build.ErrorActions == 1 && build.TotalActions == 1 && build.BuildTitle == u"Old");
+  EXPECT_EQ(Archive->GetLogsForAction(u"{b}", u"{a}").size(), 1u);
+}
+
+TEST_F(LogFaultsThreads, ASavedLogGoesOnInItsNewFile) {
+  StartAction();
+  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"New.pml8")); }), u"Can't close log file while running");
+  Build.Say(2, u"one");
+  Build.End();
+  const Text file = Folder.File(u"New.pml8", "what was there before");
+  Log().SaveAs(file);
+  StartAction();
+  Build.End();
+  EXPECT_EQ(Log().GetLogCount(), 2);
+  Archive->Open(File);
+  EXPECT_EQ(Archive->GetLogCount(), 1);
+}
+
+}  // namespace
