@@ -63,6 +63,12 @@ TEST_F(DateTimes, ADateIsMovedAndWritten) {
   EXPECT_THAT(FMessages, ElementsAre(u"E Variable : Missing - does not exist!"));
 }
 
+TEST_F(DateTimes, SecretsAreNotQuoted) {
+  FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
+  Get({{u"DateSource", u"UseInputVariable"}, {u"InputVariable", u"Secret"}}, false);
+  EXPECT_THAT(FMessages, ElementsAre(u"E Error getting datetime from input variable : The value can't be used."));
+}
+
 TEST_F(DateTimes, ADifferenceIsWritten) {
   constexpr int64_t day = MillisecondsPerDay, hour = day / 24, minute = hour / 60;
   const int64_t all = day + 2 * hour + 3 * minute + 4005;

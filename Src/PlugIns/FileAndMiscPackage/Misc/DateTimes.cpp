@@ -9,6 +9,15 @@
 
 namespace Orvane::Files {
 
+// What can't be read as a date may be a secret, which the error would quote.
+static TDateTime DateIn(const TPMAction& action, const Text& variable) {
+  try {
+    return action.GetVariableValue(variable).ToDateTime();
+  } catch (const Exception& error) {
+    throw Exception(MessageOf(error, action.IsVariableSecret(variable)));
+  }
+}
+
 // ---- A date ----
 
 void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
@@ -64,7 +73,8 @@ bool TDateTimeAction::Execute() {
     Store(variable, date, u"Error setting date time");
   } else {
     const Text text = TryOrFail(u"Error formating datetime : ", [&] { return ToText(date, pattern); });
-    Store(variable, text, Concat({u"Error converting date time formatted string [", text, u"]"}));
+    const Text shown = IsSecret() ? Text(cHiddenSecret) : text;
+    Store(variable, text, Concat({u"Error converting date time formatted string [", shown, u"]"}));
   }
   const Text shown = IsVariableSecret(variable) ? Text(cHiddenSecret) : GetVariableAsString(variable);
   LogSuccess(u"Set Variable \"", FPMVariable, u"\" to \"", shown, u"\"");
@@ -72,11 +82,10 @@ bool TDateTimeAction::Execute() {
 }
 
 void TDateTimeAction::Store(const Text& variable, const Variant& value, TextView complaint) {
-  const bool isSecret = FDateSource == TDateSource::UseInputVariable && IsVariableSecret(FInputVariable);
   try {
-    SetVariable(variable, value, isSecret);
+    SetVariable(variable, value, IsSecret());
   } catch (const Exception& error) {
-    Fail(complaint, u" to variable [", variable, u"]. Reported error [", MessageOf(error, isSecret), u"].");
+    Fail(complaint, u" to variable [", variable, u"]. Reported error [", MessageOf(error, IsSecret()), u"].");
   }
 }
 
@@ -111,7 +120,7 @@ TDateTime TDateTimeAction::GetDate() const {
     case TDateSource::UseInputVariable: break;
   }
   return TryOrFail(u"Error getting datetime from input variable : ",
-                   [&] { return GetVariableValue(FInputVariable).ToDateTime(); });
+                   [&] { return DateIn(*this, FInputVariable); });
 }
 
 namespace {
@@ -233,11 +242,11 @@ private:
 
 int64_t TDateDiffAction::GetSpan() const {
   const Text start = ExpandRequired(u"StartDateVariableName", FStartDateVariableName).Value;
-  const TDateTime begin = GetVariableValue(start).ToDateTime();
+  const TDateTime begin = DateIn(*this, start);
   if (FEndDateSource == TEndDateSource::dsNow) return ToMilliseconds(Now()) - ToMilliseconds(begin);
   const Text end = Expand(u"EndDateVariableName", FEndDateVariableName).Value;
   if (GetVariableType(end) != TVariableType::btDateTime) Fail(u"Variable [", end, u"] type is not DateTime");
-  return ToMilliseconds(GetVariableValue(end).ToDateTime()) - ToMilliseconds(begin);
+  return ToMilliseconds(DateIn(*this, end)) - ToMilliseconds(begin);
 }
 
 bool TDateDiffAction::Execute() {

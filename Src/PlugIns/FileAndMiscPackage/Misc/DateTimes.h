@@ -30,6 +30,9 @@ private:
   TDateTime Move(TDateTime date);
   Text ToText(TDateTime date, const Text& pattern) const;
   void Store(const Text& variable, const Variant& value, TextView complaint);
+  bool IsSecret() const {  // as what it is made of
+    return FDateSource == TDateSource::UseInputVariable && IsVariableSecret(FInputVariable);
+  }
 
   TVariableName FPMVariable, FInputVariable;
   Text FDateFormat = u"ddMMyyyy", FManipulationValue;
