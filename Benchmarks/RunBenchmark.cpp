@@ -43,7 +43,7 @@ public:
     Dispatcher->SetChannel(Channel);
   }
   ~TBenchmarkApplication() override { Dispatcher->SetChannel(nullptr); }
-  const Ref<TPMProject>& GetProject() const override { return Project; }
+  Ref<TPMProject> GetProject() const override { return Project; }
   Text GetProjectFileName() const override { return {}; }
   Ref<IMessageChannel> GetActionMessageChannel() const override { return Channel; }
   Ref<TVariableNamespace> GetVariableNameSpace() const override { return Project->GetVariables(); }

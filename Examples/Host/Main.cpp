@@ -8,7 +8,10 @@
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Options/LogOptions.h"
 #include "Core/ReturnCodes.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
@@ -41,6 +44,9 @@ void StartEngine() {
   ClassNotFoundProc = [](const Text&) { return true; };
   SetIsConsole();
   InitCore();
+  RegisterGeneralOptions();
+  RegisterLogOptions();
+  if (IsPythonInstalled()) RegisterPython();
 }
 
 void LoadPackages(const Text& folder) {

@@ -9,6 +9,7 @@
 #include "Core/Project/RegisterProjectTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Scripting/GlobalScriptFunctions.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"
 #include "Core/Scripting/TriggerFiles.h"
 #include "Core/Targets/RegisterTargetTypes.h"
@@ -34,6 +35,7 @@ void RegisterAreas() {
   RegisterCoreActions();
   RegisterCustomActionTypes();
   RegisterBuildContextTypes();
+  RegisterScriptFunctions();
 }
 
 }  // namespace

@@ -31,9 +31,9 @@ auto FindNamed(const Items& items, TextView name) -> decltype(&*items.front()) {
 }  // namespace
 
 Variant Method::Call(TObject& object, std::span<const Variant> arguments) const {
-  if (arguments.size() != FParameters.size())
-    throw EArgumentException(Concat({FName, u" takes ", IntToText(int64_t(FParameters.size())), u" argument(s)"}));
-  return Invoke(object, arguments.data());
+  if (FParameters && arguments.size() != FParameters->size())
+    throw EArgumentException(Concat({FName, u" takes ", IntToText(int64_t(FParameters->size())), u" argument(s)"}));
+  return Invoke(object, arguments);
 }
 
 // ---- ClassInfo ----

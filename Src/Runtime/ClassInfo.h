@@ -11,22 +11,30 @@ namespace Orvane {
 
 template <class T> class ClassBuilder;
 
-// A method that scripts may call.
+// A method that scripts may call; or a property with indexes, which is read by one and written by another.
 class Method {
 public:
-  Method(TextView name, std::vector<const TypeInfo*> parameters) : FName(name), FParameters(std::move(parameters)) {}
+  using Types = std::vector<const TypeInfo*>;
+  // Without a list of parameters it takes whatever there is.
+  Method(TextView name, std::optional<Types> parameters, const TypeInfo* result)
+      : FName(name), FParameters(std::move(parameters)), FResult(result) {}
   virtual ~Method() = default;
   const Text& Name() const { return FName; }
-  const std::vector<const TypeInfo*>& Parameters() const { return FParameters; }
+  const std::optional<Types>& Parameters() const { return FParameters; }
+  const TypeInfo* Result() const { return FResult; }  // null when there is none
+  const Method* Setter() const { return FSetter.get(); }  // of a property: it takes the value after the indexes
+  void SetSetter(std::unique_ptr<Method> setter) { FSetter = std::move(setter); }
   // Raises when the number of arguments is not that of the parameters, or one doesn't fit.
   Variant Call(TObject& object, std::span<const Variant> arguments) const;
 
 protected:
-  virtual Variant Invoke(TObject& object, const Variant* arguments) const = 0;
+  virtual Variant Invoke(TObject& object, std::span<const Variant> arguments) const = 0;
 
 private:
   Text FName;
-  std::vector<const TypeInfo*> FParameters;
+  std::optional<Types> FParameters;
+  const TypeInfo* FResult;
+  std::unique_ptr<Method> FSetter;
 };
 
 // What editors are told of the properties of a class, in lines. Their order counts, and some name properties that the
@@ -56,6 +64,7 @@ class ClassInfo {
 public:
   template <class T> static const ClassInfo& Of();
   static const ClassInfo& Of(const std::type_info& type);  // raises for a class that isn't known
+  static const ClassInfo* Find(const std::type_info& type);
   static const ClassInfo* FindByName(TextView className);
 
   const Text& Name() const { return FName; }              // "TDelayAction"
@@ -99,7 +108,6 @@ private:
   };
   ClassInfo() = default;
   const TMembers& Members() const;
-  static const ClassInfo* Find(const std::type_info& type);
 
   Text FName, FStoredName, FTitle, FKeywords, FHelpFile;
   Text FTitleDetail;
@@ -179,22 +187,53 @@ private:
   Property FNoProperty{u"", ValueType<bool>::Info(), nullptr, false};
 };
 
+// What is kept of an argument or a result while a method is called.
+template <class A>
+using Passed = std::conditional_t<std::same_as<std::remove_cvref_t<A>, TextView>, Text, std::remove_cvref_t<A>>;
+
+template <class R> const TypeInfo* TypeOfResult() {
+  if constexpr (std::is_void_v<R>) return nullptr;
+  else return &ValueType<Passed<R>>::Info();
+}
+template <class R, class Call> Variant ResultOf(Call call) {
+  if constexpr (std::is_void_v<R>) return call(), Variant();
+  else return ValueType<Passed<R>>::ToVariant(Passed<R>(call()));
+}
+
+// A member of the class, a function that takes the object first, or one that has no need of it.
 template <class T, class Function, class R, class... A>
-class MemberMethod : public Method {
+class TypedMethod : public Method {
 public:
-  MemberMethod(TextView name, Function function)
-      : Method(name, {&ValueType<std::remove_cvref_t<A>>::Info()...}), FFunction(function) {}
+  TypedMethod(TextView name, Function function)
+      : Method(name, Types{&ValueType<Passed<A>>::Info()...}, TypeOfResult<R>()), FFunction(function) {}
 
 private:
-  Variant Invoke(TObject& object, const Variant* arguments) const override {
+  Variant Invoke(TObject& object, std::span<const Variant> arguments) const override {
     auto& target = static_cast<T&>(object);
-    std::index_sequence_for<A...> all;
-    if constexpr (std::is_void_v<R>) return Invoke(target, arguments, all), Variant();
-    else return ValueType<std::remove_cvref_t<R>>::ToVariant(Invoke(target, arguments, all));
+    return ResultOf<R>([&] { return Invoke(target, arguments, std::index_sequence_for<A...>()); });
   }
   template <size_t... I>
-  R Invoke(T& object, [[maybe_unused]] const Variant* arguments, std::index_sequence<I...>) const {
-    return (object.*FFunction)(ValueType<std::remove_cvref_t<A>>::FromVariant(arguments[I])...);
+  R Invoke([[maybe_unused]] T& object, [[maybe_unused]] std::span<const Variant> arguments,
+           std::index_sequence<I...>) const {
+    if constexpr (std::is_invocable_v<Function, T&, A...>)
+      return std::invoke(FFunction, object, ValueType<Passed<A>>::FromVariant(arguments[I])...);
+    else return FFunction(ValueType<Passed<A>>::FromVariant(arguments[I])...);
+  }
+
+  Function FFunction;
+};
+
+// One that looks at its arguments itself.
+template <class T, class Function, class R>
+class ListMethod : public Method {
+public:
+  ListMethod(TextView name, Function function)
+      : Method(name, std::nullopt, TypeOfResult<R>()), FFunction(function) {}
+
+private:
+  Variant Invoke(TObject& object, std::span<const Variant> arguments) const override {
+    auto& target = static_cast<T&>(object);
+    return ResultOf<R>([&] { return std::invoke(FFunction, target, arguments); });
   }
 
   Function FFunction;
@@ -281,16 +320,44 @@ public:
     if (!PassesOver()) AddPart(FieldAccess(part), ClassInfo::Of<P>());
   }
 
-  template <class C, class R, class... A> ClassBuilder& Method(TextView name, R (C::*function)(A...)) {
-    if (!PassesOver()) AddMethod(std::make_unique<MemberMethod<T, decltype(function), R, A...>>(name, function));
+  // For scripts. A method that takes a std::span<const Variant> is given whatever arguments there are.
+  template <class Function> ClassBuilder& Method(TextView name, Function function) {
+    if (!PassesOver()) AddMethod(NewMethod(name, function));
     return *this;
   }
-  template <class C, class R, class... A> ClassBuilder& Method(TextView name, R (C::*function)(A...) const) {
-    if (!PassesOver()) AddMethod(std::make_unique<MemberMethod<T, decltype(function), R, A...>>(name, function));
+  // A function that needs no object: c.Function(u"FileExists", &FileSystem::FileExists).
+  template <class R, class... A> ClassBuilder& Function(TextView name, R (*function)(A...)) {
+    if (!PassesOver()) AddMethod(std::make_unique<TypedMethod<T, R (*)(A...), R, A...>>(name, function));
     return *this;
+  }
+  // A property with an index: c.Indexed(u"Strings", &TStrings::Get, &TStrings::Set).
+  template <class Getter, class Setter> ClassBuilder& Indexed(TextView name, Getter getter, Setter setter) {
+    if (PassesOver()) return *this;
+    auto property = NewMethod(name, getter);
+    property->SetSetter(NewMethod(name, setter));
+    return AddMethod(std::move(property)), *this;
   }
 
 private:
+  using OwnedMethod = std::unique_ptr<Orvane::Method>;
+  using Arguments = std::span<const Variant>;
+  template <class C, class R, class... A> static OwnedMethod NewMethod(TextView name, R (C::*function)(A...)) {
+    return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
+  }
+  template <class C, class R, class... A>
+  static OwnedMethod NewMethod(TextView name, R (C::*function)(A...) const) {
+    return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
+  }
+  template <class C, class R> static OwnedMethod NewMethod(TextView name, R (C::*function)(Arguments)) {
+    return std::make_unique<ListMethod<T, decltype(function), R>>(name, function);
+  }
+  template <class C, class R> static OwnedMethod NewMethod(TextView name, R (C::*function)(Arguments) const) {
+    return std::make_unique<ListMethod<T, decltype(function), R>>(name, function);
+  }
+  template <class C, class R, class... A> static OwnedMethod NewMethod(TextView name, R (*function)(C&, A...)) {
+    return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
+  }
+
   template <class C, class V> static V TObject::*OfObject(V C::*member) {
     return static_cast<V TObject::*>(static_cast<V T::*>(member));
   }

@@ -2,6 +2,7 @@
 
 #include "Runtime/ClassInfo.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/StringsWrapper.h"
 
 #include <algorithm>
 
@@ -24,8 +25,10 @@ int TPMInterfacedDispatchWrapper::GetIDOfName(TextView name) {
 }
 
 ScriptMember TPMInterfacedDispatchWrapper::KindOf(int id) {
-  bool isProperty = size_t(id) < GetImplementation().GetClass().Properties().size();
-  return isProperty ? ScriptMember::Value : ScriptMember::Method;
+  const ClassInfo& type = GetImplementation().GetClass();
+  size_t properties = type.Properties().size();
+  if (size_t(id) < properties) return ScriptMember::Value;
+  return type.Methods().at(size_t(id) - properties)->Setter() ? ScriptMember::Indexed : ScriptMember::Method;
 }
 
 Variant TPMInterfacedDispatchWrapper::Invoke(int id, std::span<const Variant> arguments) {
@@ -42,9 +45,41 @@ Variant TPMInterfacedDispatchWrapper::Invoke(int id, std::span<const Variant> ar
 void TPMInterfacedDispatchWrapper::Put(int id, const Variant& value, std::span<const Variant> indexes) {
   TObject& object = GetImplementation();
   auto& properties = object.GetClass().Properties();
-  if (size_t(id) >= properties.size() || !indexes.empty() || !properties[size_t(id)]->CanWrite())
-    throw EArgumentException(u"The member cannot be assigned to");
+  if (size_t(id) >= properties.size()) {
+    const Method* setter = object.GetClass().Methods().at(size_t(id) - properties.size())->Setter();
+    if (!setter || indexes.empty()) throw EArgumentException(u"The member cannot be assigned to");
+    std::vector<Variant> arguments(indexes.begin(), indexes.end());
+    arguments.push_back(value);
+    setter->Call(object, arguments);
+    return;
+  }
+  if (!indexes.empty() || !properties[size_t(id)]->CanWrite())
+    throw EArgumentException(Concat({properties[size_t(id)]->Name(), u" cannot be assigned to"}));
   properties[size_t(id)]->SetValue(object, value);
+}
+
+namespace {
+
+// An object that knows nothing of scripts, but whose class is described.
+class TDescribedObject : public TPMInterfacedDispatchWrapper {
+public:
+  explicit TDescribedObject(Ref<TObject> object) : FObject(std::move(object)) {}
+  TObject& GetImplementation() override { return *FObject; }
+
+private:
+  const Ref<TObject> FObject;
+};
+
+}  // namespace
+
+Ref<IScriptObject> AsScriptObject(const Ref<TObject>& object) {
+  if (!object) return nullptr;
+  if (auto answering = Supports<IScriptObject>(object)) return answering;
+  if (auto strings = Cast<TStrings>(object)) {
+    ClassInfo::Of<TStringsWrapper>();
+    return Make<TStringsWrapper>(strings);
+  }
+  return ClassInfo::Find(typeid(*object)) ? Make<TDescribedObject>(object) : nullptr;
 }
 
 }  // namespace Orvane

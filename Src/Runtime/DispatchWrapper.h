@@ -17,4 +17,8 @@ public:
   virtual TObject& GetImplementation() { return *this; }
 };
 
+// The object as scripts use it: itself, what answers for it, or what its class describes; a list of texts has the
+// members of TStringsWrapper. Null when scripts can do nothing but hand it on.
+Ref<IScriptObject> AsScriptObject(const Ref<TObject>& object);
+
 }  // namespace Orvane

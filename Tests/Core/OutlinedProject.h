@@ -8,14 +8,6 @@
 
 namespace Orvane {
 
-// Conditions are texts that expand to "True" or "False".
-class TExpansionEngine : public TTinyEngine {
-public:
-  bool Evaluate(TBuildScript& condition) override {
-    return TextToBool(GetAction()->ExpandExpression(condition.GetScript()));
-  }
-};
-
 // A project file for an outline of it. A line is an object, by the names that files have for it and for its
 // properties, with those in it indented by two blanks; what isn't known is a line action. They are the
 // actions of the default target, and then of others that begin with "target" and their parameters. "¶" stands
@@ -126,8 +118,6 @@ protected:
       InitCore();
       TSerializationRegistry::RegisterClass<TLineAction>();
       ClassNotFoundProc = [](const Text&) { return true; };
-      TCoreScripting::Provider().RegisterScriptEngine(
-          {u"JavaScript", [] { return Ref<TPMScriptEngine>(Make<TExpansionEngine>()); }});
       return true;
     }();
     (void)once;

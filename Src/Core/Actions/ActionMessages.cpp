@@ -6,6 +6,7 @@
 #include "Core/Actions/OutputMonitor.h"
 #include "Core/Actions/StatusMessage.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/SecretsInSight.h"
 #include "Runtime/Finally.h"
 
 #include <algorithm>
@@ -156,8 +157,9 @@ void TPMAction::SendMessage(TextView text, TStatusTag tag) {
 }
 
 void TPMAction::SendMessageFromScript(std::span<const Variant> arguments) {
-  if (arguments.size() == 1) LogInfo(arguments[0].ToText());
-  else if (arguments.size() == 2) SendMessage(arguments[0].ToText(), TStatusTag(arguments[1].ToInt()));
+  if (arguments.empty() || arguments.size() > 2) return;
+  SendMessage(TSecretsInSight::Hide(arguments[0].ToText()),
+              arguments.size() == 1 ? TStatusTag::Information : TStatusTag(arguments[1].ToInt()));
 }
 
 void TPMAction::CountError(TextView text) {

@@ -2,6 +2,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/VarLens/Parser.h"
@@ -126,7 +127,9 @@ bool TPMAction::TryExpandExpression(TextView setting, TextView value, Text& expa
 
 Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) const {
   if (arguments.empty() || arguments.size() > 2) return {};
-  return ExpandExpression(arguments[0].ToText(), arguments.size() == 1 || arguments[1].ToBool());
+  const TExpanded text = ExpandText(arguments[0].ToText(), arguments.size() == 1 || arguments[1].ToBool());
+  if (text.IsSecret()) TSecretsInSight::Add(text.Value);
+  return text.Value;
 }
 
 TVariableExpanderFunc TPMAction::GetVariableExpander() const {

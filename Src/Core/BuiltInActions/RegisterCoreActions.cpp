@@ -14,6 +14,7 @@
 #include "Core/BuiltInActions/FlowControl/StopActions.h"
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
+#include "Core/BuiltInActions/Host/ExportLogAction.h"
 #include "Core/BuiltInActions/Host/SaveProjectAction.h"
 #include "Core/BuiltInActions/Lists/ListActions.h"
 #include "Core/BuiltInActions/Lists/ListIterator.h"
@@ -48,6 +49,7 @@ void RegisterCoreActions() {
       {u"Flow Control", ActionClass<TRunActionListAction>, u"RUNACTIONLIST"},
       {u"Flow Control", ActionClass<TPMExitActionListAction>, u"EXITACTIONLIST"},
       {u"Flow Control", ActionClass<TPMStopBuildAction>, u"STOPBUILDACTION"},
+      {u"Pellmar IDE", ActionClass<TExportLogAction>, u"EXPORTLOG"},
       {u"Flow Control", ActionClass<TPMTryAction>, u"TRYACTION"},
       {u"Flow Control", ActionClass<TPMExceptAction>, u"CATCHACTION"},
       {u"Flow Control", ActionClass<TPMFinallyAction>, u"FINALLYACTION"},

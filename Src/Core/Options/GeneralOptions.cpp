@@ -39,6 +39,7 @@ void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& 
   c.Published(u"OptionExplicit", &TPMScriptDebuggerOptions::OptionExplicit);
   c.Published(u"PythonLibraryDir", &TPMScriptDebuggerOptions::PythonLibraryDir);
   c.Published(u"AddVariablesToGlobalScope", &TPMScriptDebuggerOptions::AddVariablesToGlobalScope);
+  c.Published(u"MemoryLimit", &TPMScriptDebuggerOptions::MemoryLimit);
 }
 
 void TPMScriptDebuggerOptions::LoadOptions(TPMOptionsStore& reader) {

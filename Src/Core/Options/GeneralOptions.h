@@ -47,6 +47,7 @@ struct TPMScriptDebuggerOptions : TPMOptionsObject {
   bool OptionExplicit = false;
   Text PythonLibraryDir;
   bool AddVariablesToGlobalScope = true;
+  uint32_t MemoryLimit = 256;  // of one script, in megabytes
 };
 
 // Null while the host hasn't registered them.

@@ -15,6 +15,7 @@ struct TOptionInfo {
   TPMOptionType OptionType = TPMOptionType::ktMachine;
   Text OldVersionOptionKey;  // the section of former versions: read while there is no other, gone on saving
   Text SearchKeyWords;
+  std::vector<Text> ScriptNames;  // by which scripts find it besides its name
   Text Icon;  // a resource of the package; of a package-defined set the picture itself
 
   Text Name;       // the title of the class

@@ -26,12 +26,17 @@ namespace Orvane {
 // A value that isn't in the store is that of a new object. Changes are found by comparing: just set the fields.
 class TPMOptionsObject : public TObject {
 public:
-  static void Describe(ClassBuilder<TPMOptionsObject>&) {}
+  static void Describe(ClassBuilder<TPMOptionsObject>& c) {
+    c.Public(u"Name", &TPMOptionsObject::GetName);
+    c.Public(u"Modified", &TPMOptionsObject::IsModified);
+    c.Public(u"WasUpgraded", &TPMOptionsObject::GetWasUpgraded);
+  }
 
   // How all sets encipher their secrets. It is an option itself, and read before all others.
   static std::atomic<TCryptoAlgorithm> DefaultCryptoAlgorithm;
 
   const TOptionInfo& GetInfo() const;  // raises for a set that isn't registered
+  const Text& GetName() const { return GetInfo().Name; }
   bool GetWasUpgraded() const { return FWasUpgraded; }  // its values are those of a former version
 
   // For sets with more than described values. The store is at the section of the set.

@@ -111,7 +111,9 @@ Ref<TPMOptionsObject> TOptionsService::GetOptions(const ClassInfo& type) {
 
 Ref<TPMOptionsObject> TOptionsService::FindOptions(TextView scriptName) {
   return FindObject([&](const OptionsSet& set) {
-    return SameText(set.Info->Name, scriptName) || PosText(scriptName, set.Info->OptionKey) > 0;
+    auto isCalled = [&](const Text& name) { return SameText(name, scriptName); };
+    return isCalled(set.Info->Name) || std::ranges::any_of(set.Info->ScriptNames, isCalled) ||
+           PosText(scriptName, set.Info->OptionKey) > 0;
   });
 }
 

@@ -1,10 +1,12 @@
 #include "Core/Scripting/ActionScripts.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/ActionContext.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Utils/HostHooks.h"
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Scripting/ScriptText.h"
 
 namespace Orvane {
 namespace {
@@ -12,42 +14,63 @@ namespace {
 // An engine that is bound to an action, for as long as this lives.
 class BoundScriptEngine {
 public:
-  BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger)
-      : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {
+  BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger) : BoundScriptEngine(language) {
     FEngine->SetAction(&action);
     FEngine->SetDisableDebugger(!enableDebugger);
+    // Whoever has just ordered the action to end means its script as well.
+    if (auto context = action.GetActionContext()) context->CanTerminateChanged(action);
   }
   BoundScriptEngine(const BoundScriptEngine&) = delete;
   ~BoundScriptEngine() { TCoreScripting::Provider().ReleaseScriptEngine(FEngine); }
   TPMScriptEngine* operator->() const { return FEngine.Get(); }
 
 private:
+  explicit BoundScriptEngine(TextView language) : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {}
+
   const Ref<TPMScriptEngine> FEngine;
 };
+
+// What the user has written, with what the scripts of its project share.
+TScriptText TextOf(TPMAction& action, TBuildScript& script, const TScriptLanguage& language) {
+  TScriptText text;
+  auto project = action.GetProject();
+  const Text shared = project ? project->GetGlobalScriptText(language.Name) : Text();
+  auto addShared = [&] {
+    if (!shared.empty()) text.Add(u"Project Global Script", shared);
+  };
+  if (language.RunsWhole) {
+    addShared();
+    text.Add({}, script.GetScript());
+    return text;
+  }
+  auto options = language.Explicit.empty() ? nullptr : ScriptOptions();
+  if (options && options->OptionExplicit) text.AddFrame(language.Explicit);
+  text.AddFrame(language.GetHeader(script.GetName(), script.GetParams()));
+  text.Add({}, script.GetScript());
+  text.AddFrame(language.GetFooter(script.GetParams().GetScriptType()));
+  addShared();
+  text.AddUnits(language, &action);
+  return text;
+}
 
 constexpr TextView ScriptErrorLine = u"------------------------------------------------------";
 
 }  // namespace
 
-bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& result, Text& error) const {
+bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& result) const {
   auto script = action.GetScriptByName(name);
   Assert(bool(script), u"Invalid ScriptName in TTargetRunner.ExecuteScript");
-  return Run(action, *script, result, error);
+  return Run(action, *script, result);
 }
 
-bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result, Text& error,
+bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result,
                          const std::function<void()>& readBack) const {
-  error.clear();
   if (!script.HasText()) return true;
   const Text& language = script.GetScriptLanguage();
   auto fail = [&](TextView what, TextView why) {
-    error = Concat({what, why});
-    action.LogError(error);
+    action.LogError(what, why);
     return false;
   };
-  if (!TCoreScripting::Provider().GetLanguage(language))
-    return fail(u"No script engine was available for language : ", language);
-
   std::optional<BoundScriptEngine> engine;
   try {
     engine.emplace(action, language, FScriptDebuggerEnable);
@@ -55,21 +78,22 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
     return fail(u"Error loading Script Engine : ", FromUtf8(raised.what()));
   }
   try {
-    auto project = action.GetProject();
-    Text globalScript = project ? project->GetGlobalScriptText(language) : Text();
-    if (!(*engine)->ExecuteScript(script, globalScript, result, error)) return false;
+    const TScriptText text = TextOf(action, script, (*engine)->GetLanguage());
+    result = (*engine)->Execute(text, script.GetName(), script.GetParams());
     if (readBack) readBack();
     return true;
-  } catch (const std::exception& raised) {
-    fail(u"Error Executing Script : ", FromUtf8(raised.what()));
-    bool isOurs = dynamic_cast<const EInvalidPointer*>(&raised);
-    if (Text trace = isOurs ? GetStackTrace() : Text(); !trace.empty()) action.LogError(trace);
+  } catch (const EScriptFailure& failure) {
+    action.LogError(u"Error Executing script : " + script.GetName());
+    action.LogError(failure.Message());
+    if (!failure.Position.empty()) action.LogError(failure.Position);
     return false;
+  } catch (const std::exception& raised) {
+    return fail(u"Error Executing Script : ", FromUtf8(raised.what()));
   }
 }
 
 bool TActionScripts::Evaluate(TPMAction& action, TBuildScript& condition) const {
-  return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition);
+  return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition.GetScript());
 }
 
 bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
@@ -93,19 +117,19 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   return true;
 }
 
-bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip, Text& error) const {
+bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip) const {
   TScriptCall call(action, u"BeforeAction");
   if (!call) return true;
   call[u"SkipAction"] = skip;
   Variant result;
-  if (Run(action, call.Script(), result, error, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
+  if (Run(action, call.Script(), result, [&] { skip = call[u"SkipAction"].ToBool(); })) return true;
   action.SetActionStatus(TPMActionStatus::bsError);
   action.LogError(u"Error in BeforeScript : ", call.Script().GetScriptLanguage(),
                   u", This Action did not execute.");
   return false;
 }
 
-bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn, Text& error) const {
+bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn) const {
   TScriptCall call(action, u"AfterAction");
   if (!call) return true;
   call[u"ActionResult"] = actionResult;
@@ -116,7 +140,7 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
     actionResult = call[u"ActionResult"].ToBool();
     goOn = call[u"Continue"].ToBool();
   };
-  if (Run(action, call.Script(), result, error, readBack)) {
+  if (Run(action, call.Script(), result, readBack)) {
     if (!actionResult) action.SetActionStatus(TPMActionStatus::bsError);
     return true;
   }

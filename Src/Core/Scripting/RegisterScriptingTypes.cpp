@@ -1,13 +1,14 @@
 #include "Core/Scripting/RegisterScriptingTypes.h"
 
+#include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/TriggerFiles.h"
 
 namespace Orvane {
 
 void RegisterScriptingTypes() {
-  // Scripts see what these describe.
-  ClassInfo::Of<TPMTriggerFileInfo>();
-  ClassInfo::Of<TPMTriggerFiles>();
+  DescribeClasses<TPMTriggerFileInfo, TPMTriggerFiles>();  // which scripts see
+  for (auto& language : {VBScriptLanguage(), JavaScriptLanguage()})
+    TCoreScripting::Provider().RegisterScriptEngine(language);
 }
 
 }  // namespace Orvane

@@ -1,40 +1,66 @@
 #pragma once
 
-#include "Core/Actions/Forward.h"
-#include "Runtime/Variant.h"
+#include "Core/Scripting/ScriptLanguage.h"
+#include "Core/Scripting/ScriptScope.h"
+#include "Runtime/Threads.h"
 
 #include <mutex>
 
 namespace Orvane {
 
-// Runs scripts of one language. It belongs to one caller at a time, who binds it to the action whose objects
-// the script may see. Other threads may ask for the action, and interrupt the script.
+class TScriptText;
+
+// A script has failed. The message is what it has failed with, and the position is where, as its author counts.
+class EScriptFailure : public Exception {
+public:
+  EScriptFailure(const EScriptError& error, Text position);
+  const Text Position;  // "Line: 3"; may be empty
+};
+
+// Runs scripts of one language. It belongs to one caller at a time, who binds it to the action whose objects the
+// script may see; the provider hands it out. Other threads may ask for the action, and interrupt the script.
 class TPMScriptEngine : public TObject {
 public:
-  // Whether a condition holds. What goes wrong is raised.
-  virtual bool Evaluate(TBuildScript& condition) = 0;
-  // The parameters of the script hold what goes in, and then what has come out. Behind it stands the text
-  // that the scripts of a project share. False, and an error, when the script can't be compiled or fails.
-  virtual bool ExecuteScript(TBuildScript& script, const Text& globalScript, Variant& result,
-                             Text& error) = 0;
-  virtual bool IsRunning() const = 0;
-  virtual void InterruptScript() = 0;  // returns at once; the script ends with an error
+  explicit TPMScriptEngine(const TScriptLanguage& language);
 
-  virtual void EngineAllocated() {}
-  // Forgets all that the last script has left, also an interruption that came too late.
-  virtual void EngineReleased() {}
-
+  const TScriptLanguage& GetLanguage() const { return FLanguage; }
   Ref<TPMAction> GetAction() const;
-  virtual void SetAction(Ref<TPMAction> value);
+  void SetAction(const Ref<TPMAction>& value);
+  // For this caller's scripts alone; they can't assign to it.
+  void AddItem(TextView name, const Ref<TObject>& object) { FScope.AddItem(name, object); }
   bool GetDisableDebugger() const { return FDisableDebugger; }
   void SetDisableDebugger(bool value) { FDisableDebugger = value; }
-  bool GetDisableVariables() const { return FDisableVariables; }
+  bool GetDisableVariables() const { return FDisableVariables; }  // as bare names
   void SetDisableVariables(bool value) { FDisableVariables = value; }
 
+  // Runs what the text has outside of its procedures, and then the procedure, if there is one of that name. Its
+  // parameters hold what goes in, and then what has come out.
+  Variant Execute(const TScriptText& text, TextView procedure, TScriptParams& parameters);
+  bool Evaluate(TextView expression);
+  void CheckSyntax(TextView text);  // raises an EScriptError, and runs nothing
+
+  // Ends the script that runs, or is about to, with an error.
+  void InterruptScript();
+  // Forgets all that the last caller has left, also an interruption that came too late.
+  void Reset();
+
+  // The one whose script runs on this thread, for the functions that it calls; or null.
+  static TPMScriptEngine* Current();
+  StopSignal& GetInterruption() { return FInterruption; }  // ends what these wait for
+
 private:
+  template <class Work> auto RunAsCurrent(Work work);
+  void ChooseNames();
+  void CheckParts(const TScriptText& text);
+  Variant Run(const TScriptText& text, TextView procedure, TScriptParams& parameters);
+
+  const TScriptLanguage& FLanguage;
+  TScriptScope FScope;
+  const std::unique_ptr<IScriptInterpreter> FInterpreter;
+  bool FDisableDebugger = false, FDisableVariables = false;
+  StopSignal FInterruption;
   mutable std::mutex FLock;  // guards the action
   Ref<TPMAction> FAction;
-  bool FDisableDebugger = false, FDisableVariables = false;
 };
 
 }  // namespace Orvane

@@ -29,59 +29,48 @@ std::vector<Text> TPMScriptEngineProvider::GetLanguages() const {
 Ref<TPMScriptEngine> TPMScriptEngineProvider::GetScriptEngine(TextView languageName, bool exclusive) {
   const TScriptLanguage* language = GetLanguage(languageName);
   if (!language) throw Exception(Concat({u"No script engine registered for language : ", languageName}));
-  TEngine taken{language, exclusive ? nullptr : TakeIdle(*language)};
-  if (!taken.Engine) taken.Engine = language->Create();
-  if (!taken.Engine) throw Exception(Concat({u"No script engine available for language : ", languageName}));
-  {
-    std::lock_guard lock(FLock);
-    FBusy.push_back(taken);
-  }
-  taken.Engine->EngineAllocated();
-  return taken.Engine;
+  auto engine = exclusive ? nullptr : TakeIdle(*language);
+  if (!engine) engine = Make<TPMScriptEngine>(*language);
+  std::lock_guard lock(FLock);
+  FBusy.push_back(engine);
+  return engine;
 }
 
 Ref<TPMScriptEngine> TPMScriptEngineProvider::TakeIdle(const TScriptLanguage& language) {
   std::lock_guard lock(FLock);
-  auto found = std::ranges::find(FIdle, &language, &TEngine::Language);
+  auto found = std::ranges::find_if(FIdle, [&](auto& engine) { return &engine->GetLanguage() == &language; });
   if (found == FIdle.end()) return nullptr;
-  auto engine = found->Engine;
+  auto engine = *found;
   FIdle.erase(found);
   return engine;
 }
 
 void TPMScriptEngineProvider::ReleaseScriptEngine(const Ref<TPMScriptEngine>& engine, bool cache) {
-  std::unique_lock lock(FLock);
-  auto found = std::ranges::find(FBusy, engine, &TEngine::Engine);
-  if (found == FBusy.end()) return;
-  TEngine released = *found;
-  FBusy.erase(found);  // from now on nobody interrupts it
-  lock.unlock();
-
-  engine->SetAction(nullptr);
-  engine->SetDisableDebugger(false);
-  engine->SetDisableVariables(false);
-  engine->EngineReleased();
-  if (!cache || !released.Language->CanBeCached) return;
-  lock.lock();
-  if (FIdle.size() < MaxIdle) FIdle.push_back(released);
-}
-
-TPMScriptEngine* TPMScriptEngineProvider::FindRunning(const TPMAction& action) const {
-  for (auto& busy : FBusy)
-    if (busy.Engine->GetAction() == &action && busy.Engine->IsRunning()) return busy.Engine.Get();
-  return nullptr;
+  {
+    std::lock_guard lock(FLock);
+    if (std::erase(FBusy, engine) == 0) return;  // else nobody interrupts it any more
+  }
+  engine->Reset();
+  if (!cache || !engine->GetLanguage().CanBeCached) return;
+  std::lock_guard lock(FLock);
+  if (FIdle.size() < MaxIdle) FIdle.push_back(engine);
 }
 
 bool TPMScriptEngineProvider::IsRunningScriptOf(const TPMAction& action) const {
   std::lock_guard lock(FLock);
-  return FindRunning(action);
+  return std::ranges::any_of(FBusy, [&](auto& engine) { return engine->GetAction() == &action; });
 }
 
+// One script may run within another, when that sends a message.
 bool TPMScriptEngineProvider::InterruptScriptOf(const TPMAction& action) {
   std::lock_guard lock(FLock);
-  TPMScriptEngine* running = FindRunning(action);
-  if (running) running->InterruptScript();
-  return running;
+  bool isRunning = false;
+  for (auto& engine : FBusy) {
+    if (engine->GetAction() != &action) continue;
+    engine->InterruptScript();
+    isRunning = true;
+  }
+  return isRunning;
 }
 
 TPMScriptEngineProvider& TCoreScripting::Provider() {

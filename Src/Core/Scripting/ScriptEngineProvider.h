@@ -4,13 +4,6 @@
 
 namespace Orvane {
 
-// A language that scripts can be written in.
-struct TScriptLanguage {
-  Text Name;  // "JavaScript"
-  Ref<TPMScriptEngine> (*Create)();
-  bool CanBeCached = true;  // whether a used engine is as good as a new one
-};
-
 // Hands out script engines. It keeps a few idle ones, since a new one is slow to make. Any thread may use it.
 class TPMScriptEngineProvider {
 public:
@@ -23,22 +16,17 @@ public:
   void ReleaseScriptEngine(const Ref<TPMScriptEngine>& engine, bool cache = true);
 
   bool IsRunningScriptOf(const TPMAction& action) const;
-  // Ends the script that an action is running; false when there is none.
+  // Ends the scripts that an action is running, or is about to; false when there is none.
   bool InterruptScriptOf(const TPMAction& action);
 
 private:
-  struct TEngine {
-    const TScriptLanguage* Language;
-    Ref<TPMScriptEngine> Engine;
-  };
   Ref<TPMScriptEngine> TakeIdle(const TScriptLanguage& language);
-  TPMScriptEngine* FindRunning(const TPMAction& action) const;
 
   static constexpr size_t MaxIdle = 4;  // of all languages together
 
   mutable std::mutex FLock;  // guards all below
   std::vector<std::unique_ptr<const TScriptLanguage>> FLanguages;
-  std::vector<TEngine> FIdle, FBusy;
+  std::vector<Ref<TPMScriptEngine>> FIdle, FBusy;
 };
 
 struct TCoreScripting {

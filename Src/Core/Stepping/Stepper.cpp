@@ -192,17 +192,18 @@ void TStepper::TerminateAction() {
     action = FExecuting.back();
     FToTerminate = action.Get();
   }
-  if (TCoreScripting::Provider().InterruptScriptOf(*action) || action->GetCanTerminate()) Terminate(*action);
+  Terminate(*action);
 }
 
 void TStepper::CanTerminateChanged(TPMAction& action) {
-  if (action.GetCanTerminate()) Terminate(action);
+  Terminate(action);
   ReportState();
 }
 
-// Does nothing unless that was ordered, and only once.
+// Does nothing unless that was ordered and can be done, and only once.
 void TStepper::Terminate(TPMAction& action) {
   if (std::lock_guard lock(FLock); FToTerminate != &action) return;  // most often: nobody is to wait then
+  if (!TCoreScripting::Provider().InterruptScriptOf(action) && !action.GetCanTerminate()) return;
   std::lock_guard telling(FTelling);
   TActions executing;
   {

@@ -58,8 +58,7 @@ Text TTargetContext::GetCurrentActionListID() const { return FTarget->GetObjectI
 // ---- What actions ask for ----
 
 bool TTargetContext::ExecuteScript(TPMAction& action, const Text& scriptName, Variant& result) {
-  Text error;
-  return FScripts.ExecuteScript(action, scriptName, result, error);
+  return FScripts.ExecuteScript(action, scriptName, result);
 }
 
 void TTargetContext::Synchronize(const std::function<void()>& method) { MainQueue::RunAndWait(method); }

@@ -104,6 +104,7 @@ bool TTargetRunner::PauseIfNeeded(TPMAction& next, bool isFirst) {
 bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
   const auto& breakPoint = action.GetBreakPoint();
   if (!FSettings.EnableBreakPoints || !breakPoint || !breakPoint->GetEnabled()) return false;
+  TStepper::TExecution execution(*FSettings.Stepper, action);  // so that a condition without end can be ended
   try {
     return breakPoint->Evaluate(
         [&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
@@ -169,13 +170,12 @@ void TTargetRunner::Execute(TStep& step) {
 void TTargetRunner::ExecuteWithScripts(TStep& step) {
   TPMAction& action = step.Action;
   const bool ignores = action.GetIgnoreFailure();
-  Text scriptError;
-  const bool canRun = FScripts.DoBeforeScript(action, step.Skip, scriptError);
+  const bool canRun = FScripts.DoBeforeScript(action, step.Skip);
   if (step.Skip) return;
   FStopOrdered = std::nullopt;
   step.Succeeded = canRun && action.DoExecute();
   step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
-  if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue, scriptError)) step.Continue = ignores;
+  if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue)) step.Continue = ignores;
 
   if (!step.Succeeded) CountFailure(action, step.Continue);
   if (step.Continue) action.SaveDynamicProperties();

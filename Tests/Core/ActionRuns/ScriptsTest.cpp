@@ -1,8 +1,8 @@
-#include "../TinyScriptEngine.h"
-
 #include "Core/Actions/DefaultActionScripts.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
+#include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Scripting/ActionScripts.h"
+#include "Core/Scripting/RegisterScriptingTypes.h"
 #include "TestProject.h"
 
 #include <thread>
@@ -12,11 +12,20 @@ using testing::ElementsAre;
 
 namespace {
 
+void RegisterScripts() {
+  static const bool once = (RegisterOptionTypes(), RegisterScriptingTypes(), true);
+  (void)once;
+}
+
 TScriptLanguage Language(const Text& name, bool canBeCached = true) {
-  return {name, [] { return Ref<TPMScriptEngine>(Make<TTinyEngine>()); }, canBeCached};
+  TScriptLanguage language = JavaScriptLanguage();
+  language.Name = name;
+  language.CanBeCached = canBeCached;
+  return language;
 }
 
 TEST(ScriptEngines, AreKeptForTheNextScript) {
+  RegisterScripts();
   TPMScriptEngineProvider provider;
   provider.RegisterScriptEngine(Language(u"Tiny"));
   provider.RegisterScriptEngine(Language(u"Other"));
@@ -44,16 +53,15 @@ TEST(ScriptEngines, AreKeptForTheNextScript) {
 class ActionScriptRuns : public testing::Test {
 protected:
   ActionScriptRuns() {
-    TCoreScripting::Provider().RegisterScriptEngine(Language(u"JavaScript"));
+    RegisterScripts();
     Context->OnExecuteScript = [this](TPMAction& action, const Text& name, Variant& result) {
-      return Scripts.ExecuteScript(action, name, result, Error);
+      return Scripts.ExecuteScript(action, name, result);
     };
     Project->Add(Action);
     Action->StartAction(Context);
   }
 
   TActionScripts Scripts;
-  Text Error;
   Ref<TTestProject> Project = Make<TTestProject>();
   Ref<TRecordingContext> Context = Make<TRecordingContext>();
   Ref<TWorkAction> Action = Make<TWorkAction>();
@@ -67,11 +75,11 @@ TEST_F(ActionScriptRuns, AConditionSkipsTheAction) {
   EXPECT_FALSE(skip);
   EXPECT_THAT(Context->TakeLines(), ElementsAre());
 
-  SetScript(*Action, u"Condition", u"False");
+  SetScript(*Action, u"Condition", u"false");
   EXPECT_TRUE(Scripts.CheckCondition(*Action, skip));
   EXPECT_TRUE(skip);
   EXPECT_THAT(Context->TakeLines(),
-              ElementsAre(u"{I Execute Condition (JavaScript)", u"I Condition : False",
+              ElementsAre(u"{I Execute Condition (JavaScript)", u"I Condition : false",
                           u"I Action Skipped because Condition evaluated to False", u"}I"));
 
   SetScript(*Action, u"Condition", u"perhaps");
@@ -83,40 +91,42 @@ TEST_F(ActionScriptRuns, AConditionSkipsTheAction) {
 
 TEST_F(ActionScriptRuns, ChangeWhatTheRunnerDoes) {
   bool skip = false, result = true, goOn = true;
-  SetScript(*Action, u"BeforeAction", u"SkipAction=True");
-  EXPECT_TRUE(Scripts.DoBeforeScript(*Action, skip, Error));
+  SetScript(*Action, u"BeforeAction", u"SkipAction = true");
+  EXPECT_TRUE(Scripts.DoBeforeScript(*Action, skip));
   EXPECT_TRUE(skip);
-  SetScript(*Action, u"AfterAction", u"shared\nActionResult=False");
-  EXPECT_TRUE(Scripts.DoAfterScript(*Action, result, goOn, Error));
+  SetScript(*Action, u"AfterAction", u"Action.Echo(shared());\nActionResult = false;");
+  EXPECT_TRUE(Scripts.DoAfterScript(*Action, result, goOn));
   EXPECT_FALSE(result);
   EXPECT_TRUE(goOn);
   EXPECT_EQ(Action->GetActionStatus(), TPMActionStatus::bsError);
-  EXPECT_THAT(Context->TakeLines(), ElementsAre(u"I shared JavaScript"));
+  EXPECT_THAT(Context->TakeLines(), ElementsAre(u"I of all"));
 }
 
 TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
   bool skip = false, result = true, goOn = true;
-  SetScript(*Action, u"BeforeAction", u"SkipAction=maybe");  // no answer
-  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
+  SetScript(*Action, u"BeforeAction", u"SkipAction = 'maybe'");  // no answer
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip));
   EXPECT_FALSE(skip);
   EXPECT_THAT(Context->TakeLines(),
               ElementsAre(Starts(u"E Error Executing Script : "),
                           u"E Error in BeforeScript : JavaScript, This Action did not execute."));
 
-  SetScript(*Action, u"AfterAction", u"fail line 7");
-  EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn, Error));
-  EXPECT_EQ(Error, u"Error Executing Script : line 7");
+  SetScript(*Action, u"AfterAction", u"\nthrow 'out of luck'");
+  EXPECT_FALSE(Scripts.DoAfterScript(*Action, result, goOn));
   EXPECT_FALSE(result);
-  EXPECT_EQ(Context->TakeLines().size(), 5u);
+  auto lines = Context->TakeLines();
+  EXPECT_THAT(std::vector(lines.begin(), lines.begin() + 3),
+              ElementsAre(u"E Error Executing script : AfterAction", u"E Error\r\nout of luck", u"E Line: 2"));
 
   Action->GetScriptByName(u"BeforeAction")->SetScriptLanguage(u"Latin");
-  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip, Error));
-  EXPECT_EQ(Context->TakeLines().front(), u"E No script engine was available for language : Latin");
+  EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip));
+  EXPECT_EQ(Context->TakeLines().front(), 
+            u"E Error loading Script Engine : No script engine registered for language : Latin");
 }
 
 using ActionScriptThreads = ActionScriptRuns;
 TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
-  SetScript(*Action, u"BeforeAction", u"wait");
+  SetScript(*Action, u"BeforeAction", u"WScript.Echo('waiting'); while (true) {}");
   Event isWaiting(Event::Reset::Manual);
   Context->OnLine = [&](const Text&) { isWaiting.Set(); };
   bool result = true;
@@ -128,7 +138,7 @@ TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
   TCoreScripting::Provider().InterruptScriptOf(*Action);
   runner.join();
   EXPECT_FALSE(result);
-  EXPECT_EQ(Error, u"interrupted");
+  EXPECT_THAT(Context->TakeLines(), testing::Contains(u"E Script execution interrupted."));
 }
 
 TEST(CommentAction, HasNeitherWorkNorScripts) {

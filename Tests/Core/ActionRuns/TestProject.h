@@ -34,7 +34,7 @@ public:
   Text GetEditPassword() const override { return {}; }
   Ref<TVariableNamespace> GetVariables() const override { return Variables; }
   Text GetFileName() const override { return u"/projects/sample.pmp8"; }
-  Text GetGlobalScriptText(TextView language) override { return Concat({u"shared ", language}); }
+  Text GetGlobalScriptText(TextView) override { return u"function shared() { return 'of all'; }"; }
   void ProjectInfoActionPersistValue(const Text& id, const Text& name, const Text& value) override {
     Persisted[id + u"/" + name] = value;
   }

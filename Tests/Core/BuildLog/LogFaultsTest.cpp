@@ -40,8 +40,9 @@ protected:
   }
 };
 
-// Runs builds until it is killed, and writes a byte for each message.
-void RunBuilds(const Text& file, int progress) {
+// Runs builds until it is killed, and writes a byte for each message. One that falls silent stays within its
+// first build.
+void RunBuilds(const Text& file, int progress, bool fallsSilent) {
   auto channel = TMessageChannelFactory::CreateChannel();
   auto archive = Make<TPMLogArchive>();
   archive->Open(file);
@@ -55,6 +56,7 @@ void RunBuilds(const Text& file, int progress) {
     for (int i = 0; i < 10; i++) {
       build.Say(2, IntToText(i));
       if (write(progress, "", 1) != 1) _exit(1);
+      if (fallsSilent) pause();
     }
     build.EndAction(2, 1);
     build.End();
@@ -68,6 +70,12 @@ constexpr int Kills = 5;  // each takes half a second
 constexpr int Kills = 40;
 #endif
 
+void WaitForAnOpenBuild(const Text& file) {
+  auto reader = Make<TPMLogArchive>();
+  reader->OpenReadOnly(file);
+  while (reader->GetLatestBuildHistoryItem()->EndTime) usleep(10'000);
+}
+
 TEST(KilledBuilds, LoseNothingThatWasCommitted) {
   TemporaryFolder folder;
   const Text file = folder.File(u"Killed.pml8");
@@ -76,16 +84,20 @@ TEST(KilledBuilds, LoseNothingThatWasCommitted) {
     int progress[2];
     ASSERT_EQ(pipe(progress), 0);
     const pid_t child = fork();
-    if (child == 0) RunBuilds(file, progress[1]);
+    const bool isLast = round == Kills - 1;
+    if (child == 0) RunBuilds(file, progress[1], isLast);
     char byte;
-    for (int messages = round * 7919 % 40; messages >= 0; messages--) ASSERT_EQ(read(progress[0], &byte, 1), 1);
+    for (int messages = isLast ? 0 : round * 7919 % 40; messages >= 0; messages--)
+      ASSERT_EQ(read(progress[0], &byte, 1), 1);
+    if (isLast) WaitForAnOpenBuild(file);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     for (int end : progress) close(end);
 
     auto archive = Make<TPMLogArchive>();
     archive->Open(file);
-    const auto builds = archive->GetBuildHistory(false, false);
+    auto builds = archive->GetBuildHistory(false, false);
+    std::ranges::sort(builds, {}, &TPMBuildHistoryItem::LogID);  // all rounds begin at the same time
     ASSERT_GE(builds.size(), known);
     for (; known < builds.size(); known++) {
       const auto& build = builds[known];

@@ -28,10 +28,10 @@ TEST_F(LoopStatusThreads, CountsThePasses) {
   Define(u"Go", u"True");
   Run(uR"(
 action.while
-  tbuildscript Name=Condition Script=%Go%
+  tbuildscript Name=Condition Script=Go
   set Go False
 action.while
-  tbuildscript Name=Condition Script=%Go%
+  tbuildscript Name=Condition Script=Go
   say never
 action.forloop ToValue=2
   say a)");
@@ -70,7 +70,7 @@ action.forloop ToValue=9 PMVariable=i
     {"While",
      uR"(
 action.while
-  tbuildscript Name=Condition Script=%Go%
+  tbuildscript Name=Condition Script=Go
   say a
   action.ifthen Value1=%i% Value2=x
     set Go False
@@ -140,7 +140,7 @@ action.forloop ToValue=2 PMVariable=i
      uR"(
 action.forloop ToValue=1 PMVariable=i
   action.ifthen
-    tbuildscript Name=Condition Script=%Go%
+    tbuildscript Name=Condition Script=Go
     say yes
   set Go False
   action.else
@@ -257,7 +257,7 @@ action.forloop ToValue=1 PMVariable=i
   action.catch
     say c
   action.end
-    tbuildscript Name=Condition Script=False
+    tbuildscript Name=Condition Script=false
 say z)",
      u"0 0 c 1 1 c z"},
     {"AnEndThatIsLeftOutLosesNoError", uR"(
@@ -266,7 +266,7 @@ action.try
 action.finally
   say f
 action.end
-  tbuildscript Name=Condition Script=False
+  tbuildscript Name=Condition Script=false
 say never)",
      u"a f !"},
     {"ThroughSeveralLevels", uR"(

@@ -141,6 +141,7 @@ private:
         auto action = Cast<TPMAction>(type->ActionClass->Create());
         parent->AddChildAction(action);  // first, for secrets ask the project
         Fill(*action);
+        action->Loaded();  // values that belong together agree
       }
     Declare(parent);
   }

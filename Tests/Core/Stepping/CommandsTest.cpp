@@ -102,7 +102,7 @@ TEST_F(CommandThreads, TheIntervalAfterAnActionCanBeCutShort) {
 
 TEST_F(CommandThreads, AScriptThatHangsIsInterrupted) {
   When(u"I waiting", {TerminateAction});
-  EXPECT_THAT(Run(u"say never | before=wait\nsay never"),
+  EXPECT_THAT(Run(u"say never | before=Action.Echo('waiting');while(true){}\nsay never"),
               AllOf(Contains(u"build failed by a stop"), Contains(u"D never").Times(0)));
 }
 
@@ -199,7 +199,7 @@ TEST_F(BreakPointThreads, HoldByTheirConditions) {
     return count;
   };
   EXPECT_EQ(countPauses(), 3);
-  action->GetBreakPoint()->SetCondition(u"False");
+  action->GetBreakPoint()->SetCondition(u"false");
   EXPECT_EQ(countPauses(), 0);
   action->GetBreakPoint()->Reset();
   action->GetBreakPoint()->SetPassCount(2);
@@ -208,7 +208,8 @@ TEST_F(BreakPointThreads, HoldByTheirConditions) {
   action->GetBreakPoint()->SetCondition(u"perhaps");
   EXPECT_EQ(countPauses(), 3);
   EXPECT_THAT(Application->Channel->TakeLines(),
-              Contains(u"T Error in the condition of a breakpoint : 'perhaps' is not a valid boolean value")
+              Contains(u"T Error in the condition of a breakpoint : Error In Expression:\r\nReferenceError\r\n"
+                       u"identifier 'perhaps' undefined")
                   .Times(3));
   Runner.GetProjectTask()->SetEnableBreakPoints(false);
   EXPECT_EQ(countPauses(), 0);

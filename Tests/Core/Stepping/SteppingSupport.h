@@ -1,13 +1,14 @@
 #pragma once
 
-#include "../TinyScriptEngine.h"
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Actions/RegisterActionTypes.h"
 #include "Core/Logging/RunMessages.h"
 #include "Core/Messaging/MessageChannel.h"
+#include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Project/RegisterProjectTypes.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
 #include "Core/ProjectObjects/RegisterProjectObjectTypes.h"
+#include "Core/Scripting/RegisterScriptingTypes.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/ProjectRunner.h"
@@ -127,8 +128,8 @@ protected:
       RegisterProjectTypes();
       TSerializationRegistry::RegisterClasses<TLineAction, TLineLoop>();
       InstallExpressionExpander();
-      TCoreScripting::Provider().RegisterScriptEngine(
-          {u"JavaScript", [] { return Ref<TPMScriptEngine>(Make<TTinyEngine>()); }});
+      RegisterOptionTypes();
+      RegisterScriptingTypes();
       return true;
     }();
     (void)once;

@@ -13,13 +13,13 @@ TEST_F(TargetRunnerThreads, TellsAllThatHappensInOrder) {
       Run(u"group\n"
           u"  say %Name%\n"
           u"  fail y | ignore\n"
-          u"say z | if=False\n"
+          u"say z | if=false\n"
           u"fail w\n"
           u"say never\n"),
       ElementsAre(u"build", u"title Unsaved Project", u"[Default",  //
                   u"> group", u"< group", u"> say x", u"D x", u"< say x", u"^ say x",  //
                   u"> fail y", u"E y", u"< fail y", u"^ fail y", u"^ group",  //
-                  u"> say z", u"I Condition : False",  //
+                  u"> say z", u"I Condition : false",  //
                   u"I Action Skipped because Condition evaluated to False", u"< say z", u"^ say z",  //
                   u"> fail w", u"E w", u"< fail w failed", u"^ fail w", u"]Default failed", u"build failed"));
   auto statuses = [&](int index) {
@@ -80,7 +80,7 @@ INSTANTIATE_TEST_SUITE_P(Retries, WalkThreads, testing::ValuesIn(RetryCases));
 const TWalkCase LoopCases[] = {
     {"Nested", u"loop 2 E\n  say a%E%\n  loop 2\n    say b", u"a1 b b a2 b b"},
     {"Left", u"loop 2\n  loop 3\n    say a\n    exitloop\n    say never\n  say b\nsay z", u"a b a b z"},
-    {"ExitSkipped", u"loop 2\n  say a\n  exitloop | if=False", u"a a"},
+    {"ExitSkipped", u"loop 2\n  say a\n  exitloop | if=false", u"a a"},
     {"LeftThroughBlocks",
      u"loop 3\n  try\n    try\n      exitloop\n    finally\n      say f\n    end\n    say never\n"
      u"  catch\n    say never\n  finally\n    say g\n  end\n  say never\nsay z",
@@ -93,7 +93,7 @@ INSTANTIATE_TEST_SUITE_P(Loops, WalkThreads, testing::ValuesIn(LoopCases));
 const TWalkCase EndCases[] = {
     {"Stop", u"try\n  stop True\ncatch\n  say never\nfinally\n  say f\nend\nsay never", u"f"},
     {"StopFailing", u"stop False\nsay never", u"!"},
-    {"StopSkipped", u"stop True | if=False\nsay z", u"z"},
+    {"StopSkipped", u"stop True | if=false\nsay z", u"z"},
     {"StopThenFailure", u"try\n  stop True\nfinally\n  fail f\nend", u"f !"},
     {"StopCalled", u"try\n  call Stops\n  say never\nfinally\n  say f\nend\nsay never", u"tidy f"},
     {"StopInABranch", u"async True\nsay never", u""},
@@ -105,10 +105,10 @@ const TWalkCase EndCases[] = {
 INSTANTIATE_TEST_SUITE_P(Ends, WalkThreads, testing::ValuesIn(EndCases));
 
 const TWalkCase ScriptCases[] = {
-    {"SkippedBefore", u"group | before=SkipAction=True\n  say never\nsay z", u"z"},
-    {"FailedAfter", u"say a | after=ActionResult=False\nsay z", u"a z"},
-    {"GoesOnAfter", u"fail a | after=Continue=True\nsay z", u"a z"},
-    {"EndsAfter", u"try\n  say a | after=Continue=False\n  say never\ncatch\n  say c\nend", u"a c"},
+    {"SkippedBefore", u"group | before=SkipAction=true\n  say never\nsay z", u"z"},
+    {"FailedAfter", u"say a | after=ActionResult=false\nsay z", u"a z"},
+    {"GoesOnAfter", u"fail a | after=Continue=true\nsay z", u"a z"},
+    {"EndsAfter", u"try\n  say a | after=Continue=false\n  say never\ncatch\n  say c\nend", u"a c"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripts, WalkThreads, testing::ValuesIn(ScriptCases));
 

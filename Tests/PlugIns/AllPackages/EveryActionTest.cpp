@@ -54,6 +54,7 @@ protected:
     fileSet->SetName(u"Name");
     made.Project->GetProjectObjectService()->RegisterObject(fileSet);
     Change(*made.Action);
+    made.Action->Loaded();  // values that belong together agree
     return made;
   }
   static void Change(TPMAction& action) {

@@ -3,6 +3,7 @@
 #include "Core/Scripting/JavaScript/Errors.h"
 #include "Core/Scripting/JavaScript/JavaScriptHeap.h"
 #include "Core/Scripting/JavaScript/Values.h"
+#include "Runtime/DispatchWrapper.h"
 #include "Runtime/Numbers.h"
 
 #include <utility>
@@ -181,7 +182,7 @@ void HostObjects::Push(duk_context* context, const Ref<TObject>& object) {
     duk_push_heapptr(context, known->second);
     return;
   }
-  Ref<IScriptObject> answering = Supports<IScriptObject>(object);
+  Ref<IScriptObject> answering = AsScriptObject(object);
   HostObject added{.Whole = object, .Answering = answering, .Members = answering.Get()};
   PushWrapper(context, added, added.Find({}) != NoMember);
   FWrappers[object.Get()] = duk_get_heapptr(context, -1);

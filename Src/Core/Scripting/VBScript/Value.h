@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Scripting/VBScript/Errors.h"
-#include "Runtime/ScriptObject.h"
+#include "Runtime/DispatchWrapper.h"
 
 #include <optional>
 
@@ -146,7 +146,7 @@ struct ArrayBody : Counted {
 
 struct ObjectBody : Counted {
   ObjectBody(Memory& memory, Ref<TObject> object)
-      : Counted(memory), Object(std::move(object)), Script(Supports<IScriptObject>(Object)) {}
+      : Counted(memory), Object(std::move(object)), Script(AsScriptObject(Object)) {}
   Ref<TObject> Object;
   Ref<IScriptObject> Script;
 };

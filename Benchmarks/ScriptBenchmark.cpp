@@ -1,0 +1,40 @@
+#include <benchmark/benchmark.h>
+
+#include "../Tests/Core/RecordingContext.h"
+#include "Core/Actions/ActionScript.h"
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Scripting/ActionScripts.h"
+#include "Core/Startup.h"
+#include "Core/Variables/VariableNamespace.h"
+
+using namespace Orvane;
+
+namespace {
+
+class TScriptedAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TScriptedAction>& c) { c.Base<TPMAction>().Title(u"Scripted"); }
+  Ref<TVariableNamespace> GetVariableNameSpace() const override { return FVariables; }
+  const Ref<TVariableNamespace> FVariables = Make<TVariableNamespace>();
+};
+
+// One event of an action, from the pooled engine to its release.
+void EventScript(benchmark::State& state, TextView language, TextView text) {
+  static const bool once = (InitCore(), RegisterGeneralOptions(), ClassInfo::Of<TScriptedAction>(), true);
+  (void)once;
+  auto action = Make<TScriptedAction>();
+  for (int i = 0; i < 100; i++) action->FVariables->AddVariable({.Name = u"Variable" + IntToText(i)});
+  auto script = action->AddScript(u"BeforeAction");
+  script->SetScript(text);
+  script->SetScriptLanguage(Text(language));
+  TActionScripts scripts;
+  Variant result;
+  for (auto _ : state)
+    if (!scripts.ExecuteScript(*action, u"BeforeAction", result)) state.SkipWithError("failed");
+}
+BENCHMARK_CAPTURE(EventScript, EmptyJavaScript, u"JavaScript", u"//")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(EventScript, JavaScriptWithAVariable, u"JavaScript", u"Variable50 = Variable51 + 1")
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(EventScript, EmptyVBScript, u"VBScript", u"'")->Unit(benchmark::kMicrosecond);
+
+}  // namespace

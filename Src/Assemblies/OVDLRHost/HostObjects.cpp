@@ -1,0 +1,157 @@
+#include "PythonObjects.h"
+
+#include "Core/Scripting/Interpreter.h"
+#include "Runtime/Exceptions.h"
+
+namespace Orvane::Python {
+namespace {
+
+// An object of the host, or one of its members that a call or an index follows.
+struct HostObject {
+  PyObject_HEAD
+  Ref<TObject> Whole;
+  Ref<IScriptObject> Members;
+  int Member;
+
+  bool IsMember() const { return Member != IScriptObject::UnknownName; }
+  Variant Value() const { return IsMember() ? Members->Invoke(Member, {}) : Variant(Whole); }
+  int FindDefault() const {
+    const int member = IsMember() ? Member : Members ? Members->GetIDOfName({}) : IScriptObject::UnknownName;
+    if (member == IScriptObject::UnknownName)
+      throw EArgumentException(u"The object is neither a function nor a list");
+    return member;
+  }
+};
+
+PyTypeObject* HostObjectType = nullptr;
+HostObject& HostOf(PyObject* self) { return *reinterpret_cast<HostObject*>(self); }
+
+Object NewObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members, int member) {
+  Object object = Object::Checked(HostObjectType->tp_alloc(HostObjectType, 0));
+  HostObject& host = HostOf(object.Get());
+  new (&host.Whole) Ref<TObject>(whole);
+  new (&host.Members) Ref<IScriptObject>(members);
+  host.Member = member;
+  return object;
+}
+
+// What Python asks of us: null and a raised exception where something goes wrong.
+template <class Work> PyObject* Answer(Work work) {
+  try {
+    return work().Release();
+  } catch (const PythonError&) {
+  } catch (const std::exception& error) {
+    SetError(error);
+  }
+  return nullptr;
+}
+
+void Delete(PyObject* self) {
+  HostObject& host = HostOf(self);
+  auto whole = std::move(host.Whole);
+  auto members = std::move(host.Members);
+  host.Whole.~Ref();
+  host.Members.~Ref();
+  PyTypeObject* type = Py_TYPE(self);
+  type->tp_free(self);
+  Py_DECREF(type);
+}
+
+PyObject* GetAttribute(PyObject* self, PyObject* name) {
+  return Answer([&] {
+    const Text text = ToText(name);
+    HostObject& host = HostOf(self);
+    if (text.starts_with(u"__")) return Object::Checked(PyObject_GenericGetAttr(self, name));
+    if (host.IsMember())
+      return Object::Checked(PyObject_GetAttr(FromVariant(CallHost([&] { return host.Value(); })).Get(), name));
+    const int member =
+        CallHost([&] { return host.Members ? host.Members->GetIDOfName(text) : IScriptObject::UnknownName; });
+    if (member == IScriptObject::UnknownName) {
+      PyErr_SetObject(PyExc_AttributeError, name);
+      throw PythonError();
+    }
+    if (host.Members->KindOf(member) != ScriptMember::Value) return NewObject(host.Whole, host.Members, member);
+    return FromVariant(CallHost([&] { return host.Members->Invoke(member, {}); }));
+  });
+}
+
+int SetAttribute(PyObject* self, PyObject* name, PyObject* value) {
+  const Object done(Answer([&] {
+    const Text text = ToText(name);
+    HostObject& host = HostOf(self);
+    if (host.IsMember()) {
+      const Object target = FromVariant(CallHost([&] { return host.Value(); }));
+      if (PyObject_SetAttr(target.Get(), name, value) != 0) throw PythonError();
+      return Object::Shared(Py_None);
+    }
+    const Variant given = value ? ToVariant(value) : Variant();
+    CallHost([&] {
+      const int member = host.Members ? host.Members->GetIDOfName(text) : IScriptObject::UnknownName;
+      if (member == IScriptObject::UnknownName) throw EArgumentException(u"The object has no member " + text);
+      host.Members->Put(member, given);
+    });
+    return Object::Shared(Py_None);
+  }));
+  return done ? 0 : -1;
+}
+
+PyObject* Call(PyObject* self, PyObject* arguments, PyObject*) {
+  return Answer([&] {
+    std::vector<Variant> values;
+    for (Py_ssize_t i = 0; i < PyTuple_GET_SIZE(arguments); i++)
+      values.push_back(ToVariant(PyTuple_GET_ITEM(arguments, i)));
+    HostObject& host = HostOf(self);
+    return FromVariant(CallHost([&] { return host.Members->Invoke(host.FindDefault(), values); }));
+  });
+}
+
+PyObject* GetItem(PyObject* self, PyObject* index) {
+  return Answer([&] {
+    const Variant at = ToVariant(index);
+    HostObject& host = HostOf(self);
+    return FromVariant(CallHost([&] { return host.Members->Invoke(host.FindDefault(), {{at}}); }));
+  });
+}
+
+int SetItem(PyObject* self, PyObject* index, PyObject* value) {
+  const Object done(Answer([&] {
+    const Variant at = ToVariant(index), given = value ? ToVariant(value) : Variant();
+    HostObject& host = HostOf(self);
+    CallHost([&] { host.Members->Put(host.FindDefault(), given, {{at}}); });
+    return Object::Shared(Py_None);
+  }));
+  return done ? 0 : -1;
+}
+
+}  // namespace
+
+void SetError(const std::exception& error) {
+  auto ours = dynamic_cast<const Exception*>(&error);
+  const Text message = ours ? Concat({ours->ClassName(), u": ", ours->Message()}) : FromUtf8(error.what());
+  PyErr_SetString(PyExc_RuntimeError, ToUtf8(message).c_str());
+}
+
+void PrepareHostObjects() {
+  static PyType_Slot slots[] = {{Py_tp_dealloc, reinterpret_cast<void*>(Delete)},
+                                {Py_tp_getattro, reinterpret_cast<void*>(GetAttribute)},
+                                {Py_tp_setattro, reinterpret_cast<void*>(SetAttribute)},
+                                {Py_tp_call, reinterpret_cast<void*>(Call)},
+                                {Py_mp_subscript, reinterpret_cast<void*>(GetItem)},
+                                {Py_mp_ass_subscript, reinterpret_cast<void*>(SetItem)},
+                                {0, nullptr}};
+  static PyType_Spec specification = {"orvane.HostObject", sizeof(HostObject), 0,
+                                      Py_TPFLAGS_DEFAULT | Py_TPFLAGS_DISALLOW_INSTANTIATION, slots};
+  HostObjectType = reinterpret_cast<PyTypeObject*>(Object::Checked(PyType_FromSpec(&specification)).Release());
+}
+
+Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members) {
+  return NewObject(whole, members, IScriptObject::UnknownName);
+}
+
+bool IsHostObject(PyObject* value) { return Py_TYPE(value) == HostObjectType; }
+
+Variant ValueOfHostObject(PyObject* value) {
+  return CallHost([&] { return HostOf(value).Value(); });
+}
+
+}  // namespace Orvane::Python

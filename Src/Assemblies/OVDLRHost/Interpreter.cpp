@@ -1,0 +1,303 @@
+#include "PythonObjects.h"
+
+#include "Core/Scripting/Managed/ManagedLanguages.h"
+#include "Runtime/Finally.h"
+
+#include <atomic>
+#include <dlfcn.h>
+#include <mutex>
+
+namespace Orvane::Python {
+namespace {
+
+// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes there, too.
+constexpr const char* Prelude = R"(
+import builtins, sys, time
+
+class Names(dict):
+    def __init__(self, host):
+        dict.__init__(self)
+        dict.__setitem__(self, '__builtins__', builtins)
+        dict.__setitem__(self, '__name__', '__main__')
+        self.host = host
+    def __missing__(self, name):
+        if name == 'Result' or hasattr(builtins, name): raise KeyError(name)
+        try: return getattr(self.host, name)
+        except AttributeError: raise KeyError(name) from None
+    def __setitem__(self, name, value):
+        if name in self or not defines(self.host, name): dict.__setitem__(self, name, value)
+        else: setattr(self.host, name, value)
+
+class Output:
+    encoding = 'utf-8'
+    def __init__(self, is_error):
+        self.is_error = is_error
+    def write(self, text):
+        write(text, self.is_error)
+        return len(text)
+    def flush(self): pass
+    def isatty(self): return False
+
+sys.stdout, sys.stderr = Output(False), Output(True)
+
+# A script that sleeps can be interrupted between two naps.
+def sleep(seconds, nap=time.sleep, now=time.monotonic):
+    end = now() + seconds
+    while (left := end - now()) > 0: nap(min(left, 0.05))
+time.sleep = sleep
+
+class Interrupted(BaseException):
+    def __init__(self): rearm()
+)";
+
+Ref<IScriptObject> MemberOf(IScriptObject& names, TextView name) {
+  const int id = names.GetIDOfName(name);
+  return id == IScriptObject::UnknownName ? nullptr : AsScriptObject(names.Invoke(id, {}).ToObject());
+}
+
+// What names lead to belongs to the engine, which may go before the last function of a script does.
+class NamesOfHost : public TObject, public IScriptObject {
+public:
+  explicit NamesOfHost(IScriptObject& names) : FNames(&names) {}
+  void Close() { FNames = nullptr; }
+  int GetIDOfName(TextView name) override { return Names().GetIDOfName(name); }
+  ScriptMember KindOf(int id) override { return Names().KindOf(id); }
+  Variant Invoke(int id, std::span<const Variant> arguments) override { return Names().Invoke(id, arguments); }
+  void Put(int id, const Variant& value, std::span<const Variant> indexes) override {
+    Names().Put(id, value, indexes);
+  }
+
+private:
+  IScriptObject& Names() const {
+    if (IScriptObject* names = FNames) return *names;
+    throw EInvalidPointer(u"The script has ended");
+  }
+  std::atomic<IScriptObject*> FNames;
+};
+
+class PythonInterpreter;
+thread_local PythonInterpreter* Running = nullptr;
+PyObject* Module = nullptr;  // of the prelude
+
+class PythonInterpreter : public IScriptInterpreter {
+public:
+  explicit PythonInterpreter(IScriptObject& names) : FNames(Make<NamesOfHost>(names)) { Reset(); }
+  ~PythonInterpreter() override {
+    FNames->Close();
+    Turn turn;
+    if (FGlobals) PyDict_Clear(FGlobals.Get());
+    FGlobals = {};
+  }
+
+  // The value of its variable Result is that of a script.
+  Variant Run(TextView text, TextView procedure, std::span<Variant> arguments) override {
+    return RunScript([&] {
+      Execute(text, Py_file_input);
+      const Object called = procedure.empty() ? Object() : Own(procedure);
+      if (!called || !PyCallable_Check(called.Get())) return ToVariantOrEmpty(Own(u"Result"));
+      const Object values = Object::Checked(PyTuple_New(Py_ssize_t(arguments.size())));
+      for (size_t i = 0; i < arguments.size(); i++)
+        PyTuple_SET_ITEM(values.Get(), Py_ssize_t(i), FromVariant(arguments[i]).Release());
+      return ToVariant(Object::Checked(PyObject_CallObject(called.Get(), values.Get())).Get());
+    });
+  }
+  Variant Evaluate(TextView expression) override {
+    return RunScript([&] { return ToVariant(Execute(Trim(expression), Py_eval_input).Get()); });
+  }
+  void CheckSyntax(TextView text) override {
+    Turn turn;
+    try {
+      Compile(text, Py_file_input);
+    } catch (const PythonError&) {
+      Raise();
+    }
+  }
+
+  void Interrupt() override {
+    Turn turn;
+    FIsInterrupted = true;
+    if (FThread) PyThreadState_SetAsyncExc(FThread, Attribute(u"Interrupted").Get());
+  }
+  void Reset() override {
+    Turn turn;
+    FIsInterrupted = false;
+    const Object host = NewHostObject(nullptr, FNames);
+    FGlobals = Object::Checked(PyObject_CallOneArg(Attribute(u"Names").Get(), host.Get()));
+  }
+
+  // Whole lines, as messages of the action.
+  void Write(TextView text, bool isError) {
+    Text& line = FLines[isError];
+    line += text;
+    for (size_t end; (end = line.find(u'\n')) != Text::npos; line.erase(0, end + 1))
+      Send(line.substr(0, end), isError);
+  }
+
+private:
+  static Object Attribute(TextView name) {
+    return Object::Checked(PyObject_GetAttr(Module, FromText(name).Get()));
+  }
+  Object Own(TextView name) { return Object::Shared(PyDict_GetItem(FGlobals.Get(), FromText(name).Get())); }
+  static Variant ToVariantOrEmpty(const Object& value) { return value ? ToVariant(value.Get()) : Variant(); }
+
+  static Object Compile(TextView text, int start) {
+    Text source(text);
+    if (start == Py_file_input) source += u'\n';
+    return Object::Checked(Py_CompileString(ToUtf8(source).c_str(), "script", start));
+  }
+  Object Execute(TextView text, int start) {
+    const Object code = Compile(text, start);
+    return Object::Checked(PyEval_EvalCode(code.Get(), FGlobals.Get(), FGlobals.Get()));
+  }
+
+  template <class Work> Variant RunScript(Work work) {
+    Turn turn;
+    const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
+      EndInterruption();
+      FThread = thread;
+      Running = outer;
+    });
+    FThread = PyThread_get_thread_ident();
+    FHasWrittenErrors = false;
+    try {
+      if (FIsInterrupted) throw EScriptInterrupted(0);
+      Variant result = work();
+      for (bool isError : {false, true})
+        if (!FLines[isError].empty()) Write(u"\n", isError);
+      if (FIsInterrupted) throw EScriptInterrupted(0);
+      if (FHasWrittenErrors) throw EScriptError({}, u"The script has written errors", 0);
+      return result;
+    } catch (const PythonError&) {
+      Raise();
+    }
+  }
+
+  void Send(const Text& line, bool isError) {
+    FHasWrittenErrors |= isError;
+    Pause pause;
+    auto action = MemberOf(*FNames, u"WScript");
+    const int send = action ? action->GetIDOfName(u"SendLogMessage") : IScriptObject::UnknownName;
+    if (send != IScriptObject::UnknownName) action->Invoke(send, {{line, isError ? 3 : 0}});
+  }
+
+  // So that we can work with what the script has left.
+  static void EndInterruption() {
+    PyEval_SetTrace(nullptr, nullptr);
+    PyThreadState_SetAsyncExc(PyThread_get_thread_ident(), nullptr);
+  }
+
+  // Raises what Python has an exception for.
+  [[noreturn]] void Raise() {
+    PyObject *type = nullptr, *value = nullptr, *trace = nullptr;
+    PyErr_Fetch(&type, &value, &trace);
+    PyErr_NormalizeException(&type, &value, &trace);
+    EndInterruption();
+    const Object owned[] = {Object(type), Object(value), Object(trace)};
+    int32_t line = 0, character = 0;
+    for (auto step = reinterpret_cast<PyTracebackObject*>(trace); step; step = step->tb_next)
+      if (IsOfScript(step)) line = step->tb_lineno;
+    if (FIsInterrupted) throw EScriptInterrupted(line);
+    auto number = [&](const char* name) {
+      const Object found(PyObject_GetAttrString(value, name));
+      const long result = found && PyLong_Check(found.Get()) ? PyLong_AsLong(found.Get()) : 0;
+      PyErr_Clear();
+      return int32_t(result);
+    };
+    Text message = value ? ToText(value) : Text();
+    if (PyErr_GivenExceptionMatches(type, PyExc_SyntaxError)) {
+      line = number("lineno");
+      character = number("offset");
+      if (const Object text(PyObject_GetAttrString(value, "msg")); text) message = ToText(text.Get());
+    }
+    throw EScriptError(FromUtf8(reinterpret_cast<PyTypeObject*>(type)->tp_name), message, line, character);
+  }
+  static bool IsOfScript(PyTracebackObject* step) {
+    const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(step->tb_frame)));
+    return ToText(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename) == u"script";
+  }
+
+  const Ref<NamesOfHost> FNames;
+  Object FGlobals;
+  Text FLines[2];  // that have no end yet, of the output and of errors
+  bool FHasWrittenErrors = false;
+  // These two are used in turn.
+  bool FIsInterrupted = false;
+  unsigned long FThread = 0;
+};
+
+// ---- What the prelude calls ----
+
+PyObject* Defines(PyObject*, PyObject* arguments) {
+  const Object found(PyObject_GetAttr(PyTuple_GET_ITEM(arguments, 0), PyTuple_GET_ITEM(arguments, 1)));
+  if (!found) PyErr_Clear();
+  return PyBool_FromLong(bool(found));
+}
+
+PyObject* WriteText(PyObject*, PyObject* arguments) {
+  try {
+    if (Running) Running->Write(ToText(PyTuple_GET_ITEM(arguments, 0)), PyTuple_GET_ITEM(arguments, 1) == Py_True);
+  } catch (const PythonError&) {
+    return nullptr;
+  } catch (const std::exception& error) {
+    return SetError(error), nullptr;
+  }
+  Py_RETURN_NONE;
+}
+
+// A script that has caught its interruption is interrupted again, at every further step.
+int InterruptAgain(PyObject*, PyFrameObject*, int event, PyObject*) {
+  if (event != PyTrace_LINE && event != PyTrace_CALL) return 0;
+  PyErr_SetNone(PyExc_KeyboardInterrupt);
+  return -1;
+}
+PyObject* Rearm(PyObject*, PyObject*) {
+  PyEval_SetTrace(InterruptAgain, nullptr);
+  Py_RETURN_NONE;
+}
+
+void StartPython() {
+  // Modules of its library look for its functions among those of the whole process.
+  if (Dl_info library; dladdr(reinterpret_cast<void*>(&Py_IsInitialized), &library))
+    dlopen(library.dli_fname, RTLD_NOW | RTLD_GLOBAL | RTLD_NOLOAD);
+  Py_InitializeEx(0);
+  static PyMethodDef functions[] = {{"defines", Defines, METH_VARARGS, nullptr},
+                                    {"write", WriteText, METH_VARARGS, nullptr},
+                                    {"rearm", Rearm, METH_NOARGS, nullptr},
+                                    {nullptr, nullptr, 0, nullptr}};
+  try {
+    Module = Object::Checked(PyModule_New("orvane")).Release();
+    PyModule_AddFunctions(Module, functions);
+    PrepareHostObjects();
+    PyObject* names = PyModule_GetDict(Module);
+    PyDict_SetItemString(names, "__builtins__", PyEval_GetBuiltins());
+    Object::Checked(PyRun_String(Prelude, Py_file_input, names, names));
+  } catch (const PythonError&) {
+    PyErr_Print();
+    throw Exception(u"Dynamic Language Runtime is not installed or is not accessible.");
+  }
+  PyEval_SaveThread();
+}
+
+class PythonLanguage : public TObject, public IManagedLanguage {
+public:
+  PythonLanguage() { StartPython(); }
+  std::unique_ptr<IScriptInterpreter> NewInterpreter(IScriptObject& names, const TScriptLimits&) override {
+    return std::make_unique<PythonInterpreter>(names);
+  }
+  void SetLibraryPath(const Text& folder) override {
+    if (folder.empty()) return;
+    Turn turn;
+    PyObject* path = PySys_GetObject("path");
+    const Object text = FromText(folder);
+    if (path && PySequence_Contains(path, text.Get()) == 0) PyList_Append(path, text.Get());
+  }
+};
+
+}  // namespace
+}  // namespace Orvane::Python
+
+extern "C" [[gnu::visibility("default")]] void CreateManagedInstance(Orvane::TextView typeName,
+                                                                     Orvane::Ref<Orvane::TObject>& instance) {
+  if (Orvane::SameText(typeName, u"Orvane.DLRHost.IronPythonHost"))
+    instance = Orvane::Make<Orvane::Python::PythonLanguage>();
+}

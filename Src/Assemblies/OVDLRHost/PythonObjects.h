@@ -1,0 +1,78 @@
+#pragma once
+
+// The interpreter's own header first: it sets what the C library's headers look at.
+#define PY_SSIZE_T_CLEAN
+#include <Python.h>
+
+#include "Runtime/DispatchWrapper.h"
+
+#include <utility>
+
+namespace Orvane::Python {
+
+// An error that Python knows of already.
+struct PythonError {};
+
+// A counted reference to one of its objects.
+class Object {
+public:
+  Object() = default;
+  explicit Object(PyObject* owned) : FObject(owned) {}
+  static Object Checked(PyObject* owned) {  // raises for null
+    if (!owned) throw PythonError();
+    return Object(owned);
+  }
+  static Object Shared(PyObject* borrowed) { return Object(Py_XNewRef(borrowed)); }
+  Object(Object&& other) noexcept : FObject(std::exchange(other.FObject, nullptr)) {}
+  Object& operator=(Object&& other) noexcept { return std::swap(FObject, other.FObject), *this; }
+  ~Object() { Py_XDECREF(FObject); }
+  PyObject* Get() const { return FObject; }
+  PyObject* Release() { return std::exchange(FObject, nullptr); }
+  explicit operator bool() const { return FObject != nullptr; }
+
+private:
+  PyObject* FObject = nullptr;
+};
+
+// Only one thread at a time works with Python's objects. Calls out of it let the others go on.
+class Turn {
+public:
+  Turn() : FState(PyGILState_Ensure()) {}
+  Turn(const Turn&) = delete;
+  ~Turn() { PyGILState_Release(FState); }
+
+private:
+  const PyGILState_STATE FState;
+};
+class Pause {
+public:
+  Pause() : FThread(PyEval_SaveThread()) {}
+  Pause(const Pause&) = delete;
+  ~Pause() { PyEval_RestoreThread(FThread); }
+
+private:
+  PyThreadState* const FThread;
+};
+
+// ---- Values ----
+
+Object FromText(TextView text);
+Text ToText(PyObject* value);  // as str() has it
+Object FromVariant(const Variant& value);
+Variant ToVariant(PyObject* value);  // raises for what the host has no use for
+
+// ---- Objects of the host ----
+
+void PrepareHostObjects();  // once
+Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members);
+bool IsHostObject(PyObject* value);
+Variant ValueOfHostObject(PyObject* value);
+
+// Calls the host from a function of Python, which gets what is raised as an exception.
+template <class Work> auto CallHost(Work work) -> decltype(work()) {
+  Pause pause;
+  return work();
+}
+void SetError(const std::exception& error);
+
+}  // namespace Orvane::Python

@@ -1,0 +1,105 @@
+#include "PythonObjects.h"
+
+#include "Runtime/Exceptions.h"
+
+#include <datetime.h>
+
+namespace Orvane::Python {
+namespace {
+
+constexpr int MaxNesting = 100;  // of lists
+
+Object FromDate(TDateTime value) {
+  if (!PyDateTimeAPI) PyDateTime_IMPORT;
+  const DateParts parts = DecodeDateTime(value);
+  return Object::Checked(PyDateTime_FromDateAndTime(parts.Year, parts.Month, parts.Day, parts.Hour, parts.Minute,
+                                                    parts.Second, parts.Millisecond * 1000));
+}
+
+TDateTime ToDate(PyObject* value) {
+  return EncodeDateTime({.Year = PyDateTime_GET_YEAR(value),
+                         .Month = PyDateTime_GET_MONTH(value),
+                         .Day = PyDateTime_GET_DAY(value),
+                         .Hour = PyDateTime_DATE_GET_HOUR(value),
+                         .Minute = PyDateTime_DATE_GET_MINUTE(value),
+                         .Second = PyDateTime_DATE_GET_SECOND(value),
+                         .Millisecond = PyDateTime_DATE_GET_MICROSECOND(value) / 1000});
+}
+
+Variant ToNumber(PyObject* value) {
+  int overflow = 0;
+  const long long number = PyLong_AsLongLongAndOverflow(value, &overflow);
+  if (overflow) return PyLong_AsDouble(value);
+  return number == int32_t(number) ? Variant(int32_t(number)) : Variant(int64_t(number));
+}
+
+Variant ToNestedVariant(PyObject* value, int nesting);
+
+Variant ToArray(PyObject* value, int nesting) {
+  if (nesting > MaxNesting) throw EArgumentException(u"The list is nested too deeply");
+  const Object items = Object::Checked(PySequence_Fast(value, "a list"));
+  Variant::Items array;
+  for (Py_ssize_t i = 0; i < PySequence_Fast_GET_SIZE(items.Get()); i++)
+    array.push_back(ToNestedVariant(PySequence_Fast_GET_ITEM(items.Get(), i), nesting + 1));
+  return array;
+}
+
+Variant ToNestedVariant(PyObject* value, int nesting) {
+  if (!PyDateTimeAPI) PyDateTime_IMPORT;
+  if (value == Py_None) return {};
+  if (PyBool_Check(value)) return value == Py_True;
+  if (PyLong_Check(value)) return ToNumber(value);
+  if (PyFloat_Check(value)) return PyFloat_AS_DOUBLE(value);
+  if (PyUnicode_Check(value)) return ToText(value);
+  if (PyDateTime_Check(value)) return ToDate(value);
+  if (PyList_Check(value) || PyTuple_Check(value)) return ToArray(value, nesting);
+  if (IsHostObject(value)) return ValueOfHostObject(value);
+  throw EArgumentException(
+      Concat({u"A value of the type ", FromUtf8(Py_TYPE(value)->tp_name), u" can't be passed on"}));
+}
+
+}  // namespace
+
+Object FromText(TextView text) {
+  int order = -1;  // little-endian, as this machine
+  return Object::Checked(PyUnicode_DecodeUTF16(reinterpret_cast<const char*>(text.data()),
+                                               Py_ssize_t(text.size() * sizeof(char16_t)), "surrogatepass",
+                                               &order));
+}
+
+Text ToText(PyObject* value) {
+  const Object text = Object::Checked(PyObject_Str(value));
+  Text units;
+  for (Py_ssize_t i = 0; i < PyUnicode_GET_LENGTH(text.Get()); i++) {
+    const Py_UCS4 character = PyUnicode_READ_CHAR(text.Get(), i);
+    if (character >= 0x10000) units += char16_t(0xD7C0 + (character >> 10));
+    units += character >= 0x10000 ? char16_t(0xDC00 | (character & 0x3FF)) : char16_t(character);
+  }
+  return units;
+}
+
+Object FromVariant(const Variant& value) {
+  switch (value.Type()) {
+    case VariantType::Empty:
+    case VariantType::Null: return Object::Shared(Py_None);
+    case VariantType::Boolean: return Object::Shared(value.ToBool() ? Py_True : Py_False);
+    case VariantType::Date: return FromDate(value.ToDateTime());
+    case VariantType::Object: {
+      const Ref<TObject> object = value.ToObject();
+      return object ? NewHostObject(object, AsScriptObject(object)) : Object::Shared(Py_None);
+    }
+    case VariantType::Array: {
+      Object list = Object::Checked(PyList_New(0));
+      for (const Variant& item : value.ToArray()) PyList_Append(list.Get(), FromVariant(item).Get());
+      return list;
+    }
+    default: break;
+  }
+  if (value.IsText()) return FromText(value.ToText());
+  if (value.IsInteger()) return Object::Checked(PyLong_FromLongLong(value.ToInt()));
+  return Object::Checked(PyFloat_FromDouble(value.ToDouble()));
+}
+
+Variant ToVariant(PyObject* value) { return ToNestedVariant(value, 0); }
+
+}  // namespace Orvane::Python

@@ -1,0 +1,20 @@
+#include "Core/Scripting/Managed/CLRHostReg.h"
+
+#include "Core/Scripting/Managed/AssemblyCache.h"
+#include "Core/Scripting/Managed/DotNetFrameworks.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
+
+namespace Orvane {
+
+void CLRHostReg::PMRegister() {
+  constexpr TextView needs = u" - Pellmar requires at least version 2.0 of the .NET framework.";
+  RegisterCLROptions();
+  if (!DotNetFrameWorkInfoService().GetFrameWorkByVersion(u"v4.0"))
+    throw Exception(Concat({u"Unable to load the CLR for .NET Framework version v4.0", needs}));
+  if (!CLRHost().Start()) throw Exception(Concat({u"Unable to start the .NET CLR", needs}));
+  CoreAssemblyCache().GetAppDomain();
+  RegisterPowerShell();
+  RegisterPython();
+}
+
+}  // namespace Orvane

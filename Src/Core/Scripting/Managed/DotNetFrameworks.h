@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Runtime/Object.h"
+#include "Runtime/Text.h"
+
+#include <mutex>
+
+namespace Orvane {
+
+class TXmlNode;
+
+enum class TPMDotNetToolType { ttNone, ttFramework, ttSDK, ttBoth };
+enum class TPMDotNetArchitectureVer { ta32, ta64 };
+
+// An installed version of the .NET framework. What isn't installed is an empty text.
+struct TPMDotNetFrameWork : TObject {
+  Text FrameWorkVersion;  // "v4.0"
+  int32_t FrameWorkVersionBigInt = 0;  // a newer one has a greater number
+  Text FrameWorkLocation, FrameWork64Location;
+  Text SDKLocation, SDK64Location;
+  Text CLRVersion;
+  Text CustomActionDirectory;  // below ActionDefs/Assemblies: what is made for this version
+  Text BackupFramework;        // the version that has the tools which are missing here
+
+  // The path of a program. One that is nowhere is told where it should be.
+  Text GetToolPath(const Text& toolName, TPMDotNetToolType type, TPMDotNetArchitectureVer architecture) const;
+};
+
+// Those that the file DotNetConfig.xml describes, and the machine has. Any thread may ask.
+class TDotNetFrameWorkInfoService {
+public:
+  TDotNetFrameWorkInfoService() { Refresh(); }
+  void Refresh();
+
+  std::vector<Ref<TPMDotNetFrameWork>> GetFrameWorks() const;  // in the order of the file
+  Ref<TPMDotNetFrameWork> GetFrameWorkByVersion(TextView version) const;  // null when there is none
+  Ref<TPMDotNetFrameWork> GetHighestFramework() const;                    // the same
+
+private:
+  mutable std::mutex FLock;  // guards the list
+  std::vector<Ref<TPMDotNetFrameWork>> FFrameworks;
+};
+
+TDotNetFrameWorkInfoService& DotNetFrameWorkInfoService();  // the one of the process
+
+int32_t VersionToBigInt(TextView version);  // "v3.5" gives 35, and what is no version 0
+
+}  // namespace Orvane

@@ -1,0 +1,59 @@
+#include "Core/Scripting/Managed/ManagedLanguages.h"
+
+#include "Core/Options/GeneralOptions.h"
+#include "Core/Scripting/Managed/ManagedRuntime.h"
+#include "Core/Scripting/ScriptEngineProvider.h"
+#include "Runtime/KnownFolders.h"
+
+namespace Orvane {
+namespace {
+
+// They belong to the host, and are there without the runtime that packages need.
+const Ref<TAppDomain>& DomainOfLanguages() {
+  static const Ref<TAppDomain> domain = Make<TAppDomain>(KnownFolders::Application());
+  return domain;
+}
+
+std::unique_ptr<IScriptInterpreter> NewPython(IScriptObject& names, const TScriptLimits& limits) {
+  // Loaded once: the interpreter behind it is the only one of the process.
+  static const Ref<TObject> host =
+      DomainOfLanguages()->LoadAssembly(u"OVDLRHost")->CreateInstance(u"Orvane.DLRHost.IronPythonHost");
+  auto language = Cast<IManagedLanguage>(host);
+  if (!language) throw Exception(u"Error loading script engine host assembly OVDLRHost");
+  if (auto options = ScriptOptions()) language->SetLibraryPath(options->PythonLibraryDir);
+  return language->NewInterpreter(names, limits);
+}
+
+std::unique_ptr<IScriptInterpreter> NewPowerShell(IScriptObject& names, const TScriptLimits& limits) {
+  auto& domain = DomainOfLanguages();
+  auto assembly = domain->HasAssembly(u"OVPSHost") ? domain->LoadAssembly(u"OVPSHost") : nullptr;
+  auto host = assembly ? assembly->CreateInstance(u"Orvane.PowershellHost.OVPSEngine") : nullptr;
+  auto language = Cast<IManagedLanguage>(host);
+  if (!language) throw Exception(u"Microsoft PowerShell is not installed or is not accessible.");
+  return language->NewInterpreter(names, limits);
+}
+
+}  // namespace
+
+bool IsPythonInstalled() { return DomainOfLanguages()->HasAssembly(u"OVDLRHost"); }
+
+void RegisterPython() {
+  TCoreScripting::Provider().RegisterScriptEngine({.Name = u"Python",
+                                                   .NewInterpreter = NewPython,
+                                                   .Comment = u"#",
+                                                   .Procedure = u"def ",
+                                                   .Function = u"def ",
+                                                   .BehindParameters = u":",
+                                                   .RunsWhole = true,
+                                                   .CanBeCached = false});
+}
+
+void RegisterPowerShell() {
+  TCoreScripting::Provider().RegisterScriptEngine({.Name = u"PowerShell",
+                                                   .NewInterpreter = NewPowerShell,
+                                                   .Comment = u"#",
+                                                   .RunsWhole = true,
+                                                   .CanBeCached = false});
+}
+
+}  // namespace Orvane

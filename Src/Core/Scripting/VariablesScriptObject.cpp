@@ -1,0 +1,85 @@
+#include "Core/Scripting/VariablesScriptObject.h"
+
+#include "Core/Variables/SecretsInSight.h"
+#include "Core/Variables/VariableNamespace.h"
+#include "Runtime/Exceptions.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+enum TVariablesFunction { GetVariable, GetVariableByIndex, GetCount };
+constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex", u"GetCount"};
+
+}  // namespace
+
+// ---- By name ----
+
+void TVariableNames::SetVariables(const Ref<TVariableNamespace>& variables) {
+  FVariables = variables;
+  FNumbers.clear();
+  FNames.clear();
+}
+
+int TVariableNames::GetIDOfName(TextView name) {
+  if (!FVariables || !FVariables->IsVariableDefined(name)) return UnknownName;
+  auto [place, isNew] = FNumbers.try_emplace(Text(name), int(FNames.size()));
+  if (isNew) FNames.emplace_back(name);
+  return FirstVariable + place->second;
+}
+
+Variant TVariableNames::ValueOf(TextView name) {
+  auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
+  if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));
+  Variant value = variable->GetAsVariant();
+  if (variable->GetIsSecret() && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
+  return value;
+}
+
+Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
+  const Text& name = FNames.at(size_t(id - FirstVariable));
+  if (!arguments.empty()) throw EArgumentException(Concat({u"The variable ", name, u" takes no arguments"}));
+  return ValueOf(name);
+}
+
+void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
+  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, isSecret);
+}
+
+// ---- PMVariables ----
+
+int TPMVariablesScriptObject::GetIDOfName(TextView name) {
+  auto function = std::ranges::find_if(VariablesFunctions, [&](TextView each) { return SameText(each, name); });
+  if (function == std::end(VariablesFunctions)) return TVariableNames::GetIDOfName(name);
+  const int id = int(function - VariablesFunctions);
+  if (id != GetVariable && Variables()) {
+    using enum TVariableScope;
+    FAll.clear();
+    for (auto& variable : Variables()->AllVariables({vtLocal, vtParameters, vtProject}))
+      FAll.push_back(variable->GetName());
+  }
+  return id;
+}
+
+ScriptMember TPMVariablesScriptObject::KindOf(int id) {
+  return id < FirstVariable ? ScriptMember::Method : ScriptMember::Value;
+}
+
+Variant TPMVariablesScriptObject::Invoke(int id, std::span<const Variant> arguments) {
+  if (id >= FirstVariable) return TVariableNames::Invoke(id, arguments);
+  if (id == GetCount) return int32_t(FAll.size());
+  if (arguments.size() != 1) throw EArgumentException(Concat({VariablesFunctions[id], u" takes one argument"}));
+  if (id == GetVariable) return ValueOf(arguments[0].ToText());
+  const auto index = size_t(arguments[0].ToInt());
+  if (index >= FAll.size()) throw EArgumentException(u"There is no variable at this index");
+  return FAll[index];
+}
+
+void TPMVariablesScriptObject::Put(int id, const Variant& value, std::span<const Variant> indexes) {
+  if (id < FirstVariable) throw EArgumentException(u"The member cannot be assigned to");
+  TVariableNames::Put(id, value, indexes);
+}
+
+}  // namespace Orvane

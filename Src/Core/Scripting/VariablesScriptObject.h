@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Core/Variables/Forward.h"
+#include "Runtime/NameMap.h"
+#include "Runtime/ScriptObject.h"
+
+namespace Orvane {
+
+// The variables of a build, each by its name.
+class TVariableNames : public TObject, public IScriptObject {
+public:
+  void SetVariables(const Ref<TVariableNamespace>& variables);
+
+  int GetIDOfName(TextView name) override;
+  Variant Invoke(int id, std::span<const Variant> arguments) override;
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
+
+protected:
+  static constexpr int FirstVariable = 1000;
+  const Ref<TVariableNamespace>& Variables() const { return FVariables; }
+  Variant ValueOf(TextView name);
+
+private:
+  Ref<TVariableNamespace> FVariables;
+  NameMap<int> FNumbers;  // of those that a script has named
+  std::vector<Text> FNames;
+};
+
+// What scripts know as PMVariables. Besides the variables it has GetVariable(name), GetCount() and
+// GetVariableByIndex(index).
+class TPMVariablesScriptObject : public TVariableNames {
+public:
+  int GetIDOfName(TextView name) override;
+  ScriptMember KindOf(int id) override;
+  Variant Invoke(int id, std::span<const Variant> arguments) override;
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
+
+private:
+  std::vector<Text> FAll;  // as they were when a script last asked for one of the latter two
+};
+
+}  // namespace Orvane

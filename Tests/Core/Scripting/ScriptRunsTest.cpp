@@ -1,0 +1,267 @@
+#include "../OutlinedProject.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/PropertySetService.h"
+#include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/Scripting/ClassDescription.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
+#include "Core/Scripting/ScriptEngineProvider.h"
+#include "Core/Scripting/ScriptText.h"
+
+#include <thread>
+
+using testing::Contains;
+using testing::ElementsAre;
+
+// Python keeps its objects where the leak detector doesn't look.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libpython"; }
+
+namespace Orvane {
+namespace {
+
+// One action with one script, and what the run says.
+struct TScriptCase {
+  const char* Name;
+  TextView Event, Script, Said;
+};
+void PrintTo(const TScriptCase& script, std::ostream* out) { *out << script.Name; }
+
+class TScriptTest : public TOutlineTest {
+protected:
+  TScriptTest() {
+    Define(u"Count", u"3", TVariableType::btInteger);
+    Define(u"Word", u"abc");
+    Define(u"Login", u"s3cret", TVariableType::btPassword);
+  }
+
+  // The first action of the default target, with this script.
+  Ref<TPMAction> LoadWith(TextView event, TextView script, TextView language, TextView outline = u"say %Word%") {
+    Load(outline);
+    auto action = Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+    action->AddScript(event)->SetScript(script);
+    action->GetScriptByName(event)->SetScriptLanguage(Text(language));
+    return action;
+  }
+  Text SaidByRun() {
+    Text said;
+    for (const Text& line : Run())
+      if (line.starts_with(u"D ") || line.starts_with(u"E ") || line.starts_with(u"I :"))
+        said += line.substr(2) + u" ";
+    return Text(Trim(said)) + (Succeeded ? u"" : u" !");
+  }
+};
+
+struct TScriptCases : TScriptTest, testing::WithParamInterface<TScriptCase> {
+  void Check(TextView language) {
+    LoadWith(GetParam().Event, GetParam().Script, language);
+    EXPECT_EQ(SaidByRun(), GetParam().Said);
+  }
+};
+
+class JavaScriptRuns : public TScriptCases {};
+TEST_P(JavaScriptRuns, Say) { Check(u"JavaScript"); }
+class VBScriptRuns : public TScriptCases {};
+TEST_P(VBScriptRuns, Say) { Check(u"VBScript"); }
+
+const TScriptCase JavaScriptCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = Word.toUpperCase() + (Count + 1); word += '!'", u"ABC4!"},
+    {"VariablesObject", u"BeforeAction",
+     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)", u"6 true"},
+    {"ParametersByBareName", u"BeforeAction", u"SkipAction = Count == 3", u""},
+    {"ResultOfTheAction", u"AfterAction",
+     u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false", u"abc :true !"},
+    {"ActionAndItsMembers", u"BeforeAction",
+     u"WScript.SetVariable('Word', WScript.ActionName + ' ' + WScript.Parent.ChildActions(0).Enabled)",
+     u"Line true"},
+    {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression('%Count% of %Word%')", u"3 of abc"},
+    {"OwnNamesWin", u"BeforeAction", u"var Word = 1; Action.Echo(':' + Word)", u":1 abc"},
+    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes", u"6 2 6"},
+    {"Functions", u"BeforeAction",
+     u"Word = [ExtractMajorVer('7'), ExtractReleaseVer('1.2.3'), ExtractBuildVer('1.2.3.4.5'),"
+     u"ExtractFileExt('/a/b.txt'), messagebox('Go on?', 'Q', mbYESNOCANCEL + mbDEFBUTTON2)].join(' ')",
+     u"3 4.5 .txt 7"},
+    {"StringLists", u"BeforeAction",
+     u"var list = TStringList.Create(); list.Add('a=1'); list.Add('b=2'); list.Values['a'] = 3;"
+     u"Word = list.Count + list.CommaText + list(1) + list.Strings(0) + list.Names(1)",
+     u"2a=3,b=2b=2a=3b"},
+    {"HostsAreNeeded", u"BeforeAction", u"try { GetClipBoardText() } catch (e) { Word = e.description }",
+     u"This function is not available when running from the command line."},
+    {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
+     u"There is no component named X.Y"},
+    {"Conditions", u"Condition", u"Word == 'abcd'", u""},
+    {"ConditionsThatFail", u"Condition", u"Word +",
+     u"Error In Execute Condition (JavaScript) say %Word% : "
+     u"Error In Expression:\r\nSyntaxError\r\nparse error !"},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, JavaScriptRuns, testing::ValuesIn(JavaScriptCases));
+
+const TScriptCase VBScriptCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = UCase(word) & (Count + 1)\nWORD = Word & \"!\"", u"ABC4!"},
+    {"VariablesObject", u"BeforeAction",
+     u"pmvars.Word = PMVariables.GetVariable(\"count\") * 2 & \" \" & (PMVariables.GetCount > 2)", u"6 True"},
+    {"ParametersByReference", u"BeforeAction", u"SkipAction = Count = 3", u""},
+    {"ResultOfTheAction", u"AfterAction",
+     u"Action.Echo \":\" & ActionResult: ActionResult = False: Continue = False", u"abc :True !"},
+    {"ActionAndItsMembers", u"BeforeAction",
+     u"WScript.SetVariable \"Word\", wscript.ActionName & \" \" & WScript.Parent.ChildActions(0).Enabled",
+     u"Line True"},
+    {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression(\"%Count% of %Word%\")", u"3 of abc"},
+    {"Constants", u"BeforeAction", u"Word = mrYES & \" \" & STWARNING & \" \" & PMConstants.mryes", u"6 2 6"},
+    {"Functions", u"BeforeAction",
+     u"Word = ExtractReleaseVer(\"1.2.3\") & ExtractFileExt(\"/a/b.txt\") & "
+     u"MessageBox(\"Go on?\", \"Q\", mbYESNOCANCEL + mbDEFBUTTON2)",
+     u"3.txt7"},
+    {"StringLists", u"BeforeAction",
+     u"Dim list\nSet list = TStringList.Create()\nlist.Add \"a=1\"\nlist.Add \"b=2\"\nlist.Values(\"a\") = 3\n"
+     u"Word = list.Count & list.CommaText & list(1) & list.Strings(0)",
+     u"2a=3,b=2b=2a=3"},
+    {"Conditions", u"Condition", u"Word = \"abcd\"", u""},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, VBScriptRuns, testing::ValuesIn(VBScriptCases));
+
+class PythonRuns : public TScriptCases {
+protected:
+  PythonRuns() { RegisterPython(); }
+};
+TEST_P(PythonRuns, Say) { Check(u"Python"); }
+
+const TScriptCase PythonCases[] = {
+    {"BareNames", u"BeforeAction", u"Word = Word.upper() + str(Count + 1)\nword += max('!', ' ')", u"ABC4!"},
+    {"ParametersByBareName", u"BeforeAction", u"if Count == 3:\n  SkipAction = True", u""},
+    {"ActionAndItsMembers", u"AfterAction",
+     u"Action.Echo(f': {ActionResult} {WScript.Parent.ChildActions(0).Enabled} {WScript.ActionName}')",
+     u"abc : True True Line"},
+    {"Output", u"BeforeAction", u"print(':', Count)\nprint(': b', end='')", u": 3 : b abc"},
+    {"StringLists", u"BeforeAction",
+     u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
+     u"a=\u00e9\U0001F600"},
+    {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
+    {"Failures", u"BeforeAction", u"\nNone.x",
+     u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
+};
+INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
+
+TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
+  LoadWith(u"BeforeAction",
+           u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
+           u"JavaScript");
+  auto numbers = Make<TPMWin32VersionNumberPropertySetObject>();
+  numbers->SetName(u"Numbers");
+  auto sources = Make<TPMFileSetObject>();
+  sources->SetName(u"Sources");
+  Project->GetProjectObjectService()->RegisterObject(numbers);
+  Project->GetProjectObjectService()->RegisterObject(sources);
+  EXPECT_EQ(SaidByRun(), u"7 Sources true");
+}
+
+TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
+  LoadWith(
+      u"BeforeAction",
+      u"Word = 'user:' + Login; Action.Echo(': ' + Word + WScript.ExpandExpression(' %Login%!')); throw Login",
+      u"JavaScript");
+  EXPECT_EQ(SaidByRun(), u": user:***** *****! Error Executing script : BeforeAction Error\r\n***** Line: 1 "
+                         u"Error in BeforeScript : JavaScript, This Action did not execute. !");
+  EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
+}
+
+// ---- Where an error is ----
+
+TEST_F(TScriptTest, ErrorsAreToldWhereTheirAuthorsFindThem) {
+  TemporaryFolder folder;
+  folder.File(u"lib.js", "\nfunction FromFile() { throw new Error('file') }\n");
+  Define(u"Folder", folder.Path());
+  const std::pair<TextView, TextView> cases[] = {  // script, position
+      {u"var a;\r\nunknown()", u"Line: 2"},
+      {u"var a;\n\na = ;", u"Line: 3"},
+      {u"if (true) {\n", u"Line: 2"},  // noticed behind the script
+      {u"\nFromProject()", u"In Project Global Script, Line: 3"},
+      {u"FromFile()\n//USEUNIT \"%Folder%/lib.js\"", u"In lib.js, Line: 2"},
+  };
+  for (auto& [script, position] : cases) {
+    LoadWith(u"BeforeAction", script, u"JavaScript");
+    Project->GetProjectGlobalScript(u"JavaScript")
+        ->SetScript(TScriptProperty(u"// shared\r\nfunction FromProject() {\r\n  throw 'shared' }"));
+    EXPECT_THAT(Run(), Contains(Concat({u"E ", position}))) << ToUtf8(script);
+    EXPECT_FALSE(Succeeded);
+  }
+  LoadWith(u"BeforeAction", u"Dim a\r\n\r\na = Mid(1)", u"VBScript");
+  EXPECT_THAT(Run(), Contains(u"E Line: 3"));
+  LoadWith(u"BeforeAction", u"//USEUNIT missing.js", u"JavaScript");
+  EXPECT_THAT(Run(), Contains(u"E Error Executing Script : Unabled to load file : missing.js"));
+}
+
+TEST_F(TScriptTest, ClassesAreDescribedForThoseWhoWriteScripts) {
+  const Text list = DescribeForScripts(ClassInfo::Of<TPMPropertySetList>());
+  EXPECT_EQ(list, u"type\r\n TPMPropertySetList = class\r\n public\r\n"
+                  u"  function FindPropertySetByName(const String) : TPMPropertySetObject;\r\n"
+                  u"  function PropertySets(const Int32) : TPMPropertySetObject;\r\n published\r\n end;\r\n");
+  EXPECT_NE(DescribeForScripts(ClassInfo::Of<TPMAction>()).find(u"  procedure SendLogMessage(...);\r\n"),
+            Text::npos);
+}
+
+TEST_F(TScriptTest, ASyntaxCheckRunsNothing) {
+  auto engine = TCoreScripting::Provider().GetScriptEngine(u"JavaScript");
+  engine->CheckSyntax(u"while (true) {}");
+  EXPECT_THROW(engine->CheckSyntax(u"while (true"), EScriptError);
+  TCoreScripting::Provider().ReleaseScriptEngine(engine);
+}
+
+// ---- Threads ----
+
+using ScriptThreads = TScriptTest;
+
+TEST_F(ScriptThreads, EndlessScriptsEndAndTheEngineGoesOn) {
+  auto& provider = TCoreScripting::Provider();
+  const std::pair<TextView, TextView> cases[] = {
+      {u"JavaScript", u"function Run() { while (true) {} }"},
+      {u"JavaScript", u"function Run() { while (true) try { while (true) {} } catch (e) {} }"},
+      {u"JavaScript", u"function Run() { Sleep(3600000) }"},
+      {u"VBScript", u"Sub Run()\nOn Error Resume Next\nDo\nLoop\nEnd Sub"},
+      {u"Python", u"while True:\n  try:\n    while True: pass\n  except BaseException: pass"}};
+  RegisterPython();
+  for (auto& [language, endless] : cases) {
+    auto action = LoadWith(u"BeforeAction", u"", language);
+    auto engine = provider.GetScriptEngine(language);
+    engine->SetAction(action);
+    std::thread other([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      provider.InterruptScriptOf(*action);
+    });
+    TScriptText text;
+    text.Add({}, endless);
+    TScriptParams none;
+    EXPECT_EQ(ErrorOf([&] { engine->Execute(text, u"Run", none); }), u"Script execution interrupted.")
+        << ToUtf8(endless);
+    other.join();
+    provider.ReleaseScriptEngine(engine);
+    EXPECT_TRUE(engine->Evaluate(u"1 + 1 > 1"));
+  }
+}
+
+TEST_F(ScriptThreads, ScriptsBesideEachOtherKeepToTheirOwnActions) {
+  constexpr int threads = 8;
+  std::vector<Text> results(threads);
+  std::vector<std::thread> runs;
+  Load(u"say a");
+  for (int i = 0; i < threads; i++)
+    runs.emplace_back([&, i] {
+      auto action = Make<TLineAction>();
+      action->Line = u"say " + IntToText(i);
+      TScriptParams none;
+      for (int round = 0; round < 50; round++) {
+        auto engine = TCoreScripting::Provider().GetScriptEngine(u"JavaScript");
+        engine->SetAction(action);
+        TScriptText text;
+        text.Add({}, u"function Name() { return ExtractFileName('/x/' + WScript.Line) + mrYES; }");
+        results[size_t(i)] = engine->Execute(text, u"Name", none).ToText();
+        TCoreScripting::Provider().ReleaseScriptEngine(engine);
+      }
+    });
+  for (auto& run : runs) run.join();
+  for (int i = 0; i < threads; i++) EXPECT_EQ(results[size_t(i)], Concat({u"say ", IntToText(i), u"6"}));
+}
+
+}  // namespace
+}  // namespace Orvane
