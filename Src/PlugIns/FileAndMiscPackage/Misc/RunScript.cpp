@@ -26,8 +26,11 @@ bool TPMScriptAction::Execute() {
   TScriptCall call(*this, WorkScript);
   if (!call) return true;  // there is nothing to do
   call[u"ActionResult"] = true;
-  TryOrFail({}, [&] { call.Run(); });
-  return call[u"ActionResult"].ToBool();
+  const bool hasRun = TryOrFail({}, [&] {
+    Variant result;
+    return ExecuteScript(Text(WorkScript), result);
+  });
+  return hasRun && call[u"ActionResult"].ToBool();  // else the log knows why
 }
 
 }  // namespace Orvane::Files
