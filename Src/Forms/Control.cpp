@@ -16,8 +16,9 @@ void TControl::SetText(const Text& value) {
 }
 
 void TControl::SetChecked(bool value) {
-  if (value == FIsChecked) return;
+  if (value == FIsChecked && !FIsUndecided) return;
   FIsChecked = value;
+  FIsUndecided = false;
   Changed();
 }
 

@@ -49,6 +49,9 @@ public:
   void SetText(const Text& value);
   bool GetChecked() const { return FIsChecked; }
   void SetChecked(bool value);
+  // Of a tick box that may be neither ticked nor clear; any click decides.
+  bool GetUndecided() const { return FIsUndecided; }
+  void SetUndecided() { FIsUndecided = true; }
 
   const std::vector<Text>& GetItems() const { return FItems; }
   void SetItems(std::vector<Text> value);  // nothing is chosen then
@@ -80,7 +83,7 @@ private:
   }
 
   Text FText;
-  bool FIsChecked = false;
+  bool FIsChecked = false, FIsUndecided = false;
   std::vector<Text> FItems;
   std::vector<bool> FCheckedItems;
   std::vector<TGridRow> FRows;

@@ -2,6 +2,8 @@
 
 #include "Forms/Control.h"
 
+#include <optional>
+
 namespace Orvane {
 
 // A window in front of the designer that waits until it is confirmed or cancelled.
@@ -19,5 +21,15 @@ public:
 // Shows a dialog, and tells whether the user has confirmed it. A designer sets it; without one, all are cancelled.
 extern std::function<bool(TDialog&)> ShowDialogMethod;
 bool ShowDialog(TDialog& dialog);
+
+// Asks for one text, and proposes one. Nothing when the user cancels.
+std::optional<Text> AskForText(TextView caption, TextView prompt, const Text& proposal);
+
+// Messages in front of the designer, which sets the method. Without one nobody sees them, and questions are
+// cancelled.
+enum class TAnswer { Yes, No, Cancel };
+extern std::function<TAnswer(TextView caption, TextView text, bool isQuestion)> ShowMessageMethod;
+TAnswer Ask(TextView caption, TextView question);
+void Tell(TextView text);
 
 }  // namespace Orvane

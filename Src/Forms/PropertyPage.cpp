@@ -1,6 +1,7 @@
 #include "Forms/PropertyPage.h"
 
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
+#include "Forms/Dialog.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
@@ -9,15 +10,15 @@
 namespace Orvane {
 namespace {
 
-Text ReadProperty(const TPMAction& action, TextView name) {
-  return action.GetClass().FindProperty(name)->GetText(action);
+Text ReadProperty(const TObject& object, TextView name) {
+  return object.GetClass().FindProperty(name)->GetText(object);
 }
 
-void WriteProperty(TPMAction& action, TextView name, TextView value) {
-  action.GetClass().FindProperty(name)->SetText(action, value);
+void WriteProperty(TObject& object, TextView name, TextView value) {
+  object.GetClass().FindProperty(name)->SetText(object, value);
 }
 
-bool HoldsTrue(const TPMAction& action, TextView name) { return SameText(ReadProperty(action, name), u"True"); }
+bool HoldsTrue(const TObject& object, TextView name) { return SameText(ReadProperty(object, name), u"True"); }
 
 std::vector<Text> NamesOfFileSets(TPMAction&) {
   std::vector<Text> names;
@@ -64,18 +65,22 @@ TPropertyPage::TPropertyPage(void (*build)(PageBuilder&)) {
 
 void TPropertyPage::ReadActionData(const Ref<TPMAction>& action) {
   FAction = action;
+  Read(*action);
+}
+
+void TPropertyPage::Read(TObject& object) {
   {
     const Finally done([this] { FIsReading = false; });
     FIsReading = true;
-    for (const TBinding& binding : FBindings) binding.Read(*action);
+    for (const TBinding& binding : FBindings) binding.Read(object);
   }
   ApplyRules();
 }
 
-void TPropertyPage::WriteActionData(const Ref<TPMAction>& action) {
+void TPropertyPage::Write(TObject& object) {
   for (auto& control : FControls)
     if (control->EndEditing) control->EndEditing();
-  for (const TBinding* binding : InOrderOfWriting()) binding->Write(*action);
+  for (const TBinding* binding : InOrderOfWriting()) binding->Write(object);
 }
 
 std::vector<const TPropertyPage::TBinding*> TPropertyPage::InOrderOfWriting() const {
@@ -115,6 +120,15 @@ void TPropertyPage::ControlChanged(TControl& control) {
   if (!FIsBusy) ApplyRules();
 }
 
+bool TPropertyPage::Validate() {
+  Text complaints;
+  for (auto& check : FChecks)
+    if (const Text complaint = check(); !complaint.empty())
+      complaints += Concat({complaints.empty() ? TextView() : CrLf, complaint});
+  if (!complaints.empty()) Tell(complaints);
+  return complaints.empty();
+}
+
 // What a rule changes may ask for others.
 void TPropertyPage::ApplyRules() {
   const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
@@ -136,17 +150,24 @@ TControl& PageBuilder::Add(TControlKind kind, TextView caption) {
   return control;
 }
 
+void PageBuilder::BindTo(TextView property, TControl& control, TStep read, TStep write) {
+  FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
+}
+
 void PageBuilder::Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
                        std::function<void(TPMAction&)> write) {
-  FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
+  const auto ofAction = [](std::function<void(TPMAction&)> step) {
+    return [step = std::move(step)](TObject& object) { step(dynamic_cast<TPMAction&>(object)); };
+  };
+  BindTo(property, control, ofAction(std::move(read)), ofAction(std::move(write)));
 }
 
 TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView caption) {
   TControl& control = Add(kind, caption);
   const Text name(property);
-  Bind(
-      property, control, [&control, name](TPMAction& action) { control.SetText(ReadProperty(action, name)); },
-      [&control, name](TPMAction& action) { WriteProperty(action, name, control.GetText()); });
+  BindTo(
+      property, control, [&control, name](TObject& object) { control.SetText(ReadProperty(object, name)); },
+      [&control, name](TObject& object) { WriteProperty(object, name, control.GetText()); });
   return control;
 }
 
@@ -168,7 +189,8 @@ TControl& PageBuilder::FileOrFolderEdit(TextView property, TextView filter) {
   return control;
 }
 
-std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter) {
+std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title,
+                                          TextView filter) {
   return Browse(control, [dialog = TPathDialog{.Ask = kind, .Title = Text(title), .Filter = Text(filter)}](
                              const Text& path) mutable { return dialog.Path = path, dialog; });
 }
@@ -182,15 +204,15 @@ std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) 
 
 TControl& PageBuilder::DateTime(TextView property, TextView caption) {
   TControl& control = Add(TControlKind::DateTime, caption);
-  auto valueOf = [name = Text(property)](const TPMAction& action) {
-    return DateTimeToText(action.GetClass().FindProperty(name)->GetValue(action).ToDateTime());
+  auto valueOf = [name = Text(property)](const TObject& object) {
+    return DateTimeToText(object.GetClass().FindProperty(name)->GetValue(object).ToDateTime());
   };
-  Bind(
-      property, control, [&control, valueOf](TPMAction& action) { control.SetText(valueOf(action)); },
-      [&control, valueOf, name = Text(property)](TPMAction& action) {
+  BindTo(
+      property, control, [&control, valueOf](TObject& object) { control.SetText(valueOf(object)); },
+      [&control, valueOf, name = Text(property)](TObject& object) {
         const auto chosen = TryDateTime(control.GetText());
-        if (chosen && control.GetText() != valueOf(action))  // or fractions of a second would go
-          action.GetClass().FindProperty(name)->SetValue(action, *chosen);
+        if (chosen && control.GetText() != valueOf(object))  // or fractions of a second would go
+          object.GetClass().FindProperty(name)->SetValue(object, *chosen);
       });
   return control;
 }
@@ -205,29 +227,29 @@ TControl& PageBuilder::Spin(TextView property, int64_t least, int64_t most, Text
 TControl& PageBuilder::AddCheck(TextView property, TextView caption, bool ticked) {
   TControl& control = Add(TControlKind::Check, caption);
   const Text name(property);
-  Bind(
+  BindTo(
       property, control,
-      [&control, name, ticked](TPMAction& action) { control.SetChecked(HoldsTrue(action, name) == ticked); },
-      [&control, name, ticked](TPMAction& action) {
-        WriteProperty(action, name, BoolToText(control.GetChecked() == ticked));
+      [&control, name, ticked](TObject& object) { control.SetChecked(HoldsTrue(object, name) == ticked); },
+      [&control, name, ticked](TObject& object) {
+        WriteProperty(object, name, BoolToText(control.GetChecked() == ticked));
       });
   return control;
 }
 
 TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView caption) {
   TControl& control = Add(TControlKind::Check, caption);
-  const Text name(property), element(member);
-  auto members = [name](const TPMAction& action) { return Split(ReadProperty(action, name), u','); };
-  Bind(
-      property, control,
-      [=, &control](TPMAction& action) {
-        control.SetChecked(std::ranges::count(members(action), element) > 0);
-      },
-      [=, &control](TPMAction& action) {
-        std::vector<Text> set = members(action);
-        std::erase(set, element);
-        if (control.GetChecked()) set.push_back(element);
-        WriteProperty(action, name, Join(set, u","));
+  const auto bitOf = [name = Text(property), member = Text(member)](const TObject& object) {
+    return int64_t(1) << object.GetClass().FindProperty(name)->Type().Members->Find(member).value();
+  };
+  const auto bits = [name = Text(property)](const TObject& object) {
+    return object.GetClass().FindProperty(name)->GetValue(object).ToInt();
+  };
+  BindTo(
+      property, control, [=, &control](TObject& object) { control.SetChecked(bits(object) & bitOf(object)); },
+      [=, &control, name = Text(property)](TObject& object) {
+        const int64_t others = bits(object) & ~bitOf(object);
+        object.GetClass().FindProperty(name)->SetValue(object,
+                                                       others | (control.GetChecked() ? bitOf(object) : 0));
       });
   return control;
 }
@@ -236,31 +258,31 @@ TControl& PageBuilder::Radio(TextView property, TextView value, TextView caption
   TControl& control = Add(TControlKind::Radio, caption);
   const Text name(property), text(value);
   const bool isBoolean = SameText(value, u"True") || SameText(value, u"False");
-  Bind(
+  BindTo(
       property, control,
-      [=, &control](TPMAction& action) {
-        if (SameText(ReadProperty(action, name), text)) control.SetChecked(true);
+      [=, &control](TObject& object) {
+        if (SameText(ReadProperty(object, name), text)) control.SetChecked(true);
       },
-      [=, &control](TPMAction& action) {
-        if (control.GetChecked()) WriteProperty(action, name, text);
-        else if (isBoolean) WriteProperty(action, name, BoolToText(!SameText(text, u"True")));
+      [=, &control](TObject& object) {
+        if (control.GetChecked()) WriteProperty(object, name, text);
+        else if (isBoolean) WriteProperty(object, name, BoolToText(!SameText(text, u"True")));
       });
   return control;
 }
 
 TControl& PageBuilder::Radio(const TValues& values, TextView caption) {
   TControl& control = Add(TControlKind::Radio, caption);
-  Bind(
+  BindTo(
       values.front().first, control,
-      [=, &control](TPMAction& action) {
+      [=, &control](TObject& object) {
         if (std::ranges::all_of(values, [&](auto& entry) {
-              return SameText(ReadProperty(action, entry.first), entry.second);
+              return SameText(ReadProperty(object, entry.first), entry.second);
             }))
           control.SetChecked(true);
       },
-      [=, &control](TPMAction& action) {
+      [=, &control](TObject& object) {
         if (!control.GetChecked()) return;
-        for (auto& [name, value] : values) WriteProperty(action, name, value);
+        for (auto& [name, value] : values) WriteProperty(object, name, value);
       });
   return control;
 }
@@ -275,20 +297,26 @@ TControl& PageBuilder::Choice(TextView property, std::vector<Text> items, TextVi
   TControl& control = Add(TControlKind::List, caption);
   control.SetItems(std::move(items));
   const Text name(property);
-  Bind(
+  BindTo(
       property, control,
-      [&control, name](TPMAction& action) {
-        control.SetItemIndex(int32_t(action.GetClass().FindProperty(name)->GetValue(action).ToInt()));
+      [&control, name](TObject& object) {
+        control.SetItemIndex(int32_t(object.GetClass().FindProperty(name)->GetValue(object).ToInt()));
       },
-      [&control, name](TPMAction& action) {
+      [&control, name](TObject& object) {
         if (int32_t index = control.GetItemIndex(); index >= 0)
-          action.GetClass().FindProperty(name)->SetValue(action, index);
+          object.GetClass().FindProperty(name)->SetValue(object, index);
       });
   return control;
 }
 
 TControl& PageBuilder::TextChoice(TextView property, std::vector<Text> items, TextView caption) {
   TControl& control = AddText(TControlKind::List, property, caption);
+  control.SetItems(std::move(items));
+  return control;
+}
+
+TControl& PageBuilder::Combo(TextView property, std::vector<Text> items, TextView caption) {
+  TControl& control = AddText(TControlKind::Combo, property, caption);
   control.SetItems(std::move(items));
   return control;
 }
@@ -301,8 +329,7 @@ TControl& PageBuilder::FileSetList(TextView property, TextView caption, Missing 
   return NameList(property, caption, missing, &NamesOfFileSets);
 }
 
-TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing,
-                                std::vector<Text> (*names)(TPMAction&)) {
+TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing, TNames names) {
   TControl& control = Add(TControlKind::List, caption);
   const Text name(property);
   Bind(

@@ -3,6 +3,7 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/Design/DesignerHooks.h"
 #include "Core/Actions/Design/PropertyPages.h"
+#include "Core/Options/OptionsObject.h"
 #include "Forms/Control.h"
 
 namespace Orvane {
@@ -22,18 +23,22 @@ class PageBuilder;
 //   }
 //
 // The package registers it beside the action: {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}.
-class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate {
+class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate, public IPropertyPageValidation {
 public:
   explicit TPropertyPage(void (*build)(PageBuilder&));
 
   Text PageName() const override { return FName; }
   void ReadActionData(const Ref<TPMAction>& action) override;
-  void WriteActionData(const Ref<TPMAction>& action) override;
+  void WriteActionData(const Ref<TPMAction>& action) override { Write(*action); }
+  // The same for a set of options, whose pages a designer shows beside those of other sets.
+  void ReadOptions(TPMOptionsObject& options) { Read(options); }
+  void WriteOptions(TPMOptionsObject& options) { Write(options); }
 
   // For pages that depend on others of the same action: the designer says where these are, and what is seen.
   void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
   void OnPageActivate() override { ApplyRules(); }
   void OnPageDeActivate() override {}
+  bool Validate() override;
 
   const std::vector<Ref<TControl>>& GetControls() const { return FControls; }
   TPMAction* GetAction() const { return FAction.Get(); }  // the one that was read; null before
@@ -42,12 +47,14 @@ public:
 
 private:
   friend class PageBuilder;
-  using TStep = std::function<void(TPMAction&)>;
+  using TStep = std::function<void(TObject&)>;
   struct TBinding {
     Text Property;  // may be empty
     TControl* Control;
     TStep Read, Write;
   };
+  void Read(TObject& object);
+  void Write(TObject& object);
   void ControlChanged(TControl& control);
   void ApplyRules();
   std::vector<const TBinding*> InOrderOfWriting() const;
@@ -57,6 +64,7 @@ private:
   std::vector<TBinding> FBindings;
   std::vector<Text> FWriteOrder;
   std::vector<std::function<void()>> FRules;
+  std::vector<std::function<Text()>> FChecks;
   std::vector<std::pair<const TControl*, std::function<void()>>> FReactions;
   Ref<TPMAction> FAction;  // the one that was read: browsing expands texts by it
   IPropertyPageOwner* FOwner = nullptr;
@@ -64,6 +72,7 @@ private:
 };
 
 template <void (*Build)(PageBuilder&)> Ref<IPropertyPage> Page() { return Make<TPropertyPage>(Build); }
+template <void (*Build)(PageBuilder&)> Ref<TObject> OptionPage() { return Make<TPropertyPage>(Build); }
 
 // Says what is on a page. Each call adds a control below the others and gives it back, for hints and rules. Controls
 // are read in this order, and written in the same unless WriteOrder says otherwise: setters may depend on each other.
@@ -103,12 +112,15 @@ public:
   // The items stand for the values of an enumeration, in their order; or for themselves.
   TControl& Choice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
+  TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
   // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it is
   // listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
   enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
+  using TNames = std::vector<Text> (*)(TPMAction&);
+  TControl& NameList(TextView property, TextView caption, Missing missing, TNames names);
 
   // ---- The rest ----
 
@@ -118,6 +130,12 @@ public:
             std::function<void(TPMAction&)> write);
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
+  // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
+  void Validate(std::function<Text()> check) { FPage.FChecks.push_back(std::move(check)); }
+  // Once all controls above show what the action has.
+  void AfterReading(std::function<void()> react) {
+    Bind({}, *FPage.FControls.back(), [react = std::move(react)](TPMAction&) { react(); }, [](TPMAction&) {});
+  }
   // After a change of this control, whoever made it, but not while the page is read: where it counts who moved first.
   void WhenChanged(const TControl& control, std::function<void()> react) {
     FPage.FReactions.emplace_back(&control, std::move(react));
@@ -131,10 +149,11 @@ public:
   std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
+  using TStep = TPropertyPage::TStep;
+  void BindTo(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
-  TControl& NameList(TextView property, TextView caption, Missing missing, std::vector<Text> (*names)(TPMAction&));
 
   TPropertyPage& FPage;
   int32_t FSection = 0;

@@ -16,6 +16,7 @@
 #include "Core/BuiltInActions/FlowControl/WhileAction.h"
 #include "Core/BuiltInActions/Host/ExportLogAction.h"
 #include "Core/BuiltInActions/Host/SaveProjectAction.h"
+#include "Core/BuiltInActions/Host/StatusActions.h"
 #include "Core/BuiltInActions/Lists/ListActions.h"
 #include "Core/BuiltInActions/Lists/ListIterator.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
@@ -84,6 +85,8 @@ void RegisterCoreActions() {
       {fileSets, ActionClass<TPMFileSetLogFilesAction>, u"FILESETLOG"},
       {fileSets, ActionClass<TPMFileSetRefreshAction>, u"FILESETREFRESH"},
       {fileSets, ActionClass<TPMFileSetDeleteAction>, u"FILESETDELETE"},
+      {u"Pellmar IDE", ActionClass<TPMSetEstimatedProgressTotalAction>, u"TOTALPROGRESSACTION"},
+      {u"Pellmar IDE", ActionClass<TPMSetBuildStatusMessage>, u"BUILDMESSAGEACTION"},
       {lists, ActionClass<TPMListDefineAction>, u"QDEFINE"},
       {lists, ActionClass<TPMListLogItemsAction>, u"QLOG"},
       {lists, ActionClass<TPMListPushAction>, u"QPUSH"},

@@ -6,7 +6,7 @@
 namespace Orvane {
 
 class ClassInfo;
-using TOptionPageClass = const ClassInfo*;
+using TOptionPageFactory = Ref<TObject> (*)();
 
 // What is known of an options set besides its values. A registration states what isn't the default; the rest
 // comes from the description of the class.
@@ -21,7 +21,7 @@ struct TOptionInfo {
   Text Name;       // the title of the class
   Text OptionKey;  // the section with the values: what the class is stored as
   const ClassInfo* OptionClass = nullptr;
-  std::vector<TOptionPageClass> PageClasses;
+  std::vector<TOptionPageFactory> Pages;
 
   // Of package-defined sets only.
   Text OptionTypeID;

@@ -33,10 +33,10 @@ void TOptionsService::RegisterCustomOptions(TOptionInfo info) {
 }
 
 void TOptionsService::RegisterOptionPages(TextView category, TextView name,
-                                          const std::vector<TOptionPageClass>& pages) {
+                                          const std::vector<TOptionPageFactory>& pages) {
   std::lock_guard lock(FLock);
   if (OptionsSet* set = Find(category, name))
-    set->Info->PageClasses.insert(set->Info->PageClasses.end(), pages.begin(), pages.end());
+    set->Info->Pages.insert(set->Info->Pages.end(), pages.begin(), pages.end());
 }
 
 TOptionsService::OptionsSet* TOptionsService::Find(TextView category, TextView name) {

@@ -18,7 +18,7 @@ public:
   // A set whose properties are data; it is stored under its name.
   void RegisterCustomOptions(TOptionInfo info);
   // Pages for designers to show; passed over for a set that isn't registered.
-  void RegisterOptionPages(TextView category, TextView name, const std::vector<TOptionPageClass>& pages);
+  void RegisterOptionPages(TextView category, TextView name, const std::vector<TOptionPageFactory>& pages);
 
   int GetCount() const;
   std::shared_ptr<const TOptionInfo> GetOptionInfo(int index) const;  // as registered; null behind the last

@@ -239,8 +239,10 @@ void TTargetRunner::Fail(const TWalkExit& exit) {
 // An action is done with its children as soon as the walk goes on elsewhere.
 void TTargetRunner::UpdateCallStack(const Ref<TPMAction>& next) {
   Ref<TPMAction> parent = next ? next->GetParent() : nullptr;
-  for (; !FCallStack.empty() && FCallStack.back().Action != parent; FCallStack.pop_back())
+  for (; !FCallStack.empty() && FCallStack.back().Action != parent; FCallStack.pop_back()) {
+    FCallStack.back().Action->ChildrenDone();
     SendActionChildrenDoneMessage(*FCallStack.back().Action, FCallStack.back().LogTitle);
+  }
 }
 
 }  // namespace Orvane

@@ -60,7 +60,8 @@ protected:
   static void Change(TPMAction& action) {
     // What these hold has a form, or excludes what another says.
     static const auto left = Split(
-        u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords", u' ');
+        u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
+        u"StartDateVariableName EndDateVariableName CaptureOutput", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);

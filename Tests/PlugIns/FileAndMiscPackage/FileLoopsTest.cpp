@@ -104,6 +104,15 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
 }
 
+TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
+  const TextView transform =
+      u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F OutputLocation=ToNewDir "
+      u"OutputDir=%Here%/out OutputPreserveDirs=True";
+  Messages(WithFileSet(transform));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
+}
+
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"tpmgetfilesizeaction UseFileSet=True FileSetName=F")),
               Contains(u"I Total Size in Bytes : 10"));
@@ -114,4 +123,25 @@ TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"tfileexistsaction UseFileSpec=False FileSet=F")),
               Contains(u"S Found files from FileSet (F)"));
   EXPECT_EQ(Said(u"tfileexistsaction UseFileSpec=False FileSet=F"), u"Could not find FileSet: F !");
+}
+
+TEST_F(FileLoopThreads, LocksAreGivenBackWhereverTheRunGoesOn) {
+  for (TextView kind : {u"Mode=mmGlobalMutex MutexName", u"FileName"}) {
+    const Text locked = Concat({u"tpmmutexaction EnableTimeout=True ", kind, u"=%Here%/lock\n"});
+    EXPECT_EQ(Said(Concat({locked, u"  say a\n", locked, u"  say b"})), u"a b");
+    const Text leaving =
+        Concat({u"action.forloop ToValue=3 PMVariable=V\n  ", locked, u"    say %V%\n    action.loop.exit\n"});
+    EXPECT_EQ(Said(Concat({leaving, locked, u"  say b"})), u"0 b");
+    EXPECT_FALSE((Said(Concat({locked, u"  tpmrandomnumberaction"})), Succeeded));
+    const Ref<TPMProject> failed = Project;  // it ended within the lock, and lives on
+    EXPECT_EQ(Said(Concat({locked, u"  say c"})), u"c");
+  }
+}
+
+TEST_F(FileLoopThreads, AMutexWithinTheSameOneDoesNotWait) {
+  const TextView locked = u"tpmmutexaction EnableTimeout=True Mode=mmGlobalMutex MutexName=%Here%\n";
+  EXPECT_EQ(Said(Concat({locked, u"  ", locked,
+                         u"    say a\n  action.actionlist.run ActionListID=Called\ntarget Called\n  ", locked,
+                         u"    say b"})),
+            u"a b");
 }

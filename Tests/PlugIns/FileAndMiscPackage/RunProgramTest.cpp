@@ -1,6 +1,7 @@
 #include "PackageTest.h"
 
 #include "Core/Actions/ValidateErrorList.h"
+#include "Forms/PropertyPage.h"
 
 #include <csignal>
 #include <sys/stat.h>
@@ -88,4 +89,20 @@ TEST_F(RunProgramThreads, SettingsAreValidated) {
     EXPECT_FALSE(action->Validate(error));
     EXPECT_EQ(error.GetErrors().GetCount(), 1);
   }
+}
+
+TEST_F(RunProgramThreads, ThePageNamesTheUsualCodePages) {
+  auto action = Program({{u"OutputCodePage", u"1252"}});
+  auto page = PageOf(action);
+  auto& controls = dynamic_cast<TPropertyPage&>(*page);
+  TControl& names = controls.Find(u"Output Codepage");
+  EXPECT_EQ(names.GetText(), u"Custom");
+  EXPECT_TRUE(controls.Find(u"OutputCodePage").IsVisible);
+  names.SetText(u"UTF8");
+  EXPECT_FALSE(controls.Find(u"OutputCodePage").IsVisible);
+  controls.Find(u"Wait for completion").SetChecked(false);
+  EXPECT_FALSE(controls.Find(u"ReturnCodeToCheck").IsEnabled);
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"OutputCodePage"), u"65001");
+  EXPECT_EQ(ValueOf(action, u"LogOutput"), u"False");
 }

@@ -95,7 +95,7 @@ Text TExportLogAction::GetFormattedDescription() const {
   return Concat({u"Export log as ", ExportFormatNames[size_t(FExportFormat)], u" to file: ", FOutputFile});
 }
 
-// A template of the user's own is a style of its own; older projects named ours by its file, too.
+// Older projects named the style by its file.
 void TExportLogAction::Loaded() {
   TPMAction::Loaded();
   if (FTemplateFile.empty()) return;

@@ -4,7 +4,6 @@
 #include "Core/Project/Project.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Serialization/FileEncoding.h"
-#include "Runtime/FileMutex.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -34,10 +33,7 @@ bool TPMSaveProjectAction::Execute() {
   while (project->RootProject()) project = project->RootProject();
   const TExpanded path = GetTarget(project->GetFileName());
   try {
-    TFileMutex lock;
-    lock.Acquire(path.Value);
-    auto writer = TProjectWriterFactory::CreateWriter(path.Value);
-    if (!writer->WriteToFile(project, path.Value, GetDefaultFileEncoding())) throw Exception(u"Nothing was written");
+    TProjectWriterFactory::CreateWriter(path.Value)->WriteToFile(project, path.Value, GetDefaultFileEncoding());
     if (!FSaveAs) project->GetProjectInfo().Save();
   } catch (const Exception& error) {
     LogError(u"An error occured saving the project file to ", path, u":");

@@ -7,6 +7,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
+
 namespace Orvane::Files {
 
 // ---- Both ----
@@ -154,6 +156,81 @@ TExpanded TRunDosCMDAction::GetCommand() const {
 }
 
 // ---- In a designer ----
+
+namespace {
+
+// The usual code pages have names; of the others there is the number.
+void AddCodePage(PageBuilder& p) {
+  static constexpr int64_t usual[] = {1, 0, 65001};
+  constexpr int32_t custom = std::size(usual);
+  TControl& names = p.Add(TControlKind::List, u"Output Codepage");
+  names.SetItems({u"Default (OEM)", u"Ansi", u"UTF8", u"Custom"});
+  TControl& number = p.Spin(u"OutputCodePage", 0, INT32_MAX);
+  p.AfterReading([&] {
+    const auto known = std::ranges::find(usual, TextToInt(number.GetText()));
+    names.SetItemIndex(int32_t(known - usual));
+  });
+  p.WhenChanged(names, [&] {
+    if (const int32_t chosen = names.GetItemIndex(); chosen >= 0 && chosen < custom)
+      number.SetText(IntToText(usual[chosen]));
+  });
+  p.Rule([&] { number.IsVisible = names.GetItemIndex() == custom; });
+}
+
+void AddRunOptions(PageBuilder& p) {
+  p.FolderEdit(u"StartInDir", u"Select Start Directory").Hint = u"Starting Directory";
+  p.Section(u"Options");
+  const TControl& waits = p.Check(u"WaitForCompletion", u"Wait for completion");
+  TControl& logs = p.Check(u"LogOutput", u"Log output");
+  p.Check(u"HideWindow", u"Hide window");
+  TControl& checks = p.Check(u"EnableReturnCodeCheck", u"Program exit code must be");
+  TControl& comparator = p.Choice(u"ReturnCodeComparator", {u"less than", u"less than or equal to", u"equal to",
+                                                            u"not equal to", u"greater than or equal to",
+                                                            u"greater than"});
+  TControl& code = p.Spin(u"ReturnCodeToCheck", 0, UINT32_MAX);
+  AddCodePage(p);
+  p.Rule([&] {
+    logs.IsEnabled = checks.IsEnabled = waits.GetChecked();
+    comparator.IsEnabled = code.IsEnabled = waits.GetChecked() && checks.GetChecked();
+  });
+  p.Bind(
+      u"LogOutput", logs, [](TPMAction&) {},
+      [&](TPMAction& action) {  // nobody hears a program that isn't waited for
+        const bool canLog = logs.GetChecked() && waits.GetChecked();
+        action.GetClass().FindProperty(u"LogOutput")->SetText(action, BoolToText(canLog));
+      });
+}
+
+}  // namespace
+
+void RunProgramPage(PageBuilder& p) {
+  p.Name(u"Program");
+  p.Section(u"Program file");
+  p.FileEdit(u"ProgramName", u"Select Program File",
+             u"Program Files (*.exe,*.com)|*.exe;*.com|Batch Files (*.bat)|*.bat|All Files (*.*)|*.*")
+      .Hint = u"Program File";
+  p.Section(u"Execute parameters");
+  p.Edit(u"Params", u"Parameters:").Hint = u"Command Line Parameters";
+  AddRunOptions(p);
+}
+
+void RunDosCommandPage(PageBuilder& p) {
+  p.Name(u"Program");
+  p.Section(u"DOS command");
+  p.Edit(u"Command", u"Command:").Hint = u"Command Line Parameters";
+  AddRunOptions(p);
+}
+
+void RunDosCommandReadMePage(PageBuilder& p) {
+  p.Name(u"Read Me");
+  p.Section(u"Important - Read Me");
+  p.Note(
+      u"The Run DOS Command action is designed for running built in commands in the DOS shell.  Examples of these "
+      u"are \"DIR\", \"CD\", \"TREE\", etc.  For a full list of available DOS shell commands, type \"HELP\" at "
+      u"the DOS prompt.\r\n\r\n"
+      u"You should also run BATCH files (*.bat) using the Run DOS Command action.\r\n\r\n"
+      u"If you want to run an executable program, then use the \"Execute Program\" action.");
+}
 
 namespace {
 

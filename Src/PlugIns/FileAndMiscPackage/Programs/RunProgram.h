@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Forms/PropertyPage.h"
 
 namespace Orvane::Files {
 
@@ -71,6 +72,9 @@ private:
   TExpanded GetCommand() const;
 };
 
+void RunProgramPage(PageBuilder& p);
+void RunDosCommandPage(PageBuilder& p);
+void RunDosCommandReadMePage(PageBuilder& p);
 void RegisterRunProgramEditors();
 
 }  // namespace Orvane::Files

@@ -1,0 +1,59 @@
+#include "Core/BuiltInActions/Host/StatusActions.h"
+
+#include "Core/Scripting/HostFunctions.h"
+#include "Runtime/Numbers.h"
+
+namespace Orvane {
+
+// ---- Estimated progress ----
+
+void TPMSetEstimatedProgressTotalAction::Describe(ClassBuilder<TPMSetEstimatedProgressTotalAction>& c) {
+  using T = TPMSetEstimatedProgressTotalAction;
+  c.Base<TPMAction>().StoredAs(u"action.setprogress").Title(u"Set Estimated Progress Total (Deprecated)");
+  c.HelpPage(6920, u"Plugins\\SetEstimatedProgressTotal.html");
+  c.Published(u"EstimatedProgressTotal", &T::FEstimatedProgressTotal);
+}
+
+Text TPMSetEstimatedProgressTotalAction::GetFormattedDescription() const {
+  return Concat({GetActionName(), u" to ", FEstimatedProgressTotal});
+}
+
+bool TPMSetEstimatedProgressTotalAction::Execute() {
+  const TExpanded text = ExpandRequired(u"Estimated Progress Total", FEstimatedProgressTotal);
+  const auto total = TryInt32(text.Value);
+  if (!total) Fail(u"Unable to convert new progress to integer: ", text);
+  if (*total < 0) Fail(u"The new progress total must be greater than zero");
+  if (!SetEstimatedProgressTotalMethod) return true;
+  SetEstimatedProgressTotalMethod(*total);
+  LogInfo(u"Set estimated progress total to ", text);
+  return true;
+}
+
+// ---- Status ----
+
+void TPMSetBuildStatusMessage::Describe(ClassBuilder<TPMSetBuildStatusMessage>& c) {
+  using T = TPMSetBuildStatusMessage;
+  c.Base<TPMAction>().StoredAs(u"action.setstatus").Title(u"Set Build Status Message");
+  c.HelpPage(6910, u"Plugins\\SetBuildStatusMessage.html");
+  c.Published(u"StatusMessage", &T::FStatusMessage);
+  c.Published(u"SetBold", &T::FSetBold).Default();
+  c.Published(u"IsBold", &T::FIsBold).Default();
+  c.Published(u"SetColour", &T::FSetColour).Default();
+  c.Published(u"TheColour", &T::FTheColour).Default();
+}
+
+Text TPMSetBuildStatusMessage::GetFormattedDescription() const {
+  return Concat({GetActionName(), u" to \"", FStatusMessage, u"\""});
+}
+
+bool TPMSetBuildStatusMessage::Execute() {
+  const TExpanded message = Expand(u"Status Message", FStatusMessage);
+  if (SetBuildStatusMethodEx) {
+    SetBuildStatusMethodEx(message.Shown(), FSetColour, FTheColour, FSetBold, FIsBold);
+    LogInfo(u"Set status message to ", message);
+  }
+  SendMetricString(u"Build_Info", u"Build_Status", message.Shown(), true);
+  return true;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Forms/PropertyPage.h"
+
+namespace Orvane {
+
+// How a list of files, folders and masks is filled.
+struct TPathListOptions {
+  bool TakesFiles = true, TakesFolders = true, TakesOthers = true;
+  Text FileFilter = u"All files (*.*)|*.*";
+  Text OtherProposal = u"*.*";  // what the user may type first
+  Text FolderMask = u"*.*";     // is put behind a chosen folder
+  // Refuses an entry, or changes it. Folders aren't checked.
+  std::function<bool(Text& entry)> Check = {};
+};
+
+// A list of them that stands for a property, with buttons to add, edit and delete entries.
+TControl& AddPathList(PageBuilder& p, TextView property, const TPathListOptions& options = {});
+
+}  // namespace Orvane

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Forms/PropertyPage.h"
+
+namespace Orvane {
+struct ImageFunctions;
+}
+
+namespace Orvane::Files {
+
+enum class TInputImage { SingleImage, UseFileSet };
+inline void Describe(EnumBuilder<TInputImage>& e) { e.Members(u"SingleImage UseFileSet"); }
+enum class TOutputLocation { EditInputImages, ToNewDir, ToNewFilename };
+inline void Describe(EnumBuilder<TOutputLocation>& e) { e.Members(u"EditInputImages ToNewDir ToNewFilename"); }
+
+// The base of actions that change one image, or all of a file set: in their place, or elsewhere.
+class TImageFilesAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TImageFilesAction>& c);
+  bool Execute() override;
+
+protected:
+  // One of them. What goes wrong fails the action.
+  virtual void Process(const TExpanded& input, const TExpanded& output) = 0;
+  virtual bool LogsFileSets() const { return true; }
+  static const ImageFunctions& Images();
+  bool MayNotReplace(const TExpanded& output) const;  // and there is a file already
+
+  TInputImage FInputImage = TInputImage::SingleImage;
+  Text FInputFilename, FInputFileset;
+  TOutputLocation FOutputLocation = TOutputLocation::EditInputImages;
+  bool FOutputPreserveDirs = false, FFailIfFileExistsInDir = false;
+
+private:
+  bool ProcessFileSet(const TExpanded& target);
+  void ProcessFile(const TExpanded& input, const Text& base, const TExpanded& target);
+  TExpanded GetOutput(const TExpanded& input, const Text& base, const TExpanded& target) const;
+
+  Text FOutputDir, FOutputFilename;
+};
+
+// The parts of their pages that both have.
+void AddImageSource(PageBuilder& p, TextView filter);
+void AddImageOutput(PageBuilder& p, TextView editCaption, TextView fileCaption, TextView filter);
+
+}  // namespace Orvane::Files

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane::Files {
+
+// How the camera was held, as its notes in a JPEG file say it; also in the notes alone, which begin with "Exif".
+class TOrientation {
+public:
+  explicit TOrientation(Bytes& data);  // which outlives it
+  int Get() const;  // 1: the picture is as it should be, 2 to 8: it isn't; 0: nobody knows
+  void Reset();     // it is now
+
+private:
+  void FindIn(size_t notes);
+  uint32_t Read(size_t at, size_t size) const;  // 0 behind the end
+
+  Bytes& FData;
+  bool FIsBigEndian = true;
+  size_t FPlace = 0;  // of the number; 0: there is none
+};
+
+}  // namespace Orvane::Files

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+
+namespace Orvane::Files {
+
+// Its work is a script, which also decides whether it succeeds.
+class TPMScriptAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TPMScriptAction>& c);
+  bool Execute() override;
+
+protected:
+  void AddActionScripts() override;
+  void InitialiseScriptParams(TBuildScript& script) const override;
+};
+
+}  // namespace Orvane::Files

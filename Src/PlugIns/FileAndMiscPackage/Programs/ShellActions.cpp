@@ -1,0 +1,274 @@
+#include "PlugIns/FileAndMiscPackage/Programs/ShellActions.h"
+
+#include "Runtime/CommandLine.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+#include "Runtime/Process.h"
+#include "Runtime/Registry.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <csignal>
+#include <poll.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace Orvane::Files {
+
+// ---- What a file is registered for ----
+
+namespace {
+
+constexpr TextView WildcardsComplaint =
+    u"Wildcards are not allowed.  Use with the FileIterator action to perform action on multiple files.";
+
+bool HasNoWildcards(const Text& spec) { return spec.find_first_of(u"*?") == Text::npos; }
+
+Text CommandOf(const Text& verb, const Text& file) {
+  const TRegistryKey classes(TRegistryRoot::HKEY_CLASSES_ROOT);
+  const Text extension = Path::Extension(file);
+  const Text type = extension.empty() ? Text() : classes.Subkey(extension).ReadText({});
+  for (const Text& name : {type, extension, Text(u"*")}) {
+    if (name.empty()) continue;
+    const Text command = classes.Subkey(Concat({name, u"\\shell\\", verb, u"\\command"})).ReadText({});
+    if (!command.empty()) return command;
+  }
+  throw Exception(Concat({u"No program is registered to ", verb, u" such files."}));
+}
+
+// "%1" in the command is the file, and "%*" stands for the parameters.
+ProcessStart StartOf(const Text& command, const Text& file, const Text& parameters, const Text& folder) {
+  ProcessStart start{.Folder = folder};
+  for (const Text& piece : SplitCommandLine(command)) {
+    if (piece == u"%*") std::ranges::copy(SplitCommandLine(parameters), std::back_inserter(start.Arguments));
+    else start.Arguments.push_back(ReplaceAll(piece, u"%1", file));
+  }
+  if (start.Arguments.empty()) throw Exception(u"The registered command is empty.");
+  start.Program = start.Arguments.front();
+  start.Arguments.erase(start.Arguments.begin());
+  return start;
+}
+
+}  // namespace
+
+void TPMShellExecute::Describe(ClassBuilder<TPMShellExecute>& c) {
+  using T = TPMShellExecute;
+  c.Base<TPMAction>().Title(u"Shell Execute").HelpPage(3200, u"Plugins\\ShellExecute.html");
+  c.Published(u"FileSpec", &T::GetFileSpec, &T::SetFileSpec);
+  c.Published(u"Action", &T::FAction);
+  c.Published(u"Parameters", &T::FParameters);
+  c.Published(u"WorkingDir", &T::FWorkingDir);
+  c.Published(u"WaitForCompletion", &T::FWaitForCompletion).Default();
+  c.Required(u"Filename", u"A filename has not been specified", &T::FFileSpec);
+}
+
+Text TPMShellExecute::GetFormattedDescription() const {
+  return Concat({GetActionName(), u" [ ", FAction, u" ", FFileSpec, u" ]"});
+}
+
+void TPMShellExecute::SetFileSpec(const Text& value) {
+  if (HasNoWildcards(value)) FFileSpec = value;
+}
+
+bool TPMShellExecute::Execute() {
+  const TExpanded file = Expand(u"FileSpec", FFileSpec);
+  const Text parameters = Expand(u"Parameters", FParameters).Value;
+  const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
+  const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
+    return TProcess(StartOf(CommandOf(FAction, file.Value), Path::Absolute(file.Value), parameters, folder));
+  });
+  constexpr int64_t patience = 60'000;
+  if (FWaitForCompletion && !process.Wait(*GetTerminateSignal(), patience))
+    Fail(u"Timed Out waiting to ", FAction, u" ", file);
+  return true;
+}
+
+void ShellExecutePage(PageBuilder& p) {
+  p.Section(u"File spec");
+  TControl& file = p.FileEdit(u"FileSpec", u"Select File", u"All Files(*.*)|*.*");
+  p.Rule([&file, &page = p.Page()] {
+    if (file.GetText().empty()) return void(file.Hint = u"Full path to the file to perform the action on.");
+    try {
+      file.Hint = page.GetAction()->ExpandExpressionDefaults(file.GetText());
+      if (file.Hint.empty()) file.Hint = u"<Empty Variable>";
+    } catch (const Exception& error) {
+      file.Hint = error.Message();
+    }
+  });
+  p.Validate([&file] { return HasNoWildcards(file.GetText()) ? Text() : Text(WildcardsComplaint); });
+  p.Section(u"Options");
+  p.Combo(u"Action", {u"edit", u"explore", u"find", u"open", u"print", u"properties"}, u"Action:");
+  p.Edit(u"Parameters", u"Parameters:");
+  p.Edit(u"WorkingDir", u"Working dir:");
+  p.Check(u"WaitForCompletion", u"Wait for ShellExecute to complete").Hint =
+      u"Waits up to one minute for the ShellExecute to complete.  Recommended anytime the action is used inside a "
+      u"loop.";
+}
+
+// ---- Close a program ----
+
+namespace {
+
+// A program that others may have started. Its number may be given out again; this always means the same program.
+class TOtherProcess {
+public:
+  explicit TOtherProcess(pid_t id) : FHandle(int(syscall(SYS_pidfd_open, id, 0))) {}
+  TOtherProcess(const TOtherProcess&) = delete;
+  ~TOtherProcess() {
+    if (FHandle >= 0) close(FHandle);
+  }
+  bool IsRunning() const {
+    pollfd ended{FHandle, POLLIN, 0};
+    return FHandle >= 0 && poll(&ended, 1, 0) == 0;
+  }
+  void Send(int signal) const {
+    if (syscall(SYS_pidfd_send_signal, FHandle, signal, nullptr, 0) != 0 && errno != ESRCH) RaiseLastOSError();
+  }
+
+private:
+  const int FHandle;
+};
+
+}  // namespace
+
+void TPMCloseProcessAction::Describe(ClassBuilder<TPMCloseProcessAction>& c) {
+  using T = TPMCloseProcessAction;
+  c.Base<TPMAction>().Title(u"Close Process").Keywords(u"Window").HelpPage(5550, u"Plugins\\CloseProcess.html");
+  c.Published(u"ProcessID", &T::FProcessID);
+  c.Published(u"ProcessIDInt", &T::FProcessIDInt).NotStored();
+  c.Published(u"Timeout", &T::FTimeout).Default();
+  c.Published(u"TimeoutLimit", &T::FTimeoutLimit).Default();
+  c.Published(u"SendWMClose", &T::FSendWMClose).Default();
+  c.Hide({u"ProcessIDInt"});
+  c.Captions({u"[Close Process]", u"ProcessID=Process ID", u"Timeout=Timeout", u"TimeoutLimit=Timeout Limit",
+              u"SendWMClose=Send Close"});
+  c.Help({u"ProcessID=The Windows Process ID of the process to send the close process message to",
+          u"Timeout=Set to true to close the process if it doesn't quit in a resonable time",
+          u"TimeoutLimit=The time to wait before closing the process",
+          u"SendWMClose=Set this to send a WM_Close message, otherwise a WM_Quit will be sent"});
+}
+
+Text TPMCloseProcessAction::GetFormattedDescription() const {
+  return Concat({FSendWMClose ? u"Close" : u"Quit", u" Process [ PID:", UIntToText(FProcessIDInt), u" ]"});
+}
+
+bool TPMCloseProcessAction::Execute() {
+  constexpr int32_t noNumber = 99999999;
+  const int32_t id = TryInt32(ExpandRequired(u"ProcessID", FProcessID).Value).value_or(noNumber);
+  FProcessIDInt = uint32_t(id);
+  if (id <= 0 || id == noNumber) Fail(u"Invalid Process ID : ", IntToText(id));  // others mean several programs
+  LogInfo(u"Closing Process with ID ", IntToText(id));
+  const TOtherProcess process(id);
+  if (!process.IsRunning()) Fail(u"A window handle for the desired process ID could not be found.");
+
+  LogInfo(u"Sending main window a ", FSendWMClose ? u"WM_CLOSE" : u"WM_QUIT", u" message");
+  process.Send(SIGTERM);
+  if (FTimeout) {
+    constexpr int64_t pause = 100;
+    for (int64_t left = FTimeoutLimit * int64_t(1000); left >= 0 && process.IsRunning(); left -= pause)
+      if (!Sleep(pause)) Fail();
+    if (process.IsRunning()) {
+      LogInfo(u"Timed out waiting for process to close. Terminating process.");
+      process.Send(SIGKILL);
+    }
+  }
+  LogSuccess(u"Success");
+  return true;
+}
+
+void CloseProcessPage(PageBuilder& p) {
+  p.Name(u"Close Process");
+  p.Section(u"Process");
+  p.Edit(u"ProcessID", u"Process ID of process to close:");
+  p.Section(u"Message");
+  p.Radio(u"SendWMClose", u"False", u"Send WM_QUIT message");
+  p.Radio(u"SendWMClose", u"True", u"Send WM_CLOSE message (will confirm closing unsaved documents)");
+  p.Section(u"Options");
+  p.Check(u"Timeout", u"Terminate process if it has not ended after");
+  p.Spin(u"TimeoutLimit", 1, 1000, u"seconds.");
+  p.WriteOrder(u"ProcessID Timeout TimeoutLimit SendWMClose");
+}
+
+// ---- Components ----
+
+namespace {
+
+Text WithBraces(const Text& id) {
+  return id.starts_with(u'{') || id.ends_with(u'}') ? id : Concat({u"{", id, u"}"});
+}
+
+// "{00000000-0000-0000-0000-000000000000}"
+bool IsClassID(TextView id) {
+  constexpr TextView form = u"{hhhhhhhh-hhhh-hhhh-hhhh-hhhhhhhhhhhh}";
+  return std::ranges::equal(id, form, [](char16_t c, char16_t expected) {
+    return expected == u'h' ? IsDigit(c) || (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'f') : c == expected;
+  });
+}
+
+// It has a server: that makes its objects.
+bool IsRegistered(const Text& classID) {
+  const TRegistryKey component(TRegistryRoot::HKEY_CLASSES_ROOT, u"CLSID\\" + classID);
+  return component.Subkey(u"InprocServer32").Exists() || component.Subkey(u"LocalServer32").Exists();
+}
+
+Text ClassIDOf(const Text& name) {
+  return TRegistryKey(TRegistryRoot::HKEY_CLASSES_ROOT, name).Subkey(u"CLSID").ReadText({});
+}
+
+}  // namespace
+
+void TPMIfCOMClassRegistered::Describe(ClassBuilder<TPMIfCOMClassRegistered>& c) {
+  using T = TPMIfCOMClassRegistered;
+  c.Base<TPMAction>().Title(u"If COM Class Registered").HelpPage(5080, u"Plugins\\IfCOMReg.html");
+  c.Published(u"CLSID", &T::FCLSID);
+  c.Published(u"ProgID", &T::FProgID);
+  c.Published(u"UseProgID", &T::FUseProgID).Default();
+  c.Published(u"Invert", &T::FInvert).Default();
+  c.Published(u"FailIfNotRegistered", &T::FFailIfNotRegistered).Default();
+}
+
+TExpanded TPMIfCOMClassRegistered::GetClassID() const {
+  const TExpanded id = ExpandRequired(u"Class ID (GUID)", FCLSID).Changed(WithBraces);
+  if (!IsClassID(id.Value)) Fail(u"Class ID ", id, u" is not a valid GUID.");
+  return id;
+}
+
+bool TPMIfCOMClassRegistered::Execute() {
+  const TExpanded id = FUseProgID ? ExpandRequired(u"Programmatic ID", FProgID) : GetClassID();
+  const Text classID = FUseProgID ? ClassIDOf(id.Value) : id.Value;
+  const bool isRegistered = !classID.empty() && IsRegistered(classID);
+  LogInfo(u"COM Class ", id, isRegistered ? u" is registered." : u" is not registered.");
+  const bool isMet = isRegistered != FInvert;
+  if (!isMet && FFailIfNotRegistered) return false;
+  return Decide(isMet);
+}
+
+void IfComponentRegisteredPage(PageBuilder& p) {
+  p.Name(u"COM Class");
+  p.Section(u"COM class");
+  TControl& byID = p.Radio(u"UseProgID", u"False", u"Identify by class ID (GUID)");
+  TControl& id = p.Edit(u"CLSID");
+  TControl& warning = p.Note(u"Warning : This does not appear to be a valid GUID");
+  TControl& byName = p.Radio(u"UseProgID", u"True", u"Identify by programmatic ID (ie word.document)");
+  TControl& name = p.Edit(u"ProgID");
+  const auto chooseWhenTyped = [&p](TControl& edit, TControl& radio) {
+    p.WhenChanged(edit, [&] {
+      if (!edit.GetText().empty()) radio.SetChecked(true);
+    });
+  };
+  chooseWhenTyped(id, byID);
+  chooseWhenTyped(name, byName);
+
+  p.Section(u"Behaviour");
+  const TControl& inverts = p.Check(u"Invert", u"Invert behaviour (ie check if COM class is not registered)");
+  TControl& fails = p.Check(u"FailIfNotRegistered", {});
+  p.Rule([&] {
+    const Text& text = id.GetText();
+    warning.IsVisible = !text.empty() && text.find(u'%') == Text::npos && !IsClassID(WithBraces(text));
+    fails.Caption = Concat({u"Action fails if COM class ", inverts.GetChecked() ? u"" : u"not ", u"registered"});
+  });
+}
+
+}  // namespace Orvane::Files

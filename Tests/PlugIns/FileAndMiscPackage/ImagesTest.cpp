@@ -1,0 +1,133 @@
+#include "PackageTest.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+uint32_t NumberAt(const Bytes& file, size_t at) {
+  uint32_t value = 0;
+  for (size_t i = 4; i-- > 0;) value = value << 8 | uint8_t(file.at(at + i));
+  return value;
+}
+
+Bytes NumberBytes(uint32_t value) {
+  return {char(value & 255), char(value >> 8 & 255), char(value >> 16 & 255), char(value >> 24)};
+}
+
+// 48 by 16 pixels: red on the left, and blue on the right.
+Bytes Picture() {
+  constexpr uint32_t width = 48, height = 16, size = 3 * width * height;
+  Bytes file = "BM" + NumberBytes(54 + size) + NumberBytes(0) + NumberBytes(54) + NumberBytes(40) +
+               NumberBytes(width) + NumberBytes(height) + Bytes("\1\0\30\0", 4) + NumberBytes(0) +
+               NumberBytes(size) + Bytes(16, '\0');
+  for (uint32_t i = 0; i < width * height; i++)
+    file += i % width < width / 2 ? Bytes("\0\0\xFF", 3) : Bytes("\xFF\0\0", 3);
+  return file;
+}
+
+// What a camera notes that was held like this, as a segment of a file.
+Bytes Notes(char orientation) {
+  const Bytes table =
+      Bytes("Exif\0\0MM\0*\0\0\0\10\0\1\1\22\0\3\0\0\0\1\0", 25) + orientation + Bytes("\0\0\0\0\0\0", 6);
+  return Bytes("\xFF\xE1\0", 3) + char(table.size() + 2) + table;
+}
+
+class Images : public TPackageTest {
+protected:
+  // Width, height and the colour of the first pixel on top, as a letter.
+  std::tuple<uint32_t, uint32_t, char> Look(const Text& file) {
+    const Text bitmap = FFolder.File(u"look.bmp");
+    Run(u"Image Manipulation",
+        {{u"InputFilename", file}, {u"OutputLocation", u"ToNewFilename"}, {u"OutputFilename", bitmap}}, true);
+    const Bytes pixels = FileSystem::ReadFile(bitmap);
+    const uint32_t width = NumberAt(pixels, 18), height = NumberAt(pixels, 22);
+    const uint32_t bytes = uint8_t(pixels.at(28)) / 8, row = (width * bytes + 3) / 4 * 4;
+    const size_t first = NumberAt(pixels, 10) + row * (height - 1);
+    return {width, height, uint8_t(pixels.at(first)) > uint8_t(pixels.at(first + 2)) ? 'b' : 'r'};
+  }
+  Text Change(Settings settings) {
+    const Text changed = FFolder.File(u"changed.png");
+    settings.merge(Settings{
+        {u"InputFilename", FPicture}, {u"OutputLocation", u"ToNewFilename"}, {u"OutputFilename", changed}});
+    Run(u"Image Manipulation", settings, true);
+    return changed;
+  }
+  Text Jpeg(char orientation) {
+    const Text file = FFolder.File(u"camera.jpg");
+    Run(u"Image Manipulation",
+        {{u"InputFilename", FPicture}, {u"OutputLocation", u"ToNewFilename"}, {u"OutputFilename", file}}, true);
+    Bytes content = FileSystem::ReadFile(file);
+    content.insert(2, Notes(orientation));
+    FileSystem::Save(file, content);
+    return file;
+  }
+
+  const Text FPicture = FFolder.File(u"a b.bmp", Picture());
+};
+
+using Seen = std::tuple<uint32_t, uint32_t, char>;
+
+}  // namespace
+
+TEST_F(Images, AreTurnedAndResized) {
+  EXPECT_EQ(Look(FPicture), Seen(48, 16, 'r'));
+  EXPECT_EQ(Look(Change({{u"MirrorImage", u"True"}})), Seen(48, 16, 'b'));
+  EXPECT_EQ(Look(Change({{u"RotateImage", u"Rotate90"}})), Seen(16, 48, 'r'));
+  EXPECT_EQ(Look(Change({{u"RotateImage", u"Rotate270"}})), Seen(16, 48, 'b'));
+  EXPECT_EQ(Look(Change({{u"ResizeImage", u"PixelResize"}, {u"ResizePixelWidth", u"24"}})), Seen(24, 8, 'r'));
+  EXPECT_EQ(Look(Change({{u"ResizeImage", u"PercentageResize"},
+                         {u"ResizePercent", u"50"},
+                         {u"MaintainAspectRatio", u"False"},
+                         {u"ResizeAlgorithm", u"rfNone"}})),
+            Seen(24, 8, 'r'));
+  EXPECT_EQ(Look(Change({{u"ResizeImage", u"PixelResize"}, {u"ResizeWhen", u"ResizeWhenTooBig"}})),
+            Seen(48, 16, 'r'));
+}
+
+TEST_F(Images, AreSavedInOtherFormats) {
+  const std::tuple<Text, Text, Bytes> cases[] = {{u"ofGIF", u"gif", "GIF8"}, {u"ofJPG", u"jpg", "\xFF\xD8"},
+                                                 {u"ofPNG", u"png", "\x89PNG"}, {u"ofPDF", u"pdf", "%PDF"},
+                                                 {u"ofTIF", u"tiff", "II*"}};
+  const Settings settings{{u"InputFilename", FPicture}, {u"OutputDir", FFolder.File(u"new")}};
+  for (auto& [format, extension, beginning] : cases) {
+    Settings all = settings;
+    all[u"OutputFormat"] = format;
+    Run(u"Image Manipulation", all, true);
+    const Text file = FFolder.File(u"new/a b." + extension);
+    EXPECT_TRUE(FileSystem::ReadFile(file).starts_with(beginning)) << ToUtf8(format);
+    EXPECT_THAT(Run(u"Image Manipulation", all, false), Contains(u"E File already exists: " + file));
+  }
+}
+
+// The file may come from anybody, and the library knows formats that read other files.
+TEST_F(Images, OnlyFilesOfImagesAreRead) {
+  const Text file = FFolder.File(u"a.png", "<?xml version='1.0'?><svg><image href='/etc/passwd'/></svg>");
+  EXPECT_THAT(Run(u"Image Manipulation", {{u"InputFilename", file}, {u"OutputDir", FFolder.Path()}}, false),
+              Contains(u"E This is no image of a known format."));
+}
+
+TEST_F(Images, AreTurnedAsTheCameraWasHeld) {
+  const Text file = Jpeg(6);
+  Run(u"Image Manipulation",
+      {{u"InputFilename", file}, {u"OutputLocation", u"EditInputImages"}, {u"RotateImage", u"AutoRotate"}}, true);
+  EXPECT_EQ(Look(file), Seen(16, 48, 'r'));
+  EXPECT_THAT(Run(u"JPEG Lossless Transform", {{u"InputFilename", file}}, true),
+              ElementsAre(Concat({u"S Processed image: ", file,
+                                  u", Auto EXIF transform: top left side - no rotation necessary"})));
+
+  EXPECT_THAT(Run(u"JPEG Lossless Transform", {{u"InputFilename", Jpeg(8)}}, true),
+              ElementsAre(Concat(
+                  {u"S Processed image: ", file, u", Auto EXIF transform: bottom left side - rotate 270°"})));
+  EXPECT_EQ(Look(file), Seen(16, 48, 'b'));
+  EXPECT_NE(FileSystem::ReadFile(file).find(Notes(1)), Bytes::npos);
+}
+
+TEST_F(Images, ManyCannotBecomeOne) {
+  EXPECT_THAT(
+      Run(u"JPEG Lossless Transform",
+          {{u"InputImage", u"UseFileSet"}, {u"OutputLocation", u"ToNewFilename"}, {u"OutputFilename", u"/a"}},
+          false),
+      ElementsAre(u"E Cannot output multiple files to same filename"));
+}

@@ -1,0 +1,90 @@
+#include "PackageTest.h"
+
+#include "Forms/Dialog.h"
+#include "Forms/PropertyPage.h"
+#include "Runtime/Process.h"
+#include "Runtime/Registry.h"
+
+#include <csignal>
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class ShellActionsThreads : public TPackageTest {};
+
+}  // namespace
+
+TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
+  ImportRegistry(u"[HKEY_CLASSES_ROOT\\.tst]\n@=\"TestFile\"\n"
+                 u"[HKEY_CLASSES_ROOT\\TestFile\\shell\\print\\command]\n@=\"cp \\\"%1\\\" %*\"\n"
+                 u"[HKEY_CLASSES_ROOT\\*\\shell\\wait\\command]\n@=\"sleep 600\"\n");
+  const Text file = FFolder.File(u"a \"b\".tst", "x"), copy = FFolder.File(u"my copy");
+  Settings settings{{u"FileSpec", file}, {u"Parameters", u"\"" + copy + u"\""}, {u"WaitForCompletion", u"True"}};
+  EXPECT_THAT(Run(u"Shell Execute", settings, true), ElementsAre());
+  EXPECT_TRUE(FileSystem::FileExists(copy));
+
+  settings[u"Action"] = u"sing";
+  EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Starts(u"E ShellExecute Failed with error: ")));
+  EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),
+              ElementsAre(u"E File does not exist: /no/such"));
+}
+
+TEST_F(ShellActionsThreads, WildcardsAreRefused) {
+  auto action = New(u"Shell Execute", {{u"FileSpec", u"/a"}});
+  auto page = PageOf(action);
+  dynamic_cast<TPropertyPage&>(*page).Find(u"FileSpec").SetText(u"/*");
+  Text message;
+  ShowMessageMethod = [&](TextView, TextView text, bool) { return message = text, TAnswer::Cancel; };
+  EXPECT_FALSE(dynamic_cast<IPropertyPageValidation&>(*page).Validate());
+  ShowMessageMethod = {};
+  EXPECT_THAT(message, Starts(u"Wildcards are not allowed."));
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"FileSpec"), u"/a");
+}
+
+TEST_F(ShellActionsThreads, AProgramIsAskedToEndAndThenMadeTo) {
+  const TProcess polite({.Program = u"sleep", .Arguments = {u"600"}});
+  const Text id = IntToText(polite.GetId());
+  EXPECT_THAT(
+      Run(u"Close Process", {{u"ProcessID", id}, {u"SendWMClose", u"True"}}, true),
+      ElementsAre(u"I Closing Process with ID " + id, u"I Sending main window a WM_CLOSE message", u"S Success"));
+  EXPECT_TRUE(polite.Wait(10'000));
+  EXPECT_EQ(polite.GetSignal(), SIGTERM);
+
+  const Text ready = FFolder.File(u"ready");
+  const TProcess stubborn(
+      {.Program = u"sh", .Arguments = {u"-c", u"trap '' TERM; touch " + ready + u"; while :; do sleep 1; done"}});
+  while (!FileSystem::FileExists(ready)) usleep(1000);
+  EXPECT_THAT(
+      Run(u"Close Process",
+          {{u"ProcessID", IntToText(stubborn.GetId())}, {u"Timeout", u"True"}, {u"TimeoutLimit", u"0"}}, true),
+      Contains(u"I Timed out waiting for process to close. Terminating process."));
+  EXPECT_TRUE(stubborn.Wait(10'000));
+  EXPECT_EQ(stubborn.GetSignal(), SIGKILL);
+
+  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"x"}}, false),
+              ElementsAre(u"E Invalid Process ID : 99999999"));
+  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"-1"}}, false), ElementsAre(u"E Invalid Process ID : -1"));
+}
+
+TEST_F(ShellActionsThreads, ComponentsAreLookedUp) {
+  constexpr TextView id = u"{9B0E3C1A-52D7-4C0F-8A63-7E1F0B2D4C55}";
+  ImportRegistry(Concat({u"[HKEY_CLASSES_ROOT\\Test.Thing\\CLSID]\n@=\"", id, u"\"\n[HKEY_CLASSES_ROOT\\CLSID\\",
+                         id, u"\\InprocServer32]\n@=\"thing.so\"\n"}));
+  const TextView action = u"If COM Class Registered";
+  EXPECT_THAT(Run(action, {{u"ProgID", u"Test.Thing"}}, true),
+              ElementsAre(u"I COM Class Test.Thing is registered."));
+  EXPECT_THAT(Run(action, {{u"UseProgID", u"False"}, {u"CLSID", Text(id.substr(1, 36))}}, true),
+              ElementsAre(Concat({u"I COM Class ", id, u" is registered."})));
+  EXPECT_THAT(Run(action, {{u"UseProgID", u"False"}, {u"CLSID", u"x"}}, false),
+              ElementsAre(u"E Class ID {x} is not a valid GUID."));
+  const Settings missing{{u"ProgID", u"Test.Other"}};
+  auto skipped = New(action, missing);
+  EXPECT_THAT(Run(skipped, true), ElementsAre(u"I COM Class Test.Other is not registered."));
+  EXPECT_EQ(skipped->GetActionStatus(), TPMActionStatus::bsCompletedSkipped);
+  Run(action, {{u"ProgID", u"Test.Other"}, {u"FailIfNotRegistered", u"True"}}, false);
+  Run(action, {{u"ProgID", u"Test.Other"}, {u"FailIfNotRegistered", u"True"}, {u"Invert", u"True"}}, true);
+}

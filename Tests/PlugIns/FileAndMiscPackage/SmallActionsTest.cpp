@@ -1,0 +1,46 @@
+#include "PackageTest.h"
+
+#include "Core/Actions/ActionScript.h"
+
+using namespace Orvane;
+using testing::ElementsAre;
+
+namespace {
+
+class SmallActions : public TPackageTest {};
+
+}  // namespace
+
+TEST_F(SmallActions, RandomNumbersStayInTheirRange) {
+  FProject->Define(u"N", {}, TVariableType::btVariant);
+  Settings settings{{u"Variable", u"N"}, {u"LowerRange", u"5"}, {u"Range", u"7"}};
+  for (int i = 0; i < 50; i++) {
+    const auto messages = Run(u"Generate Random Number", settings, true);
+    EXPECT_THAT(messages, ElementsAre(u"S N set to " + FProject->ValueOf(u"N")));
+    EXPECT_THAT(FProject->ValueOf(u"N"), testing::AnyOf(u"5", u"6"));
+  }
+  settings[u"Range"] = u"5";
+  Run(u"Generate Random Number", settings, true);
+  EXPECT_EQ(FProject->ValueOf(u"N"), u"5");
+  settings[u"Range"] = u"1";
+  EXPECT_THAT(Run(u"Generate Random Number", settings, false),
+              ElementsAre(u"E Lower range cannot be greater than Upper range"));
+}
+
+TEST_F(SmallActions, AScriptDecidesWhetherItSucceeds) {
+  auto action = New(u"Run Script", {});
+  SetScript(*action, u"OnExecute", u"any");
+  auto context = Make<TRecordingContext>();
+  context->OnExecuteScript = [](TPMAction& running, const Text& name, Variant&) {
+    if (name != u"OnExecute") return false;
+    auto& params = running.GetScriptByName(name)->GetParams();
+    EXPECT_EQ(params.GetParamByName(u"Action")->Value.ToObject().Get(), &running);
+    params.GetParamByName(u"ActionResult")->Value = false;
+    return true;
+  };
+  EXPECT_FALSE(context->Run(*action));
+  context->OnExecuteScript = [](TPMAction&, const Text& name, Variant&) { return name == u"OnExecute"; };
+  EXPECT_TRUE(context->Run(*action));
+  context->OnExecuteScript = {};  // it can't be compiled
+  EXPECT_FALSE(context->Run(*action));
+}
