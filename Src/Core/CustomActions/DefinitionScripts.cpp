@@ -1,6 +1,6 @@
 #include "Core/CustomActions/DefinitionScripts.h"
 
-#include "Core/Scripting/Interpreter.h"
+#include "Core/Scripting/ScriptEngineProvider.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -8,22 +8,7 @@
 namespace Orvane {
 namespace {
 
-struct TDefinitionLanguage {
-  TextView Name, Comment;
-  TextView Procedure, EndProcedure, Function, EndFunction, BehindParameters;
-  std::unique_ptr<IScriptInterpreter> (*NewInterpreter)(IScriptObject& names, const TScriptLimits& limits);
-};
-
-constexpr TDefinitionLanguage DefinitionLanguages[] = {
-    {u"JavaScript", u"//", u"function ", u"};", u"function ", u"}", u" {", NewJavaScript},
-    {u"VBScript", u"'", u"Sub ", u"End Sub", u"Function ", u"End Function", u"", NewVBScript},
-};
-
-const TDefinitionLanguage* FindDefinitionLanguage(TextView name) {
-  auto found =
-      std::ranges::find_if(DefinitionLanguages, [&](auto& each) { return SameText(each.Name, name); });
-  return found == std::end(DefinitionLanguages) ? nullptr : found;
-}
+const TScriptLanguage* FindLanguage(TextView name) { return TCoreScripting::Provider().GetLanguage(name); }
 
 // Nothing is looked up while a script is only read.
 struct TNoNames : IScriptObject {
@@ -35,24 +20,22 @@ struct TNoNames : IScriptObject {
 }  // namespace
 
 TextView CommentTokenOf(TextView language) {
-  auto* known = FindDefinitionLanguage(language);
-  return known ? known->Comment : u"#";
+  auto* known = FindLanguage(language);
+  return known ? TextView(known->Comment) : u"#";
 }
 
 TScriptFrame FrameOf(TextView language, TPMScriptType type, TextView name,
                      const std::vector<Text>& parameters) {
-  auto* known = FindDefinitionLanguage(language);
+  auto* known = FindLanguage(language);
   if (!known || type == TPMScriptType::stStandalone) return {};
-  const bool isFunction = type == TPMScriptType::stFunction;
-  return {Concat({isFunction ? known->Function : known->Procedure, name, u"(", Join(parameters, u", "), u")",
-                  known->BehindParameters}),
-          Text(isFunction ? known->EndFunction : known->EndProcedure)};
+  const auto kind = type == TPMScriptType::stFunction ? TScriptType::stFunction : TScriptType::stProcedure;
+  return {known->GetHeader(kind, name, parameters), known->GetFooter(kind)};
 }
 
 bool CheckDefinitionScript(TextView name, const TScriptFrame& frame, TextView text, TextView language,
                            std::vector<Text>& messages) {
   if (Trim(text).empty()) return true;
-  auto* known = FindDefinitionLanguage(language);
+  auto* known = FindLanguage(language);
   if (!known) {
     messages.push_back(Concat({u"No script engine registered for language : ", language}));
     return true;

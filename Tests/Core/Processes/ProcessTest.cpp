@@ -200,7 +200,8 @@ TEST(ProgramThreads, RunAsTheyAreToldTo) {
   process->SetThreadPriority(TPMExecuteThreadPriority::tpBelowNormal);
   process->SetProcessorAffinity(1);
   process->SetRedirectStdErr(false);
-  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", u"5", u"1", u"dropped"));
+  const Text priority = IntToText(getpriority(PRIO_PROCESS, 0) + 5);
+  EXPECT_THAT(OutputOf(process), ElementsAre(u"from a file", u"/usr", u"a=b", priority, u"1", u"dropped"));
 }
 
 TEST(ProgramThreads, SayWhyTheyCannotStart) {
