@@ -10,6 +10,7 @@ class ISerializeAs {
 public:
   virtual ~ISerializeAs() = default;
   virtual Text GetSerializeAs() const = 0;
+  virtual void SetSerializeAs(const Text&) {}  // a reader has found it under this name
 };
 
 // The classes that files may name. An object is stored under a short name, such as "fileset", and made again
