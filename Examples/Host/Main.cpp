@@ -201,7 +201,8 @@ TReturnCode Main(const std::vector<Text>& arguments) {
   }
   HoldInterruptions();  // before there are other threads
   StartEngine();
-  LoadPackages(options.PackageFolder.value_or(Path::Join(KnownFolders::Application(), u"packages")));
+  LoadPackages(Path::Join(KnownFolders::Application(), u"packages"));
+  if (options.PackageFolder) LoadPackages(*options.PackageFolder);
   auto application = LoadProject(options.Project);
   SetVariables(*application, options);
   const TReturnCode result = Run(application, FindTargets(*application->GetProject(), options));

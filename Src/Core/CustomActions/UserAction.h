@@ -20,7 +20,7 @@ class TCustomActionValidateContext;
 class TPMBaseUserAction : public TPMMultiExecAction,
                           public IDecisionAction,
                           public IPMIteratorAction,
-                          public ISerializeAs,
+                          public IPlaceholder,
                           public ICustomPropertyObject {
 public:
   static void Describe(ClassBuilder<TPMBaseUserAction>& c);
@@ -50,7 +50,8 @@ public:
 
   void GetHiddenProperties(TStrings& properties) const override;
   void Loaded() override;
-  Text GetSerializeAs() const override { return FStoredName; }
+  bool IsOfMissingType() const override { return !FDefinition && !GetActionTypeID().empty(); }
+  Text GetSerializeAs() const override { return FStoredName.empty() ? GetClass().Name() : FStoredName; }
   void SetSerializeAs(const Text& value) override;
   bool HasProperty(const Text& name) const override;
   void UpdateProperty(const Text& name, const Text& value) override;

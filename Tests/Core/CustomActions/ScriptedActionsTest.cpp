@@ -146,10 +146,20 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
   EXPECT_EQ(stream->Content().find("abc"), Bytes::npos);
 
+  // Neither its type nor its name is known to those who read it now, and write it again.
+  const auto strict = std::exchange(ClassNotFoundProc, nullptr);
+  auto reload = [&] {
+    stream->SetPosition(0);
+    Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  };
+  reload();
+  ClassNotFoundProc = strict;
+  stream = Make<TMemoryStream>();
+  ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
+
   Package = changed;
   LoadPackage();
-  stream->SetPosition(0);
-  Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  reload();
   EXPECT_THAT(Run(), testing::Contains(u"D below"));
 }
 
