@@ -27,8 +27,10 @@ Variant TPMUserActionInfo::Invoke(int id, std::span<const Variant> arguments) {
 }
 
 void TPMUserActionInfo::Put(int id, const Variant& value, std::span<const Variant> indexes) {
-  if (id < FirstOfStore) TPMInterfacedDispatchWrapper::Put(id, value, indexes);
-  else Store().Put(id - FirstOfStore, value, indexes);
+  if (id < FirstOfStore)
+    TPMInterfacedDispatchWrapper::Put(id, value, indexes);
+  else
+    Store().Put(id - FirstOfStore, value, indexes);
 }
 
 // ---- Events ----
@@ -41,7 +43,8 @@ void TPMCustomScriptEventWrapper::Describe(ClassBuilder<TPMCustomScriptEventWrap
   c.Indexed(u"ParameterValues", &T::GetParameterValue, &T::SetParameterValue);
 }
 
-TPMCustomScriptEventWrapper::TPMCustomScriptEventWrapper(Ref<TBuildScript> script) : FScript(std::move(script)) {}
+TPMCustomScriptEventWrapper::TPMCustomScriptEventWrapper(Ref<TBuildScript> script)
+    : FScript(std::move(script)) {}
 
 Text TPMCustomScriptEventWrapper::GetEventName() const { return FScript->GetName(); }
 int32_t TPMCustomScriptEventWrapper::GetParameterCount() const { return FScript->GetParams().GetCount(); }
@@ -85,12 +88,14 @@ void TCustomActionContext::Describe(ClassBuilder<TCustomActionContext>& c) {
   c.Published(u"ActionInfo", &T::GetActionInfo);
   c.Method(u"GetOptions", &T::GetOptions);
   c.Method(u"GetVariablesList", &T::GetVariablesList);
-  c.Method(u"EncryptString", +[](T& t, const Text& text) { return t.Action().EncryptString(text); });
-  c.Method(u"DecryptString", +[](T& t, const Text& text) {
-    const Text plain = t.Action().DecryptString(text);
-    TSecretsInSight::Add(plain);
-    return plain;
-  });
+  c.Method(
+      u"EncryptString", +[](T& t, const Text& text) { return t.Action().EncryptString(text); });
+  c.Method(
+      u"DecryptString", +[](T& t, const Text& text) {
+        const Text plain = t.Action().DecryptString(text);
+        TSecretsInSight::Add(plain);
+        return plain;
+      });
 }
 
 TPMBaseUserAction& TCustomActionContext::Action() const {
@@ -120,23 +125,30 @@ void TCustomActionExecuteContext::Describe(ClassBuilder<TCustomActionExecuteCont
   c.Method(u"SendLogMessage", &T::SendLogMessage);
   c.Method(u"ExpandExpression", &T::ExpandExpression);
   c.Method(u"GetVariable", &T::GetVariable);
-  c.Method(u"SetVariable", +[](T& t, const Text& name, const Variant& value) {
-    const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-    t.Action().SetVariable(name, value, isSecret);
-  });
-  c.Method(u"SendProgressMessage",
-           +[](T& t, const Text& text, int32_t percent) { t.Action().SendProgress(text, percent); });
-  c.Method(u"StartMessageGroup", +[](T& t, const Text& name) {
-    t.Action().StartMessageGroup(name, TMessageGroupType::gtMessages, TStatusTag::Information);
-  });
-  c.Method(u"EndMessageGroup", +[](T& t) { t.Action().EndMessageGroup(); });
-  c.Method(u"SendStringMetric", +[](T& t, const Text& category, const Text& metric, const Text& value) {
-    t.Action().SendMetricString(category, metric, value, false);
-  });
-  c.Method(u"SendIntegerMetric", +[](T& t, const Text& category, const Text& metric, int32_t value) {
-    t.Action().SendMetricInt(category, metric, value, false);
-  });
-  c.Method(u"SetLogTitle", +[](T& t, const Text& title) { t.Action().SetLogTitle(title); });
+  c.Method(
+      u"SetVariable", +[](T& t, const Text& name, const Variant& value) {
+        const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+        t.Action().SetVariable(name, value, isSecret);
+      });
+  c.Method(
+      u"SendProgressMessage",
+      +[](T& t, const Text& text, int32_t percent) { t.Action().SendProgress(text, percent); });
+  c.Method(
+      u"StartMessageGroup", +[](T& t, const Text& name) {
+        t.Action().StartMessageGroup(name, TMessageGroupType::gtMessages, TStatusTag::Information);
+      });
+  c.Method(
+      u"EndMessageGroup", +[](T& t) { t.Action().EndMessageGroup(); });
+  c.Method(
+      u"SendStringMetric", +[](T& t, const Text& category, const Text& metric, const Text& value) {
+        t.Action().SendMetricString(category, metric, value, false);
+      });
+  c.Method(
+      u"SendIntegerMetric", +[](T& t, const Text& category, const Text& metric, int32_t value) {
+        t.Action().SendMetricInt(category, metric, value, false);
+      });
+  c.Method(
+      u"SetLogTitle", +[](T& t, const Text& title) { t.Action().SetLogTitle(title); });
 }
 
 Variant TCustomActionExecuteContext::GetVariable(const Text& name) {

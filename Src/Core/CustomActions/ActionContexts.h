@@ -57,8 +57,8 @@ private:
   const Ref<TPMBaseUserAction> FAction;
 };
 
-// What the code of a package is given as "Context" for one call, and may use until the call has ended. All that
-// it can do there stands in docs/custom-actions.md.
+// What the code of a package is given as "Context" for one call, and may use until the call has ended. All
+// that it can do there stands in docs/custom-actions.md.
 class TCustomActionContext : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TCustomActionContext>& c);
@@ -84,10 +84,14 @@ public:
 
 private:
   bool GetIsStopSignalled() const { return Action().IsStopSignalled(); }
-  Ref<TPMCustomActionEventsWrapper> GetEvents() const { return Make<TPMCustomActionEventsWrapper>(&Action()); }
+  Ref<TPMCustomActionEventsWrapper> GetEvents() const {
+    return Make<TPMCustomActionEventsWrapper>(&Action());
+  }
   bool ExecuteScriptEvent(const Text& name);
   void SendLogMessage(std::span<const Variant> arguments) { Action().SendMessageFromScript(arguments); }
-  Text ExpandExpression(std::span<const Variant> arguments) { return Action().ExpandExpressionFromScript(arguments); }
+  Text ExpandExpression(std::span<const Variant> arguments) {
+    return Action().ExpandExpressionFromScript(arguments);
+  }
   Variant GetVariable(const Text& name);
 };
 

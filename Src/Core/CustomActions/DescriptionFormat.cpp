@@ -24,11 +24,15 @@ bool IsSet(const TStoreProperty* property) {
   const Variant& value = property->GetValue();
   switch (property->Type()) {
     case TPMUserActionPropertyType::ptString:
-    case TPMUserActionPropertyType::ptStrings: return !value.ToText().empty();
-    case TPMUserActionPropertyType::ptBoolean: return value.ToBool();
-    case TPMUserActionPropertyType::ptDateTime: return value.ToDateTime().Value != 0;
+    case TPMUserActionPropertyType::ptStrings:
+      return !value.ToText().empty();
+    case TPMUserActionPropertyType::ptBoolean:
+      return value.ToBool();
+    case TPMUserActionPropertyType::ptDateTime:
+      return value.ToDateTime().Value != 0;
     case TPMUserActionPropertyType::ptInteger:
-    case TPMUserActionPropertyType::ptDouble: return value.ToDouble() != 0;
+    case TPMUserActionPropertyType::ptDouble:
+      return value.ToDouble() != 0;
   }
   return false;
 }

@@ -13,8 +13,8 @@ namespace Orvane {
 void RegisterCustomActionTypes() {
   TCoreIoCRegister::RegisterType<TPMCustomActionServices>(TLifetime::Singleton);
   DescribeClasses<TPMCustomScriptEventWrapper, TPMCustomActionEventsWrapper, TCustomActionExecuteContext,
-                  TCustomActionValidateContext, TCustomEnvironmentBlock,
-                  TCommandLine, TArgument, TPMCustomActionMessageImpl>();
+                  TCustomActionValidateContext, TCustomEnvironmentBlock, TCommandLine, TArgument,
+                  TPMCustomActionMessageImpl>();
   TSerializationRegistry::RegisterClass<TPMScriptBasedAction>();  // as old files name it
   TSerializationRegistry::RegisterPlaceholder<TPMScriptBasedAction>();
   for (auto type : {TPMUserActionImplType::atScript, TPMUserActionImplType::atRuntimeScript})

@@ -27,8 +27,8 @@ public:
     return bool(FAction.RunEvent(u"OnInitialiseIterator", FContext, {{u"IteratorList", items}}));
   }
   Variant GetCurrentValue(const Ref<TStrings>& items, int32_t iteration) override {
-    const TOutcome value = FAction.RunEvent(
-        u"OnGetCurrentValue", FContext, {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
+    const TOutcome value = FAction.RunEvent(u"OnGetCurrentValue", FContext,
+                                            {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
     if (!value.HasRun) throw EIteratorException(u"OnGetCurrentValue script failed.");
     return value.Result;
   }
@@ -82,7 +82,8 @@ void TPMScriptBasedAction::RenameVariableReference(const TStrings& newNames) {
 
 // ---- Running a script ----
 
-void TPMScriptBasedAction::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
+void TPMScriptBasedAction::RunOptionalEvent(TextView event, TCustomActionContext& context,
+                                            TEventValues values) {
   auto* script = FindNamed(GetActionDef()->Scripts, event);
   if (!script || Trim(script->Code.GetText()).empty()) return;
   try {
@@ -139,7 +140,8 @@ TScriptText TPMScriptBasedAction::TextOf(const TPMUserScriptDef& script, TScript
   return text;
 }
 
-bool TPMScriptBasedAction::RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result) {
+bool TPMScriptBasedAction::RunScript(const TPMUserScriptDef& script, TScriptParams& parameters,
+                                     Variant& result) {
   const TSecretsInSight secrets;
   for (auto& property : *GetPropertyStore())
     if (property.IsEncrypted()) TSecretsInSight::Add(property.GetText());

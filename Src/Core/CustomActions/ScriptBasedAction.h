@@ -45,7 +45,8 @@ private:
   }
   TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values);
   void RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
-  TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters, const TScriptLanguage& language);
+  TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
+                     const TScriptLanguage& language);
 
   class TItems;
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Core/CustomActions/ActionContexts.h"
 #include "Core/CustomActions/EnvironmentBlock.h"
@@ -75,11 +77,14 @@ bool TPMScriptBasedAction::Run(TPMProcess& process, const TProgram& program, TCu
   return bool(RunEvent(isFine ? u"OnSuccess" : u"OnFailure", context, {{u"iRes", exitCode}}));
 }
 
-int32_t TPMScriptBasedAction::RunToItsEnd(TPMProcess& process, bool isLiveCapture, TCustomActionContext& context) {
+int32_t TPMScriptBasedAction::RunToItsEnd(TPMProcess& process, bool isLiveCapture,
+                                          TCustomActionContext& context) {
   Text output;
   const int32_t exitCode = process.Execute([&](const Text& line, bool isError) {
-    if (isLiveCapture) RunOptionalEvent(isError ? u"OnStdErr" : u"OnStdOut", context, {{u"Data", line}});
-    else output.append(line).append(CrLf);
+    if (isLiveCapture)
+      RunOptionalEvent(isError ? u"OnStdErr" : u"OnStdOut", context, {{u"Data", line}});
+    else
+      output.append(line).append(CrLf);
   });
   if (!process.GetWaitForCompletion()) return 0;  // it has been started, and nobody knows more
   if (!isLiveCapture) RunEvent(u"OnStdOut", context, {{u"Data", output}});

@@ -52,9 +52,12 @@ void TPMBaseUserAction::SetDefinition(Ref<const TPMUserActionDef> value) {
 
 TPMActionType TPMBaseUserAction::GetActionType() const {
   switch (GetBaseActionType()) {
-    case TPMUserActionBaseType::IteratorAction: return TPMActionType::atIteratorAction;
-    case TPMUserActionBaseType::DecisionAction: return TPMActionType::atIfThenAction;
-    default: return TPMActionType::atStandardAction;
+    case TPMUserActionBaseType::IteratorAction:
+      return TPMActionType::atIteratorAction;
+    case TPMUserActionBaseType::DecisionAction:
+      return TPMActionType::atIfThenAction;
+    default:
+      return TPMActionType::atStandardAction;
   }
 }
 
@@ -113,7 +116,8 @@ bool TPMBaseUserAction::Execute() {
   TPMMultiExecAction::Execute();
   if (!FDefinition) Fail(u"Action Definition Missing for this Action!");
   const bool result = TryOrFail(u"Error executing action : ", [this] {
-    return WithContext<TCustomActionExecuteContext>(*this, [this](auto& context) { return DoCustomExecute(context); });
+    return WithContext<TCustomActionExecuteContext>(
+        *this, [this](auto& context) { return DoCustomExecute(context); });
   });
   const bool isDecision = GetBaseActionType() == TPMUserActionBaseType::DecisionAction;
   if (isDecision && !FDecision) SetActionStatus(TPMActionStatus::bsCompletedSkipped);
@@ -202,20 +206,24 @@ std::vector<TPMBaseUserAction::TStoredValue> TPMBaseUserAction::GetStoredValues(
   for (auto& property : *FProperties) {
     Text text = property.GetText();
     if (property.IsEncrypted() && !text.empty()) text = EncryptString(text);
-    values.push_back({property.Name(), types[size_t(property.Type())], std::move(text), property.MustStore()});
+    values.push_back(
+        {property.Name(), types[size_t(property.Type())], std::move(text), property.MustStore()});
   }
   return values;
 }
 
 void TPMBaseUserAction::WriteProperties(ICustomPropertyWriter& writer) const {
-  for (auto& value : GetStoredValues()) writer.WriteProperty(value.Name, value.Type, value.Value, value.MustStore);
+  for (auto& value : GetStoredValues())
+    writer.WriteProperty(value.Name, value.Type, value.Value, value.MustStore);
 }
 
 void TPMBaseUserAction::SetSerializeAs(const Text& value) {
   if (!FDefinition) FStoredName = value;
 }
 
-bool TPMBaseUserAction::HasProperty(const Text& name) const { return !FDefinition || FProperties->Find(name); }
+bool TPMBaseUserAction::HasProperty(const Text& name) const {
+  return !FDefinition || FProperties->Find(name);
+}
 
 void TPMBaseUserAction::UpdateProperty(const Text& name, const Text& value) {
   if (!FDefinition) {

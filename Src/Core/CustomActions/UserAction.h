@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "Core/Actions/ActionEditing.h"
 #include "Core/Actions/BlockActions.h"
 #include "Core/Actions/MultiExecAction.h"

@@ -16,7 +16,8 @@ bool TUserActionLoop::NoMoreIterations() const {
 
 Variant TUserActionLoop::GetSetting(TextView name) const {
   const TStoreProperty* property = FAction.GetPropertyStore()->Find(name);
-  if (!property) throw EIteratorException(Concat({u"Iterator action invalid. ", name, u" Property not found."}));
+  if (!property)
+    throw EIteratorException(Concat({u"Iterator action invalid. ", name, u" Property not found."}));
   return property->GetValue();
 }
 
@@ -25,15 +26,19 @@ bool TUserActionLoop::Execute(IUserActionItems& items) {
   const bool isFirst = !FInitialised;
   try {
     if (FWalkError) throw EIteratorException(*std::exchange(FWalkError, std::nullopt));
-    if (isFirst) Initialise(items);
-    else Advance(items);
+    if (isFirst)
+      Initialise(items);
+    else
+      Advance(items);
     return true;
   } catch (const EIteratorException& error) {
     if (!error.Message().empty()) FAction.LogError(error.Message());
   } catch (const std::exception& error) {
-    if (isFirst) FAction.LogError(u"The iterator could not be initialised.");
+    if (isFirst)
+      FAction.LogError(u"The iterator could not be initialised.");
     else
-      FAction.LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : ");
+      FAction.LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration),
+                       u" : ");
     if (const Text message = FromUtf8(error.what()); !message.empty()) FAction.LogError(message);
   }
   FInitialised = false;  // another try begins anew
@@ -90,7 +95,8 @@ TPMNextAction TUserActionLoop::GetNextActionSource(TPMNextActionSourceState stat
   TPMNextAction next = TPMNextAction::naSelf;
   bool isFinished = FFinished;
   try {
-    next = GetNextActionSourceEx(FAction, state, {FInitialised, NoMoreIterations(), FCurrentIteration}, isFinished);
+    next = GetNextActionSourceEx(FAction, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
+                                 isFinished);
   } catch (const std::exception& error) {
     FWalkError = FromUtf8(error.what());
   }

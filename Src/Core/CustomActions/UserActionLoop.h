@@ -15,8 +15,8 @@ public:
   virtual bool IsVariableCompulsory() = 0;
 };
 
-// The passes of an action of a package that is a loop. Its definition has the properties "Variable", the name of
-// the variable that gets the item of each pass, and "FailIfNoIterations".
+// The passes of an action of a package that is a loop. Its definition has the properties "Variable", the name
+// of the variable that gets the item of each pass, and "FailIfNoIterations".
 class TUserActionLoop {
 public:
   explicit TUserActionLoop(TPMBaseUserAction& action) : FAction(action) {}

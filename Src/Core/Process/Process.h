@@ -43,7 +43,7 @@ public:
   const Text& GetStartDir() const { return FStartDir; }
   void SetStartDir(TextView value) { FStartDir = value; }  // empty: ours
   TStrings& GetEnvironmentVariables() { return FEnvironmentVariables; }  // "name=value", in addition to ours
-  void SetEnvironment(Environment::Entries value) { FEnvironment = std::move(value); }  // in the place of all these
+  void SetEnvironment(Environment::Entries value) { FEnvironment = std::move(value); }  // instead
 
   TPMExecuteThreadPriority GetThreadPriority() const { return FThreadPriority; }
   void SetThreadPriority(TPMExecuteThreadPriority value) { FThreadPriority = value; }

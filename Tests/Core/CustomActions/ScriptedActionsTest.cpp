@@ -28,8 +28,10 @@ protected:
     FileSystem::SetTimes(file, Now().Value + ++FSaves, {});
     CustomActionServices()->SetPackageErrorCallback(
         [](TPackageErrorReason, const Text&, const Text& error) { ADD_FAILURE() << ToUtf8(error); });
-    if (FSaves > 1) CustomActionServices()->ReloadPackage(file);
-    else CustomActionServices()->LoadPackages(Folder.Path(), false, false, file);
+    if (FSaves > 1)
+      CustomActionServices()->ReloadPackage(file);
+    else
+      CustomActionServices()->LoadPackages(Folder.Path(), false, false, file);
   }
 
   static constexpr auto Standard = TPMUserActionBaseType::StandardAction;
@@ -41,10 +43,11 @@ private:
 };
 
 TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
-  auto& greet = Define(u"greet", Standard, u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
-                                           u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
-                                           u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
-                                           u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
+  auto& greet = Define(u"greet", Standard,
+                       u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
+                       u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
+                       u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
+                       u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
   AddNamed(greet.Properties, u"Who").DefaultValue = u"you";
   auto& key = AddNamed(greet.Properties, u"Key");
   key.IsEncrypted = true;
@@ -54,8 +57,9 @@ TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
   LoadPackage();
   Define(u"Who", u"Ada");
   Define(u"Last");
-  EXPECT_THAT(Run(u"custom.greet ActionTypeID=greet as.Who=all"),
-              testing::IsSupersetOf({u"> greet all in secret", u"S Hello all", u"I alltrue", u"I *****undefined"}));
+  EXPECT_THAT(
+      Run(u"custom.greet ActionTypeID=greet as.Who=all"),
+      testing::IsSupersetOf({u"> greet all in secret", u"S Hello all", u"I alltrue", u"I *****undefined"}));
   EXPECT_TRUE(Succeeded);
   EXPECT_EQ(ValueOf(u"Last").ToText(), u"Ada!");
 }
@@ -71,11 +75,11 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
 }
 
 TEST_F(ScriptedActions, Decide) {
-  auto& isBig = Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
+  auto& isBig =
+      Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
   AddNamed(isBig.Properties, u"Size").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
-  const Text outline =
-      u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
+  const Text outline = u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
   EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"10")), u"big");
   EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"9")), u"small");
 }
@@ -100,12 +104,14 @@ TEST_F(ScriptedActions, RunPrograms) {
   auto run = [&](TextView live, TextView command) {
     return Messages(ReplaceAll(ReplaceAll(outline, u"LIVE", live), u"COMMAND", command));
   };
-  EXPECT_THAT(run(u"True", u"pwd; echo $OWN $HOME >&2"), testing::UnorderedElementsAre(u"I out /", u"I err mine"));
+  EXPECT_THAT(run(u"True", u"pwd; echo $OWN $HOME >&2"),
+              testing::UnorderedElementsAre(u"I out /", u"I err mine"));
   EXPECT_TRUE(Succeeded);
   EXPECT_THAT(run(u"False", u"echo a; echo b; exit 3"), ElementsAre(u"I out a\r\nb\r\n", u"E code 3"));
   EXPECT_FALSE(Succeeded);
   Variables[0].DefaultValue = u"/no/shell";
-  EXPECT_THAT(run(u"True", u""), ElementsAre(u"E File not found at the provided executable path (/no/shell)"));
+  EXPECT_THAT(run(u"True", u""),
+              ElementsAre(u"E File not found at the provided executable path (/no/shell)"));
 }
 
 TEST_F(ScriptedActions, Loop) {
@@ -118,11 +124,14 @@ TEST_F(ScriptedActions, Loop) {
                  u"return IteratorList.Strings(CurrentIteration - 1);");
   LoadPackage();
   Define(u"x");
-  EXPECT_EQ(Said(u"action.forloop FromValue=1 ToValue=2 PMVariable=x\n  custom.each ActionTypeID=each as.Items=a,b,c "
+  EXPECT_EQ(Said(u"action.forloop FromValue=1 ToValue=2 PMVariable=x\n  custom.each ActionTypeID=each "
+                 u"as.Items=a,b,c "
                  u"as.Variable=x\n    say %x%\nsay end"),
             u"a b c a b c end");
-  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\n  say %x%\n  action.loop.exit"), u"a");
-  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\nsay %x%"), u"b");  // nothing below it
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\n  say %x%\n  action.loop.exit"),
+            u"a");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\nsay %x%"),
+            u"b");  // nothing below it
   EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Variable=x as.FailIfNoIterations=True\n  say never"),
             u"Failing because there are no iterations to perform. !");
   EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Variable=y\n  say never"),
