@@ -1,7 +1,5 @@
 #include "Core/CustomActions/EnvironmentBlock.h"
 
-#include "Runtime/ClassInfo.h"
-
 namespace Orvane {
 
 void TCustomEnvironmentBlock::Describe(ClassBuilder<TCustomEnvironmentBlock>& c) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Process/EnvironmentBlock.h"
+#include "Runtime/ClassInfo.h"
 #include "Runtime/DispatchWrapper.h"
 
 namespace Orvane {

@@ -74,6 +74,36 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
   EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"!");
 }
 
+TEST_F(ScriptedActions, SpeakVBScriptToo) {
+  auto& count = AddScripted(*Package, u"count", u"count");
+  count.ScriptLanguage = u"VBScript";
+  count.ResetScripts();
+  count.PutScript(u"OnExecute", TPMScriptType::stFunction,
+                  u"Context.SendLogMessage \"n=\" & Context.Properties.Number, stDebug\r\n"
+                  u"OnExecute = Context.Properties.Number > 1");
+  AddNamed(count.Properties, u"Number").Type = TPMUserActionPropertyType::ptInteger;
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 !");
+}
+
+TEST_F(ScriptedActions, EndWhenTheyAreTold) {
+  Define(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
+  auto& sleep = Define(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
+  sleep.PutScript(u"GetExecutablePath", TPMScriptType::stFunction, u"return 'sleep';");
+  sleep.PutScript(u"GetCommandLine", TPMScriptType::stFunction,
+                  u"CommandLine.AddArgument('1000', '', qtNone);");
+  sleep.PutScript(u"BeforeExecute", TPMScriptType::stFunction, u"Context.SendLogMessage('busy');");
+  LoadPackage();
+  OnLine = [](const Text& line, TStepper& stepper) {
+    if (line == u"I busy") stepper.SendCommand(TSteppingCommand::TerminateAction);
+  };
+  for (TextView outline : {u"custom.hang ActionTypeID=hang", u"custom.sleep ActionTypeID=sleep"}) {
+    Run(outline);
+    EXPECT_FALSE(Succeeded);
+  }
+}
+
 TEST_F(ScriptedActions, Decide) {
   auto& isBig =
       Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
