@@ -74,6 +74,22 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
   EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"!");
 }
 
+TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
+  auto& search = Define(u"search", Standard,
+                        u"var found = Context.Events.ActionEvents(0);"
+                        u"found.ParameterValues['File'] = 'a.txt';"
+                        u"var ok = Context.ExecuteScriptEvent('OnFound');"
+                        u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
+                        u"  Context.ExecuteScriptEvent('None'), stDebug);");
+  search.Events.push_back({u"OnFound", {}, {{u"File"}, {u"Skip", TPMEventParamType::ptInOut}}});
+  AddNamed(search.Properties, u"Mask").DefaultValue = u"*.txt";
+  LoadPackage();
+  EXPECT_EQ(
+      Said(u"custom.search ActionTypeID=search\n"
+           u"  tbuildscript Name=OnFound Script='Skip = File + ActionProperties.Mask + Action.Enabled'"),
+      u"OnFounda.txt*.txttruetruefalse");
+}
+
 TEST_F(ScriptedActions, SpeakVBScriptToo) {
   auto& count = AddScripted(*Package, u"count", u"count");
   count.ScriptLanguage = u"VBScript";
