@@ -1,5 +1,9 @@
 #include "../OutlinedProject.h"
 
+#include "Core/BuiltInActions/Host/SetMetricsAction.h"
+#include "Core/Metrics/MetricsRegistry.h"
+#include "Core/Scripting/HostFunctions.h"
+#include "Core/Scripting/ScriptingService.h"
 #include "Core/Scripting/TriggerFiles.h"
 #include "Core/Utils/Crypto/CredentialManager.h"
 #include "Core/Utils/Files/FileReader.h"
@@ -56,4 +60,33 @@ TEST_F(MiscActionThreads, ARunningProjectIsCopiedIntoAFile) {
   EXPECT_NE(TFileReader::LoadFromFile(copy).find(u"action.saveproject"), Text::npos);
   EXPECT_EQ(Said(Concat({u"action.saveproject SaveAs=True TargetPath=", folder.Path(), u"/copy.PMP8"})),
             u"Error : The project file extension must be either .pmp8 or .pmz8 !");
+}
+
+TEST_F(MiscActionThreads, MeasurementsReachTheLog) {
+  RegisterMetricsActions();
+  Define(u"Found", u"3");
+  EXPECT_EQ(Join(Messages(u"action.metrics.record MetricsList=Compiler|Warnings|%Found%|0"), u" "), u"");
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(Said(u"action.metrics.record MetricsList=UnitTests|TestsFailed|12a|0"),
+            u"Error Sending Metric : Unit_Tests,Tests_Failed,12a '12a' is not a valid integer value !");
+
+  RegisterMetrics();
+  auto& registry = PMMetricsRegistry();
+  registry.RegisterMetric(u"Compiler", u"Lines", true);
+  EXPECT_EQ(registry.GetMetrics(u"Compiler", false).size(), 4u);
+  EXPECT_FALSE(registry.GetMetrics(u"Compiler", false)[3].Flag);
+  EXPECT_TRUE(registry.IsRegisteredMetric(u"Unit_Tests", registry.MetricStoredName(u"TestsNotRun")));
+  EXPECT_EQ(registry.GetMetrics(u"Unit_Tests", true)[3].Name, u"TestsRunTime");
+}
+
+TEST_F(MiscActionThreads, TheHostIsToldOfStatusAndProgress) {
+  std::vector<Text> told;
+  SetBuildStatusMethodEx = [&](const Text& status, bool, uint32_t, bool, bool) { told.push_back(status); };
+  SetEstimatedProgressTotalMethod = [&](int32_t total) { told.push_back(IntToText(total)); };
+  Said(u"action.setstatus StatusMessage=Half\naction.setprogress EstimatedProgressTotal=0");
+  EXPECT_EQ(Join(told, u" "), u"Half 0");
+  EXPECT_EQ(Said(u"action.setprogress EstimatedProgressTotal=-1"),
+            u"The new progress total must be greater than zero !");
+  SetBuildStatusMethodEx = nullptr;
+  SetEstimatedProgressTotalMethod = nullptr;
 }
