@@ -123,7 +123,7 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   dispatcher->SetChannel(application->GetActionMessageChannel());
 
   TProjectRunner runner;
-  bool isCompleted = false, isStopping = false;
+  bool isCompleted = false, isStopping = false, isShown = true;
   auto result = TReturnCode::OK;
   runner.SetOnCompleted([&](TProjectRunner&) { isCompleted = true; });
   runner.SetProject(application, application->GetProject());
@@ -132,12 +132,14 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   // At the end of the run, some of what it has told is still on its way.
   while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
     try {
-      runner.Pump(isCompleted ? 10 : Forever);
+      runner.Pump(isCompleted || !isShown ? 10 : Forever);
     } catch (const Exception& error) {
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
     }
-    if (TMessagingControl::GetGlobalQueueDepth() == 0) fflush(stdout);
+    // While more comes, the screen can wait. The log has its part in the depth, and may be the last to be done.
+    isShown = TMessagingControl::GetGlobalQueueDepth() == 0;
+    if (isShown) fflush(stdout);
     if (ferror(stdout)) Interrupt();  // nobody reads on
     if (IsInterrupted() && !std::exchange(isStopping, true)) {
       runner.Stop();

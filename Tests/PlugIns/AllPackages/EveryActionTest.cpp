@@ -8,6 +8,7 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/Startup.h"
 #include "Core/Targets/TargetCollection.h"
+#include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
@@ -22,6 +23,7 @@ namespace {
 class EveryAction : public testing::Test {
 protected:
   static void SetUpTestSuite() {
+    SetIsIDE();  // icons are read for designers only
     InitCore();
     for (auto& file : FileSystem::List(FromUtf8(PACKAGES_DIR), u"*.bpl"))
       CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}),
@@ -101,6 +103,12 @@ protected:
 
 TEST_F(EveryAction, HasATitle) {
   ForEachType([](const ClassInfo& type) { EXPECT_FALSE(type.Title().empty()); });
+}
+
+TEST_F(EveryAction, HasAnIcon) {
+  ForEachType([](const ClassInfo& type) {
+    EXPECT_NE(ActionService()->GetTypeByClass(type)->ImageIndex, -1) << "see tools/draw-icons";
+  });
 }
 
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
