@@ -45,7 +45,7 @@ void TControl::SetItemChecked(size_t index, bool value) {
 
 void TControl::SetRows(std::vector<TGridRow> value) {
   FRows = std::move(value);
-  FSelectedRow = -1;
+  FSelectedRows.clear();
   Changed();
 }
 
@@ -57,8 +57,13 @@ void TControl::SetCell(size_t row, size_t column, const Text& value) {
 }
 
 void TControl::SetSelectedRow(int32_t value) {
-  if (value == FSelectedRow) return;
-  FSelectedRow = value;
+  SetSelectedRows(value < 0 ? std::vector<size_t>() : std::vector{size_t(value)});
+}
+
+void TControl::SetSelectedRows(std::vector<size_t> value) {
+  std::ranges::sort(value);
+  if (value == FSelectedRows) return;
+  FSelectedRows = std::move(value);
   Changed();
 }
 

@@ -18,6 +18,7 @@ enum class TControlKind {
   Spin,       // a number
   DateTime,   // "2026-03-07 09:05:01"
   Grid,       // rows of cells
+  FolderTree,  // the folders of this machine; its text is the chosen one
   Button
 };
 
@@ -40,6 +41,7 @@ public:
   const TControlKind Kind;
   const int32_t Group;  // the section it is in
   Text Caption, Hint;
+  std::function<Text()> HintOfText;  // in place of the hint while it has a text; an error is shown as such
   bool IsVisible = true;
   bool IsEnabled = true;
 
@@ -68,8 +70,10 @@ public:
   const std::vector<TGridRow>& GetRows() const { return FRows; }
   void SetRows(std::vector<TGridRow> value);  // none is selected then
   void SetCell(size_t row, size_t column, const Text& value);
-  int32_t GetSelectedRow() const { return FSelectedRow; }  // -1: none
+  int32_t GetSelectedRow() const { return FSelectedRows.empty() ? -1 : int32_t(FSelectedRows[0]); }  // -1: none
   void SetSelectedRow(int32_t value);
+  const std::vector<size_t>& GetSelectedRows() const { return FSelectedRows; }  // from the top down
+  void SetSelectedRows(std::vector<size_t> value);
   std::function<void(size_t row)> CellButtonClick;  // none: its cells have no buttons
   std::function<void()> EndEditing;  // whoever draws the grid puts what is still being typed into its cell
 
@@ -87,7 +91,7 @@ private:
   std::vector<Text> FItems;
   std::vector<bool> FCheckedItems;
   std::vector<TGridRow> FRows;
-  int32_t FSelectedRow = -1;
+  std::vector<size_t> FSelectedRows;
 };
 
 }  // namespace Orvane

@@ -1,4 +1,5 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "Core/Scripting/ScriptingService.h"
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 #include "PlugIns/FileAndMiscPackage/Files/CompareFiles.h"
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
@@ -30,6 +31,20 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextFiles.h"
 #include "PlugIns/FileAndMiscPackage/Texts/TextIterators.h"
 #include "PlugIns/FileAndMiscPackage/Texts/TextLists.h"
+
+namespace {
+
+void RegisterScriptNames() {
+  using namespace Orvane;
+  TCoreScriptingService& scripts = CoreScriptingService();
+  scripts.RegisterEnumConstants<Files::TPMListSeparator>();
+  scripts.RegisterEnumConstants<Files::TRegValueType>();
+  const EnumInfo& roots = EnumInfo::Of<TRegistryRoot>();
+  for (int i = 0; i < roots.Count(); i++)
+    scripts.RegisterConstant(roots.NameOf(i), int64_t(NumberOf(TRegistryRoot(i))));
+}
+
+}  // namespace
 
 // Designers show categories and actions in this order.
 void PMRegister(const Orvane::TPackageLoadContext& context) {
@@ -141,6 +156,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {misc, ActionClass<TPMMutexAction>, u"MUTEXACTION", {Page<MutexPage>}},
   });
   RegisterRobocopyOptions();
+  RegisterScriptNames();
   if (!context.GetIsIDE()) return;
   RegisterFileEditors();
   RegisterIniFileEditors();

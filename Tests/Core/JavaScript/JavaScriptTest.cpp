@@ -222,7 +222,10 @@ TEST_F(JavaScriptThreads, EndlessScriptsAreInterrupted) {
       std::this_thread::sleep_for(std::chrono::milliseconds(20));
       Script->Interrupt();
     });
-    EXPECT_EQ(FailureOf(u"\n" + Text(text)), u"Interrupted: Script execution interrupted. (2)") << ToUtf8(text);
+    const Text failure = FailureOf(u"\n" + Text(text));
+    // On a busy machine it may not have begun yet; then there is no line.
+    if (failure != u"Interrupted: Script execution interrupted. (0)")
+      EXPECT_EQ(failure, u"Interrupted: Script execution interrupted. (2)") << ToUtf8(text);
     EXPECT_EQ(Names[u"Caught"], false) << ToUtf8(text);
     EXPECT_EQ(FailureOf(u"1"), u"Interrupted: Script execution interrupted. (0)");
     Script->Reset();

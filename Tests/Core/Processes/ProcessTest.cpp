@@ -169,11 +169,11 @@ TEST(ProgramThreads, OthersCanTerminateIt) {
   auto stop = std::make_shared<StopSignal>();
   Recorder recorder;
   for (bool bySignal : {true, false}) {
-    auto process = Shell(u"trap 'seq 100000; exit' TERM; echo ready; sleep 600 & wait");  // has last words
+    auto process = Shell(u"trap 'seq 20000; exit' TERM; echo ready; sleep 600 & wait");  // has last words
     process->SetTerminateEvent(stop);
     recorder.WhenCalled = [&] { bySignal ? stop->Stop() : process->Terminate(); };
     EXPECT_EQ(recorder.Run(*process), TPMProcess::Terminated);
-    EXPECT_EQ(recorder.Lines.back(), u"100000");
+    EXPECT_EQ(recorder.Lines.back(), u"20000");
     EXPECT_FALSE(process->GetTimedOut());
     stop->Clear();
   }

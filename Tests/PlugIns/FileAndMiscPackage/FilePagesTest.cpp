@@ -1,5 +1,7 @@
 #include "PackageTest.h"
 
+#include "Core/Scripting/ScriptingService.h"
+#include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
 
 using namespace Orvane;
@@ -62,4 +64,39 @@ TEST_F(FilePages, ADriveThatIsNoLetterBecomesC) {
   Open(u"Get Disk Free Space", {{u"Drive", u"1"}});
   FPage->WriteActionData(FAction);
   EXPECT_EQ(ValueOf(FAction, u"Drive"), u"C");
+}
+
+TEST_F(FilePages, ListsOfPathsAreFilledAndTidied) {
+  Open(u"Robocopy", {{u"ExcludeFiles", u"*.a\r\n*.b"}});
+  FPage = PageOf(FAction, 5);
+  SelectFilesMethod = [](const TPathDialog&) { return std::vector<Text>{u"/c", u"/d", u"/C", u"*.A"}; };
+  Control(u"Files...").ButtonClick();
+  SelectFilesMethod = nullptr;
+  Control(u"ExcludeFiles").SetSelectedRows({1, 2});
+  Control(u"Delete").ButtonClick();
+  Control(u"ExcludeFiles").SetSelectedRow(0);
+  ShowDialogMethod = [](TDialog& dialog) { return dialog.Controls[0]->SetText(u"*.z"), true; };
+  Control(u"Edit").ButtonClick();
+  ShowDialogMethod = nullptr;
+  FPage->WriteActionData(FAction);
+  EXPECT_EQ(ValueOf(FAction, u"ExcludeFiles"), u"/d\r\n*.z\r\n");
+}
+
+TEST_F(FilePages, TheListIteratorOpensTheVariables) {
+  Open(u"List Iterator");
+  bool isOpen = false;
+  ShowVariableEditorMethod = [&] { isOpen = true; };
+  Control(u"PMVariable").ButtonClick();
+  ShowVariableEditorMethod = nullptr;
+  EXPECT_TRUE(isOpen);
+}
+
+TEST_F(FilePages, ScriptsKnowTheNamesOfThePackage) {
+  TScriptNames& constants = *CoreScriptingService().Constants();
+  for (auto& [name, value] : std::map<Text, int64_t>{{u"lsTab", 1},
+                                                     {u"rtExpandString", 4},
+                                                     {u"HKEY_LOCAL_MACHINE", 2147483650},
+                                                     {u"HKEY_CURRENT_CONFIG", 2147483653}})
+    EXPECT_EQ(constants.Invoke(constants.GetIDOfName(name), {}).ToInt(), value) << ToUtf8(name);
+  EXPECT_FALSE(constants.Contains(u"HKEY_PERFORMANCE_DATA"));
 }

@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextIterators.h"
 
 #include "Core/Utils/Files/FileReader.h"
+#include "Forms/Dialog.h"
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -166,7 +167,7 @@ std::vector<Text> TPMListIterator::ReadItems() {
 
 void ListIteratorPage(PageBuilder& p) {
   p.Section(u"Variable");
-  p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesNone);
+  p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesNone).ButtonClick = ShowVariableEditor;
   p.Section(u"List of items");
   p.Memo(u"ListOfItems");
   p.Section(u"Options");
