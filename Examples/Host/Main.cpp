@@ -5,6 +5,7 @@
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Application.h"
+#include "Core/CustomActions/CustomActionServices.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
@@ -49,6 +50,20 @@ void StartEngine() {
   if (IsPythonInstalled()) RegisterPython();
 }
 
+// Those that are no programs. They are found by their folder alone, whatever the options name.
+void LoadPackagesOfUsers(const Text& folder) {
+  std::vector<Text> files;
+  for (auto& entry : FileSystem::List(folder, u"*.pmap*")) files.push_back(Path::Join(folder, entry.Name));
+  if (files.empty()) return;
+  std::optional<Text> complaint;
+  CustomActionServices()->SetPackageErrorCallback([&](TPackageErrorReason, const Text& file, const Text& error) {
+    if (!complaint) complaint = file.empty() ? error : Concat({file, u": ", error});
+  });
+  CustomActionServices()->LoadPackages(folder, IsIDE(), false, Join(files, u";"));
+  CustomActionServices()->SetPackageErrorCallback(nullptr);
+  if (complaint) throw EHostError(TReturnCode::PackageError, *complaint);
+}
+
 void LoadPackages(const Text& folder) {
   if (!FileSystem::DirectoryExists(folder))
     throw EHostError(TReturnCode::PackageError, u"No such folder: " + folder);
@@ -60,6 +75,7 @@ void LoadPackages(const Text& folder) {
       throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
     }
   }
+  LoadPackagesOfUsers(folder);
 }
 
 Ref<TPMApplication> LoadProject(const Text& file) {
@@ -187,7 +203,8 @@ TReturnCode Main(const std::vector<Text>& arguments) {
   }
   HoldInterruptions();  // before there are other threads
   StartEngine();
-  LoadPackages(options.PackageFolder.value_or(Path::Join(KnownFolders::Application(), u"packages")));
+  LoadPackages(Path::Join(KnownFolders::Application(), u"packages"));
+  if (options.PackageFolder) LoadPackages(*options.PackageFolder);
   auto application = LoadProject(options.Project);
   SetVariables(*application, options);
   const TReturnCode result = Run(application, FindTargets(*application->GetProject(), options));

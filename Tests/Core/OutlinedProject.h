@@ -2,6 +2,7 @@
 
 #include "Core/Project/DSLLexer.h"
 #include "Core/Project/DSLProject.h"
+#include "Core/Project/StoredProperties.h"
 #include "Core/Startup.h"
 #include "Runtime/Streams.h"
 #include "Stepping/SteppingSupport.h"
@@ -65,15 +66,18 @@ private:
   void BeginAt(size_t level, TextView line) {
     EndUpTo(level);
     TextView rest = line;
-    const ClassInfo* type = TSerializationRegistry::FindClass(TakeWord(rest));
+    const Text word = TakeWord(rest);
+    const ClassInfo* type = TSerializationRegistry::FindClass(word);
     if (!type) {
       Begin(u"action.line");
       return Write(u"line", line);
     }
-    Begin(TSerializationRegistry::FindSerializeName(*type));
+    // A type that is data shares its class with others.
+    Begin(type->StoredName().empty() ? word : TSerializationRegistry::FindSerializeName(*type));
     while (!rest.empty()) {
       const auto [name, value] = TakeProperty(rest);
-      EXPECT_TRUE(type->FindProperty(name)) << ToUtf8(Concat({type->Name(), u".", name}));
+      const bool isOfPackage = name.starts_with(CustomPropertyPrefix);
+      EXPECT_TRUE(isOfPackage || type->FindProperty(name)) << ToUtf8(Concat({type->Name(), u".", name}));
       Write(name, value);
     }
   }

@@ -1,12 +1,24 @@
 #include "Core/CustomActions/RegisterCustomActionTypes.h"
 
+#include "Core/Actions/CommandLineBuilder.h"
+#include "Core/CustomActions/ActionContexts.h"
+#include "Core/CustomActions/ActionMessage.h"
 #include "Core/CustomActions/CustomActionServices.h"
+#include "Core/CustomActions/EnvironmentBlock.h"
+#include "Core/CustomActions/ScriptBasedAction.h"
 #include "Core/Utils/CoreIoC.h"
 
 namespace Orvane {
 
 void RegisterCustomActionTypes() {
   TCoreIoCRegister::RegisterType<TPMCustomActionServices>(TLifetime::Singleton);
+  DescribeClasses<TPMCustomScriptEventWrapper, TPMCustomActionEventsWrapper, TCustomActionExecuteContext,
+                  TCustomActionValidateContext, TCustomEnvironmentBlock, TCommandLine, TArgument,
+                  TPMCustomActionMessageImpl>();
+  TSerializationRegistry::RegisterClass<TPMScriptBasedAction>();  // as old files name it
+  TSerializationRegistry::RegisterPlaceholder<TPMScriptBasedAction>();
+  for (auto type : {TPMUserActionImplType::atScript, TPMUserActionImplType::atRuntimeScript})
+    CustomActionServices()->SetActionClass(type, ClassInfo::Of<TPMScriptBasedAction>());
 }
 
 }  // namespace Orvane

@@ -84,7 +84,8 @@ ProcessStart TPMProcess::GetStart() const {
                      .Folder = FStartDir,
                      .Niceness = NicenessOf(FThreadPriority),
                      .Processors = CheckedAffinity(FProcessorAffinity)};
-  if (FEnvironmentVariables.GetCount() > 0)
+  if (FEnvironment) start.Variables = FEnvironment;
+  else if (FEnvironmentVariables.GetCount() > 0)
     start.Variables = TEnvBlock(FEnvironmentVariables).GetEnvironmentBlock();
   return start;
 }

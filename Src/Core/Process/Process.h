@@ -43,6 +43,7 @@ public:
   const Text& GetStartDir() const { return FStartDir; }
   void SetStartDir(TextView value) { FStartDir = value; }  // empty: ours
   TStrings& GetEnvironmentVariables() { return FEnvironmentVariables; }  // "name=value", in addition to ours
+  void SetEnvironment(Environment::Entries value) { FEnvironment = std::move(value); }  // instead
 
   TPMExecuteThreadPriority GetThreadPriority() const { return FThreadPriority; }
   void SetThreadPriority(TPMExecuteThreadPriority value) { FThreadPriority = value; }
@@ -116,6 +117,7 @@ private:
 
   Text FExecutable, FParams, FStartDir, FInputFile;
   TStrings FEnvironmentVariables;
+  std::optional<Environment::Entries> FEnvironment;
   TPMExecuteThreadPriority FThreadPriority = TPMExecuteThreadPriority::tpNormal;
   uint32_t FProcessorAffinity = 0;
   bool FHideWindow = true;

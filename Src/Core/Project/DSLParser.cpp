@@ -172,15 +172,10 @@ Text TDSLParser::ReadQuotedTexts() {
 }
 
 bool TDSLParser::MatchChildObject(TSerializableObject& parent, TextView name) {
-  const ClassInfo* type = TSerializationRegistry::FindClass(name);
-  if (!type) {
-    Text typeName = LowerAscii(name);
-    ReportClassNotFound(typeName, Concat({u"class : ", typeName, u" not registered"}));
-  }
+  auto child = CreateNamedObject(name, &parent, FProject);
   // What is in an unknown object is read too, and goes with it.
-  auto child = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), &parent, FProject);
   if (!MatchObject(*child)) return false;
-  if (type) parent.AddChildObject(child);
+  if (ShallKeep(*child, name)) parent.AddChildObject(child);
   return true;
 }
 

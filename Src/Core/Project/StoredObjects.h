@@ -12,6 +12,12 @@ class TStream;
 Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
                                             const Ref<TSerializableObject>& root, TextView originalClass = {});
 
+// The same for the name in the file. Where that leads to no class, the host is asked, and the object keeps what it
+// can until ShallKeep has the answer.
+Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
+                                           const Ref<TSerializableObject>& root);
+bool ShallKeep(const TSerializableObject& object, TextView name);
+
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {
 public:

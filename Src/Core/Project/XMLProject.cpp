@@ -68,13 +68,10 @@ void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
-  if (const ClassInfo* type = TSerializationRegistry::FindClass(name)) {
-    auto child = CreateStoredObject(*type, &parent, FProject);
-    ReadObject(*child, element);
-    parent.AddChildObject(child);
-  } else if (name.find(u'.') != Text::npos) {  // else it was a property
-    ReportClassNotFound(name, Concat({u"class : ", name, u" not registered"}));
-  }
+  if (!TSerializationRegistry::FindClass(name) && name.find(u'.') == Text::npos) return;  // it was a property
+  auto child = CreateNamedObject(name, &parent, FProject);
+  ReadObject(*child, element);
+  if (ShallKeep(*child, name)) parent.AddChildObject(child);
 }
 
 class TXMLWriter : private ICustomPropertyWriter {

@@ -1,34 +1,15 @@
 #include "Core/Scripting/ActionScripts.h"
 
 #include "Core/Actions/Action.h"
-#include "Core/Actions/ActionContext.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Options/GeneralOptions.h"
+#include "Core/Scripting/BoundScriptEngine.h"
 #include "Core/Scripting/ScriptText.h"
 
 namespace Orvane {
 namespace {
-
-// An engine that is bound to an action, for as long as this lives.
-class BoundScriptEngine {
-public:
-  BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger) : BoundScriptEngine(language) {
-    FEngine->SetAction(&action);
-    FEngine->SetDisableDebugger(!enableDebugger);
-    // Whoever has just ordered the action to end means its script as well.
-    if (auto context = action.GetActionContext()) context->CanTerminateChanged(action);
-  }
-  BoundScriptEngine(const BoundScriptEngine&) = delete;
-  ~BoundScriptEngine() { TCoreScripting::Provider().ReleaseScriptEngine(FEngine); }
-  TPMScriptEngine* operator->() const { return FEngine.Get(); }
-
-private:
-  explicit BoundScriptEngine(TextView language) : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {}
-
-  const Ref<TPMScriptEngine> FEngine;
-};
 
 // What the user has written, with what the scripts of its project share.
 TScriptText TextOf(TPMAction& action, TBuildScript& script, const TScriptLanguage& language) {
@@ -66,30 +47,12 @@ bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& re
 bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result,
                          const std::function<void()>& readBack) const {
   if (!script.HasText()) return true;
-  const Text& language = script.GetScriptLanguage();
-  auto fail = [&](TextView what, TextView why) {
-    action.LogError(what, why);
-    return false;
-  };
-  std::optional<BoundScriptEngine> engine;
-  try {
-    engine.emplace(action, language, FScriptDebuggerEnable);
-  } catch (const std::exception& raised) {
-    return fail(u"Error loading Script Engine : ", FromUtf8(raised.what()));
-  }
-  try {
-    const TScriptText text = TextOf(action, script, (*engine)->GetLanguage());
-    result = (*engine)->Execute(text, script.GetName(), script.GetParams());
+  const TScriptIdentity identity{script.GetName(), script.GetScriptLanguage(), FScriptDebuggerEnable};
+  return RunTellingErrors(action, identity, [&](TPMScriptEngine& engine) {
+    const TScriptText text = TextOf(action, script, engine.GetLanguage());
+    result = engine.Execute(text, script.GetName(), script.GetParams());
     if (readBack) readBack();
-    return true;
-  } catch (const EScriptFailure& failure) {
-    action.LogError(u"Error Executing script : " + script.GetName());
-    action.LogError(failure.Message());
-    if (!failure.Position.empty()) action.LogError(failure.Position);
-    return false;
-  } catch (const std::exception& raised) {
-    return fail(u"Error Executing Script : ", FromUtf8(raised.what()));
-  }
+  });
 }
 
 bool TActionScripts::Evaluate(TPMAction& action, TBuildScript& condition) const {

@@ -14,6 +14,7 @@ struct SerializationTables {
   std::unordered_map<const ClassInfo*, Text> SerializeNames;
   NameMap<StoredType> Types;  // by serialize name
   NameMap<const ClassInfo*> ClassAliases;
+  const ClassInfo* Placeholder = nullptr;
   NameMap<TSerializationRegistry::TTypeConvertor> Conversions;
 };
 SerializationTables& StoredClasses() {
@@ -49,6 +50,9 @@ void TSerializationRegistry::AddProxy(const ClassInfo& type, TextView serializeN
   if (!StoredClasses().Types.emplace(LowerAscii(serializeName), StoredType{&type, Text(id)}).second)
     throw Exception(Concat({u"Serialization type name : ", serializeName, u" is already registered!"}));
 }
+
+void TSerializationRegistry::SetPlaceholder(const ClassInfo& type) { StoredClasses().Placeholder = &type; }
+const ClassInfo* TSerializationRegistry::GetPlaceholder() { return StoredClasses().Placeholder; }
 
 void TSerializationRegistry::UnregisterName(TextView serializeName) {
   auto found = StoredClasses().Types.find(serializeName);

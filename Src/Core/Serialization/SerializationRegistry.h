@@ -10,6 +10,13 @@ class ISerializeAs {
 public:
   virtual ~ISerializeAs() = default;
   virtual Text GetSerializeAs() const = 0;
+  virtual void SetSerializeAs(const Text&) {}  // a reader has found it under this name
+};
+
+// An object that keeps what a file holds of a type that nobody has defined.
+class IPlaceholder : public ISerializeAs {
+public:
+  virtual bool IsOfMissingType() const = 0;  // else the file has meant something else, and it is passed over
 };
 
 // The classes that files may name. An object is stored under a short name, such as "fileset", and made again
@@ -36,6 +43,11 @@ public:
   static void RegisterProxy(TextView serializeName, TextView id) {
     AddProxy(ClassInfo::Of<T>(), serializeName, id);
   }
+  // What readers make of a name that leads to no class, if the host lets them go on; null: nothing.
+  template <std::derived_from<IPlaceholder> T> static void RegisterPlaceholder() {
+    SetPlaceholder(ClassInfo::Of<T>());
+  }
+  static const ClassInfo* GetPlaceholder();
   // Another class may take the name then. Of a type that is data, and that goes while the engine runs.
   static void UnregisterName(TextView serializeName);
   template <class T> static void RegisterClassAlias(TextView oldClassName) {
@@ -60,6 +72,7 @@ private:
   static void Register(const ClassInfo& type, TextView serializeName, bool namesItself);
   static void AddProxy(const ClassInfo& type, TextView serializeName, TextView id);
   static void AddClassAlias(const ClassInfo& type, TextView oldClassName);
+  static void SetPlaceholder(const ClassInfo& type);
 };
 
 // The name an object is stored under; empty when its class has none.

@@ -1,0 +1,222 @@
+#include "../OutlinedProject.h"
+#include "Core/CustomActions/CustomActionServices.h"
+#include "Core/CustomActions/UserAction.h"
+#include "SamplePackage.h"
+
+namespace Orvane {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Packages whose actions run in projects.
+class ScriptedActions : public TOutlineTest {
+protected:
+  ~ScriptedActions() override { CustomActionServices()->Clear(); }
+
+  // The type of action "custom.NAME", with the ID NAME.
+  TPMUserActionDef& Define(TextView name, TPMUserActionBaseType type, TextView onExecute = {}) {
+    auto& action = AddScripted(*Package, name, name);
+    action.ChangeBaseType(type);
+    if (!onExecute.empty()) action.PutScript(u"OnExecute", TPMScriptType::stFunction, onExecute);
+    return action;
+  }
+  using TOutlineTest::Define;
+  void LoadPackage() {
+    const Text file = Folder.File(u"mine.pmap");
+    Package->SaveToFile(file);
+    FileSystem::SetTimes(file, Now().Value + ++FSaves, {});
+    CustomActionServices()->SetPackageErrorCallback(
+        [](TPackageErrorReason, const Text&, const Text& error) { ADD_FAILURE() << ToUtf8(error); });
+    if (FSaves > 1)
+      CustomActionServices()->ReloadPackage(file);
+    else
+      CustomActionServices()->LoadPackages(Folder.Path(), false, false, file);
+  }
+
+  static constexpr auto Standard = TPMUserActionBaseType::StandardAction;
+  TemporaryFolder Folder;
+  Ref<TPMUserActionPackageDef> Package = Make<TPMUserActionPackageDef>(u"Mine");
+
+private:
+  int FSaves = 0;
+};
+
+TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
+  auto& greet = Define(u"greet", Standard,
+                       u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
+                       u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
+                       u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
+                       u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
+  AddNamed(greet.Properties, u"Who").DefaultValue = u"you";
+  auto& key = AddNamed(greet.Properties, u"Key");
+  key.IsEncrypted = true;
+  key.DefaultValue = u"s3cret";
+  greet.DescriptionFormat = u"{Action Name} {Who}{?Key: in secret:?}";
+  Package->SetCommonScript(u"JavaScript", u"function both(a, b) { return a + ' ' + b; }");
+  LoadPackage();
+  Define(u"Who", u"Ada");
+  Define(u"Last");
+  EXPECT_THAT(
+      Run(u"custom.greet ActionTypeID=greet as.Who=all"),
+      testing::IsSupersetOf({u"> greet all in secret", u"S Hello all", u"I alltrue", u"I *****undefined"}));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(ValueOf(u"Last").ToText(), u"Ada!");
+}
+
+TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
+  Define(u"no", Standard, u"return false;");
+  Define(u"raise", Standard, u"\nnowhere();");
+  Define(u"blank", Standard, u" ");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"!");
+  EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
+  EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"!");
+}
+
+TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
+  auto& search = Define(u"search", Standard,
+                        u"var found = Context.Events.ActionEvents(0);"
+                        u"found.ParameterValues['File'] = 'a.txt';"
+                        u"var ok = Context.ExecuteScriptEvent('OnFound');"
+                        u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
+                        u"  Context.ExecuteScriptEvent('None'), stDebug);");
+  search.Events.push_back({u"OnFound", {}, {{u"File"}, {u"Skip", TPMEventParamType::ptInOut}}});
+  AddNamed(search.Properties, u"Mask").DefaultValue = u"*.txt";
+  LoadPackage();
+  EXPECT_EQ(
+      Said(u"custom.search ActionTypeID=search\n"
+           u"  tbuildscript Name=OnFound Script='Skip = File + ActionProperties.Mask + Action.Enabled'"),
+      u"OnFounda.txt*.txttruetruefalse");
+}
+
+TEST_F(ScriptedActions, SpeakVBScriptToo) {
+  auto& count = AddScripted(*Package, u"count", u"count");
+  count.ScriptLanguage = u"VBScript";
+  count.ResetScripts();
+  count.PutScript(u"OnExecute", TPMScriptType::stFunction,
+                  u"Context.SendLogMessage \"n=\" & Context.Properties.Number, stDebug\r\n"
+                  u"OnExecute = Context.Properties.Number > 1");
+  AddNamed(count.Properties, u"Number").Type = TPMUserActionPropertyType::ptInteger;
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 !");
+}
+
+TEST_F(ScriptedActions, EndWhenTheyAreTold) {
+  Define(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
+  auto& sleep = Define(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
+  sleep.PutScript(u"GetExecutablePath", TPMScriptType::stFunction, u"return 'sleep';");
+  sleep.PutScript(u"GetCommandLine", TPMScriptType::stFunction,
+                  u"CommandLine.AddArgument('1000', '', qtNone);");
+  sleep.PutScript(u"BeforeExecute", TPMScriptType::stFunction, u"Context.SendLogMessage('busy');");
+  LoadPackage();
+  OnLine = [](const Text& line, TStepper& stepper) {
+    if (line == u"I busy") stepper.SendCommand(TSteppingCommand::TerminateAction);
+  };
+  for (TextView outline : {u"custom.hang ActionTypeID=hang", u"custom.sleep ActionTypeID=sleep"}) {
+    Run(outline);
+    EXPECT_FALSE(Succeeded);
+  }
+}
+
+TEST_F(ScriptedActions, Decide) {
+  auto& isBig =
+      Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
+  AddNamed(isBig.Properties, u"Size").Type = TPMUserActionPropertyType::ptInteger;
+  LoadPackage();
+  const Text outline = u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
+  EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"10")), u"big");
+  EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"9")), u"small");
+}
+
+TEST_F(ScriptedActions, RunPrograms) {
+  auto& shell = Define(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  AddNamed(shell.Properties, u"Command");
+  AddNamed(shell.Properties, u"Live").Type = TPMUserActionPropertyType::ptBoolean;
+  auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
+  put(u"GetExecutablePath", u"return '%Shell%';");
+  put(u"GetStartDir", u"return '/';");
+  put(u"GetEnvironmentBlock", u"EnvironmentBlock.Clear(); EnvironmentBlock.AddOrSet('OWN', 'mine');");
+  put(u"GetCommandLine", u"CommandLine.AddArgument('-c', Context.Properties.Command, 2);");
+  put(u"BeforeExecute", u"RedirectStdOut = RedirectStdErr = true; LiveCapture = Context.Properties.Live;");
+  put(u"OnStdOut", u"Context.SendLogMessage('out ' + Data);");
+  put(u"OnStdErr", u"Context.SendLogMessage('err ' + Data);");
+  put(u"OnFailure", u"Context.SendLogMessage('code ' + iRes, 3); return false;");
+  LoadPackage();
+  Define(u"Shell", u"/bin/sh");
+
+  const Text outline = u"custom.shell ActionTypeID=shell as.Live=LIVE as.Command='COMMAND'";
+  auto run = [&](TextView live, TextView command) {
+    return Messages(ReplaceAll(ReplaceAll(outline, u"LIVE", live), u"COMMAND", command));
+  };
+  EXPECT_THAT(run(u"True", u"pwd; echo $OWN $HOME >&2"),
+              testing::UnorderedElementsAre(u"I out /", u"I err mine"));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_THAT(run(u"False", u"echo a; echo b; exit 3"), ElementsAre(u"I out a\r\nb\r\n", u"E code 3"));
+  EXPECT_FALSE(Succeeded);
+  Variables[0].DefaultValue = u"/no/shell";
+  EXPECT_THAT(run(u"True", u""),
+              ElementsAre(u"E File not found at the provided executable path (/no/shell)"));
+}
+
+TEST_F(ScriptedActions, Loop) {
+  auto& each = Define(u"each", TPMUserActionBaseType::IteratorAction);
+  for (TextView name : {u"Variable", u"Items"}) AddNamed(each.Properties, name);
+  AddNamed(each.Properties, u"FailIfNoIterations").Type = TPMUserActionPropertyType::ptBoolean;
+  each.PutScript(u"OnInitialiseIterator", TPMScriptType::stFunction,
+                 u"IteratorList.CommaText = Context.Properties.Items;");
+  each.PutScript(u"OnGetCurrentValue", TPMScriptType::stFunction,
+                 u"return IteratorList.Strings(CurrentIteration - 1);");
+  LoadPackage();
+  Define(u"x");
+  EXPECT_EQ(Said(u"action.forloop FromValue=1 ToValue=2 PMVariable=x\n  custom.each ActionTypeID=each "
+                 u"as.Items=a,b,c "
+                 u"as.Variable=x\n    say %x%\nsay end"),
+            u"a b c a b c end");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\n  say %x%\n  action.loop.exit"),
+            u"a");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b as.Variable=x\nsay %x%"),
+            u"b");  // nothing below it
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Variable=x as.FailIfNoIterations=True\n  say never"),
+            u"Failing because there are no iterations to perform. !");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Variable=y\n  say never"),
+            u"Iterator variable y has not been defined. !");
+}
+
+TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
+  auto& secret = Define(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
+  AddNamed(secret.Properties, u"Key").IsEncrypted = true;
+  LoadPackage();
+  Load(u"custom.secret ActionTypeID=secret\n  say below");
+  auto action = Cast<TPMBaseUserAction>(
+      Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0));
+  action->GetPropertyStore()->Find(u"Key")->SetText(u"abc");
+
+  const auto changed = std::exchange(Package, Make<TPMUserActionPackageDef>(u"Mine"));
+  LoadPackage();
+  action->ReloadFromActionDef();
+  EXPECT_THAT(Run(), testing::Contains(u"E Action Definition Missing for this Action!"));
+  auto stream = Make<TMemoryStream>();
+  ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
+  EXPECT_EQ(stream->Content().find("abc"), Bytes::npos);
+
+  // Neither its type nor its name is known to those who read it now, and write it again.
+  const auto strict = std::exchange(ClassNotFoundProc, nullptr);
+  auto reload = [&] {
+    stream->SetPosition(0);
+    Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
+  };
+  reload();
+  ClassNotFoundProc = strict;
+  stream = Make<TMemoryStream>();
+  ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
+
+  Package = changed;
+  LoadPackage();
+  reload();
+  EXPECT_THAT(Run(), testing::Contains(u"D below"));
+}
+
+}  // namespace
+}  // namespace Orvane
