@@ -27,7 +27,7 @@ struct TWalkOptions {
   bool EntersHidden = false;  // also folders that are hidden or of the system
   std::function<bool(const Text& folder)> MayEnter = {};
 };
-// Visits all files and folders of the specification, those of a folder before those of its subfolders, until
+// Visits all files and folders that are asked for, those of a folder before those of its subfolders, until
 // the action is stopped. They are told by the path below the folder. Linked folders aren't entered, and the
 // log says so. What is there but can't be named is an error.
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,

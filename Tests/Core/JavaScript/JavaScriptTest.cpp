@@ -224,8 +224,8 @@ TEST_F(JavaScriptThreads, EndlessScriptsAreInterrupted) {
     });
     const Text failure = FailureOf(u"\n" + Text(text));
     // On a busy machine it may not have begun yet; then there is no line.
-    if (failure != u"Interrupted: Script execution interrupted. (0)")
-      EXPECT_EQ(failure, u"Interrupted: Script execution interrupted. (2)") << ToUtf8(text);
+    const TextView line = failure.ends_with(u"(0)") ? u"0" : u"2";
+    EXPECT_EQ(failure, Concat({u"Interrupted: Script execution interrupted. (", line, u")"})) << ToUtf8(text);
     EXPECT_EQ(Names[u"Caught"], false) << ToUtf8(text);
     EXPECT_EQ(FailureOf(u"1"), u"Interrupted: Script execution interrupted. (0)");
     Script->Reset();
