@@ -148,7 +148,7 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   // At the end of the run, some of what it has told is still on its way.
   while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
     try {
-      runner.Pump(isCompleted || !isShown ? 10 : Forever);
+      runner.Pump(isCompleted || !isShown ? 1 : Forever);
     } catch (const Exception& error) {
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
