@@ -1,5 +1,5 @@
 #include "Forms/PropertyPage.h"
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
 #include "Runtime/Path.h"
 
 using namespace Orvane;

@@ -1,13 +1,11 @@
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
+#include "PlugIns/StandInTool.h"
 
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
-#include "Runtime/Path.h"
-
-#include <sys/stat.h>
 
 using namespace Orvane;
 using testing::Contains;
@@ -16,33 +14,19 @@ using testing::Not;
 
 namespace {
 
-// Runs a script in the place of the tools. It notes its arguments and the excluded names, and ends with the code that
-// it is asked for.
 class CopyToolsThreads : public TPackageTest {
 protected:
-  void SetUp() override {
-    for (TextView name : {u"xcopy.exe", u"robocopy.exe"}) {
-      const Text tool = Path::Join(TPathUtils::GetSysDirectory(), name);
-      FileSystem::CreateDirectories(TPathUtils::GetSysDirectory());
-      FileSystem::Save(
-          tool, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do echo \"$a\"; done > '", Notes(),
-                               u"'\nfor a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> '", Notes(),
-                               u"';; esac; done\nexit ${CODE:-0}\n"})));
-      chmod(ToUtf8(tool).c_str(), 0755);
-    }
-    OptionsService()->LoadOptions();
-  }
+  void SetUp() override { OptionsService()->LoadOptions(); }
 
-  Text Notes() const { return FFolder.File(u"notes"); }
-  std::vector<std::string> Arguments() const {
-    std::vector<std::string> lines;
-    const Text notes = FromUtf8(FileSystem::ReadFile(Notes()));
-    for (TextView line : SplitLines(notes)) lines.push_back(ToUtf8(line));
-    return lines;
-  }
+  static Text InSystemFolder(TextView name) { return Path::Join(TPathUtils::GetSysDirectory(), name); }
+  // Notes the excluded names too.
+  TStandInTool FXCopy{InSystemFolder(u"xcopy.exe"),
+                      u"for a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> \"$0.arguments\";; esac; done"};
+  TStandInTool FRobocopy{InSystemFolder(u"robocopy.exe"), u"exit ${CODE:-0}"};
+
   std::vector<std::string> ArgumentsOf(TextView action, const Settings& settings) {
     Run(action, settings, true);
-    return Arguments();
+    return (action == u"XCopy" ? FXCopy : FRobocopy).Arguments();
   }
 };
 
@@ -73,7 +57,7 @@ TEST_F(CopyToolsThreads, ExcludedNamesGoThroughAFileThatIsDeleted) {
       New(u"XCopy",
           {{u"Source", FFolder.Path()}, {u"Destination", u"/out"}, {u"ExcludeFiles", u"*.obj\r\n\r\n\u00E9"}});
   EXPECT_THAT(Run(action, true), Contains(Starts(u"W Warning: Excluded file list contains wildcard characters.")));
-  auto arguments = Arguments();
+  auto arguments = FXCopy.Arguments();
   ASSERT_EQ(arguments.size(), 7u);
   EXPECT_EQ(arguments[5], "*.obj");
   EXPECT_EQ(arguments[6], "\u00E9");

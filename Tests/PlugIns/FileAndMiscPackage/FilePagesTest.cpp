@@ -1,4 +1,4 @@
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
 
 #include "Core/Scripting/ScriptingService.h"
 #include "Forms/Dialog.h"

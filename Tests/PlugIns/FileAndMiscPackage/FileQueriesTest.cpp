@@ -1,4 +1,4 @@
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
 
 using namespace Orvane;
 using testing::Contains;

@@ -1,4 +1,4 @@
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
 
 #include "Core/Actions/ActionEditing.h"
 #include "Forms/Dialog.h"

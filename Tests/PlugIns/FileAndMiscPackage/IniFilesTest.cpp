@@ -1,4 +1,4 @@
-#include "PackageTest.h"
+#include "PlugIns/PackageTest.h"
 
 #include "Forms/PropertyPage.h"
 

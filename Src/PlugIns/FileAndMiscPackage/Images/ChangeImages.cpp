@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Images/ChangeImages.h"
 
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Images/Orientation.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"

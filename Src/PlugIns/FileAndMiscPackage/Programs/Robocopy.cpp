@@ -85,7 +85,7 @@ bool TPMRobocopyAction::GetCommandLine(TCommandLine& line) {
     line.AddArgument(TExpanded(text));
   for (int i = 0; i < FExtraCmdLine.GetCount(); i++)
     line.AddParameters(u"Extra Command Line line " + IntToText(i), FExtraCmdLine[i]);
-  Files::AddSwitches(line, *this, LogSwitches);
+  Orvane::AddSwitches(line, *this, LogSwitches);
   const int32_t count = line.GetCount();
   line.AddOption(FAppendToLogFile ? u"/LOG+:" : u"/LOG:", u"Log file", FLogFile);
   line.AddSwitches({{u"/TEE", line.GetCount() > count}});
@@ -243,12 +243,12 @@ bool TPMRobocopyMainAction::GetCommandLine(TCommandLine& line) {
   line.AddSwitches({{u"/S", FIncludeSubDirs}, {u"/E", FIncludeSubDirs && FIncludeEmptyDirs}});
   if (FDoIncludeUsingAttrib) AddForEachAttribute(line, u"/IA:", FIncludeFilesAttrib);
   AddForEachAttribute(line, u"/XA:", FExcludeFilesAttrib);
-  Files::AddSwitches(line, *this, TagSwitches);
+  Orvane::AddSwitches(line, *this, TagSwitches);
   AddSizes(line);
   AddAges(line);
   AddList(line, u"/XF ", Joined(u"Exclude file: ", FExcludeFiles));
   AddList(line, u"/XD ", Joined(u"Exclude dir: ", FExcludeDirs, Path::WithoutSeparator));
-  Files::AddSwitches(line, *this, LastSwitches);
+  Orvane::AddSwitches(line, *this, LastSwitches);
   AddNumber(line, u"/IPG:", FDelayToFreeUpBandwidth);
   return true;
 }
@@ -293,7 +293,7 @@ bool TPMRobocopyCopyAction::GetCommandLine(TCommandLine& line) {
   line.AddArgument(TExpanded(u"/COPY:" + LettersOf(FCopyFlags, CopyFlagLetters)));
   AddForEachAttribute(line, u"/A+:", FSetAttribInCopiedFiles);
   AddForEachAttribute(line, u"/A-:", FTurnOffAttribInCopiedFiles);
-  Files::AddSwitches(line, *this, Switches);
+  Orvane::AddSwitches(line, *this, Switches);
   return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ExecuteAction.h"
 #include "Core/Options/OptionsService.h"
-#include "PlugIns/FileAndMiscPackage/Programs/Switches.h"
+#include "Core/Actions/Switches.h"
 
 #include <array>
 

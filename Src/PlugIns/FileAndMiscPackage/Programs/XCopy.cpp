@@ -91,9 +91,9 @@ bool TPMXCopyAction::GetCommandLine(TCommandLine& line) {
                     {u"/E", FCopyEmptyDirectories && takesFolders},
                     {u"/A", FOnlyArchiveFiles && !FTurnOffArchiveBit},
                     {u"/M", FOnlyArchiveFiles && FTurnOffArchiveBit}});
-  Files::AddSwitches(line, *this, Switches);
+  Orvane::AddSwitches(line, *this, Switches);
   if (FCopyFilesChangedAfter) line.AddArgument(TExpanded(FormatDateTime(u"\"/D:\"m-d-yyyy", FChangedAfterDate)));
-  Files::AddSwitches(line, *this, SwitchesBehindDate);
+  Orvane::AddSwitches(line, *this, SwitchesBehindDate);
   LogInfo(u"Using command line: xcopy ", line.GetAsLogString());
   return true;
 }

@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ExecuteAction.h"
 #include "Forms/PropertyPage.h"
-#include "PlugIns/FileAndMiscPackage/Programs/Switches.h"
+#include "Core/Actions/Switches.h"
 
 namespace Orvane::Files {
 

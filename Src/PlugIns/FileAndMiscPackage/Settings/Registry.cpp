@@ -1,7 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Settings/Registry.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Files {

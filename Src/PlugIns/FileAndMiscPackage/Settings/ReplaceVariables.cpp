@@ -4,7 +4,7 @@
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionExpander.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/FileSystem.h"
 
 namespace Orvane::Files {

@@ -1,7 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Texts/FileVersion.h"
 
 #include "Forms/Dialog.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/RegularExpression.h"
 

@@ -5,7 +5,7 @@
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 

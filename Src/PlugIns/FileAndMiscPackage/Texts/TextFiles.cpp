@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Utils/Files/FileWriter.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"

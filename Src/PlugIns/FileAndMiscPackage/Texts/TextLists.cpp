@@ -5,7 +5,7 @@
 #include "Core/Utils/Strings/NaturalSort.h"
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Utils/Strings/StringExtract.h"
-#include "PlugIns/FileAndMiscPackage/Complaints.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>

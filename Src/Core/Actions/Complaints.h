@@ -4,7 +4,7 @@
 
 // What goes wrong in a part of an action's work, with a complaint in front of the reason. Failures that say all
 // themselves pass through.
-namespace Orvane::Files {
+namespace Orvane {
 
 // The action fails, and the log has a line for each of the two.
 template <class Work> auto TryOrExplain(TPMAction& action, TextView complaint, Work work) {
@@ -29,4 +29,4 @@ template <class Work> auto TryOrRaise(TextView complaint, Work work) {
   }
 }
 
-}  // namespace Orvane::Files
+}  // namespace Orvane

@@ -7,7 +7,7 @@
 //   const TSwitch<TCopyAction> TCopyAction::Switches[] = {
 //       {u"Verify", u"/V", &TCopyAction::FVerify},
 //   };
-namespace Orvane::Files {
+namespace Orvane {
 
 template <class T> struct TSwitch {
   TextView Property, Name;
@@ -23,4 +23,4 @@ void AddSwitches(TCommandLine& line, const T& action, const TSwitch<T> (&switche
   for (auto& each : switches) line.AddSwitches({{each.Name, action.*each.IsOn}});
 }
 
-}  // namespace Orvane::Files
+}  // namespace Orvane

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Runtime/Registry.h"
+
+// Where installed tools and assemblies are. What isn't found is an empty text.
+namespace Orvane::DotNet {
+
+Text FindTypLib(const Text& guid, int32_t majorVersion, int32_t minorVersion, int32_t locale);
+Text GetGACFolder();  // the global cache of assemblies
+Text FindAssemblyKeyFolder(const Text& keyPath);  // as references of projects name a folder
+// A program that is registered by its path, with "|" for "\": the first that has this in its name.
+Text FindAssemblyPath(TextView fragment, const TRegistryKey& key);
+
+}  // namespace Orvane::DotNet

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+#include <string>
+#include <vector>
+
+#include <sys/stat.h>
+
+namespace Orvane {
+
+// A script in the place of an outside tool. It notes its arguments, and then does what a test wants of the tool:
+//
+//   TStandInTool compiler(FFolder.File(u"cc.exe"), u"echo 'a.c(3): error C1'; exit 2");
+class TStandInTool {
+public:
+  explicit TStandInTool(const Text& path, TextView behaviour = {}) : FPath(path) {
+    FileSystem::CreateDirectories(Path::Folder(path));
+    FileSystem::Save(path, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do echo \"$a\"; done > \"$0.arguments\"\n",
+                                          behaviour, u"\n"})));
+    chmod(ToUtf8(path).c_str(), 0755);
+  }
+  const Text& GetPath() const { return FPath; }
+
+  // Those of the latest run; an argument of several lines counts as several.
+  std::vector<std::string> Arguments() const {
+    std::vector<std::string> lines;
+    const Text notes = FromUtf8(FileSystem::ReadFile(FPath + u".arguments"));
+    for (TextView line : SplitLines(notes)) lines.push_back(ToUtf8(line));
+    return lines;
+  }
+
+private:
+  Text FPath;
+};
+
+}  // namespace Orvane
