@@ -42,7 +42,8 @@ TEST_F(XmlSource, NothingButTheChangedTextChanges) {
            {u"Name", "old &#228;", "\xC3\xBC &lt; 1"},
            {u"Empty", "<Empty></Empty>", "<Empty>\xC3\xBC &lt; 1</Empty>"},
            {u"Closed", "<Closed />", "<Closed>\xC3\xBC &lt; 1</Closed>"}})
-    EXPECT_EQ(Changed(Project, [&](TXmlSource& xml) { xml.SetText(xml.Root().Child(u"Group").Child(name), u"ü < 1"); }),
+    EXPECT_EQ(Changed(Project,
+                      [&](TXmlSource& xml) { xml.SetText(xml.Root().Child(u"Group").Child(name), u"ü < 1"); }),
               With(old, now));
 }
 

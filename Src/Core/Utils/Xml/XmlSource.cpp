@@ -85,7 +85,8 @@ TXmlSource::TPlace TXmlSource::PlaceOf(const TXmlNode& element) const {
 Bytes TXmlSource::LeadOf(const TXmlNode& element) const {
   const size_t start = PlaceOf(element).Start;
   const size_t before = FSource.find_last_not_of(" \t\r\n", start ? start - 1 : 0);
-  const Bytes blanks = before == Bytes::npos || start == 0 ? Bytes() : FSource.substr(before + 1, start - before - 1);
+  if (before == Bytes::npos || start == 0) return {};
+  const Bytes blanks = FSource.substr(before + 1, start - before - 1);
   const size_t lastLine = blanks.rfind('\n');
   if (lastLine == Bytes::npos) return {};
   return blanks.substr(lastLine > 0 && blanks[lastLine - 1] == '\r' ? lastLine - 1 : lastLine);
@@ -140,7 +141,8 @@ TXmlNode TXmlSource::Append(const TXmlNode& parent, TextView name, TextView text
   return parent.AppendElement(name, text);
 }
 
-TXmlNode TXmlSource::AppendWithAttribute(const TXmlNode& parent, TextView name, TextView attribute, TextView value) {
+TXmlNode TXmlSource::AppendWithAttribute(const TXmlNode& parent, TextView name, TextView attribute,
+                                         TextView value) {
   const Bytes quoted = ToUtf8(attribute) + "=\"" + ReplaceQuotes(Encode(value)) + "\"";
   InsertAtEnd(parent, "<" + ToUtf8(name) + " " + quoted + "/>");
   const TXmlNode added = parent.AppendElement(name);

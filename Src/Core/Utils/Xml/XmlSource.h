@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// An XML file that belongs to somebody else, such as a project that people keep under version control. A change touches
-// nothing but its own place: line breaks, indentation, quotes and encoding stay as they are everywhere else.
+// An XML file that belongs to somebody else, such as a project that people keep under version control. A change
+// touches nothing but its own place: line breaks, indentation, quotes and encoding stay as they are.
 class TXmlSource {
 public:
   explicit TXmlSource(Text fileName);  // raises the parser's reason when it can't be read

@@ -1,44 +1,11 @@
+#include "PlugIns/DelphiPackage/Projects/ClassicValues.h"
 #include "PlugIns/DelphiPackage/Projects/MSBuildProject.h"
 #include "PlugIns/DelphiPackage/Projects/SettingsLoaders.h"
-#include "Runtime/IniDocument.h"
 
-// Up to Delphi 2006 the settings stand in sections, with short names: in an ini file first, and then in XML.
 namespace Orvane::Delphi {
 namespace {
 
 using enum TPMUseProjectSetting;
-
-class TIniValues : public TSettingValues {
-public:
-  TIniValues(const IniDocument& document, TextView section) : FDocument(document), FSection(section) {}
-  std::optional<Text> Find(TextView name) const override {
-    if (!FDocument.ValueExists(FSection, name)) return {};
-    return FDocument.ReadString(FSection, name);
-  }
-  bool ReadBool(TextView name, bool fallback) const override { return FDocument.ReadBool(FSection, name, fallback); }
-  int32_t ReadInteger(TextView name, int32_t fallback) const override {
-    return int32_t(FDocument.ReadInteger(FSection, name, fallback));
-  }
-
-private:
-  const IniDocument& FDocument;
-  const Text FSection;
-};
-
-// <Linker><Linker Name="MapFile">0</Linker></Linker>
-class TPersonalityValues : public TSettingValues {
-public:
-  TPersonalityValues(const TXmlNode& project, TextView section)
-      : FValues(project.Child(u"Delphi.Personality").Child(section).Elements(section)) {}
-  std::optional<Text> Find(TextView name) const override {
-    for (const TXmlNode& value : FValues)
-      if (value.GetAttribute(u"Name") == name) return value.GetText();
-    return {};
-  }
-
-private:
-  const std::vector<TXmlNode> FValues;
-};
 
 void LoadClassicDirectories(const TSettingValues& directories, TDelphiCompilerOptions& options) {
   options.SearchPath = directories.ReadText(u"SearchPath");
@@ -56,8 +23,10 @@ void LoadClassicPackages(const TSettingValues& directories, TDelphiCompilerOptio
 
 void SetLinkerOutput(int32_t outputs, bool generateHPP, TDelphiCompilerOptions& options) {
   const bool isAll = outputs == 44, isCPlus = outputs != 0 && outputs != 9 && !isAll;
-  options.LinkerOutput = isAll ? loGenerateAllCBuilder : isCPlus ? loGenerateCPlusObj : outputs ? loGenerateCOBJ
-                                                                                                : loGenerateDCU;
+  options.LinkerOutput = isAll     ? loGenerateAllCBuilder
+                         : isCPlus ? loGenerateCPlusObj
+                         : outputs ? loGenerateCOBJ
+                                   : loGenerateDCU;
   options.IncludeNamespaces = isAll || (isCPlus && outputs & 4);
   options.ExportAllSymbols = isAll || (isCPlus && outputs & 16);
   options.GenerateHPP = isAll || (isCPlus && generateHPP);
@@ -92,7 +61,8 @@ void LoadBDSPROJCompiler(const TSettingValues& compiler, TDelphiCompilerOptions&
   options.ShowHints = compiler.ReadBool(u"ShowHints", true);
   options.ShowWarnings = compiler.ReadBool(u"ShowWarnings", true);
   options.UnitAliases = compiler.ReadText(
-      u"UnitAliases", u"WinTypes=Borland.Vcl.Windows;WinProcs=Borland.Vcl.Windows;DbiTypes=BDE;DbiProcs=BDE;DbiErrs=BDE;");
+      u"UnitAliases",
+      u"WinTypes=Borland.Vcl.Windows;WinProcs=Borland.Vcl.Windows;DbiTypes=BDE;DbiProcs=BDE;DbiErrs=BDE;");
   options.NamespacePrefixes = compiler.ReadText(u"NamespacePrefix");
   options.GenerateDocumentation = compiler.ReadBool(u"GenerateDocumentation", false);
   options.DefaultNamespace = compiler.ReadText(u"DefaultNamespace");
@@ -121,8 +91,9 @@ void LoadDOFSettings(const TSettingsRequest& request) {
 
 void LoadBDSPROJSettings(const TSettingsRequest& request) {
   const Ref<TXmlDocument> file = LoadXMLDocument(request.File);
-  const TPersonalityValues compiler(file->Root(), u"Compiler"), linker(file->Root(), u"Linker"),
-      directories(file->Root(), u"Directories");
+  const TXmlNode personality = PersonalityOf(file->Root());
+  const TPersonalityValues compiler(personality, u"Compiler"), linker(personality, u"Linker"),
+      directories(personality, u"Directories");
   TDelphiCompilerOptions& options = request.Options;
   if (request.Wants(usCompiler)) {
     LoadBDSPROJCompiler(compiler, options);

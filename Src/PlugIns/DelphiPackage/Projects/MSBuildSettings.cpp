@@ -17,8 +17,10 @@ using enum TCompilerVersion;
 void SetCBuilderOutput(TextView output, TDelphiCompilerOptions& options) {
   const bool isAll = SameText(output, u"all"), isCPlus = output.find(u"JP") != Text::npos;
   if (!isAll && !isCPlus && !output.empty() && output != u"J") return;
-  options.LinkerOutput = isAll ? loGenerateAllCBuilder : isCPlus ? loGenerateCPlusObj : output.empty() ? loGenerateDCU
-                                                                                                       : loGenerateCOBJ;
+  options.LinkerOutput = isAll            ? loGenerateAllCBuilder
+                         : isCPlus        ? loGenerateCPlusObj
+                         : output.empty() ? loGenerateDCU
+                                          : loGenerateCOBJ;
   auto has = [&](char16_t letter) { return isAll || (isCPlus && output.find(letter) != Text::npos); };
   options.IncludeNamespaces = has(u'N');
   options.ExportAllSymbols = has(u'E');
@@ -97,7 +99,8 @@ Text WithoutRepetitions(TextView items) {
   std::vector<Text> kept;
   for (const Text& item : Split(items, u';')) {
     const TextView name = Trim(item);
-    if (std::ranges::none_of(kept, [&](const Text& other) { return SameText(other, name); })) kept.emplace_back(name);
+    const bool isNew = std::ranges::none_of(kept, [&](const Text& other) { return SameText(other, name); });
+    if (isNew) kept.emplace_back(name);
   }
   return Join(kept, u";");
 }
@@ -207,7 +210,8 @@ void LoadMSBuildSettings(const TSettingsRequest& request) {
 }
 
 // Null where there is none.
-static TXmlNode FindChild(const TXmlNode& parent, TextView name, const std::function<bool(const Text&)>& condition) {
+static TXmlNode FindChild(const TXmlNode& parent, TextView name,
+                          const std::function<bool(const Text&)>& condition) {
   for (const TXmlNode& child : parent.Elements(name))
     if (condition(child.GetAttribute(u"Condition"))) return child;
   return {};
@@ -226,7 +230,8 @@ std::vector<Text> LoadZorpSettings(TextView projectFile, const TBuildTarget& tar
   const TXmlNode search =
       FindChild(folder.Parent(), u"ZorpSearch", [&](const Text& text) { return text == condition; });
   if (!search) throw Exception(u"ZorpSearch element missing");
-  for (const TXmlNode& each : {cache, folder, search}) settings.push_back(Concat({each.LocalName(), u"=", each.GetText()}));
+  for (const TXmlNode& each : {cache, folder, search})
+    settings.push_back(Concat({each.LocalName(), u"=", each.GetText()}));
   return settings;
 }
 

@@ -2,8 +2,8 @@
 
 #include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
 
-// What the IDE keeps of a project in a file beside its source: ".dof", ".bdsproj" or ".dproj", by its version. Every
-// path may name the source or the settings. What can't be read raises.
+// What the IDE keeps of a project in a file beside its source: ".dof", ".bdsproj" or ".dproj", by its version.
+// Every path may name the source or the settings. What can't be read raises.
 namespace Orvane::Delphi {
 
 // Groups of settings that an action can take from the project.

@@ -13,7 +13,9 @@ public:
   virtual ~TSettingValues() = default;
   virtual std::optional<Text> Find(TextView name) const = 0;
 
-  virtual Text ReadText(TextView name, TextView fallback = {}) const { return Find(name).value_or(Text(fallback)); }
+  virtual Text ReadText(TextView name, TextView fallback = {}) const {
+    return Find(name).value_or(Text(fallback));
+  }
   virtual bool ReadBool(TextView name, bool fallback) const;
   virtual int32_t ReadInteger(TextView name, int32_t fallback) const;
   // "error" is more than true.
