@@ -1,4 +1,6 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
 #include "PlugIns/DelphiPackage/UnitTests/TestPrograms.h"
@@ -7,6 +9,7 @@
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
   using namespace Orvane::Delphi;
+  TSerializationRegistry::RegisterClass<TDelphiCompilerOptions>();
   RegisterPALOptions();
   context.RegisterActions({
       {u"Source Code Tools", ActionClass<TPMPALAction>, u"PAL", {Page<PascalAnalyzerPage>}},
