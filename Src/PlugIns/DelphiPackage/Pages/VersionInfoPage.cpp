@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Forms/TextRows.h"
+#include "PlugIns/DelphiPackage/Resources/Locales.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ void Enable(const TControls& controls, bool isEnabled) {
 
 std::vector<Ref<TPMPropertySetObject>> VersionPropertySets() {
   std::vector<Ref<TPMPropertySetObject>> sets;
-  for (auto& set : *TPropertySetTypeRegistry::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs()))
+  for (auto& set : *TPropertySetServices::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs()))
     sets.push_back(set);
   return sets;
 }
@@ -64,15 +65,14 @@ TControls AddKeys(PageBuilder& p) {
 }
 
 // What isn't a number becomes the usual one.
-TControl& AddNumber(PageBuilder& p, TextView property, TextView caption, int32_t usual) {
-  TControl& control = p.Add(TControlKind::Edit, caption);
-  const Text name(property);
+TControl& AddCodePage(PageBuilder& p) {
+  TControl& control = p.Add(TControlKind::Edit, u"Code Page :");
+  const auto property = [](TPMAction& action) { return action.GetClass().FindProperty(u"CodePage"); };
   p.Bind(
-      property, control,
-      [&control, name](TPMAction& action) { control.SetText(action.GetClass().FindProperty(name)->GetText(action)); },
-      [&control, name, usual](TPMAction& action) {
-        const int32_t number = TryInt32(Trim(control.GetText())).value_or(usual);
-        action.GetClass().FindProperty(name)->SetText(action, IntToText(number));
+      u"CodePage", control,
+      [=, &control](TPMAction& action) { control.SetText(property(action)->GetText(action)); },
+      [=, &control](TPMAction& action) {
+        property(action)->SetText(action, IntToText(TryInt32(Trim(control.GetText())).value_or(1252)));
       });
   return control;
 }
@@ -105,8 +105,8 @@ void VersionInfoPage(PageBuilder& p) {
                        &p.Check(u"IsDLL", u"D&LL")};
 
   p.Section(u"Language");
-  details.push_back(&AddNumber(p, u"Locale", u"Locale &ID:", 3081));
-  details.push_back(&AddNumber(p, u"CodePage", u"Code Page :", 1252));
+  details.push_back(&AddLocaleChoice(p, u"Locale", u"Locale &ID:"));
+  details.push_back(&AddCodePage(p));
 
   p.Section(u"Version information");
   const TControls keys = AddKeys(p);
@@ -176,9 +176,9 @@ void ShowVersionInfo(const TPropertyPage& page, const TVersionInfoContainer& inf
            {u"MinorVersion", info.MinorVersion},
            {u"ReleaseVersion", info.ReleaseVersion},
            {u"BuildVersion", info.BuildVersion},
-           {u"Locale", info.Locale},
            {u"CodePage", info.CodePage}})
     page.Find(property).SetText(IntToText(number));
+  page.Find(u"Locale").SetText(NameOfLocale(info.Locale));
 }
 
 }  // namespace Orvane::Delphi
