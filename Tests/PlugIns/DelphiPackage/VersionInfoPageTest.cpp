@@ -1,6 +1,10 @@
 #include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
 
+#include "Core/Project/Project.h"
+#include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/Startup.h"
+#include "Runtime/Finally.h"
 
 #include <gmock/gmock.h>
 
@@ -71,6 +75,27 @@ TEST_F(VersionInfoPage, WhatComesFromElsewhereCannotBeTyped) {
   EXPECT_TRUE(Find(u"MajorVersion").IsEnabled && Find(u"AutoUpdateProductVersion").GetChecked());
   Find(u"IncludeVerInfo").SetChecked(false);
   EXPECT_FALSE(Find(u"MajorVersion").IsEnabled || Find(u"VersionInfoKeys").IsEnabled || Find(u"IsDLL").IsEnabled);
+}
+
+TEST_F(VersionInfoPage, APropertySetTakesThePlaceOfWhatItHolds) {
+  auto project = Make<TPMProject>();
+  for (const Text type : {u"Win32 Version Numbers", u"Win32 Version Info"}) {
+    auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(type);
+    set->SetName(u"My " + type);
+    project->GetProjectObjectList()->AddObject(set);
+  }
+  auto designer = Make<TPMProjectObjectDesignServiceImpl>();
+  designer->SetProject(project);
+  SetPMProjectObjectDesignServices(designer);
+  const Finally done([] { SetPMProjectObjectDesignServices(nullptr); });
+
+  FPage->ReadActionData(FAction);
+  Find(u"UsePropertySet").SetChecked(true);
+  EXPECT_EQ(Find(u"VersionInfoPropertySetName").GetText(), u"My Win32 Version Numbers");
+  EXPECT_FALSE(Find(u"MajorVersion").IsEnabled || Find(u"AutoIncBuild").IsEnabled);
+  EXPECT_TRUE(Find(u"VersionInfoKeys").IsEnabled && Find(u"IsDebug").IsEnabled);
+  Find(u"VersionInfoPropertySetName").SetText(u"My Win32 Version Info");
+  EXPECT_FALSE(Find(u"VersionInfoKeys").IsEnabled || Find(u"IsDebug").IsEnabled || Find(u"Locale").IsEnabled);
 }
 
 TEST_F(VersionInfoPage, AProjectsVersionIsShownFirstAndStoredLater) {

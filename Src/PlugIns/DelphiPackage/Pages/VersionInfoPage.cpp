@@ -18,16 +18,14 @@ void Enable(const TControls& controls, bool isEnabled) {
   for (TControl* control : controls) control->IsEnabled = isEnabled;
 }
 
-std::vector<Ref<TPMPropertySetObject>> VersionPropertySets() {
-  std::vector<Ref<TPMPropertySetObject>> sets;
-  for (auto& set : *TPropertySetServices::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs()))
-    sets.push_back(set);
-  return sets;
+Ref<TPMPropertySetList> VersionPropertySets() {
+  return TPropertySetServices::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
 }
 
 std::vector<Text> NamesOfVersionPropertySets(TPMAction&) {
+  const auto sets = VersionPropertySets();
   std::vector<Text> names;
-  for (auto& set : VersionPropertySets()) names.push_back(set->GetName());
+  for (auto& set : *sets) names.push_back(set->GetName());
   return names;
 }
 
@@ -124,10 +122,8 @@ void VersionInfoPage(PageBuilder& p) {
   // A property set takes the place of the numbers, and one kind of set that of everything else.
   p.Rule([=, &include, &increment, &fromProject, &updateFile, &updateProduct, &updateProject, &updateKeys, &useSet,
           &sets] {
-    const auto known = VersionPropertySets();
-    const auto set = std::ranges::find_if(known, [&](auto& each) { return each->GetName() == sets.GetText(); });
-    const bool hasSet = useSet.GetChecked() && set != known.end();
-    const bool hasAll = hasSet && (*set)->TypeName() == u"Win32 Version Info";
+    const auto set = useSet.GetChecked() ? VersionPropertySets()->FindByName(sets.GetText()) : nullptr;
+    const bool hasSet = bool(set), hasAll = set && set->TypeName() == u"Win32 Version Info";
     const bool isIncluded = include.GetChecked();
     if (hasSet) {
       increment.SetChecked(false);
