@@ -106,7 +106,7 @@ struct TPagesInDialog : IPropertyPageOwner {
 }  // namespace
 
 TEST_F(DelphiOptionsSet, PagesKnowEveryOption) {
-  RegisterDelphiOptionPages();
+  if (DelphiOptions()->GetInfo().Pages.empty()) RegisterDelphiOptionPages();  // else the package has done it
   TPagesInDialog dialog;
   for (auto makePage : DelphiOptions()->GetInfo().Pages) dialog.Pages.push_back(Cast<TPropertyPage>(makePage()));
   const std::pair<TextView, size_t> pages[] = {{u"General Options", 24}, {u"Lib Paths", 12},   {u"Lib Paths 2", 16},

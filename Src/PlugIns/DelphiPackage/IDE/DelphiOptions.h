@@ -47,5 +47,9 @@ Text LibraryPathOptionOf(TCompilerVersion version, TPlatform platform);
 
 // The library path that builds use, of the IDE or of the options.
 Text GetDelphiLibraryPath(TCompilerVersion version, TPlatform platform);
+// That of a new compiler action.
+inline Text InitialLibraryPath() {
+  return GetDelphiLibraryPath(DelphiOptions()->DefaultCompilerVersion, TPlatform::Win32);
+}
 
 }  // namespace Orvane::Delphi
