@@ -1,7 +1,49 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
+#include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
+#include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
+#include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
+
+namespace {
+
+// Where the user says which tools there are.
+template <class T, void (*Page)(Orvane::PageBuilder&)>
+void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category, Orvane::TextView icon) {
+  using namespace Orvane;
+  OptionsService()->RegisterOption<T>({.Category = Text(category), .Icon = Text(icon)});
+  if (context.GetIsIDE())
+    OptionsService()->RegisterOptionPages(category, ClassInfo::Of<T>().Title(), {OptionPage<Page>});
+}
+
+}  // namespace
 
 // Designers show categories and actions in this order.
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
-  context.RegisterActions({});
+  using namespace Orvane::DotNet;
+  context.RegisterActions({
+      {u"Compilers",
+       ActionClass<TPMAssemblyInfoUpdaterAction>,
+       u"ASSEMBLYUPATER",
+       {Page<AssemblyInfoUpdaterPage>, Page<AssemblyInfoAttributesPage>}},
+      {u"Property Sets",
+       ActionClass<TAssemblyInfoToPropSetAction>,
+       u"ASSEMBLYINFOPROPSET",
+       {Page<AssemblyInfoToPropertySetPage>}},
+      {u"Unit Testing",
+       ActionClass<TPMNUnitAction>,
+       u"NUNIT",
+       {Page<NUnitFilesPage>, Page<NUnitActionOptionsPage>}},
+      {u"Build Tools", ActionClass<TNAntAction>, u"NANTICON", {Page<NAntPage>}},
+      {u".Net Tools",
+       ActionClass<TPMFxCopAction>,
+       u"FXCOPICON",
+       {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
+        Page<FxCopAdditionalPage>}},
+  });
+  DescribeClasses<TOrvaneAssemblyInfo>();
+  RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
+  RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
+  RegisterToolOptions<TPMFxCopOptions, FxCopOptionsPage>(context, u".Net Tools", u"FXCOPICON");
 }
