@@ -4,6 +4,7 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
+#include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::Tex
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
   using namespace Orvane::DotNet;
+  constexpr TextView tools = u".Net Tools";
   context.RegisterActions({
       {u"Compilers",
        ActionClass<TPMAssemblyInfoUpdaterAction>,
@@ -31,12 +33,18 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        ActionClass<TAssemblyInfoToPropSetAction>,
        u"ASSEMBLYINFOPROPSET",
        {Page<AssemblyInfoToPropertySetPage>}},
+      {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
+      {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
+      {tools, ActionClass<TSNInstallKeyPair>, u"INSTALLKEY", {Page<InstallKeyPairPage>}},
+      {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
+      {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
+      {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
       {u"Unit Testing",
        ActionClass<TPMNUnitAction>,
        u"NUNIT",
        {Page<NUnitFilesPage>, Page<NUnitActionOptionsPage>}},
       {u"Build Tools", ActionClass<TNAntAction>, u"NANTICON", {Page<NAntPage>}},
-      {u".Net Tools",
+      {tools,
        ActionClass<TPMFxCopAction>,
        u"FXCOPICON",
        {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
@@ -45,5 +53,5 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   DescribeClasses<TOrvaneAssemblyInfo>();
   RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
   RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
-  RegisterToolOptions<TPMFxCopOptions, FxCopOptionsPage>(context, u".Net Tools", u"FXCOPICON");
+  RegisterToolOptions<TPMFxCopOptions, FxCopOptionsPage>(context, tools, u"FXCOPICON");
 }
