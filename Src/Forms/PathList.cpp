@@ -35,7 +35,8 @@ public:
     if (IndexOfText(TextsOf(FGrid), entry) < 0) Append(entry);
   }
   void AddOther() {
-    if (auto entry = AskForText(FOptions.OtherTitle, FOptions.OtherPrompt, FOptions.OtherProposal)) AddChecked(*entry);
+    if (auto entry = AskForText(FOptions.OtherTitle, FOptions.OtherPrompt, FOptions.OtherProposal))
+      AddChecked(*entry);
   }
   // The new text comes last; an empty one only takes the old one away.
   void Edit() {

@@ -24,7 +24,9 @@ void THalyardTestImport::Describe(ClassBuilder<THalyardTestImport>& c) {
   c.Published(u"HalyardVerbose", &T::Verbose).Default();
 }
 
-bool THalyardTestImport::IsWanted() const { return RegisterResults && HalyardContext()->GetIsRunningUnderHalyard(); }
+bool THalyardTestImport::IsWanted() const {
+  return RegisterResults && HalyardContext()->GetIsRunningUnderHalyard();
+}
 
 void THalyardTestImport::Announce(TPMAction& action, TextView resultType, const TExpanded& file) const {
   const auto flag = [](bool value) { return LowerAscii(BoolToText(value)); };

@@ -15,7 +15,8 @@ std::string Told(const TPMArrayOfNUnitTestResult& results) {
   for (auto& test : results) {
     told += test.Name + (!test.Executed ? u": not run" : test.Result ? u": passed" : u": failed");
     if (test.Executed)
-      told += FormatDateTime(u"' from 'hh:nn:ss.zzz", test.StartTime) + FormatDateTime(u"' to 'hh:nn:ss.zzz", test.EndTime);
+      told += FormatDateTime(u"' from 'hh:nn:ss.zzz", test.StartTime) +
+              FormatDateTime(u"' to 'hh:nn:ss.zzz", test.EndTime);
     told += u"\n";
   }
   return ToUtf8(told);

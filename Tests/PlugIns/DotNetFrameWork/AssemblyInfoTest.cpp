@@ -38,9 +38,11 @@ TEST_F(AssemblyInfo, GetsNewValuesAndKeepsAllElse) {
        "[assembly: A(@\"C:\\New\")]\r\n[assembly: B(\"x\")]\r[assembly: C(false)]\n\n"},
       {u"a.vb", u"AssemblyCompany=Ann's", "<Assembly: AssemblyCompany(\"Bob's\")> ' Bob\r\n",
        "<Assembly: AssemblyCompany(\"Ann's\")> ' Bob\r\n"},
-      {u"a.pas", u"AssemblyTitle=New", "[assembly: AssemblyTitle('It''s (old')]", "[assembly: AssemblyTitle('New')]"},
+      {u"a.pas", u"AssemblyTitle=New", "[assembly: AssemblyTitle('It''s (old')]",
+       "[assembly: AssemblyTitle('New')]"},
       {u"a.cpp", u"AssemblyTitle=New", "[assembly:AssemblyTitle(\"\")];", "[assembly:AssemblyTitle(\"New\")];"},
-      {u"a.fs", u"A=\"\"\r\nB=", "[<assembly: A(null)>][<assembly: B(0)>]", "[<assembly: A(\"\")>][<assembly: B()>]"},
+      {u"a.fs", u"A=\"\"\r\nB=", "[<assembly: A(null)>][<assembly: B(0)>]",
+       "[<assembly: A(\"\")>][<assembly: B()>]"},
   };
   for (auto& [file, attributes, before, after] : cases)
     EXPECT_EQ(Update(file, before, {{u"Attributes", Text(attributes)}}), after);
@@ -53,17 +55,20 @@ TEST_F(AssemblyInfo, GetsTheAttributesItLacksInARegion) {
   };
   const TCase cases[] = {
       {u"a.cs", "// [assembly: A(\"1\")]\n",
-       "// [assembly: A(\"1\")]\n\n#region Assembly Information Added By Pellmar\n[assembly: A(\"2\")]\n#endregion\n"},
+       "// [assembly: A(\"1\")]\n\n#region Assembly Information Added By Pellmar\n"
+       "[assembly: A(\"2\")]\n#endregion\n"},
       {u"a.vb", "x",
        "x\r\n#region \"Assembly Information Added By Pellmar\"\r\n<assembly: A(\"2\")>\r\n#end region\r\n"},
       {u"a.java", "x",
        "x\r\n// Assembly Information Added By Pellmar\r\n/** @assembly A(\"2\") */\r\n"
        "// End Assembly Information Added By Pellmar\r\n"},
       {u"a.dpk", "package P;\nend.\n",
-       "package P;\n{$REGION 'Program/Assembly Information Added By Pellmar'}\n[assembly: A('2')]\n{$ENDREGION}\n\n"
+       "package P;\n{$REGION 'Program/Assembly Information Added By Pellmar'}\n"
+       "[assembly: A('2')]\n{$ENDREGION}\n\n"
        "end.\n"},
       {u"a.dpr", "program P;\n  [assembly: B('1')]\nend.\n",
-       "program P;\n{$REGION 'Program/Assembly Information Added By Pellmar'}\n[assembly: A('2')]\n{$ENDREGION}\n\n"
+       "program P;\n{$REGION 'Program/Assembly Information Added By Pellmar'}\n"
+       "[assembly: A('2')]\n{$ENDREGION}\n\n"
        "  [assembly: B('1')]\nend.\n"},
       {u"a.pas", "unit P;\nimplementation\nend.",
        "unit P;\n{$REGION 'Program/Assembly Information Added By Pellmar'}\n[assembly: A('2')]\n{$ENDREGION}\n\n"
@@ -99,13 +104,15 @@ TEST_F(AssemblyInfo, IsFoundByAMaskAndMustBeWritable) {
   FileSystem::CreateDirectories(FFolder.File(u"sub"));
   const Text first = FFolder.File(u"AssemblyInfo.cs", "[assembly: A(1)]");
   const Text second = FFolder.File(u"sub/AssemblyInfo.cs", "");
-  const Settings settings{{u"Selection", FFolder.File(u"Assembly*.cs")}, {u"Recurse", u"True"}, {u"Attributes", u"A=2"}};
+  const Settings settings{
+      {u"Selection", FFolder.File(u"Assembly*.cs")}, {u"Recurse", u"True"}, {u"Attributes", u"A=2"}};
   Run(u"AssemblyInfo Updater", settings, true);
   EXPECT_EQ(FileSystem::ReadFile(first), "[assembly: A(2)]");
   EXPECT_THAT(FileSystem::ReadFile(second), testing::HasSubstr("[assembly: A(2)]"));
 
   FileSystem::SetAttributes(first, {TFileAttribute::faReadOnly});
-  EXPECT_THAT(Run(u"AssemblyInfo Updater", settings, false), Contains(Concat({u"E File : ", first, u"- is read only!"})));
+  EXPECT_THAT(Run(u"AssemblyInfo Updater", settings, false),
+              Contains(Concat({u"E File : ", first, u"- is read only!"})));
   const Text missing = FFolder.File(u"none.cs");
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", missing}}, false),
               Contains(Concat({u"E File : ", missing, u"- does not exist!"})));
@@ -113,7 +120,8 @@ TEST_F(AssemblyInfo, IsFoundByAMaskAndMustBeWritable) {
 
 TEST_F(AssemblyInfo, ShowsNoSecrets) {
   FProject->Define(u"Key", u"hush", TVariableType::btPassword);
-  EXPECT_EQ(Update(u"a.cs", "[assembly: A(\"1\")]", {{u"Attributes", u"A=%Key%\r\nB=\"%Key%\""}}).find("hush"), 14u);
+  EXPECT_EQ(Update(u"a.cs", "[assembly: A(\"1\")]", {{u"Attributes", u"A=%Key%\r\nB=\"%Key%\""}}).find("hush"),
+            14u);
   EXPECT_THAT(FMessages, Not(Contains(testing::ResultOf([](const Text& line) { return ToUtf8(line); },
                                                         testing::HasSubstr("hush")))));
 }
@@ -160,33 +168,39 @@ TEST_F(AssemblyInfoThreads, TakesVersionsFromAPropertySet) {
 
 TEST_F(AssemblyInfoThreads, IsReadIntoAPropertySet) {
   const Text action = u"tassemblyinfotopropsetaction PropertySetName=V AssemblyInfoPath=";
-  const auto messages = RunWithSet(u"Title=x", action + File("[assembly: AssemblyVersion(\"1.2.3.4\")]\n"
-                                                            "[assembly: AssemblyTitleAttribute(\"T\")]\n"
-                                                            "[assembly: System.Reflection.AssemblyCompany(\"C\")]"));
+  const auto messages =
+      RunWithSet(u"Title=x", action + File("[assembly: AssemblyVersion(\"1.2.3.4\")]\n"
+                                           "[assembly: AssemblyTitleAttribute(\"T\")]\n"
+                                           "[assembly: System.Reflection.AssemblyCompany(\"C\")]"));
   EXPECT_TRUE(Succeeded);
   EXPECT_THAT(messages, Contains(u"I Property RevisionVersion is set to 4"));
   EXPECT_THAT(messages, Contains(u"I Property Title is set to \"T\""));
   EXPECT_THAT(messages, Contains(u"I Property Company is set to "));
 
   const std::tuple<BytesView, TextView, TextView> cases[] = {
-      {"[assembly: AssemblyVersion(\"1.2.*\")]", {},
+      {"[assembly: AssemblyVersion(\"1.2.*\")]",
+       {},
        u"E Failing because AssemblyVersion string is not a complete version number : \"1.2.*\""},
-      {"[assembly: AssemblyVersion(\"1.2.*\")]", u" FailIncompleteVersion=False", u"I Setting RevisionVersion to \"0\""},
+      {"[assembly: AssemblyVersion(\"1.2.*\")]", u" FailIncompleteVersion=False",
+       u"I Setting RevisionVersion to \"0\""},
       {"[assembly: AssemblyVersion(\"one\")]", {}, u"E Unable to parse AssemblyVersion string : \"one\""},
       {"[assembly: AssemblyFileVersion(\"1.2.3.4\")]", {}, u"E No AssemblyVersion attribute was found."},
       {"", u" FailIncompleteVersion=False", u"E No properties were found to update."},
-      {"", u" FailIncompleteVersion=False FailNoProperties=False", u"W Warning : No properties were found to update."}};
+      {"", u" FailIncompleteVersion=False FailNoProperties=False",
+       u"W Warning : No properties were found to update."}};
   for (auto& [content, settings, message] : cases)
     EXPECT_THAT(RunWithSet(u"Title=x", Concat({action, File(content), settings})), Contains(message));
 }
 
 TEST_F(AssemblyInfoThreads, ScriptsDecideToo) {
-  Load(Concat({u"tpmassemblyinfoupdateraction Attributes=A=1¶B=1 Selection=", File("[assembly: A(\"0\")][assembly: C(\"0\")]")}));
+  Load(Concat({u"tpmassemblyinfoupdateraction Attributes=A=1¶B=1 Selection=",
+               File("[assembly: A(\"0\")][assembly: C(\"0\")]")}));
   TPMAction& action = *Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
   SetScript(action, u"OnProcessFile", u"AssemblyInfo.RemoveEntry('B'); AssemblyInfo.AddEntry('D', 'x', true);");
   SetScript(action, u"OnProcessEntry", u"if (EntryName == 'C') EntryValue = 'c' + EntryValue.length;");
   const auto messages = Run();
   EXPECT_TRUE(Succeeded) << ToUtf8(Join(messages, u"\n"));
-  EXPECT_EQ(Content(), "[assembly: A(\"1\")][assembly: C(\"c3\")]\r\n#region Assembly Information Added By Pellmar\r\n"
-                       "[assembly: D(\"x\")]\r\n#endregion\r\n");
+  EXPECT_EQ(Content(),
+            "[assembly: A(\"1\")][assembly: C(\"c3\")]\r\n#region Assembly Information Added By Pellmar\r\n"
+            "[assembly: D(\"x\")]\r\n#endregion\r\n");
 }

@@ -37,9 +37,9 @@ TEST_F(NAntThreads, GetsItsOptions) {
        {u"IndentLevel", u"i0"},
        {u"Targets", u"clean build"}},
       true);
-  EXPECT_THAT(FNAnt.Arguments(),
-              ElementsAre("-debug", ToUtf8(u"-buildfile:" + FBuildFile), "-defaultframework:net-4.0", "-D:dir=/my out",
-                          "-D:config=release", "-logfile:/a log", "-nologo", "-indent:0", "clean", "build"));
+  EXPECT_THAT(FNAnt.Arguments(), ElementsAre("-debug", ToUtf8(u"-buildfile:" + FBuildFile),
+                                             "-defaultframework:net-4.0", "-D:dir=/my out", "-D:config=release",
+                                             "-logfile:/a log", "-nologo", "-indent:0", "clean", "build"));
 }
 
 TEST_F(NAntThreads, NeedsItsFiles) {

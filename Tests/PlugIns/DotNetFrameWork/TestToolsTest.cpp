@@ -34,10 +34,12 @@ protected:
     return tool.Arguments();
   }
 
-  TStandInTool FNUnit2{FFolder.File(u"tools/nunit-console.exe"),
-                       u"for a in \"$@\"; do case \"$a\" in /xml=*) cp \"$SAMPLE\" \"${a#*=}\";; esac; done; exit ${CODE:-0}"};
-  TStandInTool FNUnit3{FFolder.File(u"tools/nunit3-console.exe"),
-                       u"for a in \"$@\"; do case \"$a\" in --result=*) f=${a#*=}; cp \"$SAMPLE\" \"${f%%;*}\";; esac; done"};
+  TStandInTool FNUnit2{
+      FFolder.File(u"tools/nunit-console.exe"),
+      u"for a in \"$@\"; do case \"$a\" in /xml=*) cp \"$SAMPLE\" \"${a#*=}\";; esac; done; exit ${CODE:-0}"};
+  TStandInTool FNUnit3{
+      FFolder.File(u"tools/nunit3-console.exe"),
+      u"for a in \"$@\"; do case \"$a\" in --result=*) f=${a#*=}; cp \"$SAMPLE\" \"${f%%;*}\";; esac; done"};
   TStandInTool FFxCop{FFolder.File(u"tools/FxCopCmd.exe"), u"echo \"$OUTPUT\"; exit ${CODE:-0}"};
   Text FProjectFile = FFolder.File(u"a b.nunit", "");
   std::vector<Text> FMessages;
@@ -62,8 +64,9 @@ TEST_F(TestToolThreads, NUnit2GetsItsOptions) {
                                       {u"CategoryMaskType", u"Exclude"},
                                       {u"CategoryMask", u"Slow,Big"},
                                       {u"EnvironmentVariables", u"SAMPLE=" + Sample(u"NUnit2.xml")}});
-  EXPECT_THAT(arguments, ElementsAre(ToUtf8(FProjectFile), "/framework:net-4.0", "/fixture=My.Tests",
-                                     ToUtf8(u"/xml=" + results), "/nologo", "/nothread", "/noshadow", "/Exclude:Slow,Big"));
+  EXPECT_THAT(arguments,
+              ElementsAre(ToUtf8(FProjectFile), "/framework:net-4.0", "/fixture=My.Tests",
+                          ToUtf8(u"/xml=" + results), "/nologo", "/nothread", "/noshadow", "/Exclude:Slow,Big"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Successful=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Failed=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=1"));
@@ -82,9 +85,10 @@ TEST_F(TestToolThreads, NUnit3GetsItsOptions) {
                                       {u"NoThread", u"True"},
                                       {u"WhereExpression", u"cat == Fast"},
                                       {u"EnvironmentVariables", u"SAMPLE=" + Sample(u"NUnit3.xml")}});
-  EXPECT_THAT(arguments, ElementsAre(ToUtf8(FFolder.File(u"a.dll")), "b.dll",
-                                     ToUtf8(Concat({u"--result=", FFolder.File(u"out.xml"), u";transform=/my.xslt"})),
-                                     "--shadowcopy", "--where=cat == Fast", "--trace=Verbose"));
+  EXPECT_THAT(arguments,
+              ElementsAre(ToUtf8(FFolder.File(u"a.dll")), "b.dll",
+                          ToUtf8(Concat({u"--result=", FFolder.File(u"out.xml"), u";transform=/my.xslt"})),
+                          "--shadowcopy", "--where=cat == Fast", "--trace=Verbose"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Successful=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=2"));
 }
@@ -101,7 +105,8 @@ TEST_F(TestToolThreads, TheResultOfNUnitIsThatOfItsTests) {
   settings[u"FailIfNoTests"] = u"True";
   EXPECT_THAT(Run(u"NUnit", settings, false), Contains(u"E No tests were run"));
 
-  settings[u"EnvironmentVariables"] = u"SAMPLE=" + FFolder.File(u"bad", "<test-results><test-case/></test-results>");
+  settings[u"EnvironmentVariables"] =
+      u"SAMPLE=" + FFolder.File(u"bad", "<test-results><test-case/></test-results>");
   EXPECT_THAT(Run(u"NUnit", settings, false), Contains(Starts(u"E Could not interpret NUnit results: ")));
 }
 
@@ -117,9 +122,10 @@ TEST_F(TestToolThreads, TheServerIsToldOfTheResultFile) {
   ASSERT_TRUE(HalyardContext()->GetIsRunningUnderHalyard()) << ToUtf8(HalyardContext()->GetErrors());
   EXPECT_THAT(Run(u"NUnit", settings, true), Contains(Starts(u"W Action using temporary file for results")));
   settings[u"XMLOutputFile"] = results;
-  EXPECT_THAT(Run(u"NUnit", settings, true),
-              Contains(Concat({u"I @@halyard[importUnitTestResults type='nunit' filePatterns='", results,
-                               u"' failIfTestFails='true' failIfTestErrors='true' quiet='false' verbose='true']"})));
+  EXPECT_THAT(
+      Run(u"NUnit", settings, true),
+      Contains(Concat({u"I @@halyard[importUnitTestResults type='nunit' filePatterns='", results,
+                       u"' failIfTestFails='true' failIfTestErrors='true' quiet='false' verbose='true']"})));
 }
 
 TEST_F(TestToolThreads, NUnitIsFoundByWhatOpensItsProjects) {
@@ -160,9 +166,10 @@ TEST_F(TestToolThreads, FxCopGetsItsOptions) {
                                       {u"SearchGac", u"True"},
                                       {u"Culture", u"de"},
                                       {u"AdditionalCommandLineArgs", u"/q /w"}});
-  EXPECT_THAT(arguments, ElementsAre("/f:/my out/a.dll", "/f:b c.dll", "/f:/1.dll", "/f:/2.dll",
-                                     ToUtf8(u"/r:" + FFolder.File(u"tools/Rules")), "/rid:-CA1", "/rid:-CA2", "/t:A.*,B",
-                                     "/cXsl:/x.xsl", "/aXsl", "/c", "/searchgac", "/culture:de", "/q", "/w"));
+  EXPECT_THAT(arguments,
+              ElementsAre("/f:/my out/a.dll", "/f:b c.dll", "/f:/1.dll", "/f:/2.dll",
+                          ToUtf8(u"/r:" + FFolder.File(u"tools/Rules")), "/rid:-CA1", "/rid:-CA2", "/t:A.*,B",
+                          "/cXsl:/x.xsl", "/aXsl", "/c", "/searchgac", "/culture:de", "/q", "/w"));
 }
 
 TEST_F(TestToolThreads, FxCopTellsWhatItHasFound) {

@@ -63,7 +63,8 @@ bool TOrvaneAssemblyInfo::ApplyTo(Text& text, const TChange& change) {
     const auto start = size_t(line.data() - text.data());
     output.append(text, copied, start - copied);
     const auto attributes = language.FindAttributes(line);
-    if (!placeOfNewOnes && BelongsBehindNewOnes(line, extension, !attributes.empty())) placeOfNewOnes = output.size();
+    if (!placeOfNewOnes && BelongsBehindNewOnes(line, extension, !attributes.empty()))
+      placeOfNewOnes = output.size();
     const auto changed = ChangeLine(language, line, attributes, change);
     isChanged |= changed.has_value();
     output += changed ? *changed : line;

@@ -7,8 +7,8 @@ namespace Orvane::DotNet {
 struct TAssemblyAttribute;
 struct TAttributeLanguage;
 
-// What the attributes of an assembly shall be, for one source file that declares them. In the file only their values
-// change, and those that it lacks are added in a region of their own.
+// What the attributes of an assembly shall be, for one source file that declares them. In the file only their
+// values change, and those that it lacks are added in a region of their own.
 class TOrvaneAssemblyInfo : public TObject {
 public:
   static void Describe(ClassBuilder<TOrvaneAssemblyInfo>& c);  // scripts change the entries

@@ -30,7 +30,8 @@ void AddSourceFiles(PageBuilder& p) {
     for (TextView line : SplitLines(files.GetText()))
       if (!line.empty()) lines.emplace_back(line);
     const Text folder = lines.empty() ? Text() : Path::Folder(lines.back());
-    const auto chosen = TUIFunctions::BrowseForFile(page.GetAction(), folder, Text(AssemblyInfoFilter), u"Select File");
+    const auto chosen =
+        TUIFunctions::BrowseForFile(page.GetAction(), folder, Text(AssemblyInfoFilter), u"Select File");
     if (!chosen) return;
     lines.push_back(*chosen);
     files.SetText(Join(lines, CrLf) + Text(CrLf));

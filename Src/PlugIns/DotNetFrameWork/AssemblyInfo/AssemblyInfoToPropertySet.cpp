@@ -12,7 +12,9 @@ namespace Orvane::DotNet {
 
 void TAssemblyInfoToPropSetAction::Describe(ClassBuilder<TAssemblyInfoToPropSetAction>& c) {
   using T = TAssemblyInfoToPropSetAction;
-  c.Base<TPropertySetBaseAction>().Title(u"PropertySet load from AssemblyInfo").HelpPage(4755, u"PropertySets.html");
+  c.Base<TPropertySetBaseAction>()
+      .Title(u"PropertySet load from AssemblyInfo")
+      .HelpPage(4755, u"PropertySets.html");
   c.Published(u"AssemblyInfoPath", &T::FAssemblyInfoPath);
   c.Published(u"FailIncompleteVersion", &T::FFailIncompleteVersion).Default();
   c.Published(u"FailNoProperties", &T::FFailNoProperties).Default();

@@ -22,7 +22,8 @@ void TPMAssemblyInfoUpdaterAction::Describe(ClassBuilder<TPMAssemblyInfoUpdaterA
   c.Published(u"UpdateAssemblyVersion", &T::FUpdateAssemblyVersion).Default();
   c.Published(u"UpdateAssemblyFileVersion", &T::FUpdateAssemblyFileVersion).Default();
   c.Published(u"PropertySetForVersion", &T::FPropertySetForVersion);
-  c.Required(u"Files", u"No files have been added for updating", [](const T& t) { return !t.FSelection.IsEmpty(); });
+  c.Required(u"Files", u"No files have been added for updating",
+             [](const T& t) { return !t.FSelection.IsEmpty(); });
   c.Required(u"PropertySet Name", u"No property set has been specified for the AssemblyVersion.",
              [](const T& t) { return !t.FUpdateAssemblyVersion || !t.FPropertySetForVersion.empty(); });
   c.Required(u"PropertySet Name", u"No property set has been specified for the AssemblyFileVersion.",
@@ -76,7 +77,8 @@ void TPMAssemblyInfoUpdaterAction::InitialiseScriptParams(TBuildScript& script) 
   }
 }
 
-void TPMAssemblyInfoUpdaterAction::CallOnProcessFile(const TExpanded& file, const Ref<TOrvaneAssemblyInfo>& wanted) {
+void TPMAssemblyInfoUpdaterAction::CallOnProcessFile(const TExpanded& file,
+                                                     const Ref<TOrvaneAssemblyInfo>& wanted) {
   TScriptCall call(*this, u"OnProcessFile");
   if (!call) return;
   call[u"FileName"] = file.Value;

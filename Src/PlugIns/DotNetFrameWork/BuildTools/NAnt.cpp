@@ -45,7 +45,9 @@ bool TNAntAction::Validate(TPMActionValidationError& error) {
 }
 
 TExpanded TNAntAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return Expand(u"Starting Dir", FBuildFile).Changed([](const Text& file) { return Path::Folder(StripQuotes(file)); });
+  return Expand(u"Starting Dir", FBuildFile).Changed([](const Text& file) {
+    return Path::Folder(StripQuotes(file));
+  });
 }
 
 // The switch for the framework has changed its name in 0.85.
@@ -106,7 +108,10 @@ void NAntPage(PageBuilder& p) {
   const TControl& logs = p.Check(u"OutputToLog", u"Output to log file");
   TControl& log = p.Edit(u"LogFile");
   log.ButtonClick = p.Browse(log, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Title = u"Select File", .Filter = u"All files|*.*", .Path = path};
+    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
+                       .Title = u"Select File",
+                       .Filter = u"All files|*.*",
+                       .Path = path};
   });
   p.EnabledWhile(log, logs);
 }

@@ -92,30 +92,32 @@ void TPMFxCopAction::Describe(ClassBuilder<TPMFxCopAction>& c) {
   c.Required(u"ProjectFile", u"Either ProjectFile or both Targets and Rules must be specified", [](const T& t) {
     return t.FSearchGac || !t.FProjectFile.empty() || (!t.FTargets.empty() && !t.FRules.empty());
   });
-  c.Captions({u"[FxCop]", u"ProjectFile=FxCop Project File", u"Targets=Target Assemblies", u"Rules=Rule Assemblies",
-              u"Directories=Target Dependency Folders", u"OutputFilename=Output Filename",
-              u"ImportReports=Imported Reports and Projects", u"PlatformFolder=MsCorLib Folder",
-              u"AnalyzeTypes=Types To Analyze", u"TransformationXSL=Output XSL Transform FIle",
-              u"CaptureOutput=Capture Output", u"SummaryReport=Include Summary In Report",
-              u"VerboseReport=Verbose Report", u"UpdateProjectFile=Update Project File"});
-  c.Help({u"ProjectFile=The FxCop Project File to read settings from. Can be combined with Target Assemblies. If not "
-          u"set, both Targets and Rules must be set.",
-          u"Targets=Assemblies or folders containing assemblies to check with FxCop.",
-          u"Rules=Assemblies or folders with assemblies containing FxCop rules.",
-          u"Directories=Directories where assemblies required by the targets are located.",
-          u"OutputFilename=The file to save the output to. If not specified, Capture Output must be set to true.",
-          u"ImportReports=Reports and/or FxCop Projects to import in this run.",
-          u"PlatformFolder=The location of the version of mscorlib.dll used to build the target assemblies. Not needed "
-          u"if the target assemblies use the same mscorlib as FxCop.",
-          u"AnalyzeTypes=List of types and members that should be analyzed. If empty, all types and members are "
-          u"analyzed.",
-          u"TransformationXSL=XSL or XSLT file used to transform the output to another format.",
-          u"CaptureOutput=Indicates whether the output should be captured or not. If this property is false, Output "
-          u"Filename must be set to a valid filename.",
-          u"SummaryReport=Indicates whether a sumary report should be added to the output.",
-          u"VerboseReport=Indicates whether the output is verbose or not.",
-          u"UpdateProjectFile=Indicates whether the project file should be updated with the result of this run or not. "
-          u"Only valid if Project Filename is set."});
+  c.Captions({u"[FxCop]", u"ProjectFile=FxCop Project File", u"Targets=Target Assemblies",
+              u"Rules=Rule Assemblies", u"Directories=Target Dependency Folders",
+              u"OutputFilename=Output Filename", u"ImportReports=Imported Reports and Projects",
+              u"PlatformFolder=MsCorLib Folder", u"AnalyzeTypes=Types To Analyze",
+              u"TransformationXSL=Output XSL Transform FIle", u"CaptureOutput=Capture Output",
+              u"SummaryReport=Include Summary In Report", u"VerboseReport=Verbose Report",
+              u"UpdateProjectFile=Update Project File"});
+  c.Help(
+      {u"ProjectFile=The FxCop Project File to read settings from. Can be combined with Target Assemblies. If not "
+       u"set, both Targets and Rules must be set.",
+       u"Targets=Assemblies or folders containing assemblies to check with FxCop.",
+       u"Rules=Assemblies or folders with assemblies containing FxCop rules.",
+       u"Directories=Directories where assemblies required by the targets are located.",
+       u"OutputFilename=The file to save the output to. If not specified, Capture Output must be set to true.",
+       u"ImportReports=Reports and/or FxCop Projects to import in this run.",
+       u"PlatformFolder=The location of the version of mscorlib.dll used to build the target assemblies. Not "
+       u"needed if the target assemblies use the same mscorlib as FxCop.",
+       u"AnalyzeTypes=List of types and members that should be analyzed. If empty, all types and members are "
+       u"analyzed.",
+       u"TransformationXSL=XSL or XSLT file used to transform the output to another format.",
+       u"CaptureOutput=Indicates whether the output should be captured or not. If this property is false, Output "
+       u"Filename must be set to a valid filename.",
+       u"SummaryReport=Indicates whether a sumary report should be added to the output.",
+       u"VerboseReport=Indicates whether the output is verbose or not.",
+       u"UpdateProjectFile=Indicates whether the project file should be updated with the result of this run or "
+       u"not. Only valid if Project Filename is set."});
 }
 
 void TPMFxCopAction::AfterConstruction() {
@@ -193,7 +195,8 @@ void TPMFxCopAction::AddRules(TCommandLine& line) const {
 
 TExpanded TPMFxCopAction::GetExecutable() const {
   const TExpanded executable = Expand(u"FxCopExe", Options<TPMFxCopOptions>()->FxCopExe);
-  if (executable.empty()) Fail(u"The path to the FxCop executable has not been set under Tools->Options->.NET Tools");
+  if (executable.empty())
+    Fail(u"The path to the FxCop executable has not been set under Tools->Options->.NET Tools");
   return executable;
 }
 

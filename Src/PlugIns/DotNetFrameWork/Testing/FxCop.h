@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Actions/Action.h"
 #include "Core/Actions/Switches.h"
 #include "Core/Options/OptionsService.h"
@@ -18,8 +17,8 @@ struct TPMFxCopOptions : TPMOptionsObject {
 };
 void FxCopOptionsPage(PageBuilder& p);
 
-// Checks assemblies against rules by the console of FxCop. Properties that hold several entries are texts with commas
-// between them.
+// Checks assemblies against rules by the console of FxCop. Properties that hold several entries are texts with
+// commas between them.
 class TPMFxCopAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TPMFxCopAction>& c);

@@ -8,9 +8,11 @@ namespace {
 constexpr TextView AssemblyFilter = u"Assemblies (*.exe;*.dll)|*.exe;*.dll|All files (*.*)|*.*";
 
 std::vector<Text> Cultures(TPMAction&) {
-  return Split(u"af ar az be bg ca cs da de dv el en es et eu fa fi fo fr gl gu he hi hr hu hy id is it ja ka kk kn ko "
-               u"kok ky lt lv mk mn mr ms nl no pa pl pt ro ru sa sk sl sq sr sv sw syr ta te th tr tt uk ur uz vi "
-               u"zh-CHS zh-CHT", u' ');
+  return Split(
+      u"af ar az be bg ca cs da de dv el en es et eu fa fi fo fr gl gu he hi hr hu hy id is it ja ka kk kn ko "
+      u"kok ky lt lv mk mn mr ms nl no pa pl pt ro ru sa sk sl sq sr sv sw syr ta te th tr tt uk ur uz vi "
+      u"zh-CHS zh-CHT",
+      u' ');
 }
 
 // What the entries mean is seen where the mouse rests.

@@ -85,10 +85,10 @@ Text TPMNUnitAction::GetFormattedDescription() const {
 bool TPMNUnitAction::Validate(TPMActionValidationError& error) {
   const bool hasRunner = !GetExecutable().empty();
   if (!hasRunner)
-    error.AddError(u"NUnit Options",
-                   Concat({u"Path to nunit-console.exe not defined for [", IsVersion3() ? u"NUnit 3.0" : u"NUnit 2.6",
-                           u"]"}),
-                   u"NUnit");
+    error.AddError(
+        u"NUnit Options",
+        Concat({u"Path to nunit-console.exe not defined for [", IsVersion3() ? u"NUnit 3.0" : u"NUnit 2.6", u"]"}),
+        u"NUnit");
   return TPMExecuteAbstractAction::Validate(error) && hasRunner;
 }
 
@@ -139,7 +139,8 @@ void TPMNUnitAction::AddFramework(TCommandLine& line, TextView option) const {
   if (!FSetFrameworkVer) return;
   const TExpanded version =
       Expand(u"FrameworkVer", FFrameworkVer).Changed([](const Text& text) { return ReplaceAll(text, u"v", {}); });
-  if (!version.empty()) line.AddArgument(version.Changed([&](const Text& text) { return Concat({option, text}); }));
+  if (!version.empty())
+    line.AddArgument(version.Changed([&](const Text& text) { return Concat({option, text}); }));
 }
 
 static TExpanded WithOption(TextView option, const TExpanded& value) {
@@ -156,15 +157,18 @@ void TPMNUnitAction::AddVersion2Options(TCommandLine& line) const {
                     {u"/xmlConsole", FXMLToConsole},
                     {u"/nothread", FNoThread},
                     {u"/noshadow", FNoShadow}});
-  if (FCategoryMaskType == TNUnitCategoryMaskType::Include) line.AddOption(u"/Include:", u"CategoryMask", FCategoryMask);
-  if (FCategoryMaskType == TNUnitCategoryMaskType::Exclude) line.AddOption(u"/Exclude:", u"CategoryMask", FCategoryMask);
+  if (FCategoryMaskType == TNUnitCategoryMaskType::Include)
+    line.AddOption(u"/Include:", u"CategoryMask", FCategoryMask);
+  if (FCategoryMaskType == TNUnitCategoryMaskType::Exclude)
+    line.AddOption(u"/Exclude:", u"CategoryMask", FCategoryMask);
 }
 
 void TPMNUnitAction::AddVersion3Options(TCommandLine& line) const {
   AddFramework(line, u"--framework:net-");
   line.AddOption(u"--test=", u"Fixture", FFixture);
   TExpanded result = FResultFile;
-  if (const TExpanded transform = Expand(u"TransformFile", FTransformFile).Changed(StripQuotes); !transform.empty()) {
+  if (const TExpanded transform = Expand(u"TransformFile", FTransformFile).Changed(StripQuotes);
+      !transform.empty()) {
     result.Append(u";transform=");
     result.Append(transform);
   }

@@ -50,7 +50,9 @@ void AddFrameworkChoice(PageBuilder& p) {
         versions.SetItemIndex(stored.empty() ? int32_t(items.size()) - 1 : IndexOfText(items, stored));
       },
       [&](TPMAction& action) {
-        action.GetClass().FindProperty(u"FrameworkVer")->SetText(action, isSet.GetChecked() ? versions.GetText() : Text());
+        action.GetClass()
+            .FindProperty(u"FrameworkVer")
+            ->SetText(action, isSet.GetChecked() ? versions.GetText() : Text());
       });
 }
 
@@ -60,15 +62,17 @@ void NUnitFilesPage(PageBuilder& p) {
   p.Name(u"NUnit Files");
   AddTestFiles(p);
   p.Section(u"Results");
-  p.FileEdit(u"XMLOutputFile", u"Select File", u"XML Files (*.xml)|*.xml|All Files|*.*").Caption = u"XML output file";
+  p.FileEdit(u"XMLOutputFile", u"Select File", u"XML Files (*.xml)|*.xml|All Files|*.*").Caption =
+      u"XML output file";
   p.FileEdit(u"TransformFile", u"Select File", u"Transform Files (*.xslt)|*.xslt|All Files|*.*").Caption =
       u"Transform file";
   p.Note(u"The  options below only apply when Pellmar is being run from Halyard CI");
   const TControl& registers = p.Check(u"HalyardRegisterResults", u"Register Test results with Halyard CI");
-  constexpr std::pair<TextView, TextView> details[] = {{u"HalyardFailIfTestsFail", u"Fail CI Action if tests fail"},
-                                                       {u"HalyardFailIfTestsError", u"Fail CI Action if tests error"},
-                                                       {u"HalyardQuiet", u"Quiet"},
-                                                       {u"HalyardVerbose", u"Verbose"}};
+  constexpr std::pair<TextView, TextView> details[] = {
+      {u"HalyardFailIfTestsFail", u"Fail CI Action if tests fail"},
+      {u"HalyardFailIfTestsError", u"Fail CI Action if tests error"},
+      {u"HalyardQuiet", u"Quiet"},
+      {u"HalyardVerbose", u"Verbose"}};
   for (auto& [property, caption] : details) p.EnabledWhile(p.Check(property, caption), registers);
 }
 
