@@ -1,6 +1,8 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "Core/Scripting/ScriptingService.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
+#include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
@@ -39,6 +41,10 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
       {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
+      {u"Build Tools",
+       ActionClass<TMSBuildAction>,
+       u"MSBUILDICON",
+       {Page<MSBuildProjectPage>, Page<MSBuildPropertiesPage>}},
       {u"Unit Testing",
        ActionClass<TPMNUnitAction>,
        u"NUNIT",
@@ -50,6 +56,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
         Page<FxCopAdditionalPage>}},
   });
+  CoreScriptingService().RegisterEnumConstants<TMSBuildVersion>();
   DescribeClasses<TOrvaneAssemblyInfo>();
   RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
   RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
