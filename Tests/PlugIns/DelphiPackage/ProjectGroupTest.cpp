@@ -10,7 +10,7 @@ class ProjectGroupThreads : public TOutlineTest {
 protected:
   static void SetUpTestSuite() {
     TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
+    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
   }
   // The projects of a group with this content, their paths from the folder of the group.
   Text ProjectsOf(BytesView group) {

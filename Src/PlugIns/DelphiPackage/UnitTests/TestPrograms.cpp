@@ -184,7 +184,7 @@ void AddTestProgramControls(PageBuilder& p) {
   p.EnabledWhile(p.Check(u"HalyardFailIfTestsError", u"Fail CI Action if tests error"), registers);
   p.EnabledWhile(p.Check(u"HalyardQuiet", u"Quiet"), registers);
   p.EnabledWhile(p.Check(u"HalyardVerbose", u"Verbose"), registers);
-  p.EnabledWhile(p.TextChoice(u"XMLLoggerType", {u"nunit", u"junit"}, u"Logger Type :"), registers);
+  p.EnabledWhile(p.Combo(u"XMLLoggerType", {u"nunit", u"junit"}, u"Logger Type :"), registers);
 }
 
 }  // namespace
