@@ -74,7 +74,7 @@ TEST_F(TestProgramThreads, TheExitCodeSaysWhetherThereIsAReport) {
 
 TEST_F(TestProgramThreads, AReportThatCannotBeReadFailsTheAction) {
   const std::pair<BytesView, Text> cases[] = {
-      {"<test-case name='A'/>", u"E Could not interpret DUnit results: "},
+      {"<test-results><test-case name='A'/></test-results>", u"E Could not interpret DUnit results: "},
       {"<test-case", u"E Error loading report file : " + ReportFile()},
   };
   for (auto& [report, complaint] : cases) {
