@@ -294,13 +294,12 @@ TControl& PageBuilder::Radio(TextView caption) {
 }
 
 TControl& PageBuilder::Choice(TextView property, std::vector<Text> items, TextView caption) {
-  std::vector<std::pair<Text, int64_t>> numbered;
+  TNumberedItems numbered;
   for (Text& item : items) numbered.emplace_back(std::move(item), int64_t(numbered.size()));
   return NumberChoice(property, numbered, caption);
 }
 
-TControl& PageBuilder::NumberChoice(TextView property, const std::vector<std::pair<Text, int64_t>>& items,
-                                    TextView caption) {
+TControl& PageBuilder::NumberChoice(TextView property, const TNumberedItems& items, TextView caption) {
   TControl& control = Add(TControlKind::List, caption);
   std::vector<Text> names;
   std::vector<int64_t> numbers;
@@ -313,7 +312,8 @@ TControl& PageBuilder::NumberChoice(TextView property, const std::vector<std::pa
   BindTo(
       property, control,
       [&control, name, numbers](TObject& object) {
-        const auto found = std::ranges::find(numbers, object.GetClass().FindProperty(name)->GetValue(object).ToInt());
+        const int64_t number = object.GetClass().FindProperty(name)->GetValue(object).ToInt();
+        const auto found = std::ranges::find(numbers, number);
         control.SetItemIndex(found == numbers.end() ? -1 : int32_t(found - numbers.begin()));
       },
       [&control, name, numbers](TObject& object) {

@@ -11,6 +11,8 @@ TEST(CommandLineBuilder, QuotesValuesByTheirStyle) {
       {u"/out", u"ab", qtAutoDouble, u"/out ab"},
       {u"", u"\"ab\"", qtAutoDouble, u"ab"},  // the quotes that it has count for nothing
       {u"", u"\"ab\"", qtDouble, u"\"ab\""},
+      {u"/out", u"C:\\a b\\", qtAutoDouble, u"/out \"C:\\a b\\\\\""},  // a backslash alone would hide the quote
+      {u"/out", u"C:\\ab\\", qtAutoDouble, u"/out C:\\ab\\"},
       {u"", u"'a b'", qtAutoSingle, u"'a b'"},
       {u"", u"ab", qtSingle, u"'ab'"},
       {u"", u"\"a b\"", qtNone, u"\"a b\""},

@@ -115,7 +115,7 @@ TEST_F(ConfigurationFile, FollowsEachSetting) {
   };
   for (auto& each : cases) {
     FOptions = Make<TDelphiCompilerOptions>();
-    FOptions->GetClass().FindProperty(each.Setting)->SetText(*FOptions, each.Value);
+    ClassInfo::Of<TDelphiCompilerOptions>().FindProperty(each.Setting)->SetText(*FOptions, each.Value);
     EXPECT_THAT(Lines(each.Version, each.Platform), Contains(each.Line)) << ToUtf8(each.Setting);
   }
 }
@@ -161,8 +161,8 @@ TEST_F(ConfigurationFile, UnitsAreLookedForInAllFolders) {
 TEST_F(ConfigurationFile, LongListsTakeSeveralLines) {
   const Text folder(498, u'a'), tooLong(2000, u'b');
   FOptions->LibraryPath = Join({folder, folder, folder, tooLong, u"c"}, u";");
-  EXPECT_THAT(Lines(u"-U", Delphi7), ElementsAre(Concat({u"-U", folder, u";", folder, u";"}), u"-U" + folder + u";",
-                                                 u"-U" + tooLong + u";", u"-Uc;"));
+  EXPECT_THAT(Lines(u"-U", Delphi7), ElementsAre(Concat({u"-U", folder, u";", folder, u";"}),
+                                                 u"-U" + folder + u";", u"-U" + tooLong + u";", u"-Uc;"));
   const TLines lines = Lines(Delphi7);
   for (size_t i = 0; i < 16; i++) EXPECT_EQ(lines[i].substr(2), lines[i - i % 4].substr(2));
 
@@ -251,10 +251,11 @@ TEST_F(ConfigurationFile, OutputFoldersAreMade) {
 
 TEST_F(ConfigurationFile, OtherPlatformsNeedTheirSDK) {
   const Text file = FFolder.File(
-      u"x.sdk", "<Project xmlns='http://schemas.microsoft.com/developer/msbuild/2003'><PropertyGroup>"
-                "<Profile_sdkname>x</Profile_sdkname><Profile_sysroot>%Here%</Profile_sysroot>"
-                "<Profile_librarypath>/lib</Profile_librarypath>"
-                "<Profile_frameworkroot>$(sdkroot))/a;$(SDKROOT)/b</Profile_frameworkroot></PropertyGroup></Project>");
+      u"x.sdk",
+      "<Project xmlns='http://schemas.microsoft.com/developer/msbuild/2003'><PropertyGroup>"
+      "<Profile_sdkname>x</Profile_sdkname><Profile_sysroot>%Here%</Profile_sysroot>"
+      "<Profile_librarypath>/lib</Profile_librarypath>"
+      "<Profile_frameworkroot>$(sdkroot))/a;$(SDKROOT)/b</Profile_frameworkroot></PropertyGroup></Project>");
   FSDK = {.Type = TPlatformSDKType::FileSDK, .File = u"%Here%/x.sdk"};
   EXPECT_THAT(Lines(u"--", Delphi12, OSX64), ElementsAre(u"--syslibroot:~", u"--frameworkpath:/a;/b"));
   EXPECT_THAT(Lines(u"--", Delphi12, Linux64), ElementsAre(u"--syslibroot:~", u"--libpath:/lib"));
@@ -272,7 +273,8 @@ TEST_F(ConfigurationFile, OtherPlatformsNeedTheirSDK) {
 TEST_F(ConfigurationFile, StandardUnitScopesAreAdded) {
   const std::tuple<Text, TFrameWorkType, TPlatform, TextView> cases[] = {
       {u"Vcl;System", TFrameWorkType::VCL, Win32,
-       u"Vcl;System;Xml;Data;Datasnap;Web;Soap;Winapi;System.Win;Data.Win;Web.Win;Soap.Win;Bde;Vcl.Imaging;Vcl.Touch;"
+       u"Vcl;System;Xml;Data;Datasnap;Web;Soap;Winapi;System.Win;Data.Win;Web.Win;Soap.Win;Bde;Vcl.Imaging;"
+       u"Vcl.Touch;"
        u"Vcl.Samples;Vcl.Shell"},
       {u"xml;", TFrameWorkType::FMX, Linux64, u"xml;System;Data;Datasnap;Web;Soap;Posix;FMX"},
       {u"", TFrameWorkType::None, OSX64, u"System;Xml;Data;Datasnap;Web;Soap;System.Mac;Macapi;Posix"},

@@ -27,10 +27,11 @@ protected:
 };
 
 TEST_F(DelphiOptionsSet, LibraryPathsComeFromTheIDEs) {
-  ImportRegistry(u"[HKEY_CURRENT_USER\\Software\\Borland\\Delphi\\3.0\\Library]\n\"SearchPath\"=\"three\"\n"
-                 u"[HKEY_CURRENT_USER\\Software\\Borland\\C++Builder\\4.0\\Library]\n\"Search Path\"=\"four\"\n"
-                 u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\22.0\\Library\\OSXArm64]\n"
-                 u"\"Search Path\"=\"eleven\"\n\"Debug DCU Path\"=\"debug\"\n\"Translated Library Path\"=\"de\"\n");
+  ImportRegistry(
+      u"[HKEY_CURRENT_USER\\Software\\Borland\\Delphi\\3.0\\Library]\n\"SearchPath\"=\"three\"\n"
+      u"[HKEY_CURRENT_USER\\Software\\Borland\\C++Builder\\4.0\\Library]\n\"Search Path\"=\"four\"\n"
+      u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\22.0\\Library\\OSXArm64]\n"
+      u"\"Search Path\"=\"eleven\"\n\"Debug DCU Path\"=\"debug\"\n\"Translated Library Path\"=\"de\"\n");
   EXPECT_EQ(GetDelphiLibraryPath(Delphi3, Win64), u"three");
   EXPECT_EQ(GetDelphiLibraryPath(BCB4, Win32), u"four");
   EXPECT_EQ(GetDelphiLibraryPath(BCB7, Win32), u"");
@@ -109,9 +110,9 @@ TEST_F(DelphiOptionsSet, PagesKnowEveryOption) {
   if (DelphiOptions()->GetInfo().Pages.empty()) RegisterDelphiOptionPages();  // else the package has done it
   TPagesInDialog dialog;
   for (auto makePage : DelphiOptions()->GetInfo().Pages) dialog.Pages.push_back(Cast<TPropertyPage>(makePage()));
-  const std::pair<TextView, size_t> pages[] = {{u"General Options", 24}, {u"Lib Paths", 12},   {u"Lib Paths 2", 16},
-                                               {u"Lib Paths 3", 13},     {u"Lib Paths 4", 12}, {u"Lib Paths 5", 7},
-                                               {u"Lib Paths 6", 14}};
+  const std::pair<TextView, size_t> pages[] = {
+      {u"General Options", 24}, {u"Lib Paths", 12},  {u"Lib Paths 2", 16}, {u"Lib Paths 3", 13},
+      {u"Lib Paths 4", 12},     {u"Lib Paths 5", 7}, {u"Lib Paths 6", 14}};
   ASSERT_EQ(dialog.Pages.size(), std::size(pages));
   for (size_t i = 0; i < std::size(pages); i++) {
     TPropertyPage& page = *dialog.Pages[i];

@@ -30,12 +30,13 @@ protected:
 };
 
 TEST_F(InstalledIDEs, BecomeVariables) {
-  ImportRegistry(u"[HKEY_LOCAL_MACHINE\\Software\\WOW6432Node\\Borland\\Delphi\\7.0]\n\"RootDir\"=\"C:\\\\D7\\\\\"\n"
-                 u"[HKEY_LOCAL_MACHINE\\Software\\Embarcadero\\BDS\\23.0]\n\"RootDir\"=\"/ide\"\n"
-                 u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\MUI]\n\"Translated Library Directory\"=\"de\"\n"
-                 u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\PlatformSDKs]\n\"Default_OSX64\"=\"Mac.sdk\"\n"
-                 u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\Environment Variables]\n"
-                 u"\"PATH\"=\"x\"\n\"MYLIB\"=\"/my/lib\"\n");
+  ImportRegistry(
+      u"[HKEY_LOCAL_MACHINE\\Software\\WOW6432Node\\Borland\\Delphi\\7.0]\n\"RootDir\"=\"C:\\\\D7\\\\\"\n"
+      u"[HKEY_LOCAL_MACHINE\\Software\\Embarcadero\\BDS\\23.0]\n\"RootDir\"=\"/ide\"\n"
+      u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\MUI]\n\"Translated Library Directory\"=\"de\"\n"
+      u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\PlatformSDKs]\n\"Default_OSX64\"=\"Mac.sdk\"\n"
+      u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\Environment Variables]\n"
+      u"\"PATH\"=\"x\"\n\"MYLIB\"=\"/my/lib\"\n");
   DelphiOptions()->SetReadEnvironmentVars(Delphi12, true);
   InitSystemVariables(TPackageLoadContext(false));
 
@@ -51,8 +52,10 @@ TEST_F(InstalledIDEs, BecomeVariables) {
   EXPECT_EQ(SystemVariable(u"MYLIB"), u"/my/lib");
   EXPECT_NE(SystemVariable(u"PATH"), u"x");
   const std::pair<TextView, TextView> cases[] = {
-      {u"BDS", u"/ide"},  {u"BDSLIB", u"%DELPHI12DIR%\\lib"}, {u"ZorpCompiler", u"12.0"}, {u"LANGDIR", u"de"},
-      {u"CC_SUFFIX", u""}, {u"CG_BOOST_ROOOT", u"(none)"},     {u"MYLIB", u"/my/lib"},     {u"SDK_Default_OSX64", u"Mac.sdk"}};
+      {u"BDS", u"/ide"},          {u"BDSLIB", u"%DELPHI12DIR%\\lib"},
+      {u"ZorpCompiler", u"12.0"}, {u"LANGDIR", u"de"},
+      {u"CC_SUFFIX", u""},        {u"CG_BOOST_ROOOT", u"(none)"},
+      {u"MYLIB", u"/my/lib"},     {u"SDK_Default_OSX64", u"Mac.sdk"}};
   for (auto& [name, value] : cases) EXPECT_EQ(Variable(Delphi12, name), value) << ToUtf8(name);
   EXPECT_TRUE(Variable(Delphi12, u"BDSUSERDIR").ends_with(u"Embarcadero\\Studio\\23.0"));
   EXPECT_EQ(TDelphiVariables::ExpandVariables(Delphi12, u"$(bds)\\lib;$(Other)"), u"/ide\\lib;$(Other)");
@@ -76,13 +79,15 @@ TEST_F(InstalledIDEs, KeepTheirVariablesToTheirActions) {
 }
 
 TEST_F(InstalledIDEs, PlatformSDKsAreRead) {
-  const auto load = [&](const Bytes& elements, const Bytes& space = "schemas.microsoft.com/developer/msbuild/2003") {
+  const auto load = [&](const Bytes& elements,
+                        const Bytes& space = "schemas.microsoft.com/developer/msbuild/2003") {
     return TPlatformSDK::LoadFromFile(
         FFolder.File(u"sdk", "<Project xmlns='http://" + space + "'><PropertyGroup/><PropertyGroup>" + elements +
                                  "</PropertyGroup></Project>"));
   };
-  const TPlatformSDK sdk = load("<Profile_sdkname>Mac</Profile_sdkname><Profile_sysroot>/a</Profile_sysroot>"
-                                "<Profile_sysroot>/b</Profile_sysroot><Profile_librarypath>/lib</Profile_librarypath>");
+  const TPlatformSDK sdk = load(
+      "<Profile_sdkname>Mac</Profile_sdkname><Profile_sysroot>/a</Profile_sysroot>"
+      "<Profile_sysroot>/b</Profile_sysroot><Profile_librarypath>/lib</Profile_librarypath>");
   EXPECT_EQ(sdk.Name, u"Mac");
   EXPECT_EQ(sdk.SystemRoot, u"/a");
   EXPECT_EQ(sdk.LibPaths, u"/lib");
@@ -97,7 +102,8 @@ TEST_F(InstalledIDEs, HaveCompilersOfEurekaLog) {
     return ReplaceAll(FindEurekaLogCompiler(version), u"\\", u"/");
   };
   const auto install = [&](TextView key, TextView name, TextView folder) {
-    ImportRegistry(Concat({u"[HKEY_LOCAL_MACHINE\\Software\\", key, u"]\n\"", name, u"\"=\"", FFolder.File(folder), u"\"\n"}));
+    ImportRegistry(Concat(
+        {u"[HKEY_LOCAL_MACHINE\\Software\\", key, u"]\n\"", name, u"\"=\"", FFolder.File(folder), u"\"\n"}));
   };
   install(u"Embarcadero\\\\BDS\\\\15.0", u"RootDir", u"ide");
   install(u"Borland\\\\C++Builder\\\\6.0", u"RootDir", u"cb");

@@ -35,8 +35,8 @@ TEST_F(PascalAnalyzerThreads, GetsItsSwitches) {
                           {u"Compiler", u"cvD8"}, {u"ReportRoot", u"/my reports"}, {u"ReportFormat", u"HTML"},
                           {u"LimitsFile", u"/l"}, {u"ExcludeFolders", u"/x y;/z"}});
   Run(u"Pascal Analyzer", settings, true);
-  EXPECT_THAT(FTool.Arguments(), ElementsAre("a.pap", "/A+", "/FR", "/Q", "/CD7", "/R=/my reports", "/F=H", "/L=/l",
-                                             "/X=/x y;/z"));
+  EXPECT_THAT(FTool.Arguments(), ElementsAre("a.pap", "/A+", "/FR", "/Q", "/CD7", "/R=/my reports", "/F=H",
+                                             "/L=/l", "/X=/x y;/z"));
   SetOption(u"PALVersion", u"2");
   Run(u"Pascal Analyzer", settings, true);
   EXPECT_THAT(FTool.Arguments(), Contains("/F+"));
@@ -74,7 +74,8 @@ TEST_F(PascalAnalyzerThreads, TheToolMustBeThere) {
   auto action = New(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}});
   for (auto& [folder, complaint] :
        {std::pair{Text(), Text(u"PAL Location=PAL binary file location has not been set")},
-        std::pair{FFolder.File(u"none"), Text(u"PAL Location=PAL binary file not found at path specified in options")}}) {
+        std::pair{FFolder.File(u"none"),
+                  Text(u"PAL Location=PAL binary file not found at path specified in options")}}) {
     SetOption(u"PALPath", folder);
     TPMActionValidationError error(*action, {}, {});
     EXPECT_FALSE(action->Validate(error));

@@ -43,13 +43,15 @@ TEST_F(ResourceCompilerThreads, EachCompilerGetsItsSwitches) {
               ElementsAre("-v", "-i/my inc", "-foa.res", "-x", "-y", script));
   EXPECT_THAT(run(u"brcc32.exe", {{u"CompilerVersion", u"13"}}),
               ElementsAre("-v", "-m", "-i/my inc", "-foa.res", "-x", "-y", script));
-  EXPECT_THAT(run(u"cgrc.exe", {{u"CompilerVersion", u"30"}, {u"ResCompiler", u"cgrc"}}),
-              ElementsAre("-v", "-m", "-i/my inc", "-foa.res", "-x", "-y", "-=", "..\\bin64\\resinator.exe", script));
+  EXPECT_THAT(
+      run(u"cgrc.exe", {{u"CompilerVersion", u"30"}, {u"ResCompiler", u"cgrc"}}),
+      ElementsAre("-v", "-m", "-i/my inc", "-foa.res", "-x", "-y", "-=", "..\\bin64\\resinator.exe", script));
 }
 
 TEST_F(ResourceCompilerThreads, TheCompilerSaysHowItWent) {
   const Settings settings{{u"ScriptFile", u"a.rc"}};
-  EXPECT_THAT(Run(Action, settings, false), ElementsAre(Concat({u"E rc.exe not found at : ", FFolder.Path(), u"\\bin\\rc.exe"})));
+  EXPECT_THAT(Run(Action, settings, false),
+              ElementsAre(Concat({u"E rc.exe not found at : ", FFolder.Path(), u"\\bin\\rc.exe"})));
   Tool(u"rc.exe", u"echo one; echo two >&2; exit 1");
   EXPECT_THAT(Run(Action, settings, false), ElementsAre(u"I a.rc", u"I one\r\ntwo\r\n"));
   FProject->Define(u"DELPHI7DIR", {});

@@ -35,7 +35,8 @@ protected:
   Text ReportFile() const { return FFolder.File(u"my report.xml"); }
 
   // Writes the report that lies beside it, if any.
-  TStandInTool FTool{FFolder.File(u"tests.exe"), u"cp \"$0.report\" \"${1#--xml:}\" 2> /dev/null; exit ${CODE:-0}"};
+  TStandInTool FTool{FFolder.File(u"tests.exe"),
+                     u"cp \"$0.report\" \"${1#--xml:}\" 2> /dev/null; exit ${CODE:-0}"};
 };
 
 }  // namespace
@@ -43,9 +44,10 @@ protected:
 TEST_F(TestProgramThreads, ResultsAreCounted) {
   const auto messages = Run(u"DUnit", With({}), false);
   EXPECT_THAT(FTool.Arguments(), ElementsAre("my report.xml"));
-  EXPECT_THAT(messages, IsSupersetOf({u"metric Unit_Tests/Tests_Successful=1", u"metric Unit_Tests/Tests_Failed=1",
-                                      u"metric Unit_Tests/Tests_Not_Run=1", u"metric Unit_Tests/Tests_Run_Time=1485",
-                                      u"E Fail if Failures is set and 1 tests failed"}));
+  EXPECT_THAT(messages,
+              IsSupersetOf({u"metric Unit_Tests/Tests_Successful=1", u"metric Unit_Tests/Tests_Failed=1",
+                            u"metric Unit_Tests/Tests_Not_Run=1", u"metric Unit_Tests/Tests_Run_Time=1485",
+                            u"E Fail if Failures is set and 1 tests failed"}));
   EXPECT_NE(Join(messages, u"").find(u"[expected 1]]></Message> <StackTrace><![CDATA[C.pas:3]"), Text::npos);
   EXPECT_EQ(FProject->ValueOf(u"Passed"), u"1");
   EXPECT_EQ(FProject->ValueOf(u"Failed"), u"1");
@@ -66,7 +68,8 @@ TEST_F(TestProgramThreads, TheExitCodeSaysWhetherThereIsAReport) {
   for (auto& [action, code, complaint] : cases) {
     const bool succeeds = complaint.empty();
     const auto messages =
-        Run(action, With({{u"FailIfTestFailures", u"False"}, {u"EnvironmentVariables", u"CODE=" + code}}), succeeds);
+        Run(action, With({{u"FailIfTestFailures", u"False"}, {u"EnvironmentVariables", u"CODE=" + code}}),
+            succeeds);
     EXPECT_EQ(std::ranges::count(messages, u"metric Unit_Tests/Tests_Failed=1"), succeeds);
     EXPECT_EQ(std::ranges::count(messages, complaint), !succeeds);
   }
@@ -74,7 +77,7 @@ TEST_F(TestProgramThreads, TheExitCodeSaysWhetherThereIsAReport) {
 
 TEST_F(TestProgramThreads, AReportThatCannotBeReadFailsTheAction) {
   const std::pair<BytesView, Text> cases[] = {
-      {"<test-case name='A'/>", u"E Could not interpret DUnit results: "},
+      {"<test-results><test-case name='A'/></test-results>", u"E Could not interpret DUnit results: "},
       {"<test-case", u"E Error loading report file : " + ReportFile()},
   };
   for (auto& [report, complaint] : cases) {
@@ -92,8 +95,10 @@ TEST_F(TestProgramThreads, TheServerIsToldOfTheReport) {
                                   {u"XMLLoggerType", u"JUnit"},
                                   {u"EnvironmentVariables", u"CODE=1"}});
   EXPECT_THAT(Run(u"DUnit", settings, false), Not(Contains(Starts(u"I @@halyard"))));
-  ASSERT_TRUE(HalyardContext()->LoadFromFile(FFolder.File(u"context.xml", "<context context-major-version='2'/>")));
+  ASSERT_TRUE(
+      HalyardContext()->LoadFromFile(FFolder.File(u"context.xml", "<context context-major-version='2'/>")));
   EXPECT_THAT(Run(u"DUnit", settings, false),
-              Contains(Concat({u"I @@halyard[importUnitTestResults type='junit' filePatterns='", ReportFile(),
-                               u"' failIfTestFails='true' failIfTestErrors='false' quiet='false' verbose='false']"})));
+              Contains(Concat(
+                  {u"I @@halyard[importUnitTestResults type='junit' filePatterns='", ReportFile(),
+                   u"' failIfTestFails='true' failIfTestErrors='false' quiet='false' verbose='false']"})));
 }

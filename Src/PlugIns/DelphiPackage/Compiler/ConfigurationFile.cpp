@@ -65,7 +65,9 @@ public:
 
 private:
   void Add(std::initializer_list<TextView> parts) { FLines.push_back(Concat(parts)); }
-  bool IsBetween(TCompilerVersion first, TCompilerVersion last) const { return FVersion >= first && FVersion <= last; }
+  bool IsBetween(TCompilerVersion first, TCompilerVersion last) const {
+    return FVersion >= first && FVersion <= last;
+  }
   // In quotes if there is a blank in it: the compilers have changed their mind about which.
   Text Quoted(const Text& text) const {
     return FVersion >= DelphiXE3 ? QuoteString(text, true) : DoubleQuoteString(text, true);
@@ -115,7 +117,8 @@ private:
     Text path = WithTranslatedUnits(WithDebugUnits(library));
     const Text search(Trim(Directories(FOptions.AlwaysUseDOFSearchPath).SearchPath));
     if (!search.empty()) path = Concat({search, u";", path});
-    path = TryOrRaise(u"Error expanding variables in Library Path : ", [&] { return FAction.ExpandExpression(path); });
+    path = TryOrRaise(u"Error expanding variables in Library Path : ",
+                      [&] { return FAction.ExpandExpression(path); });
     if (TScriptCall call(FAction, u"OnGenerateCFG"); call) {
       call[u"LibraryPath"] = path;
       call.Run();
@@ -356,7 +359,9 @@ private:
 
 }  // namespace
 
-std::vector<Text> GenerateCFG(const TConfigurationRequest& request) { return TConfigurationWriter(request).Write(); }
+std::vector<Text> GenerateCFG(const TConfigurationRequest& request) {
+  return TConfigurationWriter(request).Write();
+}
 
 Text EnsureNamespaces(const Text& namespaces, TFrameWorkType framework, TPlatform platform) {
   TStrings names;

@@ -66,8 +66,8 @@ template <TCompilerVersion First, TCompilerVersion Last, int Number> void Librar
   p.Section(u"Delphi library paths");
   std::vector<TControl*> paths;
   ForEachVersion(First, Last, [&](TCompilerVersion version) { AddLibraryPaths(p, version, paths); });
-  p.Note(u"When you add a \"Compile Delphi Project\" action, the settings above determine the initial library path. To "
-         u"always default to the Delphi IDE's library path, check the Use Registry check box");
+  p.Note(u"When you add a \"Compile Delphi Project\" action, the settings above determine the initial library "
+         u"path. To always default to the Delphi IDE's library path, check the Use Registry check box");
   p.Rule([usesRegistry, paths, &page = p.Page()] {
     const TControl* box = usesRegistry ? usesRegistry : page.FindOnOtherPage(u"UseRegForLibraryPath");
     const bool isUsed = box ? box->GetChecked() : DelphiOptions()->UseRegForLibraryPath;
@@ -81,8 +81,10 @@ void RegisterDelphiOptionPages() {
   OptionsService()->RegisterOptionPages(
       u"Compilers", u"Embarcadero Delphi",
       {OptionPage<GeneralOptionsPage>, OptionPage<LibraryPathsPage<Delphi12, Delphi13, 1>>,
-       OptionPage<LibraryPathsPage<Delphi10_3, Delphi11, 2>>, OptionPage<LibraryPathsPage<DelphiXE8, Delphi10Tokyo, 3>>,
-       OptionPage<LibraryPathsPage<DelphiXE4, DelphiXE7, 4>>, OptionPage<LibraryPathsPage<DelphiXE, DelphiXE3, 5>>,
+       OptionPage<LibraryPathsPage<Delphi10_3, Delphi11, 2>>,
+       OptionPage<LibraryPathsPage<DelphiXE8, Delphi10Tokyo, 3>>,
+       OptionPage<LibraryPathsPage<DelphiXE4, DelphiXE7, 4>>,
+       OptionPage<LibraryPathsPage<DelphiXE, DelphiXE3, 5>>,
        OptionPage<LibraryPathsPage<Delphi3, Delphi2010, 6>>});
 }
 

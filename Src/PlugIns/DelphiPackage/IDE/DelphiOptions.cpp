@@ -13,10 +13,10 @@ namespace {
 
 // How the names of stored options call the versions, in their order.
 constexpr TextView ShortNames[] = {
-    u"D3",    u"D4",    u"D5",    u"D6",    u"D7",    u"BCB3",  u"BCB4",  u"BCB5",       u"BCB6",      u"BCB7",
-    u"D2005", u"D2006", u"D2007", u"D2009", u"D2010", u"DXE",   u"DXE2",  u"DXE3",       u"DXE4",      u"DXE5",
-    u"DXE6",  u"DXE7",  u"DXE8",  u"D10Seattle",      u"D10Berlin",       u"D10Tokyo",   u"D10Rio",    u"D10Sydney",
-    u"D11",   u"D12",   u"D13"};
+    u"D3",        u"D4",       u"D5",     u"D6",        u"D7",    u"BCB3",  u"BCB4",  u"BCB5",
+    u"BCB6",      u"BCB7",     u"D2005",  u"D2006",     u"D2007", u"D2009", u"D2010", u"DXE",
+    u"DXE2",      u"DXE3",     u"DXE4",   u"DXE5",      u"DXE6",  u"DXE7",  u"DXE8",  u"D10Seattle",
+    u"D10Berlin", u"D10Tokyo", u"D10Rio", u"D10Sydney", u"D11",   u"D12",   u"D13"};
 
 // The later IDEs have given that platform up.
 bool IsStoredLibraryPath(TCompilerVersion version, TPlatform platform) {
@@ -37,7 +37,8 @@ Text FindMicrosoftResourceCompiler() {
     return FileSystem::FileExists(path) ? path : Text();
   };
   for (TextView version : {u"10.0", u"9.0", u"8.0", u"7.1", u"7.0"})
-    if (Text found = inFolder(Concat({version, u"\\Setup\\VS"}), u"VS7CommonDir", u"Tools\\Bin\\RC.exe"); !found.empty())
+    if (Text found = inFolder(Concat({version, u"\\Setup\\VS"}), u"VS7CommonDir", u"Tools\\Bin\\RC.exe");
+        !found.empty())
       return found;
   return inFolder(u"6.0\\Setup", u"VSCommonDir", u"MSDev98\\Bin\\RC.exe");
 }

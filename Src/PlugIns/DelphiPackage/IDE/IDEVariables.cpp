@@ -130,7 +130,8 @@ private:
 
   void AddPrograms() const {
     const Text prefix(FCompiler.VariablePrefix);
-    AddSystemVariable(prefix + u"DIR", FRoot, Concat({u"The directory where ", FCompiler.Title, u" is installed"}));
+    AddSystemVariable(prefix + u"DIR", FRoot,
+                      Concat({u"The directory where ", FCompiler.Title, u" is installed"}));
     const TextView resourceCompiler = FVersion < Delphi2010   ? u"\\bin\\brcc32.exe"
                                       : FVersion < DelphiXE2 ? u"\\bin\\rc.exe"
                                                              : u"\\bin\\cgrc.exe";

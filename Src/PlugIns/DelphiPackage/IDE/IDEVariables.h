@@ -10,8 +10,8 @@ class TVariableNamespace;
 
 namespace Orvane::Delphi {
 
-// What each installed IDE has in place of references such as $(BDS) in its projects. Names ignore case. Any thread may
-// use it.
+// What each installed IDE has in place of references such as $(BDS) in its projects. Names ignore case. Any
+// thread may use it.
 struct TDelphiVariables {
   static void RegisterOrSetVariable(TCompilerVersion version, const Text& name, const Text& value);
   static Text GetVariable(TCompilerVersion version, TextView name);  // empty when there is none

@@ -14,7 +14,8 @@ TPlatformSDK TPlatformSDK::LoadFromFile(const Text& fileName) {
   };
   const auto get = [&](TextView key) {
     const TXmlNode node = find(key);
-    if (!node) throw Exception(Concat({u"Invalid sdk file - no ", key == u"sdkname" ? u"name" : key, u" element"}));
+    if (!node)
+      throw Exception(Concat({u"Invalid sdk file - no ", key == u"sdkname" ? u"name" : key, u" element"}));
     return node.GetText();
   };
   return {.Name = get(u"sdkname"),

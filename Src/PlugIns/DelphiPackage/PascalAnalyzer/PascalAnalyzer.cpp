@@ -162,7 +162,8 @@ void PascalAnalyzerPage(PageBuilder& p) {
   p.FileEdit(u"LimitsFile", u"Limits File", u"All Files (*.*)|*.*").Caption = u"Limits file :";
   p.FolderEdit(u"ReportRoot", u"Select Directory").Caption = u"Reports folder :";
   p.Choice(u"ReportFormat", {u"Default", u"Text", u"HTML", u"XML"}, u"Report Format :");
-  AddPathEdit(p, u"SearchFolders", u"Search folders :", {.Caption = u"Search Folders", .Title = u"Search Folders"});
+  AddPathEdit(p, u"SearchFolders", u"Search folders :",
+              {.Caption = u"Search Folders", .Title = u"Search Folders"});
   AddPathEdit(p, u"ExcludeFolders", u"Exclude folders :",
               {.Caption = u"Exclude Folders", .Title = u"Exclude Folders"});
 }

@@ -1,13 +1,11 @@
 #include "PlugIns/DelphiPackage/UnitTests/TestPrograms.h"
 
-#include "Core/BuildContext/HalyardContext.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Core/Utils/Xml/NUnitResults.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 #include "Runtime/Xml.h"
-
-#include <cmath>
 
 namespace Orvane::Delphi {
 
@@ -26,11 +24,7 @@ void TTestProgramAction::Describe(ClassBuilder<TTestProgramAction>& c) {
   c.Published(u"TestsPassed", &T::GetTestsPassed);
   c.Published(u"TestTimeMS", &T::GetTestTimeMS);
   c.Published(u"TestsNotRun", &T::GetTestsNotRun);
-  c.Published(u"HalyardRegisterResults", &T::FHalyardRegisterResults).Default();
-  c.Published(u"HalyardFailIfTestsFail", &T::FHalyardFailIfTestsFail).Default();
-  c.Published(u"HalyardFailIfTestsError", &T::FHalyardFailIfTestsError).Default();
-  c.Published(u"HalyardQuiet", &T::FHalyardQuiet).Default();
-  c.Published(u"HalyardVerbose", &T::FHalyardVerbose).Default();
+  c.PropertiesOf(&T::FImport);
   c.Published(u"XMLLoggerType", &T::FXMLLoggerType);
   c.Required(u"XMLReportFile", u"Please specify the XML Report File",
              [](const T& t) { return !Trim(t.FXMLReportFile).empty(); });
@@ -64,33 +58,6 @@ void TTestProgramAction::BeforeExecute(TCommandLine& line) {
 
 // ---- The report ----
 
-namespace {
-
-constexpr TextView CannotInterpret = u"Could not interpret DUnit results: ";
-
-// The programs write seconds, with the decimal separator of their machine.
-int64_t MillisecondsOf(const Text& seconds) {
-  const double milliseconds = TryDouble(ReplaceAll(seconds, u",", u".")).value_or(0) * 1000;
-  return std::abs(milliseconds) < INT32_MAX ? std::llrint(milliseconds) : 0;
-}
-
-TPMUnitTestResult ReadTestCase(const TXmlNode& test, TDateTime start) {
-  TPMUnitTestResult result{.Name = test.GetAttribute(u"name")};
-  result.Executed = TextToBool(test.GetAttribute(u"executed"));
-  if (!result.Executed) return result;
-  result.Result = TextToBool(test.GetAttribute(u"success"));
-  result.Time = MillisecondsOf(test.GetAttribute(u"time"));
-  result.StartTime = start;
-  result.EndTime = start + double(result.Time) / MillisecondsPerDay;
-  if (result.Result) return result;
-  const TXmlNode failure = test.Child(u"failure");
-  result.Message = Trim(failure.ChildText(u"message"));
-  result.StackTrace = Trim(failure.ChildText(u"stack-trace"));
-  return result;
-}
-
-}  // namespace
-
 // False when the log was told what is wrong.
 bool TTestProgramAction::ReadReport() {
   if (!FileSystem::FileExists(FReport.Value)) return LogError(u"Report File : [", FReport, u"] not found."), false;
@@ -101,51 +68,32 @@ bool TTestProgramAction::ReadReport() {
     LogError(report.GetParseError().SourceLine);
     return false;
   }
-  TPMArrayOfNUnitTestResult results;
-  for (TDateTime clock = FStartTime; auto& test : report.Node().SelectNodes(u"//test-case")) {
-    results.push_back(ReadTestCase(test, clock));
-    if (results.back().Executed) clock = results.back().EndTime;
-  }
-  FTests = TPMUnitTestRun::GetResultsTotal(std::move(results), ExpandText(GetDescription(), false).Shown());
+  FTests = TPMUnitTestRun::GetResultsTotal(ReadNUnitResults(report, FStartTime),
+                                           ExpandText(GetDescription(), false).Shown());
   FTests.TotalRun = FTests.TotalPassed + FTests.TotalFailed;
   return true;
 }
 
-// The server finds this line in the log, and imports the report.
-void TTestProgramAction::OfferReportToServer() {
-  if (!HalyardContext()->GetIsRunningUnderHalyard() || !FileSystem::FileExists(FReport.Value)) return;
-  const auto flag = [](bool value) { return LowerAscii(BoolToText(value)); };
-  LogInfo(u"@@halyard[importUnitTestResults type='", LowerCase(FXMLLoggerType), u"' filePatterns='", FReport,
-          u"' failIfTestFails='", flag(FHalyardFailIfTestsFail), u"' failIfTestErrors='",
-          flag(FHalyardFailIfTestsError), u"' quiet='", flag(FHalyardQuiet), u"' verbose='", flag(FHalyardVerbose),
-          u"']");
-}
-
-void TTestProgramAction::TellResults() {
-  const Text category = u"Unit_Tests";
-  SendMetricString(category, u"Test_Results", FTests.AsXmlString(), false);
-  SendMetricString(category, u"Test_Run_Name", FTests.Name, false);
-  SendMetricInt(category, u"Tests_Successful", FTests.TotalPassed, false);
-  SendMetricInt(category, u"Tests_Failed", FTests.TotalFailed, false);
-  SendMetricInt(category, u"Tests_Not_Run", FTests.TotalNotRun, false);
-  SendMetricInt(category, u"Tests_Run_Time", GetTestTimeMS(), false);
+void TTestProgramAction::SetVariables() {
   if (!FPassedVariableName.empty()) SetVariable(FPassedVariableName, FTests.TotalPassed);
   if (!FFailedVariableName.empty()) SetVariable(FFailedVariableName, FTests.TotalFailed);
   if (!FTestTimeVariable.empty()) SetVariable(FTestTimeVariable, GetTestTimeMS());
 }
 
 bool TTestProgramAction::InterpretResult(uint32_t exitCode) {
-  if (FHalyardRegisterResults) OfferReportToServer();
+  if (FImport.IsWanted() && FileSystem::FileExists(FReport.Value))
+    FImport.Announce(*this, LowerCase(FXMLLoggerType), FReport);
   if (!HasRunAllTests(exitCode)) return LogError(GetExitCodeComplaint(), u" [", UIntToText(exitCode), u"]"), false;
   FTests = {};
   try {
     if (!ReadReport()) return false;
   } catch (const Exception& error) {
-    LogError(CannotInterpret, error.Message());
+    LogError(u"Could not interpret DUnit results: ", error.Message());
     LogError(u"DUnit test results file: ", FReport);
     return false;
   }
-  TellResults();
+  SendUnitTestMetrics(*this, FTests);
+  SetVariables();
   const bool fails = FFailIfTestFailures && FTests.TotalFailed > 0;
   if (fails) LogError(u"Fail if Failures is set and ", IntToText(FTests.TotalFailed), u" tests failed");
   return !fails;
@@ -184,7 +132,7 @@ void AddTestProgramControls(PageBuilder& p) {
   p.EnabledWhile(p.Check(u"HalyardFailIfTestsError", u"Fail CI Action if tests error"), registers);
   p.EnabledWhile(p.Check(u"HalyardQuiet", u"Quiet"), registers);
   p.EnabledWhile(p.Check(u"HalyardVerbose", u"Verbose"), registers);
-  p.EnabledWhile(p.TextChoice(u"XMLLoggerType", {u"nunit", u"junit"}, u"Logger Type :"), registers);
+  p.EnabledWhile(p.Combo(u"XMLLoggerType", {u"nunit", u"junit"}, u"Logger Type :"), registers);
 }
 
 }  // namespace

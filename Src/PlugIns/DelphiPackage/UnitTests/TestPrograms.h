@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Utils/Xml/UnitTestRun.h"
+#include "Core/Actions/UnitTestReport.h"
 #include "Forms/PropertyPage.h"
 
 namespace Orvane::Delphi {
@@ -25,9 +25,8 @@ protected:
   bool InterpretResult(uint32_t exitCode) override;
 
 private:
-  void OfferReportToServer();
   bool ReadReport();
-  void TellResults();
+  void SetVariables();
   int32_t GetTestsRun() const { return FTests.TotalRun; }
   int32_t GetTestsPassed() const { return FTests.TotalPassed; }
   int32_t GetTestTimeMS() const { return int32_t(int64_t(FTests.TotalDuration)); }
@@ -36,8 +35,7 @@ private:
   Text FTestExecutable, FXMLReportFile;
   bool FFailIfTestFailures = true;
   TVariableName FPassedVariableName, FFailedVariableName, FTestTimeVariable;
-  bool FHalyardRegisterResults = false, FHalyardFailIfTestsFail = false, FHalyardFailIfTestsError = false;
-  bool FHalyardQuiet = false, FHalyardVerbose = false;
+  THalyardTestImport FImport;
   Text FXMLLoggerType = u"nunit";
 
   TExpanded FReport;  // while it runs
