@@ -125,14 +125,6 @@ void VersionInfoPage(PageBuilder& p) {
     const auto set = useSet.GetChecked() ? VersionPropertySets()->FindByName(sets.GetText()) : nullptr;
     const bool hasSet = bool(set), hasAll = set && set->TypeName() == u"Win32 Version Info";
     const bool isIncluded = include.GetChecked();
-    if (hasSet) {
-      increment.SetChecked(false);
-      fromProject.SetChecked(false);
-    }
-    if (fromProject.GetChecked()) {
-      updateFile.SetChecked(true);
-      updateProduct.SetChecked(true);
-    }
     Enable(numbers, isIncluded && !hasSet && !fromProject.GetChecked());
     Enable(details, isIncluded && !hasAll);
     Enable({&updateFile, &updateProduct}, isIncluded && !hasAll && !fromProject.GetChecked());
@@ -147,9 +139,20 @@ void VersionInfoPage(PageBuilder& p) {
   };
   for (const TControl* number : numbers) p.WhenChanged(*number, showFileVersion);
   p.WhenChanged(updateFile, showFileVersion);
-  p.WhenChanged(useSet, [&] {
-    if (useSet.GetChecked() && sets.GetItemIndex() < 0 && !sets.GetItems().empty()) sets.SetItemIndex(0);
+  p.WhenChanged(fromProject, [&] {
+    if (!fromProject.GetChecked()) return;
+    updateFile.SetChecked(true);
+    updateProduct.SetChecked(true);
   });
+  const auto useChosenSet = [&] {
+    if (!useSet.GetChecked()) return;
+    if (sets.GetItemIndex() < 0 && !sets.GetItems().empty()) sets.SetItemIndex(0);
+    if (!VersionPropertySets()->FindByName(sets.GetText())) return;
+    increment.SetChecked(false);
+    fromProject.SetChecked(false);
+  };
+  p.WhenChanged(useSet, useChosenSet);
+  p.WhenChanged(sets, useChosenSet);
 }
 
 void ShowVersionInfo(const TPropertyPage& page, const TVersionInfoContainer& info) {
