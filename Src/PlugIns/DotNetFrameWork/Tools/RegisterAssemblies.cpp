@@ -54,8 +54,7 @@ bool TPMRegasmAction::GetCommandLine(TCommandLine& line) {
   return true;
 }
 
-void RegasmPage(PageBuilder& p) {
-  p.Name(u"Regasm Options");
+static void AddRegAsmMode(PageBuilder& p) {
   p.Section(u"RegAsm mode");
   TControl& registers = p.Add(TControlKind::Radio, u"Register assembly");
   TControl& unregisters = p.Add(TControlKind::Radio, u"Unregister assembly");
@@ -86,6 +85,11 @@ void RegasmPage(PageBuilder& p) {
         regasm.SetRegAsmMode(unregisters.GetChecked() ? asmUnregister : whenRegistering);
         if (unregisters.GetChecked()) regasm.SetUnregisterTlb(hasTypeLibrary.GetChecked());
       });
+}
+
+void RegasmPage(PageBuilder& p) {
+  p.Name(u"Regasm Options");
+  AddRegAsmMode(p);
   p.Section(u"Assembly");
   AddFileEdit(p, u"AssemblyPath", AssemblyFiles);
   p.Section(u"Options");
