@@ -26,14 +26,12 @@ protected:
     </Frameworks>)");
     Install(FFolder.Path(), FFolder.File(u"SDK"));
   }
-  void TearDown() override { Install({}, {}); }
 
+  // Empty: nothing is installed.
   static void Install(const Text& frameworks, const Text& sdk) {
-    const auto plant = [](TextView key, TextView name, const Text& value) {
-      TRegistryKey(TRegistryRoot::HKEY_LOCAL_MACHINE, key).Write(name, value);
-    };
-    plant(u"Software\\WOW6432Node\\Microsoft\\.NETFramework", u"InstallRoot", frameworks);
-    plant(u"Software\\WOW6432Node\\SDK", u"Folder", sdk);
+    constexpr TextView software = u"[HKEY_LOCAL_MACHINE\\Software\\WOW6432Node\\";
+    ImportRegistry(Concat({software, u"Microsoft\\.NETFramework]\n\"InstallRoot\"=\"", frameworks, u"\"\n",
+                           software, u"SDK]\n\"Folder\"=\"", sdk, u"\"\n"}));
     DotNetFrameWorkInfoService().Refresh();
   }
 
