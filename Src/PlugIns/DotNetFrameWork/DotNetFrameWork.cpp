@@ -1,4 +1,9 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
+#include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
+#include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
+#include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
 #include "PlugIns/DotNetFrameWork/Tools/ASPNetCompiler.h"
 #include "PlugIns/DotNetFrameWork/Tools/Assembler.h"
 #include "PlugIns/DotNetFrameWork/Tools/AssemblyCaches.h"
@@ -9,12 +14,34 @@
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 #include "PlugIns/DotNetFrameWork/Tools/TypeLibraries.h"
 
+namespace {
+
+// Where the user says which tools there are.
+template <class T, void (*Page)(Orvane::PageBuilder&)>
+void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category,
+                         Orvane::TextView icon) {
+  using namespace Orvane;
+  OptionsService()->RegisterOption<T>({.Category = Text(category), .Icon = Text(icon)});
+  if (context.GetIsIDE())
+    OptionsService()->RegisterOptionPages(category, ClassInfo::Of<T>().Title(), {OptionPage<Page>});
+}
+
+}  // namespace
+
 // Designers show categories and actions in this order.
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
   using namespace Orvane::DotNet;
   constexpr TextView tools = u".Net Tools";
   context.RegisterActions({
+      {u"Compilers",
+       ActionClass<TPMAssemblyInfoUpdaterAction>,
+       u"ASSEMBLYUPATER",
+       {Page<AssemblyInfoUpdaterPage>, Page<AssemblyInfoAttributesPage>}},
+      {u"Property Sets",
+       ActionClass<TAssemblyInfoToPropSetAction>,
+       u"ASSEMBLYINFOPROPSET",
+       {Page<AssemblyInfoToPropertySetPage>}},
       {tools, ActionClass<TPMMageAction>, u"MAGEICON", {Page<MagePage>, Page<MageManifestPage>}},
       {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
       {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
@@ -29,6 +56,16 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TTLBExportAction>, u"RUNTLBEXPORT", {Page<TypeLibraryExportPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
       {tools, ActionClass<TALGenericAL>, u"RUNAL", {Page<GenericAssemblyLinkerPage>}},
+      {u"Unit Testing",
+       ActionClass<TPMNUnitAction>,
+       u"NUNIT",
+       {Page<NUnitFilesPage>, Page<NUnitActionOptionsPage>}},
+      {u"Build Tools", ActionClass<TNAntAction>, u"NANTICON", {Page<NAntPage>}},
+      {tools,
+       ActionClass<TPMFxCopAction>,
+       u"FXCOPICON",
+       {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
+        Page<FxCopAdditionalPage>}},
       {tools,
        ActionClass<TPMNGen20InstallAction>,
        u"NGENINSTALL",
@@ -50,4 +87,8 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TPMRegasmAction>, u"RUNREGASM", {Page<RegasmPage>}},
       {tools, ActionClass<TRegsvcsAction>, u"REGSVCS", {Page<RegsvcsPage>, Page<RegsvcsVersionPage>}},
   });
+  DescribeClasses<TOrvaneAssemblyInfo>();
+  RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
+  RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
+  RegisterToolOptions<TPMFxCopOptions, FxCopOptionsPage>(context, tools, u"FXCOPICON");
 }
