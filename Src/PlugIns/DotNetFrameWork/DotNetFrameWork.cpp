@@ -6,13 +6,22 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
+#include "PlugIns/DotNetFrameWork/Tools/ASPNetCompiler.h"
+#include "PlugIns/DotNetFrameWork/Tools/Assembler.h"
+#include "PlugIns/DotNetFrameWork/Tools/AssemblyCaches.h"
+#include "PlugIns/DotNetFrameWork/Tools/GenericTools.h"
+#include "PlugIns/DotNetFrameWork/Tools/Manifests.h"
+#include "PlugIns/DotNetFrameWork/Tools/NativeImages.h"
+#include "PlugIns/DotNetFrameWork/Tools/RegisterAssemblies.h"
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
+#include "PlugIns/DotNetFrameWork/Tools/TypeLibraries.h"
 
 namespace {
 
 // Where the user says which tools there are.
 template <class T, void (*Page)(Orvane::PageBuilder&)>
-void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category, Orvane::TextView icon) {
+void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category,
+                         Orvane::TextView icon) {
   using namespace Orvane;
   OptionsService()->RegisterOption<T>({.Category = Text(category), .Icon = Text(icon)});
   if (context.GetIsIDE())
@@ -35,12 +44,20 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        ActionClass<TAssemblyInfoToPropSetAction>,
        u"ASSEMBLYINFOPROPSET",
        {Page<AssemblyInfoToPropertySetPage>}},
+      {tools, ActionClass<TPMMageAction>, u"MAGEICON", {Page<MagePage>, Page<MageManifestPage>}},
       {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
       {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
       {tools, ActionClass<TSNInstallKeyPair>, u"INSTALLKEY", {Page<InstallKeyPairPage>}},
       {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
       {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
+      {tools,
+       ActionClass<TTLBImportAction>,
+       u"RUNTLBIMPORT",
+       {Page<TypeLibraryImportPage>, Page<TypeLibraryReferencesPage>, Page<TypeLibraryStrongNamePage>,
+        Page<TypeLibraryLoggingPage>}},
+      {tools, ActionClass<TTLBExportAction>, u"RUNTLBEXPORT", {Page<TypeLibraryExportPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
+      {tools, ActionClass<TALGenericAL>, u"RUNAL", {Page<GenericAssemblyLinkerPage>}},
       {u"Build Tools",
        ActionClass<TMSBuildAction>,
        u"MSBUILDICON",
@@ -55,6 +72,26 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        u"FXCOPICON",
        {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
         Page<FxCopAdditionalPage>}},
+      {tools,
+       ActionClass<TPMNGen20InstallAction>,
+       u"NGENINSTALL",
+       {Page<NGenAssemblyPage>, Page<NGenInstallOptionsPage>}},
+      {tools,
+       ActionClass<TPMNGen20UninstallAction>,
+       u"NGENUNINSTALL",
+       {Page<NGenAssemblyPage>, Page<NGenUninstallOptionsPage>}},
+      {tools, ActionClass<TPMNGen20UpdateAction>, u"NGENUPDATE", {Page<NGenUpdatePage>}},
+      {tools, ActionClass<TPMMSILAssemblerAction>, u"MSILASSEMBLER", {Page<AssemblerPage>}},
+      {tools, ActionClass<TASPIISRegGeneric>, u"RUNASPNETREGIIS", {Page<ASPNetRegistrationPage>}},
+      {tools,
+       ActionClass<TASPNetCompilerAction>,
+       u"ASPNETCOMPILER",
+       {Page<ASPNetCompilerPage>, Page<ASPNetTargetPage>, Page<ASPNetStrongNamePage>}},
+      {tools, ActionClass<TGACInstallAction>, u"GACINSTALL", {Page<GACInstallPage>}},
+      {tools, ActionClass<TGACUninstallAction>, u"GACUNINSTALL", {Page<GACUninstallPage>}},
+      {tools, ActionClass<TGACListAction>, u"GACLIST", {Page<GACDownloadCachePage>}},
+      {tools, ActionClass<TPMRegasmAction>, u"RUNREGASM", {Page<RegasmPage>}},
+      {tools, ActionClass<TRegsvcsAction>, u"REGSVCS", {Page<RegsvcsPage>, Page<RegsvcsVersionPage>}},
   });
   CoreScriptingService().RegisterEnumConstants<TMSBuildVersion>();
   DescribeClasses<TOrvaneAssemblyInfo>();
