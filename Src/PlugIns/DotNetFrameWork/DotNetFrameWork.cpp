@@ -1,7 +1,55 @@
 #include "Core/Actions/Packages/PackageExports.h"
+#include "Core/Scripting/ScriptingService.h"
+#include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
+#include "PlugIns/DotNetFrameWork/Documentation/Sandcastle.h"
+#include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
+#include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
+#include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
+
+namespace {
+
+// Where the user says which tools there are.
+template <class T, void (*Page)(Orvane::PageBuilder&)>
+void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category, Orvane::TextView icon) {
+  using namespace Orvane;
+  OptionsService()->RegisterOption<T>({.Category = Text(category), .Icon = Text(icon)});
+  if (context.GetIsIDE())
+    OptionsService()->RegisterOptionPages(category, ClassInfo::Of<T>().Title(), {OptionPage<Page>});
+}
+
+}  // namespace
 
 // Designers show categories and actions in this order.
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
-  context.RegisterActions({});
+  using namespace Orvane::DotNet;
+  constexpr TextView tools = u".Net Tools", help = u"Help Compilers", obfuscation = u"Obfuscation";
+  context.RegisterActions({
+      {help, ActionClass<TPMNDocAction>, u"NDOCICON", {Page<NDocPage>, Page<NDocDocumenterPage>}},
+      {obfuscation, ActionClass<TPMDotfuscatorAction>, u"DotfuscatorICON", {Page<DotfuscatorPage>}},
+      {obfuscation,
+       ActionClass<TPMDemeanorAction>,
+       u"DemeanorICON",
+       {Page<DemeanorPage>, Page<DemeanorExcludePage>}},
+      {obfuscation,
+       ActionClass<TPMXenoCodeAction>,
+       u"XenoCodeICON",
+       {Page<XenoCodePage>, Page<XenoCodeSettingsPage>}},
+      {help,
+       ActionClass<TPMSandCastleXslTransformAction>,
+       u"SANDCASTLEXSL",
+       {Page<SandcastleTransformPage>, Page<SandcastleTransformArgumentsPage>}},
+      {help, ActionClass<TPMSandCastleBuildAssemblerAction>, u"SANDCASTLEBUILD", {Page<SandcastleTopicsPage>}},
+      {help,
+       ActionClass<TPMSandCastleMRefBuilderAction>,
+       u"SANDCASTLEMREF",
+       {Page<SandcastleReflectionPage>, Page<SandcastleReflectionOptionsPage>}},
+  });
+  RegisterToolOptions<TPMNDocOptions, NDocOptionsPage>(context, help, u"NDOCICON");
+  RegisterToolOptions<TPMDotfuscatorOptions, DotfuscatorOptionsPage>(context, tools, u"DotfuscatorICON");
+  RegisterToolOptions<TPMDemeanorOptions, DemeanorOptionsPage>(context, tools, u"DemeanorICON");
+  RegisterToolOptions<TPMXenoCodeOptions, XenoCodeOptionsPage>(context, tools, u"XenoCodeICON");
+  RegisterToolOptions<TPMSandCastleOptions, SandcastleOptionsPage>(context, tools, u"SANDCASTLE");
+  CoreScriptingService().RegisterEnumConstants<TNDocVersion>();
+  CoreScriptingService().RegisterEnumConstants<TXenoCodeVersion>();
 }
