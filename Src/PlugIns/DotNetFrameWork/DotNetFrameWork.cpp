@@ -5,6 +5,7 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
+#include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
 namespace {
 
@@ -25,6 +26,12 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane::DotNet;
   constexpr TextView tools = u".Net Tools", help = u"Help Compilers", obfuscation = u"Obfuscation";
   context.RegisterActions({
+      {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
+      {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
+      {tools, ActionClass<TSNInstallKeyPair>, u"INSTALLKEY", {Page<InstallKeyPairPage>}},
+      {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
+      {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
+      {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
       {help, ActionClass<TPMNDocAction>, u"NDOCICON", {Page<NDocPage>, Page<NDocDocumenterPage>}},
       {obfuscation, ActionClass<TPMDotfuscatorAction>, u"DotfuscatorICON", {Page<DotfuscatorPage>}},
       {obfuscation,
