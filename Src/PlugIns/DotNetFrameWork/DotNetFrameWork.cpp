@@ -5,6 +5,8 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
+#include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
+#include "PlugIns/DotNetFrameWork/Tools/ResGen.h"
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
 namespace {
@@ -33,6 +35,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
       {help, ActionClass<TPMNDocAction>, u"NDOCICON", {Page<NDocPage>, Page<NDocDocumenterPage>}},
+      {tools, ActionClass<TPMResGenAction>, u"RESGEN", {Page<ResGenPage>, Page<ResGenInputPage>}},
       {obfuscation, ActionClass<TPMDotfuscatorAction>, u"DotfuscatorICON", {Page<DotfuscatorPage>}},
       {obfuscation,
        ActionClass<TPMDemeanorAction>,
@@ -42,6 +45,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        ActionClass<TPMXenoCodeAction>,
        u"XenoCodeICON",
        {Page<XenoCodePage>, Page<XenoCodeSettingsPage>}},
+      {tools, ActionClass<TPMDotNetComReferenceFixAction>, u"ASSEMBLYUPATER", {Page<ComReferencePage>}},
       {help,
        ActionClass<TPMSandCastleXslTransformAction>,
        u"SANDCASTLEXSL",
