@@ -13,7 +13,8 @@ namespace {
 
 // Where the user says which tools there are.
 template <class T, void (*Page)(Orvane::PageBuilder&)>
-void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category, Orvane::TextView icon) {
+void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::TextView category,
+                         Orvane::TextView icon) {
   using namespace Orvane;
   OptionsService()->RegisterOption<T>({.Category = Text(category), .Icon = Text(icon)});
   if (context.GetIsIDE())

@@ -11,6 +11,6 @@ TControl& AddValueList(PageBuilder& p, TextView property, TextView caption);
 // One for pages that fill it themselves.
 TControl& AddValueTable(PageBuilder& p, TextView caption, TextView nameTitle = u"Name");
 void ShowValues(TControl& table, const std::vector<Text>& lines);
-void TakeValues(const TControl& table, std::vector<Text>& lines);  // those it was given, if nobody has changed them
+void TakeValues(const TControl& table, std::vector<Text>& lines);  // as they were if nobody has changed them
 
 }  // namespace Orvane::DotNet

@@ -80,7 +80,8 @@ TEST_F(DocumentationThreads, TheDocumenterPageFollowsTheVersion) {
   auto& documenters = dynamic_cast<TPropertyPage&>(*pages.Pages[1]);
   documenters.SetOwner(&pages);
   TControl& choice = documenters.Find(u"Documenter");
-  TControl& settings = documenters.Find(u"Documenter properties (these have no effect if using an NDoc project file)");
+  TControl& settings =
+      documenters.Find(u"Documenter properties (these have no effect if using an NDoc project file)");
 
   settings.SetCell(0, 1, u"out");  // is kept while others are shown
   choice.SetText(u"XML");

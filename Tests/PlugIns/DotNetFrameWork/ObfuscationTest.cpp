@@ -19,11 +19,12 @@ protected:
   void SetUp() override {
     FileSystem::Save(FFolder.File(u"my.config"), {});
     const Text folder = FFolder.Path() + u"/";
-    ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\SOFTWARE\\Microsoft\\Installer\\Assemblies\\", folder,
-                           u"dotfuscator.exe]\r\n[HKEY_CURRENT_USER\\Software\\Wise Owl, Inc.\\Demeanor for .NET, "
-                           u"Personal Edition]\r\n\"InstallDir\"=\"",
-                           FFolder.Path(), u"\"\r\n[HKEY_CURRENT_USER\\SOFTWARE\\Microsoft\\Installer\\Assemblies\\",
-                           folder, u"xcc.exe]\r\n"}));
+    ImportRegistry(
+        Concat({u"[HKEY_CURRENT_USER\\SOFTWARE\\Microsoft\\Installer\\Assemblies\\", folder,
+                u"dotfuscator.exe]\r\n[HKEY_CURRENT_USER\\Software\\Wise Owl, Inc.\\Demeanor for .NET, "
+                u"Personal Edition]\r\n\"InstallDir\"=\"",
+                FFolder.Path(), u"\"\r\n[HKEY_CURRENT_USER\\SOFTWARE\\Microsoft\\Installer\\Assemblies\\",
+                folder, u"xcc.exe]\r\n"}));
     OptionsService()->LoadOptions();
   }
   void TearDown() override {
@@ -92,8 +93,8 @@ TEST_F(ObfuscationThreads, XenoCodeGetsItsSwitches) {
        {u"PathReplacement", u"/build"}},
       true);
   EXPECT_THAT(FXenoCode.Arguments(),
-              ElementsAre(configuration, "/o", output, "/m", "m.map", "/w", "100% mine", "/p", "size", "/allstrings",
-                          "/pathmap", "/my src", "/build"));
+              ElementsAre(configuration, "/o", output, "/m", "m.map", "/w", "100% mine", "/p", "size",
+                          "/allstrings", "/pathmap", "/my src", "/build"));
 }
 
 TEST_F(ObfuscationThreads, ThePassPhraseIsNeverShown) {
@@ -131,7 +132,8 @@ TEST_F(ObfuscationThreads, ReturnCodesAreTold) {
 TEST_F(ObfuscationThreads, AMissingToolIsToldWithItsOptions) {
   for (TextView tool : {u"Dotfuscator", u"Demeanor", u"XenoCode"}) {
     auto action = New(tool, {});
-    if (tool == u"XenoCode") action->GetClass().FindProperty(u"XenoCodeVersion")->SetText(*action, u"XenoCode2008");
+    if (tool == u"XenoCode")
+      action->GetClass().FindProperty(u"XenoCodeVersion")->SetText(*action, u"XenoCode2008");
     else {
       auto options = OptionsService()->GetOptions(u".Net Tools", tool);
       options->GetClass().FindProperty(Concat({tool, u"Exe"}))->SetText(*options, {});

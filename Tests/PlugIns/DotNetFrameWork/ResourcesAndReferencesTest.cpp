@@ -65,13 +65,15 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
   EXPECT_EQ(FileSystem::ReadFile(older),
             "<VisualStudioProject>\r\n  <VISUALJSHARP><Build><References>\r\n"
             "<Reference Name=\"Other\" WrapperTool=\"tlbimp\"/>"
-            "<Reference Name=\"My 'Word'\" WrapperTool=\"tlbimp\" Guid=\"{lib}\" VersionMajor=\"1\" VersionMinor=\"10\"/>"
+            "<Reference Name=\"My 'Word'\" WrapperTool=\"tlbimp\" Guid=\"{lib}\" VersionMajor=\"1\" "
+            "VersionMinor=\"10\"/>"
             "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>\r\n");
 
-  const Text newer = FFolder.File(u"a.csproj",
-                                  "<Project xmlns=\"urn:build\"><ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">"
-                                  "<Guid>{old}</Guid><VersionMajor>8</VersionMajor><VersionMinor/></COMReference>"
-                                  "</ItemGroup></Project>");
+  const Text newer =
+      FFolder.File(u"a.csproj",
+                   "<Project xmlns=\"urn:build\"><ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">"
+                   "<Guid>{old}</Guid><VersionMajor>8</VersionMajor><VersionMinor/></COMReference>"
+                   "</ItemGroup></Project>");
   Fix(newer, true);
   EXPECT_THAT(FileSystem::ReadFile(newer),
               HasSubstr("<Guid>{lib}</Guid><VersionMajor>1</VersionMajor><VersionMinor>10</VersionMinor>"));
@@ -85,7 +87,8 @@ TEST_F(ComReference, TellsWhatIsMissing) {
       {u"a.txt", u"Word.Document", u"E Project type is not supported by this action!"},
       {u"none.csproj", u"Word.Document", u"E Project file not found : none.csproj"},
       {project, u"No.Class", u"E Unable to find ProgID : No.Class in Registry."},
-      {FFolder.File(u"b.csproj", "<Project/>"), u"Word.Document", u"E Unable to locate reference in project file!"},
+      {FFolder.File(u"b.csproj", "<Project/>"), u"Word.Document",
+       u"E Unable to locate reference in project file!"},
       {project, u"Word.Document", u"E Unable to locate guid key in reference!"}};
   for (auto& [file, progID, message] : cases) EXPECT_EQ(Fix(file, false, progID).back(), message);
   EXPECT_EQ(FileSystem::ReadFile(project), incomplete);

@@ -68,7 +68,8 @@ public:
   void Remove() {
     const int32_t row = FGrid.GetSelectedRow();
     if (row < 0) return;
-    if (Ask(u"Confirm", u"Are you sure you want to delete the selected assembly reference?") != TAnswer::Yes) return;
+    if (Ask(u"Confirm", u"Are you sure you want to delete the selected assembly reference?") != TAnswer::Yes)
+      return;
     FLines.erase(FLines.begin() + row);
     Show(-1);
   }
@@ -78,7 +79,8 @@ private:
     std::vector<Text> texts;
     for (const Text& line : FLines) {
       const TNamedValue files(line);
-      texts.push_back(files.Value.empty() ? files.Name : Concat({files.Name, u" (", Path::Name(files.Value), u")"}));
+      texts.push_back(files.Value.empty() ? files.Name
+                                          : Concat({files.Name, u" (", Path::Name(files.Value), u")"}));
     }
     SetTexts(FGrid, texts, selectedRow);
   }
@@ -116,7 +118,8 @@ void NDocPage(PageBuilder& p) {
   p.Edit(u"MaximumDepth", u"Maximum depth");
   p.Section(u"Options");
   TControl& verbose = p.Check(u"Verbose", u"Verbose output");
-  TControl& summaries = p.FileEdit(u"NamespaceSummFile", u"Select File", u"Text Files (*.txt)|*.txt|All Files|*.*");
+  TControl& summaries =
+      p.FileEdit(u"NamespaceSummFile", u"Select File", u"Text Files (*.txt)|*.txt|All Files|*.*");
   summaries.Caption = u"Namespace summaries file:";
   p.Rule([&] { verbose.IsEnabled = summaries.IsEnabled = !byProject.GetChecked(); });
   p.Section(u"NDoc version");

@@ -55,7 +55,8 @@ void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const
   });
 }
 
-void AddFileForEach(TPMAction& action, TCommandLine& line, TextView option, TextView setting, const TStrings& files) {
+void AddFileForEach(TPMAction& action, TCommandLine& line, TextView option, TextView setting,
+                    const TStrings& files) {
   for (auto& [file, object] : files) TryToAdd(action, [&] { line.AddOption(option, setting, file); });
 }
 
@@ -107,7 +108,8 @@ bool TPMSandCastleMRefBuilderAction::GetCommandLine(TCommandLine& line) {
 void TPMSandCastleBuildAssemblerAction::Describe(ClassBuilder<TPMSandCastleBuildAssemblerAction>& c) {
   using T = TPMSandCastleBuildAssemblerAction;
   c.Base<TPMExecuteAbstractAction>().StoredAs(u"action.sandcastle.buildassembler");
-  c.Title(u"SandCastle - BuildAssembler", u"ManifestFile").HelpPage(7530, u"Plugins\\SandCastle-BuildAssembler.html");
+  c.Title(u"SandCastle - BuildAssembler", u"ManifestFile")
+      .HelpPage(7530, u"Plugins\\SandCastle-BuildAssembler.html");
   c.Published(u"ManifestFile", &T::FManifestFile);
   c.Published(u"ConfigFile", &T::FConfigFile);
   c.Required(u"Manifest", u"The Manifest file must be specified", &T::FManifestFile);

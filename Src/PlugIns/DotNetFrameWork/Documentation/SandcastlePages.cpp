@@ -7,11 +7,12 @@ namespace {
 struct TFileLines {
   TControl &Entry, &Lines;
 };
-// A list of files, a line for each, and a box with two buttons above it: one browses, and one adds what is in the box.
+// A list of files, a line for each, below a box with two buttons: one browses, and one adds what is in the box.
 TFileLines AddFileLines(PageBuilder& p, TextView property, TextView filter) {
   TControl& entry = p.Add(TControlKind::Edit, {});
   entry.ButtonClick = p.Browse(entry, [filter = Text(filter)](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::OpenFile, .Title = u"Select File", .Filter = filter, .Path = path};
+    return TPathDialog{
+        .Ask = TPathDialog::Kind::OpenFile, .Title = u"Select File", .Filter = filter, .Path = path};
   });
   TControl& lines = p.Memo(property);
   entry.SecondButtonClick = [&entry, &lines] {

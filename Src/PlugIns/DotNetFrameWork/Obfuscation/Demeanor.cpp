@@ -55,24 +55,27 @@ void TPMDemeanorAction::Describe(ClassBuilder<TPMDemeanorAction>& c) {
   c.Published(u"RegularExpressions", &T::FRegularExpressions);
   c.Required(u"Assembly Name", u"Assembly name has not been set", &T::FAssemblyName);
   c.Captions({u"[Demeanor (All Versions)]", u"AssemblyName=Assembly Name", u"ObfuscateAll=Obfuscate All",
-              u"CompilerControlled=Compiler Controlled Obfuscation", u"Exclude=Exclude", u"InSitu=Obfuscate In Situ",
-              u"OutputFolder=Output Folder", u"Naming=Naming", u"ReportFile=Report File",
-              u"ObfuscateCategories=Obfuscate Elements", u"ForceParameters=Force Parameters",
-              u"RegularExpressions=Regular Expressions", u"Verbose=Verbose Output", u"IsEnterprise=Is Enterprise"});
+              u"CompilerControlled=Compiler Controlled Obfuscation", u"Exclude=Exclude",
+              u"InSitu=Obfuscate In Situ", u"OutputFolder=Output Folder", u"Naming=Naming",
+              u"ReportFile=Report File", u"ObfuscateCategories=Obfuscate Elements",
+              u"ForceParameters=Force Parameters", u"RegularExpressions=Regular Expressions",
+              u"Verbose=Verbose Output", u"IsEnterprise=Is Enterprise"});
   c.Help({u"AssemblyName=Filename of the assembly to obfuscate.",
           u"ObfuscateAll=Obfuscate as many symbols as possible ignoring the visibility of the type.",
           u"CompilerControlled=Requests to change the accessibility of obfuscated methods and fields to "
           u"compiler-controlled (a.k.a. privatescope) accessibility.",
           u"Exclude=Do not obfuscate the specified types or members",
-          u"InSitu=Obfuscate the metadata in situ and leave the rest of the portable-executable (PE) file untouched",
-          u"OutputFolder=Directory in which to place the obfuscated assembly. The directory cannot be the same as the "
-          u"directory containing the input assembly.",
-          u"Naming=Forces obfuscation to use either alphabetic Latin characters, numbers or Unicode code points as the "
-          u"obfuscated names.",
+          u"InSitu=Obfuscate the metadata in situ and leave the rest of the portable-executable (PE) file "
+          u"untouched",
+          u"OutputFolder=Directory in which to place the obfuscated assembly. The directory cannot be the same "
+          u"as the directory containing the input assembly.",
+          u"Naming=Forces obfuscation to use either alphabetic Latin characters, numbers or Unicode code points "
+          u"as the obfuscated names.",
           u"ReportFile=Creates an XML-based obfuscation report file in the output directory.",
-          u"ObfuscateCategories=These diagnostic options allow you to disable all obfuscation of the specified category "
-          u"of types or members.",
-          u"ForceParameters=Forces all parameter names to be obfuscated, for obfuscated and unobfuscated methods.",
+          u"ObfuscateCategories=These diagnostic options allow you to disable all obfuscation of the specified "
+          u"category of types or members.",
+          u"ForceParameters=Forces all parameter names to be obfuscated, for obfuscated and unobfuscated "
+          u"methods.",
           u"RegularExpressions=Do not obfuscate types and members that match the specified regular expressions.",
           u"Verbose=Display obfuscation statistics to the console."});
   DescribeEnterprise(c);
@@ -92,30 +95,32 @@ void TPMDemeanorAction::DescribeEnterprise(ClassBuilder<TPMDemeanorAction>& c) {
           u"EnterpriseConfigFile", u"EnterpriseEncryptStrings", u"EnterpriseNoSerializable",
           u"EnterpriseSatelliteAssemblies"});
   c.Captions({u"[Demeanor (Enterprise Only)]", u"EnterpriseAssemblyName=Assembly Name",
-              u"EnterpriseExcludeAssemblyName=Exclude Assembly Name", u"EnterpriseApplication=Obfuscate Application",
-              u"EnterpriseConfigFile=Configuration File", u"EnterpriseEncryptStrings=Encrypt Strings",
-              u"EnterpriseNoSerializable=No Serializable", u"EnterpriseSatelliteAssemblies=Satellite Assemblies"});
-  c.Help({u"IsEnterprise=Specifies whether the Personal or the Enterprise Edition is installed. Some options are only "
-          u"supported in the Enterpise Edition.",
-          u"EnterpriseAssemblyName=Adds an assembly to the set of assemblies obfuscated when you specify the Obfuscate "
-          u"Application option.",
-          u"EnterpriseExcludeAssemblyName=Excludes an assembly from the set of assemblies obfuscated when you specify "
-          u"the Obfuscate Application option.",
-          u"EnterpriseApplication=Requests obfuscation of an entire application plus all dependent private assemblies "
-          u"that are statically referenced by the specified application, plus their statically referenced dependent "
-          u"private assemblies, and so on.",
-          u"EnterpriseConfigFile=Reads a previously written report file and use the information in the file when "
-          u"performing the current obfuscation.",
+              u"EnterpriseExcludeAssemblyName=Exclude Assembly Name",
+              u"EnterpriseApplication=Obfuscate Application", u"EnterpriseConfigFile=Configuration File",
+              u"EnterpriseEncryptStrings=Encrypt Strings", u"EnterpriseNoSerializable=No Serializable",
+              u"EnterpriseSatelliteAssemblies=Satellite Assemblies"});
+  c.Help({u"IsEnterprise=Specifies whether the Personal or the Enterprise Edition is installed. Some options "
+          u"are only supported in the Enterpise Edition.",
+          u"EnterpriseAssemblyName=Adds an assembly to the set of assemblies obfuscated when you specify the "
+          u"Obfuscate Application option.",
+          u"EnterpriseExcludeAssemblyName=Excludes an assembly from the set of assemblies obfuscated when you "
+          u"specify the Obfuscate Application option.",
+          u"EnterpriseApplication=Requests obfuscation of an entire application plus all dependent private "
+          u"assemblies that are statically referenced by the specified application, plus their statically "
+          u"referenced dependent private assemblies, and so on.",
+          u"EnterpriseConfigFile=Reads a previously written report file and use the information in the file "
+          u"when performing the current obfuscation.",
           u"EnterpriseEncryptStrings=Encrypts the literal strings present in the obfuscated assemblies.",
-          u"EnterpriseNoSerializable=Does not obfuscate the name of types to which you have applied the [Serializable] "
-          u"attribute.",
+          u"EnterpriseNoSerializable=Does not obfuscate the name of types to which you have applied the "
+          u"[Serializable] attribute.",
           u"EnterpriseSatelliteAssemblies=Updates the names of managed resources in culture-specific satellite "
           u"resource assemblies."});
 }
 
 bool TPMDemeanorAction::Validate(TPMActionValidationError& error) {
   const bool hasTool = FileSystem::FileExists(GetExecutable());
-  if (!hasTool) error.AddError(u"Demeanor Options", u"Path to demeanor.exe not specified or not found", u"Demeanor");
+  if (!hasTool)
+    error.AddError(u"Demeanor Options", u"Path to demeanor.exe not specified or not found", u"Demeanor");
   return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 

@@ -56,10 +56,11 @@ void TPMDotfuscatorAction::Describe(ClassBuilder<TPMDotfuscatorAction>& c) {
   c.Captions({u"[Dotfuscator]", u"InvestigateOnly=Investigate Only", u"Properties=Properties",
               u"ConfigurationFile=Configuration File", u"Verbosity=Verbosity",
               u"ShowDotfuscatorWindow=Show Dotfuscator Window"});
-  c.Help({u"InvestigateOnly=If activated, Dotfuscator runs without writing anything to the output. For testing only",
+  c.Help({u"InvestigateOnly=If activated, Dotfuscator runs without writing anything to the output. For testing "
+          u"only",
           u"Properties=List of additional properties needéd to configure the configuration file. Optional",
-          u"ConfigurationFile=THe file containing the configuration for the obfuscation. This file should be created "
-          u"in the Dotfuscator GUI. Required",
+          u"ConfigurationFile=THe file containing the configuration for the obfuscation. This file should be "
+          u"created in the Dotfuscator GUI. Required",
           u"Verbosity=Sets the analysis report level.",
           u"ShowDotfuscatorWindow=Show Dotfuscator window, useful for community edition as it pops up a dialog"});
 }

@@ -11,7 +11,9 @@ namespace Orvane::DotNet {
 
 void TPMDotNetComReferenceFixAction::Describe(ClassBuilder<TPMDotNetComReferenceFixAction>& c) {
   using T = TPMDotNetComReferenceFixAction;
-  c.Base<TPMAction>().Title(u"Fix TlbImp Project Reference", u"ProjectFile").HelpPage(4220, u"Plugins\\ComRefAction.html");
+  c.Base<TPMAction>()
+      .Title(u"Fix TlbImp Project Reference", u"ProjectFile")
+      .HelpPage(4220, u"Plugins\\ComRefAction.html");
   c.Published(u"ProgID", &T::FProgID);
   c.Published(u"ReferenceName", &T::FReferenceName);
   c.Published(u"ProjectFile", &T::FProjectFile);
@@ -66,8 +68,8 @@ bool TPMDotNetComReferenceFixAction::Execute() {
     LogError(u"Error Loading project file");
     Fail(project.GetParseError().Reason);
   }
-  UpdateReference(project, Concat({u"VisualStudioProject/", kind->Element, u"/Build/References/Reference"}), name.Value,
-                  library);
+  UpdateReference(project, Concat({u"VisualStudioProject/", kind->Element, u"/Build/References/Reference"}),
+                  name.Value, library);
   FileSystem::Save(file.Value, WithLineBreaksOf(before, project.ToBytes()));
   LogSuccess(u"Project Reference for ", name, u" Updated OK.");
   return true;
@@ -75,7 +77,7 @@ bool TPMDotNetComReferenceFixAction::Execute() {
 
 // ---- The registered library ----
 
-TPMDotNetComReferenceFixAction::TTypeLibrary TPMDotNetComReferenceFixAction::FindTypeLibrary(const TExpanded& progID) {
+auto TPMDotNetComReferenceFixAction::FindTypeLibrary(const TExpanded& progID) -> TTypeLibrary {
   const TRegistryKey classes(TRegistryRoot::HKEY_CLASSES_ROOT);
   LogInfo(u"Checking registry for CLSID...");
   const TRegistryKey idKey = classes.Subkey(progID.Value + u"\\Clsid");
@@ -136,8 +138,8 @@ template <class Fits> TXmlNode FindElement(const TXmlNode& from, TextView way, F
 }  // namespace
 
 // Older projects have a way of their own to the reference, and attributes in place of elements.
-void TPMDotNetComReferenceFixAction::UpdateReference(const TXmlDocument& project, const Text& way, const Text& name,
-                                                     const TTypeLibrary& library) const {
+void TPMDotNetComReferenceFixAction::UpdateReference(const TXmlDocument& project, const Text& way,
+                                                     const Text& name, const TTypeLibrary& library) const {
   const std::pair<TextView, Text> values[] = {{u"Guid", library.Guid},
                                               {u"VersionMajor", UIntToText(library.Major)},
                                               {u"VersionMinor", UIntToText(library.Minor)}};

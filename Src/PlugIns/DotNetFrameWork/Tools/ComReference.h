@@ -19,7 +19,8 @@ private:
   };
   TTypeLibrary FindTypeLibrary(const TExpanded& progID);
   void FindLatestVersion(TTypeLibrary& library);
-  void UpdateReference(const TXmlDocument& project, const Text& way, const Text& name, const TTypeLibrary& library) const;
+  void UpdateReference(const TXmlDocument& project, const Text& way, const Text& name,
+                       const TTypeLibrary& library) const;
 
   Text FProgID, FReferenceName, FProjectFile;
 };

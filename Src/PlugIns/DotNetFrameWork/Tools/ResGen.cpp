@@ -30,7 +30,8 @@ void TPMResGenAction::Describe(ClassBuilder<TPMResGenAction>& c) {
 Text TPMResGenAction::GetFormattedDescription() const {
   const int count = FInputFiles.GetCount();
   if (count == 0) return GetActionName();
-  return Concat({GetActionName(), u" [ ", count == 1 ? FInputFiles[0] : u"Input Files: " + IntToText(count), u" ]"});
+  return Concat(
+      {GetActionName(), u" [ ", count == 1 ? FInputFiles[0] : u"Input Files: " + IntToText(count), u" ]"});
 }
 
 TExpanded TPMResGenAction::GetStartingDir(const TExpanded& /*executable*/) {
