@@ -100,9 +100,15 @@ TEST_F(ObfuscationThreads, XenoCodeGetsItsSwitches) {
 TEST_F(ObfuscationThreads, ThePassPhraseIsNeverShown) {
   auto context = Make<TRecordingContext>();
   auto action = New(u"XenoCode", {{u"ConfigFile", FConfiguration}, {u"PassPhrase", u"my \"own\" secret"}});
+  action->SetLogActionProperties(true);
   EXPECT_TRUE(context->Run(*action));
   EXPECT_THAT(FXenoCode.Arguments(), Contains("my \"own\" secret"));
   for (const Text& line : context->TakeLines()) EXPECT_EQ(line.find(u"secret"), Text::npos) << ToUtf8(line);
+  for (const Property* property : action->GetClass().Properties()) {
+    const bool isInTheClear = property->MustStore(*action) && !property->IsEncrypted();
+    EXPECT_FALSE(isInTheClear && property->GetText(*action).find(u"secret") != Text::npos)
+        << ToUtf8(property->Name());
+  }
 }
 
 TEST_F(ObfuscationThreads, WhatXenoCodeCantDoFails) {

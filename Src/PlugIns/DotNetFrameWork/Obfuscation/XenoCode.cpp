@@ -75,7 +75,9 @@ void TPMXenoCodeAction::Describe(ClassBuilder<TPMXenoCodeAction>& c) {
   c.Published(u"MapFile", &T::FMapFile);
   c.Published(u"Watermarks", &T::FWatermarks);
   c.Published(u"Preset", &T::FPreset).Default();
-  c.Published(u"PassPhrase", &T::FPassPhrase).Encrypted();
+  c.Published(u"EncryptedPassPhrase", &T::FPassPhrase).Encrypted();
+  c.Published(u"PassPhrase", &T::FPassPhrase).NotStored();  // older projects hold it in the clear
+  c.Hide({u"PassPhrase"});
   c.Published(u"EncryptStrings", &T::FEncryptStrings).Default();
   c.Published(u"XenoCodeVersion", &T::FXenoCodeVersion);
   c.Published(u"PathPrefix", &T::FPathPrefix);
