@@ -1,10 +1,15 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Scripting/ScriptingService.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
+#include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
+#include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 #include "PlugIns/DotNetFrameWork/Documentation/Sandcastle.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
+#include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
+#include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
 #include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
 #include "PlugIns/DotNetFrameWork/Tools/ResGen.h"
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
@@ -29,14 +34,32 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane::DotNet;
   constexpr TextView tools = u".Net Tools", help = u"Help Compilers", obfuscation = u"Obfuscation";
   context.RegisterActions({
+      {u"Compilers",
+       ActionClass<TPMAssemblyInfoUpdaterAction>,
+       u"ASSEMBLYUPATER",
+       {Page<AssemblyInfoUpdaterPage>, Page<AssemblyInfoAttributesPage>}},
+      {u"Property Sets",
+       ActionClass<TAssemblyInfoToPropSetAction>,
+       u"ASSEMBLYINFOPROPSET",
+       {Page<AssemblyInfoToPropertySetPage>}},
       {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
       {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
       {tools, ActionClass<TSNInstallKeyPair>, u"INSTALLKEY", {Page<InstallKeyPairPage>}},
       {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
       {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
+      {u"Unit Testing",
+       ActionClass<TPMNUnitAction>,
+       u"NUNIT",
+       {Page<NUnitFilesPage>, Page<NUnitActionOptionsPage>}},
+      {u"Build Tools", ActionClass<TNAntAction>, u"NANTICON", {Page<NAntPage>}},
       {help, ActionClass<TPMNDocAction>, u"NDOCICON", {Page<NDocPage>, Page<NDocDocumenterPage>}},
       {tools, ActionClass<TPMResGenAction>, u"RESGEN", {Page<ResGenPage>, Page<ResGenInputPage>}},
+      {tools,
+       ActionClass<TPMFxCopAction>,
+       u"FXCOPICON",
+       {Page<FxCopTargetsPage>, Page<FxCopRulesPage>, Page<FxCopActionOptionsPage>, Page<FxCopTypesPage>,
+        Page<FxCopAdditionalPage>}},
       {obfuscation, ActionClass<TPMDotfuscatorAction>, u"DotfuscatorICON", {Page<DotfuscatorPage>}},
       {obfuscation,
        ActionClass<TPMDemeanorAction>,
@@ -57,7 +80,11 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        u"SANDCASTLEMREF",
        {Page<SandcastleReflectionPage>, Page<SandcastleReflectionOptionsPage>}},
   });
+  DescribeClasses<TOrvaneAssemblyInfo>();
+  RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
+  RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
   RegisterToolOptions<TPMNDocOptions, NDocOptionsPage>(context, help, u"NDOCICON");
+  RegisterToolOptions<TPMFxCopOptions, FxCopOptionsPage>(context, tools, u"FXCOPICON");
   RegisterToolOptions<TPMDotfuscatorOptions, DotfuscatorOptionsPage>(context, tools, u"DotfuscatorICON");
   RegisterToolOptions<TPMDemeanorOptions, DemeanorOptionsPage>(context, tools, u"DemeanorICON");
   RegisterToolOptions<TPMXenoCodeOptions, XenoCodeOptionsPage>(context, tools, u"XenoCodeICON");
