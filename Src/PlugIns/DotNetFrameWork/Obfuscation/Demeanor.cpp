@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ValidateErrorList.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/EntryList.h"
-#include "PlugIns/DotNetFrameWork/Obfuscation/InstalledPrograms.h"
+#include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"

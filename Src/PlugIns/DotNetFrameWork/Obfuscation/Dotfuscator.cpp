@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ValidateErrorList.h"
 #include "PlugIns/DotNetFrameWork/NamedValue.h"
-#include "PlugIns/DotNetFrameWork/Obfuscation/InstalledPrograms.h"
+#include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/CommandLine.h"
