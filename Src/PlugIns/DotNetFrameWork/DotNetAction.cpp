@@ -163,17 +163,22 @@ Text CaptionOfDefault(const TPMDotNetAction& action) {
 
 }  // namespace
 
+TControl& Add64BitBox(PageBuilder& p, TextView caption) {
+  TControl& is64Bit = p.Add(TControlKind::Check, caption);
+  p.Bind(
+      u"Architecture", is64Bit,
+      [&](TPMAction& action) { is64Bit.SetChecked(ToolAction(action).GetArchitecture() == ta64); },
+      [&](TPMAction& action) { ToolAction(action).SetArchitecture(is64Bit.GetChecked() ? ta64 : ta32); });
+  return is64Bit;
+}
+
 void AddToolVersion(PageBuilder& p) {
   TControl& heading = p.Section(u"SDK version");
   TControl& usesDefault = p.Radio(u"OverrideSDKDefault", u"False", u"Use default SDK version");
   TControl& usesOwn = p.Radio(u"OverrideSDKDefault", u"True", u"Use");
   TControl& versions = p.NameList(u"SDKVersion", {}, PageBuilder::Missing::ChoosesFirst, &VersionsForTool);
   p.WhenChanged(versions, [&] { usesOwn.SetChecked(true); });
-  TControl& is64Bit = p.Add(TControlKind::Check, u"Use 64-bit tools");
-  p.Bind(
-      u"Architecture", is64Bit,
-      [&](TPMAction& action) { is64Bit.SetChecked(ToolAction(action).GetArchitecture() == ta64); },
-      [&](TPMAction& action) { ToolAction(action).SetArchitecture(is64Bit.GetChecked() ? ta64 : ta32); });
+  TControl& is64Bit = Add64BitBox(p, u"Use 64-bit tools");
   p.AfterReading([&, &page = p.Page()] {
     const auto& user = ToolAction(*page.GetAction());
     const Text version = user.GetDefaultVersion();

@@ -2,6 +2,7 @@
 #include "Core/Scripting/ScriptingService.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
+#include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 #include "PlugIns/DotNetFrameWork/Documentation/Sandcastle.h"
@@ -48,6 +49,10 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TSNExtractPublicKey>, u"EXTRACTKEY", {Page<ExtractPublicKeyPage>}},
       {tools, ActionClass<TSNResignAssembly>, u"RESIGNASS", {Page<ResignAssemblyPage>}},
       {tools, ActionClass<TSNGenericSN>, u"RUNSN", {Page<GenericStrongNamePage>}},
+      {u"Build Tools",
+       ActionClass<TMSBuildAction>,
+       u"MSBUILDICON",
+       {Page<MSBuildProjectPage>, Page<MSBuildPropertiesPage>}},
       {u"Unit Testing",
        ActionClass<TPMNUnitAction>,
        u"NUNIT",
@@ -80,6 +85,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        u"SANDCASTLEMREF",
        {Page<SandcastleReflectionPage>, Page<SandcastleReflectionOptionsPage>}},
   });
+  CoreScriptingService().RegisterEnumConstants<TMSBuildVersion>();
   DescribeClasses<TOrvaneAssemblyInfo>();
   RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");
   RegisterToolOptions<TPMNAntOptions, NAntOptionsPage>(context, u"Build Tools", u"NANTICON");
