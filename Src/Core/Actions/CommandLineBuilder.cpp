@@ -8,11 +8,11 @@
 namespace Orvane {
 namespace {
 
-// Backslashes before the closing quote count double, or it would be a part of the text.
-Text InDoubleQuotes(const Text& text, bool onlyIfSpaces) {
+// Backslashes before the closing quote are doubled, or it wouldn't close.
+Text QuoteDouble(const Text& text, bool onlyIfSpaces) {
   Text quoted = DoubleQuoteString(text, onlyIfSpaces);
-  if (!quoted.starts_with(u'"') || quoted.size() < 2) return quoted;
-  const size_t end = quoted.size() - 1, backslashes = end - 1 - quoted.find_last_not_of(u'\\', end - 1);
+  if (!quoted.ends_with(u'"')) return quoted;
+  const size_t end = quoted.size() - 1, backslashes = end - (quoted.find_last_not_of(u'\\', end - 1) + 1);
   return quoted.insert(end, backslashes, u'\\');
 }
 
@@ -20,9 +20,9 @@ Text Quote(const Text& text, TQuoted quoted) {
   switch (quoted) {
     case TQuoted::qtNone: break;
     case TQuoted::qtSingle: return QuoteString(text);
-    case TQuoted::qtDouble: return InDoubleQuotes(text, false);
+    case TQuoted::qtDouble: return QuoteDouble(text, false);
     case TQuoted::qtAutoSingle: return QuoteString(text, true);
-    case TQuoted::qtAutoDouble: return InDoubleQuotes(text, true);
+    case TQuoted::qtAutoDouble: return QuoteDouble(text, true);
   }
   return text;
 }
