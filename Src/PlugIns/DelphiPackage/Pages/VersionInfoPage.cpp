@@ -116,7 +116,7 @@ void VersionInfoPage(PageBuilder& p) {
   TControl& updateProject = p.Check(u"UpdateDofFile", u"Update project settings file with VersionInfo");
   TControl& updateKeys = p.Check(u"UpdateVersionInfoKeys", u"Update VersionInfo keys setting");
   TControl& useSet = p.Check(u"UsePropertySet", u"Use property set for version info");
-  TControl& sets = p.NameList(u"VersionInfoPropertySetName", {}, PageBuilder::Missing::ChoosesNone,
+  TControl& sets = p.NameList(u"VersionInfoPropertySetName", {}, PageBuilder::Missing::IsListed,
                               &NamesOfVersionPropertySets);
 
   // A property set takes the place of the numbers, and one kind of set that of everything else.
@@ -146,7 +146,7 @@ void VersionInfoPage(PageBuilder& p) {
   });
   const auto useChosenSet = [&] {
     if (!useSet.GetChecked()) return;
-    if (sets.GetItemIndex() < 0 && !sets.GetItems().empty()) sets.SetItemIndex(0);
+    if (sets.GetText().empty() && !sets.GetItems().empty()) sets.SetItemIndex(0);
     if (!VersionPropertySets()->FindByName(sets.GetText())) return;
     increment.SetChecked(false);
     fromProject.SetChecked(false);
