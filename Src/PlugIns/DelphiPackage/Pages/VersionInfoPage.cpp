@@ -146,7 +146,7 @@ void VersionInfoPage(PageBuilder& p) {
   });
   const auto useChosenSet = [&] {
     if (!useSet.GetChecked()) return;
-    if (sets.GetText().empty() && !sets.GetItems().empty()) sets.SetItemIndex(0);
+    if (sets.GetText().empty() && sets.GetItems().size() > 1) sets.SetItemIndex(1);  // behind the empty one
     if (!VersionPropertySets()->FindByName(sets.GetText())) return;
     increment.SetChecked(false);
     fromProject.SetChecked(false);
