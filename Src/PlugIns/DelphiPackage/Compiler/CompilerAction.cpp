@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Utils/Strings/StringReplace.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
 #include "Runtime/Numbers.h"
@@ -37,6 +38,11 @@ void TDelphiCompilerAction::AfterConstruction() {
   UpdateVariables();
 }
 
+bool TDelphiCompilerAction::Execute() {
+  Counts = {};
+  return TCompilerRun(*this).Execute();
+}
+
 Text TDelphiCompilerAction::GetFormattedDescription() const {
   const Text platform = FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform);
   return Concat({GetActionName(), u" ", platform, u" [ ", ProjectFile, u" ]"});
@@ -63,8 +69,8 @@ void TDelphiCompilerAction::SetConfigName(const Text& value) {
 }
 
 void TDelphiCompilerAction::TargetChanged() {
-  if (GetObjectStates().Contains(TObjectState::osReading)) UpdateVariables();
-  else ResetLocalVariables(false);
+  if (IsReading()) UpdateVariables();
+  else SetProjectBaseName({});
 }
 
 Text TDelphiCompilerAction::GetPlatformName() const {
@@ -124,19 +130,17 @@ void TDelphiCompilerAction::UpdateVariables() {
   add(u"CONFIG", u"Delphi", FastReplace(FConfigName, u"%CONFIG%", {}));
   add(u"PLATFORM", u"Delphi", FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform));
   add(u"PMPROJECTBASENAME", {}, FProjectBaseName);
-}
-
-void TDelphiCompilerAction::ExpandVariables(bool raiseExceptions) {
+  if (IsReading() || !GetParent()) return;
   TVariableAntiRecursion antiRecursion;
-  FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
+  FVariables->ResetVariables({antiRecursion, false, GetVariableExpander()}, {}, true);
 }
 
 void TDelphiCompilerAction::SetProjectBaseName(const Text& value) {
   FProjectBaseName = value;
   UpdateVariables();
-  if (GetParent()) ExpandVariables(false);
 }
 
+// A variable of the IDE that can't be expanded here may be one that the project has no need of.
 void TDelphiCompilerAction::ResetLocalVariables(bool) { SetProjectBaseName({}); }
 
 void TDelphiCompilerAction::SetParent(const Ref<TPMAction>& parent) {

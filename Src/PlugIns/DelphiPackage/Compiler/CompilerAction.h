@@ -20,6 +20,7 @@ class TDelphiCompilerAction : public TPMAction, public IPMTimeoutAction, public 
 public:
   static void Describe(ClassBuilder<TDelphiCompilerAction>& c);
   TDelphiCompilerAction();
+  bool Execute() override;
   Text GetFormattedDescription() const override;
 
   // ---- The project, and what is taken from its settings ----
@@ -125,8 +126,8 @@ private:
   static void DescribeOptions(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeLines(ClassBuilder<TDelphiCompilerAction>& c);
 
+  bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
   void TargetChanged();
-  void ExpandVariables(bool raiseExceptions);
   bool GetAutoIncBuild() const { return FVersionInfo.AutoIncBuild; }
   void SetAutoIncBuild(bool value);
   int32_t GetCodePage() const { return FVersionInfo.CodePage; }
