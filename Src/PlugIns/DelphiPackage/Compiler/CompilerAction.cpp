@@ -78,15 +78,9 @@ Text TDelphiCompilerAction::GetPlatformName() const {
   return FVersion < DelphiXE ? Text() : PlatformToString(FPlatform);
 }
 
-static constexpr int32_t ScriptNumberOffset = 7;  // of Delphi 13
-
-int32_t TDelphiCompilerAction::GetCompilerVersion() const {
-  return int32_t(FVersion) + (FVersion == Delphi13 ? ScriptNumberOffset : 0);
-}
-
 void TDelphiCompilerAction::SetCompilerVersion(int32_t value) {
-  constexpr auto latest = int32_t(Delphi13);
-  const int32_t version = value > latest ? std::min(latest, value - ScriptNumberOffset) : value;
+  constexpr auto latest = int32_t(Delphi13), offset = ScriptNumberOf(Delphi13) - latest;
+  const int32_t version = value > latest ? std::min(latest, value - offset) : value;
   if (version < 0) throw EArgumentOutOfRangeException(u"Invalid compiler version : " + IntToText(value));
   SetDelphiVersion(TCompilerVersion(version));
 }
@@ -143,14 +137,14 @@ void TDelphiCompilerAction::SetProjectBaseName(const Text& value) {
 // A variable of the IDE that can't be expanded here may be one that the project has no need of.
 void TDelphiCompilerAction::ResetLocalVariables(bool) { SetProjectBaseName({}); }
 
-void TDelphiCompilerAction::SetParent(const Ref<TPMAction>& parent) {
-  TPMAction::SetParent(parent);
-  if (!parent) UpdateNamespaceParent();
+void TDelphiCompilerAction::UpdateNamespaceParent() {
+  FVariables->SetParentNamespace(TPMAction::GetVariableNameSpace());
 }
 
-void TDelphiCompilerAction::UpdateNamespaceParent() {
-  const auto parent = GetParent();
-  FVariables->SetParentNamespace(parent ? parent->GetVariableNameSpace() : nullptr);
+// Without a parent, nobody tells when the action comes into a project.
+Ref<TVariableNamespace> TDelphiCompilerAction::GetVariableNameSpace() const {
+  if (!GetParent()) FVariables->SetParentNamespace(TPMAction::GetVariableNameSpace());
+  return FVariables;
 }
 
 // As the IDE's own projects write them.
