@@ -7,15 +7,22 @@ namespace Orvane::Delphi {
 
 using enum TCompilerVersion;
 
-template <class E> static int32_t OrdinalOf(const Text& name) { return EnumInfo::Of<E>().Find(name).value_or(-1); }
+template <class E>
+static int32_t OrdinalOf(const Text& name) {
+  return EnumInfo::Of<E>().Find(name).value_or(-1);
+}
 
 // "XE7", "10.1" or "11", as the package manager calls the compilers.
 static Text ShortName(TCompilerVersion version) {
   switch (version) {
-    case Delphi10Seattle: return u"10.0";
-    case Delphi10Berlin: return u"10.1";
-    case Delphi10Tokyo: return u"10.2";
-    default: break;
+    case Delphi10Seattle:
+      return u"10.0";
+    case Delphi10Berlin:
+      return u"10.1";
+    case Delphi10Tokyo:
+      return u"10.2";
+    default:
+      break;
   }
   const Text name = EnumInfo::Of<TCompilerVersion>().NameOf(int64_t(version));
   return ReplaceAll(ReplaceAll(name, u"Delphi", {}), u"_", u".");
@@ -56,18 +63,18 @@ static void RegisterVersionConstants() {
 
 void RegisterScriptNames() {
   TCoreScriptingService& scripts = CoreScriptingService();
-  for (auto& [name, value] : std::initializer_list<std::pair<TextView, int32_t>>{
-           {u"mfNone", mfNone},
-           {u"mfSegments", mfSegments},
-           {u"mfPublics", mfPublics},
-           {u"mfDetailed", mfDetailed},
-           {u"fa1", int32_t(TFieldAlign::fa1)},
-           {u"fa2", int32_t(TFieldAlign::fa2)},
-           {u"fa4", int32_t(TFieldAlign::fa4)},
-           {u"fa8", int32_t(TFieldAlign::fa8)},
-           {u"loGenerateDCU", loGenerateDCU},
-           {u"loGenerateCOBJ", loGenerateCOBJ},
-           {u"loGenerateCPlusObj", loGenerateCPlusObj}})
+  for (auto& [name, value] :
+       std::initializer_list<std::pair<TextView, int32_t>>{{u"mfNone", mfNone},
+                                                           {u"mfSegments", mfSegments},
+                                                           {u"mfPublics", mfPublics},
+                                                           {u"mfDetailed", mfDetailed},
+                                                           {u"fa1", int32_t(TFieldAlign::fa1)},
+                                                           {u"fa2", int32_t(TFieldAlign::fa2)},
+                                                           {u"fa4", int32_t(TFieldAlign::fa4)},
+                                                           {u"fa8", int32_t(TFieldAlign::fa8)},
+                                                           {u"loGenerateDCU", loGenerateDCU},
+                                                           {u"loGenerateCOBJ", loGenerateCOBJ},
+                                                           {u"loGenerateCPlusObj", loGenerateCPlusObj}})
     scripts.RegisterConstant(name, value);
   RegisterVersionConstants();
   scripts.RegisterEnumConstants<TCompilerVersion>();

@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/Startup.h"
+#include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
 #include "Runtime/Finally.h"
 
 #include <gmock/gmock.h>
@@ -32,12 +33,14 @@ public:
     c.Published(u"CodePage", &T::CodePage);
     c.Published(u"VersionInfoKeys", &T::Keys);
     c.Published(u"VersionInfoPropertySetName", &T::PropertySet);
+    c.Published(u"UseProjectSettings", &T::Sources);
   }
   bool Execute() override { return true; }
 
   std::array<bool, 15> Flags{true};
   int32_t Major = 2, Minor = 1, Release = 0, Build = 417, Locale = 1031, CodePage = 1252;
   Text Keys = u"CompanyName=Blue Heron\r\nFileVersion=2.1.0.417\r\nInternalName=\r\n", PropertySet;
+  TPMUseProjectSettings Sources;
 };
 
 class VersionInfoPage : public testing::Test {
@@ -75,6 +78,17 @@ TEST_F(VersionInfoPage, WhatComesFromElsewhereCannotBeTyped) {
   EXPECT_TRUE(Find(u"MajorVersion").IsEnabled && Find(u"AutoUpdateProductVersion").GetChecked());
   Find(u"IncludeVerInfo").SetChecked(false);
   EXPECT_FALSE(Find(u"MajorVersion").IsEnabled || Find(u"VersionInfoKeys").IsEnabled || Find(u"IsDLL").IsEnabled);
+}
+
+TEST_F(VersionInfoPage, NothingCanBeChangedThatComesFromTheProject) {
+  FAction->Sources = {TPMUseProjectSetting::usVersionInfo};
+  FPage->OnPageActivate();
+  EXPECT_FALSE(Find(u"IncludeVerInfo").IsEnabled || Find(u"IsDLL").IsEnabled);
+  FPage->OnPageActivate();
+  FAction->Sources = {TPMUseProjectSetting::usLinker};
+  FPage->OnPageActivate();
+  EXPECT_TRUE(Find(u"IncludeVerInfo").IsEnabled && Find(u"IsDLL").IsEnabled);
+  EXPECT_FALSE(Find(u"UpdateVersionInfoKeys").IsEnabled);
 }
 
 TEST_F(VersionInfoPage, APropertySetTakesThePlaceOfWhatItHolds) {

@@ -1,5 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 
+#include <algorithm>
+
 #include "Core/Actions/ActionScript.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
@@ -7,8 +9,6 @@
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
-
-#include <algorithm>
 
 namespace Orvane::Delphi {
 
@@ -69,8 +69,10 @@ void TDelphiCompilerAction::SetConfigName(const Text& value) {
 }
 
 void TDelphiCompilerAction::TargetChanged() {
-  if (IsReading()) UpdateVariables();
-  else SetProjectBaseName({});
+  if (IsReading())
+    UpdateVariables();
+  else
+    SetProjectBaseName({});
 }
 
 Text TDelphiCompilerAction::GetPlatformName() const {
@@ -88,8 +90,10 @@ void TDelphiCompilerAction::SetCompilerVersion(int32_t value) {
 // A run changes the build number then, and that lasts.
 void TDelphiCompilerAction::SetAutoIncBuild(bool value) {
   FVersionInfo.AutoIncBuild = value;
-  if (value) RegisterDynamicProperty(u"BuildVersion");
-  else UnRegisterDynamicProperty(u"BuildVersion");
+  if (value)
+    RegisterDynamicProperty(u"BuildVersion");
+  else
+    UnRegisterDynamicProperty(u"BuildVersion");
 }
 
 void TDelphiCompilerAction::SetCodePage(int32_t value) {
@@ -167,7 +171,9 @@ struct TCompilerEvent {
 };
 constexpr TCompilerEvent CompilerEvents[] = {
     {u"OnSetVersionNumbers",
-     {{u"MajorVersion", u"Integer"}, {u"MinorVersion", u"Integer"}, {u"ReleaseVersion", u"Integer"},
+     {{u"MajorVersion", u"Integer"},
+      {u"MinorVersion", u"Integer"},
+      {u"ReleaseVersion", u"Integer"},
       {u"BuildVersion", u"Integer"}}},
     {u"OnGenerateResourceScript",
      {{u"SkipResource", u"Boolean"}, {u"FileVersion", u"string"}, {u"ProductVersion", u"string"}}},
@@ -197,6 +203,7 @@ void TDelphiCompilerAction::InitialiseScriptParams(TBuildScript& script) const {
 
 void TDelphiCompilerAction::SetDelphiVariable(TCompilerVersion version, const Text& name, const Text& value) {
   TDelphiVariables::RegisterOrSetVariable(version, name, value);
+  if (version == FVersion) UpdateVariables();
 }
 
 // What fails is told, and leaves the list as it is.

@@ -10,17 +10,20 @@
 namespace Orvane::Delphi {
 
 enum class TPMDelphiResourceCompiler { rcBorland, rcMicrosoft, rcOther };
-inline void Describe(EnumBuilder<TPMDelphiResourceCompiler>& e) { e.Members(u"rcBorland rcMicrosoft rcOther"); }
+inline void Describe(EnumBuilder<TPMDelphiResourceCompiler>& e) {
+  e.Members(u"rcBorland rcMicrosoft rcOther");
+}
 
 // What scripts call a version, where Delphi 13 is 37.
 constexpr int32_t ScriptNumberOf(TCompilerVersion version) {
   return version == TCompilerVersion::Delphi13 ? 37 : int32_t(version);
 }
 
-// Compiles one Delphi or C++ Builder project with the command-line compiler of an installed IDE. This class is what
-// the user sets; TCompilerRun does the work.
+// Compiles one Delphi or C++ Builder project with the command-line compiler of an installed IDE. This class
+// is what the user sets; TCompilerRun does the work.
 //
-// The variables CONFIG, PLATFORM and PMPROJECTBASENAME, and those of the IDE, stand for themselves in its texts.
+// The variables CONFIG, PLATFORM and PMPROJECTBASENAME, and those of the IDE, stand for themselves in its
+// texts.
 class TDelphiCompilerAction : public TPMAction, public IPMTimeoutAction, public IOwnsVariableNamespace {
 public:
   static void Describe(ClassBuilder<TDelphiCompilerAction>& c);
@@ -79,7 +82,8 @@ public:
   void SetVersionInfoKey(const Text& name, const Text& value);
   bool UsePropertySet = false;
   Text VersionInfoPropertySetName;
-  // Whether the project gets the version after the compiler has succeeded, and the texts of the version with it.
+  // Whether the project gets the version after the compiler has succeeded, and the texts of the version with
+  // it.
   bool GetUpdateDofFile() const { return FUpdateDofFile; }
   void SetUpdateDofFile(bool value);
   bool GetUpdateVersionInfoKeys() const { return FUpdateVersionInfoKeys; }
@@ -105,8 +109,6 @@ public:
 
   // While the project is built; empty at other times.
   void SetProjectBaseName(const Text& value);
-  // Makes the variables anew, after those of the IDE have changed.
-  void UpdateVariables();
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetLocalVariables(bool raiseExceptions) override;
   void HandleParentChanged() override { UpdateNamespaceParent(); }
@@ -131,6 +133,7 @@ private:
 
   bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
   void TargetChanged();
+  void UpdateVariables();
   bool GetAutoIncBuild() const { return FVersionInfo.AutoIncBuild; }
   void SetAutoIncBuild(bool value);
   int32_t GetCodePage() const { return FVersionInfo.CodePage; }

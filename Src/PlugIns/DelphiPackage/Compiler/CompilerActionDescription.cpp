@@ -18,8 +18,8 @@ void T::Describe(ClassBuilder<T>& c) {
   DescribeLines(c);
   c.Required(u"Project File", u"Project file has not been set", &T::ProjectFile);
   c.Required(u"Config Name",
-             u"Config Name cannot contain %CONFIG% as it would cause recursion, CONFIG is a reserved variable name in "
-             u"the Delphi Action",
+             u"Config Name cannot contain %CONFIG% as it would cause recursion, CONFIG is a reserved variable "
+             u"name in the Delphi Action",
              [](const T& t) { return t.FConfigName.find(u"%CONFIG%") == Text::npos; });
   c.Method(u"SetVersionInfoKey", &T::SetVersionInfoKey);
   c.Method(u"GetVersionInfoKey", &T::GetVersionInfoKey);
@@ -128,15 +128,17 @@ void T::DescribeOptions(ClassBuilder<T>& c) {
   c.Published(u"Options", &T::GetOptions).NotStored();
   c.Published(u"CompilerOpt", &T::GetOptions).NotStored();
   PublishOptions<bool>(
-      c, u"Optimisation AlignFields StackFrames SafeDivide VarStringChecks BoolEval ExtendedSyntax TypedPointers "
-         u"OpenStrings HugeStrings AssignableConst RangeChecking IOChecking OverflowChecking DebugInfo LocalSymbols "
-         u"ReferenceInfo DefinitionsOnly Assertions UseDebugDCU ShowHints ShowWarnings ConsoleApp IncludeTD32 "
-         u"IncludeRemoteSymbols IncludeNamespaces ExportAllSymbols GenerateHPP UsePackages AlwaysUseDOFSearchPath "
-         u"AlwaysUseDelphiLibraryPath StringChecks EmitRuntimeTypeInformation");
+      c, u"Optimisation AlignFields StackFrames SafeDivide VarStringChecks BoolEval ExtendedSyntax "
+         u"TypedPointers OpenStrings HugeStrings AssignableConst RangeChecking IOChecking OverflowChecking "
+         u"DebugInfo LocalSymbols ReferenceInfo DefinitionsOnly Assertions UseDebugDCU ShowHints ShowWarnings "
+         u"ConsoleApp IncludeTD32 IncludeRemoteSymbols IncludeNamespaces ExportAllSymbols GenerateHPP "
+         u"UsePackages AlwaysUseDOFSearchPath AlwaysUseDelphiLibraryPath StringChecks "
+         u"EmitRuntimeTypeInformation");
   PublishOptions<int32_t>(c, u"Mapfile LinkerOutput");
   PublishOptions<uint32_t>(c, u"MinStackSize MaxStackSize ImageBase");
-  PublishOptions<Text>(c, u"ExeDescription OutputDir UnitOutputDir BPLOutputDir DCPOutputDir BPIOutputDir HPPOutputDir "
-                          u"OBJOutputDir NamespacePrefixes Conditionals SearchPath LibraryPath UnitAliases Packages");
+  PublishOptions<Text>(c, u"ExeDescription OutputDir UnitOutputDir BPLOutputDir DCPOutputDir BPIOutputDir "
+                          u"HPPOutputDir OBJOutputDir NamespacePrefixes Conditionals SearchPath LibraryPath "
+                          u"UnitAliases Packages");
   const auto publishStored = [&]<class V>(TextView name, V O::*field) {
     return c.Computed<V>(name, [field](const T& t) { return (*t.FOptions).*field; },
                          [field](T& t, V value) { (*t.FOptions).*field = std::move(value); });
@@ -160,7 +162,8 @@ void T::DescribeLines(ClassBuilder<T>& c) {
           u"version info.",
           u"StartingDir=Starting Directory for the compiler.", u"WarningsAsError=Treat Warnings as Errors",
           u"HintsAsError=Treat Hints as Errors",
-          u"UseEurekaLogCompiler=Use the EurekaLog Compiler (ecc32.exe) instead of the delphi command line compiler"});
+          u"UseEurekaLogCompiler=Use the EurekaLog Compiler (ecc32.exe) instead of the delphi command line "
+          u"compiler"});
   c.Captions({u"[Build Options]", u"DelphiVersion", u"BuildAll= Build All", u"ExtraCommandline",
               u"RegenerateResource=Regenerate Resource", u"UseEurekaLogCompiler",
               u"[Project]", u"ProjectFile=Delphi Project", u"IconFile=Icon", u"StartingDir=Starting Directory",
@@ -181,7 +184,8 @@ void T::DescribeLines(ClassBuilder<T>& c) {
               u"[Directories]", u"OutputDir", u"UnitOutputDir", u"BPLOutputDir", u"DCPOutputDir", u"Conditionals",
               u"SearchPath", u"LibraryPath", u"UnitAliases",
               u"[Messages]", u"WarningsAsError", u"HintsAsError", u"AllowImplicitImport",
-              u"[Resource Compiler]", u"ResourceCompilerType", u"ResourceCompilerPath", u"ResourceCompilerOptions",
+              u"[Resource Compiler]", u"ResourceCompilerType", u"ResourceCompilerPath",
+              u"ResourceCompilerOptions",
               u"[RIDL]", u"CompileRIDL", u"RIDLOutputSameFolder"});
 }
 

@@ -1,12 +1,12 @@
 #include "PlugIns/DelphiPackage/Compiler/CompilerEditors.h"
 
+#include <algorithm>
+
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Forms/EditPath.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 #include "PlugIns/DelphiPackage/Resources/Locales.h"
 #include "Runtime/Numbers.h"
-
-#include <algorithm>
 
 namespace Orvane::Delphi {
 namespace {
@@ -36,7 +36,8 @@ public:
   }
   void SetValue(const Text& value) override {
     int64_t version = 0;
-    while (version < int64_t(Delphi13) && !SameText(CompilerOf(TCompilerVersion(version)).Title, value)) version++;
+    while (version < int64_t(Delphi13) && !SameText(CompilerOf(TCompilerVersion(version)).Title, value))
+      version++;
     SetNumber(version);
   }
 };
@@ -57,7 +58,8 @@ public:
   }
   void SetValue(const Text& value) override {
     const Text number = Copy(value, 2, 5);
-    SetNumber(number.starts_with(u'$') ? int64_t(TryHex(Copy(number, 2)).value_or(0)) : TryInt(number).value_or(0));
+    SetNumber(number.starts_with(u'$') ? int64_t(TryHex(Copy(number, 2)).value_or(0))
+                                       : TryInt(number).value_or(0));
   }
 
 private:
@@ -67,7 +69,8 @@ private:
 };
 
 // Names for the numbers from 0 on.
-template <const auto& Names> class TNameTableEditor : public TNumberEditor {
+template <const auto& Names>
+class TNameTableEditor : public TNumberEditor {
 public:
   using TNumberEditor::TNumberEditor;
   Text GetValue() const override {
@@ -81,7 +84,8 @@ public:
   }
 };
 constexpr TextView MapFileNames[] = {u"Off", u"Segments", u"Public", u"Detailed"};
-constexpr TextView LinkerOutputNames[] = {u"Generate DCUs", u"Generate C Object Files", u"Generate C++ Object Files"};
+constexpr TextView LinkerOutputNames[] = {u"Generate DCUs", u"Generate C Object Files",
+                                          u"Generate C++ Object Files"};
 
 class TDelphiSearchPathEditor : public TPropertyEditor {
 public:
@@ -99,16 +103,18 @@ public:
 
 void RegisterCompilerEditors() {
   using T = TDelphiCompilerAction;
-  RegisterFileEditor<T>(u"ProjectFile", {.Title = u"Select Project",
-                                        .DefaultExtension = u"dpr",
-                                        .Filter = u"Delphi Projects (*.dpr)|*.dpr|Delphi Packages (*.dpk)|*.dpk|"
-                                                  u"Delphi Units (*.pas)|*.pas"});
-  RegisterFileEditor<T>(u"IconFile", {.Title = u"Select Icon",
-                                     .DefaultExtension = u"ico",
-                                     .Filter = u"Icon Files (*.ico)|*.ico"});
+  RegisterFileEditor<T>(u"ProjectFile",
+                        {.Title = u"Select Project",
+                         .DefaultExtension = u"dpr",
+                         .Filter = u"Delphi Projects (*.dpr)|*.dpr|Delphi Packages (*.dpk)|*.dpk|"
+                                   u"Delphi Units (*.pas)|*.pas"});
+  RegisterFileEditor<T>(
+      u"IconFile",
+      {.Title = u"Select Icon", .DefaultExtension = u"ico", .Filter = u"Icon Files (*.ico)|*.ico"});
   for (TextView folder : {u"StartingDir", u"DCPOutputDir", u"OutputDir", u"UnitOutputDir", u"BPLOutputDir"})
     RegisterFolderEditor<T>(folder);
-  for (TextView path : {u"LibraryPath", u"SearchPath"}) RegisterPropertyEditor<Text, T, TDelphiSearchPathEditor>(path);
+  for (TextView path : {u"LibraryPath", u"SearchPath"})
+    RegisterPropertyEditor<Text, T, TDelphiSearchPathEditor>(path);
   RegisterPropertyEditor<TCompilerVersion, T, TDelphiCompilerVersionEditor>(u"DelphiVersion");
   RegisterPropertyEditor<int32_t, T, TDelphiCompilerLocaleEditor>(u"Locale");
   RegisterPropertyEditor<int32_t, T, TNameTableEditor<MapFileNames>>(u"Mapfile");

@@ -36,7 +36,8 @@ bool TCompilerRun::Execute() {
 }
 
 // For errors that take two lines.
-template <class Work> auto TCompilerRun::TryOrExplain(const Text& complaint, Work work) const {
+template <class Work>
+auto TCompilerRun::TryOrExplain(const Text& complaint, Work work) const {
   try {
     return work();
   } catch (const EFailAction&) {
@@ -48,7 +49,8 @@ template <class Work> auto TCompilerRun::TryOrExplain(const Text& complaint, Wor
 }
 
 // What can't be restored fails a run that has done its work, too.
-template <class Work, class Restore> bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
+template <class Work, class Restore>
+bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
   const auto isRestored = [&] {
     try {
       return restore(), true;
@@ -70,7 +72,9 @@ template <class Work, class Restore> bool TCompilerRun::DoAndRestore(Work work, 
 
 static Text Normalized(const Text& path) { return Path::Normalize(path); }
 
-bool TCompilerRun::Has(TextView extension) const { return SameText(Path::Extension(FProject.Value), extension); }
+bool TCompilerRun::Has(TextView extension) const {
+  return SameText(Path::Extension(FProject.Value), extension);
+}
 
 void TCompilerRun::FindProject() {
   FProject = TryOrFail(u"Error in Project File property : ",
@@ -104,6 +108,7 @@ void TCompilerRun::FindStartingDir() {
   FStartingDir = TryOrFail(u"Error in StartingDir property : ",
                            [&] { return FAction.ExpandText(FAction.StartingDir).Changed(Normalized); });
   if (FStartingDir.empty()) FStartingDir = FProject.Changed(Path::Folder);
+  FStartingDir = FStartingDir.Changed(Path::WithoutSeparator);
 }
 
 // The compiler would else write into some other folder.
@@ -128,13 +133,16 @@ void TCompilerRun::LoadProjectSettings() {
     TryOrFail(u"Error loading settings from project : ",
               [&] { LoadSettings(FSettings.Value, groups, FTarget, options); });
   if (groups.Contains(usDirectories))
-    options.AlwaysUseDOFSearchPath = options.AlwaysUseDelphiLibraryPath = options.AlwaysUseConditionalsFromDOF = true;
+    options.AlwaysUseDOFSearchPath = options.AlwaysUseDelphiLibraryPath =
+        options.AlwaysUseConditionalsFromDOF = true;
   if (Version() >= Delphi2009) LoadPackageManager();
 }
 
 // A build can do without it, as far as the compiler finds all units.
 void TCompilerRun::LoadPackageManager() {
-  const auto set = [&](const Text& name, const Text& value) { FAction.SetDelphiVariable(Version(), name, value); };
+  const auto set = [&](const Text& name, const Text& value) {
+    FAction.SetDelphiVariable(Version(), name, value);
+  };
   try {
     const std::vector<Text> settings = LoadZorpSettings(FSettings.Value, FTarget);
     if (settings.empty()) set(u"ZorpSearch", {});
@@ -145,7 +153,6 @@ void TCompilerRun::LoadPackageManager() {
   } catch (const std::exception& error) {
     FAction.LogError(u"Error loading Zorp settings from project : ", FromUtf8(error.what()));
   }
-  FAction.UpdateVariables();
 }
 
 // ---- Which compiler ----
@@ -155,7 +162,8 @@ static Text CompilerVariable(const TDelphiCompilerAction& action) {
   if (IsCBuilder(version)) return Concat({u"BCB", IntToText(3 + int(version) - int(BCB3)), u"DCC"});
   const Text prefix(CompilerOf(version).VariablePrefix);
   if (version < DelphiXE2) return prefix;
-  constexpr TextView platforms[] = {u"WIN32", u"WIN64", u"WIN64", u"OSX32", u"LINUX64", u"OSX64", u"OSXARM64"};
+  constexpr TextView platforms[] = {u"WIN32",   u"WIN64", u"WIN64",   u"OSX32",
+                                    u"LINUX64", u"OSX64", u"OSXARM64"};
   const TPlatform platform = action.GetPlatform();
   const bool is64bit = action.Use64bitCompiler && version >= Delphi12 && platform <= TPlatform::Win64x;
   return Concat({prefix, platforms[size_t(platform)], is64bit ? u"_x64" : u""});
@@ -166,10 +174,12 @@ void TCompilerRun::FindCompiler() {
   FCompilerComplaint =
       u"Delphi compiler not found. Please make sure you have specified the correct Delphi compiler version";
   if (UsesEurekaLog())
-    UseOtherCompiler(u"ecc32.exe",
-                     u"EurekaLog command-line compiler not found. Please make sure you have specified the correct "
-                     u"Delphi compiler version and that EurekaLog is correctly installed for that version.");
-  else if (FAction.UseFastDCCCompiler) UseFastDCC();
+    UseOtherCompiler(
+        u"ecc32.exe",
+        u"EurekaLog command-line compiler not found. Please make sure you have specified the correct "
+        u"Delphi compiler version and that EurekaLog is correctly installed for that version.");
+  else if (FAction.UseFastDCCCompiler)
+    UseFastDCC();
   FAction.LogInfo(u"Compiler selected is : ", FCompiler);
   if (Path::IsNetwork(FCompiler.Value) || FileSystem::FileExists(FCompiler.Value)) return;
   if (UsesEurekaLog()) FCompiler = FindEurekaLog();
@@ -186,9 +196,10 @@ void TCompilerRun::UseFastDCC() {
   const TPlatform platform = FAction.GetPlatform();
   if (platform != TPlatform::Win32 && platform != TPlatform::Win64)
     Fail(u"FastDCC only supported on Win32 & Win64 Platforms");
-  UseOtherCompiler(platform == TPlatform::Win32 ? u"fastdcc32.exe" : u"fastdcc64.exe",
-                   u"FastDCC command-line compiler not found. Please make sure you have specified the correct Delphi "
-                   u"compiler version and that FastDCC is correctly installed for that version.");
+  UseOtherCompiler(
+      platform == TPlatform::Win32 ? u"fastdcc32.exe" : u"fastdcc64.exe",
+      u"FastDCC command-line compiler not found. Please make sure you have specified the correct Delphi "
+      u"compiler version and that FastDCC is correctly installed for that version.");
   FFastDCCOptions = FAction.Expand(u"FastDCCOptions", FAction.FastDCCOptions);
 }
 
@@ -255,7 +266,8 @@ void TCompilerRun::SaveVersionToProject() {
 void TCompilerRun::MakeResources() {
   const TProjectResources resources(FAction, FTools, FStartingDir);
   if (FAction.RegenerateResource && !Has(u".pas"))
-    TryOrExplain(ShownTexts(u"Unable to Execute Program  : ", FCompiler), [&] { MakeProgramResource(resources); });
+    TryOrExplain(ShownTexts(u"Unable to Execute Program  : ", FCompiler),
+                 [&] { MakeProgramResource(resources); });
   if (Version() < Delphi2009) return;
   if (FAction.CompileProjectResources) resources.CompileProjectResources(FSettings);
   if (FAction.CompileRIDL) resources.GenerateTypeLibrary(FSettings);
@@ -291,7 +303,8 @@ Text TCompilerRun::ConfigurationFile() const {
 Text TCompilerRun::GenerateConfiguration(const Text& file) const {
   const TMessageGroup group(FAction, u"Generating compiler configuration file...");
   const auto lines = Make<TStrings>();
-  for (Text& line : GenerateCFG({FAction, *FAction.GetOptions(), FProject.Value, FSettings.Value, FTarget, FAction.SDK}))
+  for (Text& line :
+       GenerateCFG({FAction, *FAction.GetOptions(), FProject.Value, FSettings.Value, FTarget, FAction.SDK}))
     lines->Add(std::move(line));
   if (TScriptCall call(FAction, u"OnCFGGenerated"); call) {
     call[u"CFGStrings"] = lines;
@@ -303,7 +316,8 @@ Text TCompilerRun::GenerateConfiguration(const Text& file) const {
 
 bool TCompilerRun::CompileWithConfiguration() {
   const Text file = ConfigurationFile();
-  TryOrExplain(u"Error creating cfg file : " + file, [&] { PlaceConfiguration(file, GenerateConfiguration(file)); });
+  TryOrExplain(u"Error creating cfg file : " + file,
+               [&] { PlaceConfiguration(file, GenerateConfiguration(file)); });
   return DoAndRestore([&] { return CompileSource(); }, [&] { RemoveConfiguration(file, FAction.KeepCFG); });
 }
 
@@ -361,15 +375,19 @@ int32_t TCompilerRun::JudgeOutput(int32_t result) const {
          u"Units implicitly imported into package and AllowImplicitImport not checked", 997);
   failIf(FAction.WarningsAsError && counts.Warnings > 0, u"WarningsAsError set and Warnings found.", 998);
   failIf(FAction.HintsAsError && counts.Hints > 0, u"HintsAsError set and Hints found.", 997);
-  for (auto& [name, count] : std::initializer_list<std::pair<TextView, int32_t>>{
-           {u"Warnings", counts.Warnings}, {u"Hints", counts.Hints}, {u"Errors", counts.Errors}, {u"Lines", counts.Lines}})
+  for (auto& [name, count] :
+       std::initializer_list<std::pair<TextView, int32_t>>{{u"Warnings", counts.Warnings},
+                                                           {u"Hints", counts.Hints},
+                                                           {u"Errors", counts.Errors},
+                                                           {u"Lines", counts.Lines}})
     FAction.SendMetricInt(u"Compiler", Text(name), count, false);
   return result;
 }
 
 int32_t TCompilerRun::CompileOnceMore() {
   constexpr TextView stars = u"******************************************************";
-  for (TextView line : {stars, TextView(u"Working around D5 Compiler Bug"), TextView(u"==============================")})
+  for (TextView line :
+       {stars, TextView(u"Working around D5 Compiler Bug"), TextView(u"==============================")})
     FAction.LogInfo(line);
   FTools.RestartTime();
   const int32_t result = RunCompiler(ShortCommandLine(u" /M "));

@@ -6,8 +6,9 @@ namespace Orvane::Delphi {
 
 class TProjectResources;
 
-// One run of a compiler action, with what it has found on its way. What goes wrong fails the action. Whatever it has
-// moved or changed beside the project for the compiler gets its old place and text back, however the run ends.
+// One run of a compiler action, with what it has found on its way. What goes wrong fails the action. Whatever
+// it has moved or changed beside the project for the compiler gets its old place and text back, however the
+// run ends.
 class TCompilerRun {
 public:
   explicit TCompilerRun(TDelphiCompilerAction& action) : FAction(action), FTools(action) {}
@@ -50,8 +51,10 @@ private:
   TExpanded CommandLine() const;
   TExpanded ShortCommandLine(TextView way) const;
 
-  template <class Work> auto TryOrExplain(const Text& complaint, Work work) const;
-  template <class Work, class Restore> bool DoAndRestore(Work work, Restore restore) const;
+  template <class Work>
+  auto TryOrExplain(const Text& complaint, Work work) const;
+  template <class Work, class Restore>
+  bool DoAndRestore(Work work, Restore restore) const;
   bool Has(TextView extension) const;
   TCompilerVersion Version() const { return FAction.GetDelphiVersion(); }
   bool UsesEurekaLog() const { return FAction.UseEurekaLogCompiler; }

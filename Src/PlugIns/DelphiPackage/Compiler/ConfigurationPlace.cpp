@@ -12,13 +12,13 @@ using FileSystem::FileExists;
 static Text Aside(const Text& file) { return Path::ChangeExtension(file, u".cfb"); }
 static Text CopyOf(const Text& file) { return Path::ChangeExtension(file, u".used"); }
 
-// A run that was cut short has left the user's file aside, and ours in its place, which its copy tells. Somebody may
-// have written a new one since: then the older goes under a name of its own.
+// A run that was cut short has left the user's file aside, and ours in its place, which its copy tells.
+// Somebody may have written a new one since: then the older goes under a name of its own.
 static void EndEarlierRun(const Text& file) {
   const Text aside = Aside(file), copy = CopyOf(file);
   if (!FileExists(aside)) return;
-  const bool isOurs = !FileExists(file) ||
-                      (FileExists(copy) && FileSystem::ReadFile(file) == FileSystem::ReadFile(copy));
+  const bool isOurs =
+      !FileExists(file) || (FileExists(copy) && FileSystem::ReadFile(file) == FileSystem::ReadFile(copy));
   if (isOurs) return FileSystem::Rename(aside, file);
   int number = 1;
   while (FileExists(aside + IntToText(number))) number++;
@@ -42,8 +42,10 @@ void PlaceConfiguration(const Text& file, const Text& content) {
 void RemoveConfiguration(const Text& file, bool keepsCopy) {
   const Text aside = Aside(file), copy = CopyOf(file);
   if (FileExists(file) && keepsCopy) FileSystem::Copy(file, copy);
-  if (FileExists(aside)) FileSystem::Rename(aside, file);
-  else if (FileExists(file)) FileSystem::DeleteFile(file);
+  if (FileExists(aside))
+    FileSystem::Rename(aside, file);
+  else if (FileExists(file))
+    FileSystem::DeleteFile(file);
   if (!keepsCopy && FileExists(copy)) FileSystem::DeleteFile(copy);
 }
 

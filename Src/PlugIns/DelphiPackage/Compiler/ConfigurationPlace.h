@@ -2,8 +2,8 @@
 
 #include "Runtime/Text.h"
 
-// The compiler takes its configuration file from the folder of the project, where the user may have one as well. That
-// one lies beside it (".cfb") while the compiler runs.
+// The compiler takes its configuration file from the folder of the project, where the user may have one as
+// well. That one lies beside it (".cfb") while the compiler runs.
 namespace Orvane::Delphi {
 
 // What fails raises, and leaves the user's file where it was.

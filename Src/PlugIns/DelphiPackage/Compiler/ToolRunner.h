@@ -4,8 +4,8 @@
 
 namespace Orvane::Delphi {
 
-// Runs the programs of one build, which share the time that the action has. Their output is logged, and what it says
-// of warnings and errors is counted.
+// Runs the programs of one build, which share the time that the action has. Their output is logged, and what
+// it says of warnings and errors is counted.
 class TToolRunner {
 public:
   explicit TToolRunner(TDelphiCompilerAction& action);

@@ -3,7 +3,9 @@
 namespace Orvane::Delphi {
 namespace {
 
-Text NameOfGroup(TPMUseProjectSetting group) { return EnumInfo::Of<TPMUseProjectSetting>().NameOf(int64_t(group)); }
+Text NameOfGroup(TPMUseProjectSetting group) {
+  return EnumInfo::Of<TPMUseProjectSetting>().NameOf(int64_t(group));
+}
 
 TPMUseProjectSettings SourcesOf(const TPMAction& action) {
   const Property* property = action.GetClass().FindProperty(u"UseProjectSettings");
@@ -36,7 +38,8 @@ TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView
 TSettingsOfProject::TSettingsOfProject(PageBuilder& p, TPMUseProjectSetting group)
     : FBuilder(p),
       FGroup(group),
-      FReason(p.Note(u"This page is disabled,  settings will be loaded from the project file (see Project tab.)")) {
+      FReason(p.Note(
+          u"This page is disabled,  settings will be loaded from the project file (see Project tab.)")) {
   p.Rule([disabled = FDisabled] {
     for (TControl* control : *disabled) control->IsEnabled = true;
     disabled->clear();

@@ -5,12 +5,12 @@
 
 namespace Orvane::Delphi {
 
-// A check box by which a group of settings is taken from the project at each build. The pages with these settings
-// follow it.
+// A check box by which a group of settings is taken from the project at each build. The pages with these
+// settings follow it.
 TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView caption);
 
-// Stands at the beginning of a page with such settings: while they are taken from the project, nothing on the page can
-// be changed, and a line says why.
+// Stands at the beginning of a page with such settings: while they are taken from the project, nothing on the
+// page can be changed, and a line says why.
 //
 //   void LinkerPage(PageBuilder& p) {
 //     p.Name(u"Linker");

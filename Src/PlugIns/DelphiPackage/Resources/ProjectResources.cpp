@@ -48,7 +48,8 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
 }
 
 void TProjectResources::AddFile(TStrings& lines, TextView start, const TExpanded& file) const {
-  const bool isDoubled = FAction.GetDelphiVersion() >= Delphi2010 || FAction.GetResourceCompilerType() != rcBorland;
+  const bool isDoubled =
+      FAction.GetDelphiVersion() >= Delphi2010 || FAction.GetResourceCompilerType() != rcBorland;
   lines.Add(Concat({start, u"\"", isDoubled ? DoubledBackslashes(file.Value) : file.Value, u"\""}));
 }
 
@@ -67,10 +68,13 @@ void TProjectResources::AddVersion(TStrings& lines, const Text& moduleName) cons
   TStrings version;
   bool isSkipped = false;
   const bool isWhole = TVersionInfo::GenerateVersionInfoRC(
-      FAction.GetVersionInfo(), version, moduleName, true,
-      [&](Text& fileVersion, Text& productVersion) { return isSkipped = AskScript(fileVersion, productVersion); });
-  if (isWhole) lines.AddStrings(version);
-  else if (!isSkipped) Fail();  // the log knows why
+      FAction.GetVersionInfo(), version, moduleName, true, [&](Text& fileVersion, Text& productVersion) {
+        return isSkipped = AskScript(fileVersion, productVersion);
+      });
+  if (isWhole)
+    lines.AddStrings(version);
+  else if (!isSkipped)
+    Fail();  // the log knows why
 }
 
 // Whether the script wants no version.
@@ -110,13 +114,17 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
 
 Text TProjectResources::GroupName(const TCompiler& compiler) const {
   switch (FAction.GetResourceCompilerType()) {
-    case rcBorland: return u"Running Borland Resource compiler....";
-    case rcMicrosoft: return u"Running Microsoft Resource compiler....";
-    default: return ShownTexts(u"Running Custom Resource compiler [", compiler.Program, u"]....");
+    case rcBorland:
+      return u"Running Borland Resource compiler....";
+    case rcMicrosoft:
+      return u"Running Microsoft Resource compiler....";
+    default:
+      return ShownTexts(u"Running Custom Resource compiler [", compiler.Program, u"]....");
   }
 }
 
-TProjectResources::TCompiler TProjectResources::GetCompiler(const TExpanded& script, const TExpanded& output) const {
+TProjectResources::TCompiler TProjectResources::GetCompiler(const TExpanded& script,
+                                                            const TExpanded& output) const {
   const bool isBorland = FAction.GetResourceCompilerType() == rcBorland;
   return isBorland ? GetBorlandCompiler(script, output) : GetOtherCompiler(script, output);
 }
@@ -129,7 +137,8 @@ Text TProjectResources::LanguageSwitches() const {
 TProjectResources::TCompiler TProjectResources::GetBorlandCompiler(const TExpanded& script,
                                                                    const TExpanded& output) const {
   TCompiler compiler;
-  compiler.Program = FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"_BRCC32"}));
+  compiler.Program =
+      FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"_BRCC32"}));
   compiler.Parameters = TExpanded(u"-v " + LanguageSwitches());
   if (FAction.GetDelphiVersion() == Delphi13) compiler.Parameters.Append(u" -= ..\\bin64\\resinator.exe ");
   compiler.Parameters.Append(script.Changed(Quoted));
@@ -170,7 +179,8 @@ TProjectResources::TCompiler TProjectResources::GetOtherCompiler(const TExpanded
 void TProjectResources::CompileProjectResources(const TExpanded& settingsFile) const {
   if (!FileSystem::FileExists(settingsFile.Value)) return;
   const auto beside = [&](TextView ending) {
-    return settingsFile.Changed([&](const Text& path) { return Path::ChangeExtension(path, {}) + Text(ending); });
+    return settingsFile.Changed(
+        [&](const Text& path) { return Path::ChangeExtension(path, {}) + Text(ending); });
   };
   const TExpanded script = beside(u"Resource.rc");
   {
@@ -192,10 +202,12 @@ void TProjectResources::CompileProjectResources(const TExpanded& settingsFile) c
 
 void TProjectResources::GenerateTypeLibrary(const TExpanded& settingsFile) const {
   if (!FileSystem::FileExists(settingsFile.Value)) return;
-  const Text source = TryOrFail(ShownTexts(u"Error loading RIDL filename from settings file : ", settingsFile, CrLf),
-                                [&] { return GetRIDLFileName(settingsFile.Value); });
+  const Text source =
+      TryOrFail(ShownTexts(u"Error loading RIDL filename from settings file : ", settingsFile, CrLf),
+                [&] { return GetRIDLFileName(settingsFile.Value); });
   if (source.empty()) return;
-  TExpanded generator = FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"DIR"}));
+  TExpanded generator =
+      FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"DIR"}));
   if (generator.empty()) Fail(u"Error detecting path to typlib generator gentlb.exe");
   generator.Append(u"\\bin\\gentlb.exe");
 

@@ -4,8 +4,8 @@
 
 namespace Orvane::Delphi {
 
-// Makes the resources of a project before the compiler runs, so that icon, manifest, styles and version of the program
-// are those of the action. What goes wrong fails the action.
+// Makes the resources of a project before the compiler runs, so that icon, manifest, styles and version of
+// the program are those of the action. What goes wrong fails the action.
 class TProjectResources {
 public:
   TProjectResources(TDelphiCompilerAction& action, TToolRunner& tools, const TExpanded& startingDir)
