@@ -128,6 +128,8 @@ public:
   // Moves values of one control, or of several, in a way of its own.
   void Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
             std::function<void(TPMAction&)> write);
+  using TStep = TPropertyPage::TStep;
+  void BindTo(TextView property, TControl& control, TStep read, TStep write);  // the same for options
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
   // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
@@ -149,8 +151,6 @@ public:
   std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
-  using TStep = TPropertyPage::TStep;
-  void BindTo(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
