@@ -21,8 +21,9 @@ public:
   virtual void Write(BytesView blocks) = 0;
 };
 
-// The image of a disc with the file system ISO 9660. Paths in it are relative, with "/" between their names; a folder
-// comes before what is in it, and nothing comes twice. What fails raises Exception, and the image is of no more use.
+// The image of a disc with the file system ISO 9660. Paths in it are relative, with "/" between their names; a
+// folder comes before what is in it, and nothing comes twice. What fails raises Exception, and the image is of no
+// more use.
 class IDiscImage {
 public:
   virtual ~IDiscImage() = default;
@@ -32,8 +33,8 @@ public:
   virtual void Write(IDiscImageReceiver& receiver) = 0;  // once, when all is added
 };
 
-// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It is loaded only when there is an image to
-// make.
+// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It is loaded only when there is an
+// image to make.
 struct DiscImageFunctions {
   std::unique_ptr<IDiscImage> (*Create)(const DiscImageSettings& settings);
 };

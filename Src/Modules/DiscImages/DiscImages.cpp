@@ -136,7 +136,7 @@ private:
   void AddContent(TextView path, TFileStream& source, int64_t size, const TCopyProgress& progress) {
     Bytes buffer(size_t(std::min<int64_t>(size, 1 << 20)), '\0');
     for (int64_t done = 0; done < size;) {
-      const size_t count = source.Read(buffer.data(), size_t(std::min<int64_t>(size - done, int64_t(buffer.size()))));
+      const size_t count = source.Read(buffer.data(), std::min(size_t(size - done), buffer.size()));
       // The library would fill the gap with zeros.
       if (count == 0) throw Exception(Concat({u"The file has become shorter while it was read: ", path}));
       if (archive_write_data(FImage.get(), buffer.data(), count) < 0) Check(ARCHIVE_FATAL);
@@ -170,7 +170,9 @@ private:
   std::exception_ptr FError;  // what the receiver raised
 };
 
-std::unique_ptr<IDiscImage> Create(const DiscImageSettings& settings) { return std::make_unique<TDiscImage>(settings); }
+std::unique_ptr<IDiscImage> Create(const DiscImageSettings& settings) {
+  return std::make_unique<TDiscImage>(settings);
+}
 
 }  // namespace
 }  // namespace Orvane

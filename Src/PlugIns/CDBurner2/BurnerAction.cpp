@@ -189,8 +189,8 @@ void TPMCDEraseCDRWAction::Describe(ClassBuilder<TPMCDEraseCDRWAction>& c) {
   c.Published(u"QuickErase", &TPMCDEraseCDRWAction::FQuickErase).Default();
   c.Captions({u"[Erase CDRW]", u"CDBurner=CD/DVD Burner Alias", u"QuickErase=Quick Erase"});
   c.Help({u"CDBurner=The alias of the CD/DVD Burner, see the CD/DVD Burner options",
-          u"QuickErase=Quick erase will erase the media quickly i.e., data is still on the media, just the File and "
-          u"Directory descriptor information is deleted."});
+          u"QuickErase=Quick erase will erase the media quickly i.e., data is still on the media, just the File "
+          u"and Directory descriptor information is deleted."});
 }
 
 // A disc that is half erased is of no use.

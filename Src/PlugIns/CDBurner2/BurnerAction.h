@@ -90,7 +90,7 @@ inline void Describe(EnumBuilder<TCheckDiscActionType>& e) {
             u"cdatCheckDiscReady_Fail cdatCheckDiscReady_NoFail");
 }
 
-// Up to eight steps, such as to ask for another disc between two burns. The first that finds one ready is the last.
+// Up to eight steps, such as to ask for another disc between two burns. One that finds it ready is the last.
 class TPMCDCheckReadyAction : public TPMCDBurnerBaseAction {
 public:
   static constexpr size_t StepCount = 8;

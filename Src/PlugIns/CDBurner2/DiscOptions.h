@@ -9,8 +9,8 @@ class PageBuilder;
 
 namespace Orvane::Discs {
 
-// Actions name a burner by an alias, so that projects run on machines with other drives. Here each machine says which
-// of its drives that is.
+// Actions name a burner by an alias, so that projects run on machines with other drives. Here each machine says
+// which of its drives that is.
 struct TPMCDOptions : TPMOptionsObject {
   static void Describe(ClassBuilder<TPMCDOptions>& c);
   void LoadOptions(TPMOptionsStore& reader) override;

@@ -133,8 +133,8 @@ void CheckDiscPage(PageBuilder& p) {
   p.Section(u"Eject/Load/Check ready");
   for (int number = 1; number <= 8; number++)
     p.Choice(u"Action" + IntToText(number),
-             {u"Nothing", u"Eject disc", u"Load disc", u"Pause 5 seconds", u"Pause 10 seconds", u"Pause 30 seconds",
-              u"Pause 60 seconds", u"Check disc ready (10 sec timeout) - fail if not ready",
+             {u"Nothing", u"Eject disc", u"Load disc", u"Pause 5 seconds", u"Pause 10 seconds",
+              u"Pause 30 seconds", u"Pause 60 seconds", u"Check disc ready (10 sec timeout) - fail if not ready",
               u"Check disc ready (10 sec timeout) - continue if not ready"},
              u"Action " + IntToText(number));
 }

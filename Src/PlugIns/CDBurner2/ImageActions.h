@@ -19,8 +19,9 @@ protected:
                 u"FailIfFilesMissing=Fail if files missing", u"ReportFilesAdded=Report Files Added",
                 u"FailIfBigImage=Fail if Image too Large", u"MaxImageSize=Max Image Size"});
     c.Help({u"VolumeLabel=Volume label of the disc.",
-            u"JolietFS=Joliet Filesystem enables long file names. Joliet filenames can be up to 64 characters long "
-            u"including the extension.  If Joliet is off then ISO9660 filenames and volume label will be used.",
+            u"JolietFS=Joliet Filesystem enables long file names. Joliet filenames can be up to 64 characters "
+            u"long including the extension.  If Joliet is off then ISO9660 filenames and volume label will be "
+            u"used.",
             u"FailIfFilesMissing=Fail the action if any files in the file list are missing",
             u"ReportFilesAdded=Reports each file or folder which is added to the image/cd",
             u"MaxImageSize=Specifies the maximum size of the image in MegaBytes (MB)",

@@ -10,7 +10,8 @@
 namespace Orvane::Discs {
 
 struct TContentRules {
-  bool FailIfFilesMissing = true, ReportFilesAdded = false, IncludeHiddenFiles = true, PreserveFileDateTime = false;
+  bool FailIfFilesMissing = true, IncludeHiddenFiles = true, ReportFilesAdded = false;
+  bool PreserveFileDateTime = false;
 };
 
 // Puts the files that an action names into an image. It ends with the action.

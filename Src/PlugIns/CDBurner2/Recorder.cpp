@@ -112,10 +112,12 @@ TMedia TRecorder::GetMedia() const {
   const TReport report = Run({u"-outdev", FPath, u"-toc"}, {});
   const TMatch status = RegEx::Match(report.Output, u"Media status : is (.*)");
   if (!status.GetSuccess()) throw Exception(report.Complaint);
+  const Text state = status.GetGroup(1).GetValue();
   const Text profile = RegEx::Match(report.Output, u"Media current: (.*)").GetGroup(1).GetValue();
-  const auto known = std::ranges::find_if(KnownMedia, [&](auto& each) { return profile.starts_with(each.Profile); });
-  if (known == std::end(KnownMedia) || status.GetGroup(1).GetValue().starts_with(u"not ")) return media;
-  return {.Name = Text(known->Name), .Use = known->Use, .IsBlank = status.GetGroup(1).GetValue() == u"blank"};
+  for (auto& known : KnownMedia)
+    if (!state.starts_with(u"not ") && profile.starts_with(known.Profile))
+      return {.Name = Text(known.Name), .Use = known.Use, .IsBlank = state == u"blank"};
+  return media;
 }
 
 void TRecorder::Eject() const { RunOrRaise({u"-outdev", FPath, u"-eject", u"out"}); }
@@ -161,8 +163,7 @@ TTemporaryImage::~TTemporaryImage() { unlink(ToNativePath(Path).c_str()); }
 
 // ---- The tool ----
 
-TRecorder::TReport TRecorder::Run(const std::vector<Text>& arguments,
-                                  const std::function<void(int32_t percent)>& progress) const {
+TRecorder::TReport TRecorder::Run(const std::vector<Text>& arguments, const TTellPercent& tell) const {
   Text tool, commandLine = u"-no_rc";
   if (!TPathUtils::SearchPath({}, u"xorriso", tool))
     throw Exception(u"Discs are written by the program xorriso, which isn't installed.");
@@ -174,16 +175,16 @@ TRecorder::TReport TRecorder::Run(const std::vector<Text>& arguments,
   TReport report;
   report.ExitCode = process->Execute([&](const Text& line, bool isError) {
     if (!isError) report.Output += line + u"\n";
-    else if (const auto percent = PercentIn(line); percent && progress) progress(*percent);
+    else if (const auto percent = PercentIn(line); percent && tell) tell(*percent);
     else if (report.Complaint.empty()) report.Complaint = ComplaintIn(line);
   });
-  if (report.Complaint.empty()) report.Complaint = u"xorriso has ended with exit code " + IntToText(report.ExitCode);
+  if (report.Complaint.empty())
+    report.Complaint = u"xorriso has ended with exit code " + IntToText(report.ExitCode);
   return report;
 }
 
-void TRecorder::RunOrRaise(const std::vector<Text>& arguments,
-                           const std::function<void(int32_t percent)>& progress) const {
-  const TReport report = Run(arguments, progress);
+void TRecorder::RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell) const {
+  const TReport report = Run(arguments, tell);
   if (report.ExitCode != 0) throw Exception(report.Complaint);
 }
 

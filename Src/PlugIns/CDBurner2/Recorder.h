@@ -23,8 +23,8 @@ struct TMedia {
   bool IsWritable() const { return Use >= TUse::WriteOnce; }
 };
 
-// A drive that writes discs. The tool xorriso drives it, and what that can't do raises Exception. A stop ends all that
-// takes its time at once.
+// A drive that writes discs. The tool xorriso drives it, and what that can't do raises Exception. A stop ends all
+// that takes its time at once.
 class TRecorder {
 public:
   TRecorder(Text path, Text product) : FPath(std::move(path)), FProduct(std::move(product)) {}
@@ -49,8 +49,9 @@ private:
     int32_t ExitCode;
     Text Output, Complaint;
   };
-  TReport Run(const std::vector<Text>& arguments, const std::function<void(int32_t percent)>& progress) const;
-  void RunOrRaise(const std::vector<Text>& arguments, const std::function<void(int32_t percent)>& progress = {}) const;
+  using TTellPercent = std::function<void(int32_t percent)>;
+  TReport Run(const std::vector<Text>& arguments, const TTellPercent& tell) const;
+  void RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell = {}) const;
 
   Text FPath, FProduct;
   std::shared_ptr<StopSignal> FStop;
