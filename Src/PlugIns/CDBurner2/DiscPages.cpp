@@ -16,11 +16,13 @@ std::vector<Text> NamesOfBurners(TPMAction&) {
   return names;
 }
 
-void AddBurner(PageBuilder& p, PageBuilder::Missing missing = PageBuilder::Missing::ChoosesNone,
-               TextView note = u"Set up burner aliases in Tools->Options menu") {
+// An alias that this machine lacks stays: the project may run on another.
+TControl& AddBurner(PageBuilder& p, TextView note = u"Set up burner aliases in Tools->Options menu") {
   p.Section(u"Burner");
-  p.NameList(u"CDBurner", {}, missing, &NamesOfBurners).Hint = u"CD Burner Alias";
+  TControl& burner = p.NameList(u"CDBurner", {}, PageBuilder::Missing::IsListed, &NamesOfBurners);
+  burner.Hint = u"CD Burner Alias";
   p.Note(note);
+  return burner;
 }
 
 void AddBurning(PageBuilder& p) {
@@ -52,7 +54,7 @@ void AddVolume(PageBuilder& p, TextView options) {
 
 void BurnCDPage(PageBuilder& p) {
   p.Name(u"Burn CD/DVD");
-  AddBurner(p, PageBuilder::Missing::ChoosesNone, u"Set up burner aliases in Tools | Options menu");
+  AddBurner(p, u"Set up burner aliases in Tools | Options menu");
   AddVolume(p, u"Burn options");
   p.Section(u"Burn to CD/DVD");
   AddBurning(p);
@@ -129,7 +131,10 @@ void BurnISOPage(PageBuilder& p) {
 
 void CheckDiscPage(PageBuilder& p) {
   p.Name(u"Check Disc");
-  AddBurner(p, PageBuilder::Missing::ChoosesFirst);
+  TControl& burner = AddBurner(p);
+  p.AfterReading([&burner] {
+    if (burner.GetText().empty()) burner.SetItemIndex(0);
+  });
   p.Section(u"Eject/Load/Check ready");
   for (int number = 1; number <= 8; number++)
     p.Choice(u"Action" + IntToText(number),

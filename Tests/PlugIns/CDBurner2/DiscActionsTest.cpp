@@ -318,3 +318,11 @@ TEST_F(DiscThreads, FilesAreSelectedInAnEditor) {
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"FileListStr"), Selection(u"/a", u"\\Docs", u"*.txt"));
 }
+
+TEST_F(DiscThreads, ThePageKeepsAnAliasThatOnlyOtherMachinesHave) {
+  for (auto& [stored, kept] : std::map<Text, Text>{{u"Elsewhere", u"Elsewhere"}, {u"", u"File"}}) {
+    auto action = New(u"Check CD Ready", {{u"CDBurner", stored}});
+    PageOf(action)->WriteActionData(action);
+    EXPECT_EQ(ValueOf(action, u"CDBurner"), kept);
+  }
+}
