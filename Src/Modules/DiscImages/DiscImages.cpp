@@ -31,10 +31,7 @@ private:
 };
 
 struct TLibraryDeleter {
-  void operator()(archive* image) const {
-    archive_write_fail(image);  // or what isn't complete would be written now
-    archive_write_free(image);
-  }
+  void operator()(archive* image) const { archive_write_free(image); }
   void operator()(archive_entry* entry) const { archive_entry_free(entry); }
 };
 using TEntry = std::unique_ptr<archive_entry, TLibraryDeleter>;
@@ -61,6 +58,13 @@ public:
     Check(archive_write_set_bytes_per_block(FImage.get(), 0));
     Check(archive_write_open(FImage.get(), this, nullptr, &TDiscImage::Receive, nullptr));
     if (settings.BootImage) AddFile(BootFile, *settings.BootImage, false, {});
+  }
+
+  // The library frees all that it has only when it closes the image. Of one that isn't complete nobody takes a
+  // block, which ends that at once; but first it would fill up a file that has only begun.
+  ~TDiscImage() override {
+    FReceiver = nullptr;
+    if (FIsInFile) archive_write_fail(FImage.get());
   }
 
   void AddFolder(TextView path) override {
@@ -134,6 +138,7 @@ private:
   }
 
   void AddContent(TextView path, TFileStream& source, int64_t size, const TCopyProgress& progress) {
+    FIsInFile = true;
     Bytes buffer(size_t(std::min<int64_t>(size, 1 << 20)), '\0');
     for (int64_t done = 0; done < size;) {
       const size_t count = source.Read(buffer.data(), std::min(size_t(size - done), buffer.size()));
@@ -143,6 +148,7 @@ private:
       done += int64_t(count);
       if (progress) progress(done, size);
     }
+    FIsInFile = false;
     Check(archive_write_finish_entry(FImage.get()));
   }
 
@@ -159,15 +165,16 @@ private:
     }
   }
   void Receive(BytesView blocks) {
+    if (!FReceiver) throw Exception(u"Nobody takes the disc image.");
     if (!std::exchange(FHasBegun, true)) FReceiver->Begin(SizeOfImage(blocks));
     FReceiver->Write(blocks);
   }
 
-  const std::unique_ptr<archive, TLibraryDeleter> FImage;
   const time_t FNow = time(nullptr);
   IDiscImageReceiver* FReceiver = nullptr;
-  bool FHasBegun = false;
+  bool FIsInFile = false, FHasBegun = false;
   std::exception_ptr FError;  // what the receiver raised
+  const std::unique_ptr<archive, TLibraryDeleter> FImage;  // goes first: it may still call Receive
 };
 
 std::unique_ptr<IDiscImage> Create(const DiscImageSettings& settings) {

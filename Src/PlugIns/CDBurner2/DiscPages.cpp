@@ -133,7 +133,8 @@ void CheckDiscPage(PageBuilder& p) {
   p.Name(u"Check Disc");
   TControl& burner = AddBurner(p);
   p.AfterReading([&burner] {
-    if (burner.GetText().empty()) burner.SetItemIndex(0);
+    const bool hasAliases = burner.GetItems().size() > 1;  // the empty name is at the top
+    if (burner.GetText().empty() && hasAliases) burner.SetItemIndex(1);
   });
   p.Section(u"Eject/Load/Check ready");
   for (int number = 1; number <= 8; number++)
