@@ -9,6 +9,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane::Java;
   constexpr TextView compilers = u"Compilers", tools = u"Build Tools";
   RegisterJavaCompilerSettings();
+  DescribeClasses<TJDKInfo>();  // for scripts
   OptionsService()->RegisterOption<TPMJDKOptions>({.Category = Text(compilers), .Icon = u"JAVAICON"});
   OptionsService()->RegisterOption<TPMAntOptions>({.Category = Text(tools), .Icon = u"ANTICON"});
   context.RegisterActions({
