@@ -9,7 +9,8 @@
 
 namespace Orvane {
 
-TPathItems::TPathItems(const TControls& controls, char16_t separator) : FControls(controls), FSeparator(separator) {
+TPathItems::TPathItems(const TControls& controls, char16_t separator)
+    : FControls(controls), FSeparator(separator) {
   FControls.List.Columns = {{}};
   FControls.Replace.ButtonClick = [this] { FControls.List.SetCell(Selected(), 0, FControls.Entry.GetText()); };
   FControls.Add.ButtonClick = [this] { AddEntry(); };

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Works the controls that edit a text such as "/a;/b" as an ordered list, on a page or in a dialog. Whoever has them
-// there tells of changes, and lives longer.
+// Works the controls that edit a text such as "/a;/b" as an ordered list, on a page or in a dialog. Whoever has
+// them there tells of changes, and lives longer.
 class TPathItems {
 public:
   struct TControls {

@@ -47,9 +47,9 @@ TEST_F(AntThreads, AntGetsItsOptions) {
           {u"Targets", u"clean  all"},
           {u"ExtraCmdLineParamsAtEnd", u"-diagnostics"}},
          true);
-  EXPECT_THAT(FAnt.Arguments(),
-              ElementsAre("-quiet", "-buildfile", file, "-Da=1", "-Db=x y", "-Da=1", "-Dc=p q", "-propertyfile", "my props",
-                          "-emacs", "-logfile", "out/ant.log", "-logger", "org.Logger", "clean", "all", "-diagnostics"));
+  EXPECT_THAT(FAnt.Arguments(), ElementsAre("-quiet", "-buildfile", file, "-Da=1", "-Db=x y", "-Da=1", "-Dc=p q",
+                                            "-propertyfile", "my props", "-emacs", "-logfile", "out/ant.log",
+                                            "-logger", "org.Logger", "clean", "all", "-diagnostics"));
 }
 
 TEST_F(AntThreads, WhatIsMissingIsTold) {

@@ -38,7 +38,8 @@ protected:
   }
   void TearDown() override { DefineJDKs({}); }
 
-  TStandInTool FJavac{FFolder.File(u"bin/javac"), u"case $1 in @*) cat \"${1#@}\";; esac; echo done; exit ${CODE:-0}"};
+  TStandInTool FJavac{FFolder.File(u"bin/javac"),
+                      u"case $1 in @*) cat \"${1#@}\";; esac; echo done; exit ${CODE:-0}"};
   TStandInTool FJikes{FFolder.File(u"jikes.exe")};
 };
 
@@ -50,16 +51,28 @@ TEST_F(CompileJavaThreads, CompilersGetTheirOptions) {
     Strings Arguments;
   } const cases[] = {
       {{}, {"-classpath", ".", "-g:source,lines", "-nowarn", "-source", "1.4", "-target", "1.4", "A.java"}},
-      {{{u"DestDirectory", u"my out"}, {u"ClassPath", u"x\\y.jar;;/z"}, {u"DebugOptions", u"[doSource,doLines,doVars]"},
-        {u"Target", u"jtDefault"}, {u"Deprecation", u"True"}, {u"Encoding", u" UTF-8 "}, {u"DisableWarnings", u"False"}},
-       {"-classpath", ".:x/y.jar:/z:my out", "-d", "my out", "-deprecation", "-encoding", "UTF-8", "-g", "A.java"}},
+      {{{u"DestDirectory", u"my out"},
+        {u"ClassPath", u"x\\y.jar;;/z"},
+        {u"DebugOptions", u"[doSource,doLines,doVars]"},
+        {u"Target", u"jtDefault"},
+        {u"Deprecation", u"True"},
+        {u"Encoding", u" UTF-8 "},
+        {u"DisableWarnings", u"False"}},
+       {"-classpath", ".:x/y.jar:/z:my out", "-d", "my out", "-deprecation", "-encoding", "UTF-8", "-g",
+        "A.java"}},
       // The version that the compiler has anyway is said only for assertions.
       {{{u"JDK", u"Five"}, {u"Target", u"jt15"}, {u"Assertions", u"False"}, {u"DebugOptions", u"[]"}},
        {"-classpath", ".:lib/a.jar", "-nowarn", "-target", "1.5", "A.java"}},
-      {{{u"Target", u"jt13"}, {u"DebugOptions", u"[doVars]"}, {u"SourcePath", u"src;gen"}, {u"Verbose", u"True"},
-        {u"BootClassPath", u"/b"}, {u"ExtDirs", u"/e"}, {u"JVMOptions", u"-Xmx9m"}, {u"AdditionalArgs", u"-x \"y z\""}},
-       {"-classpath", ".", "-g:vars", "-nowarn", "-source", "1.3", "-target", "1.3", "-sourcepath", "src:gen", "-verbose",
-        "-bootclasspath", "/b", "-extdirs", "/e", "-J-Xmx9m", "-x", "y z", "A.java"}},
+      {{{u"Target", u"jt13"},
+        {u"DebugOptions", u"[doVars]"},
+        {u"SourcePath", u"src;gen"},
+        {u"Verbose", u"True"},
+        {u"BootClassPath", u"/b"},
+        {u"ExtDirs", u"/e"},
+        {u"JVMOptions", u"-Xmx9m"},
+        {u"AdditionalArgs", u"-x \"y z\""}},
+       {"-classpath", ".", "-g:vars", "-nowarn", "-source", "1.3", "-target", "1.3", "-sourcepath", "src:gen",
+        "-verbose", "-bootclasspath", "/b", "-extdirs", "/e", "-J-Xmx9m", "-x", "y z", "A.java"}},
   };
   for (auto& [changes, arguments] : cases) {
     Settings settings{{u"JDK", u"Six"}, {u"SourceFiles", u"A.java"}};
@@ -75,7 +88,8 @@ TEST_F(CompileJavaThreads, MasksAreReplacedByTheirFiles) {
     FFolder.File(name, "");
   }
   Run(u"Java Compiler",
-      {{u"BaseDirectory", FFolder.Path()}, {u"SourceFiles", u"Main.java src\\*.java no*.java"}, {u"JDK", u"Six"}}, true);
+      {{u"BaseDirectory", FFolder.Path()}, {u"SourceFiles", u"Main.java src\\*.java no*.java"}, {u"JDK", u"Six"}},
+      true);
   Strings arguments = FJavac.Arguments();
   arguments.erase(arguments.begin(), arguments.end() - 4);
   EXPECT_THAT(arguments, ElementsAre("Main.java", "src/a.java", "src/b c.java", "no*.java"));
@@ -114,7 +128,9 @@ TEST_F(CompileJavaThreads, FailuresAreTold) {
 
 TEST_F(CompileJavaThreads, AssertionsNeedAVersionThatHasThem) {
   auto action = New(u"Java Compiler", {});
-  const auto set = [&](TextView name, TextView value) { action->GetClass().FindProperty(name)->SetText(*action, value); };
+  const auto set = [&](TextView name, TextView value) {
+    action->GetClass().FindProperty(name)->SetText(*action, value);
+  };
   set(u"Target", u"jt13");
   EXPECT_EQ(ValueOf(action, u"Assertions"), u"False");
   set(u"Assertions", u"True");
@@ -140,7 +156,8 @@ TEST_F(CompileJavaThreads, ACompilerHasSettingsOfItsOwn) {
 
   auto copy = action->CloneAction(true);
   Run(copy, true);
-  EXPECT_THAT(FJikes.Arguments(), ElementsAre("-classpath", ".", "-nowarn", "-source", "1.4", "+DR=deps.txt", "+P"));
+  EXPECT_THAT(FJikes.Arguments(),
+              ElementsAre("-classpath", ".", "-nowarn", "-source", "1.4", "+DR=deps.txt", "+P"));
 
   pages->Open(0).Find(u"JDK").SetText(u"Six");
   pages->Write();
@@ -205,7 +222,8 @@ TEST_F(CompileJavaThreads, JDKsAreEditedOnAnOptionPage) {
   auto options = OptionsService()->GetOptions(u"Compilers", u"JDK Configuration");
   auto page = Cast<TPropertyPage>(options->GetInfo().Pages.at(0)());
   page->ReadOptions(*options);
-  const auto find = [&](TControlKind kind, TextView caption = {}) {  // the first is of the list, the last of the JDK
+  // The first is of the list, the last of the JDK.
+  const auto find = [&](TControlKind kind, TextView caption = {}) {
     std::vector<TControl*> found;
     for (auto& control : page->GetControls())
       if (control->Kind == kind && control->Caption == caption) found.push_back(control.Get());
@@ -238,7 +256,8 @@ TEST_F(CompileJavaThreads, JDKsAreEditedOnAnOptionPage) {
   auto store = NewOptionsReader(TPMOptionType::ktMachine);
   store->SetKey(u"JDK");
   std::vector<Text> stored;
-  for (TextView name : {u"Name2", u"Home2", u"ClassPath2", u"CompilerType2", u"IsDefault2", u"IsDefault0", u"Name3"})
+  for (TextView name :
+       {u"Name2", u"Home2", u"ClassPath2", u"CompilerType2", u"IsDefault2", u"IsDefault0", u"Name3"})
     stored.push_back(store->ReadString(name, {}));
   EXPECT_THAT(stored, ElementsAre(u"New", u"/new", u"/a;/b", u"Oracle Javac 1.8", u"1", u"0", u""));
   EXPECT_EQ(ValueOf(New(u"Java Compiler", {}), u"JDK"), u"New");

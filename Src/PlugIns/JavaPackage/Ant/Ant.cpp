@@ -39,7 +39,8 @@ void TAntAction::AfterConstruction() {
 bool TAntAction::Validate(TPMActionValidationError& error) {
   const bool hasTool = !Options<TPMAntOptions>()->AntLocation.empty();
   if (!hasTool)
-    error.AddError(u"Ant location", u"The Ant Location has not been set, please check Tools->Options", u"Apache Ant");
+    error.AddError(u"Ant location", u"The Ant Location has not been set, please check Tools->Options",
+                   u"Apache Ant");
   return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
@@ -96,7 +97,9 @@ Text TAntAction::GetExecutable() {
   return SameText(Path::Extension(location), u".bat") ? Path::ChangeExtension(location, {}) : location;
 }
 
-TExpanded TAntAction::GetStartingDir(const TExpanded& /*executable*/) { return GetBuildFile().Changed(Path::Folder); }
+TExpanded TAntAction::GetStartingDir(const TExpanded& /*executable*/) {
+  return GetBuildFile().Changed(Path::Folder);
+}
 
 void TAntAction::BeforeExecute(TCommandLine& line) {
   FHasWarned = false;

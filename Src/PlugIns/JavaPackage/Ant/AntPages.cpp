@@ -62,10 +62,11 @@ void AddProperties(PageBuilder& p) {
 void AntPage(PageBuilder& p) {
   p.Name(u"Ant Options");
   p.Section(u"Ant options");
-  p.FileEdit(u"BuildFile", u"Select File", u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*").Caption = u"Build file :";
+  p.FileEdit(u"BuildFile", u"Select File", u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*").Caption =
+      u"Build file :";
   AddProperties(p);
-  p.FileEdit(u"PropFile", u"Select File", u"XML Files (*.xml)|*.xml|Text Files (*.txt)|*.txt|All files|*.*").Caption =
-      u"Property file :";
+  p.FileEdit(u"PropFile", u"Select File", u"XML Files (*.xml)|*.xml|Text Files (*.txt)|*.txt|All files|*.*")
+      .Caption = u"Property file :";
   p.Edit(u"Targets", u"Targets").Hint = u"separate multiple targets with spaces";
   p.Section(u"Warnings");
   p.Check(u"FailOnWarnings", u"Fail if warnings or error messages are detected in log output");

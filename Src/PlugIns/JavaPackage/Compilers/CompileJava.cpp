@@ -6,8 +6,8 @@
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
 #include "PlugIns/JavaPackage/JavaPaths.h"
 #include "Runtime/CommandLine.h"
-#include "Runtime/Finally.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Java {
 
@@ -110,7 +110,8 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   line.AddParameters(u"Additional Args", FAdditionalArgs);
 }
 
-void TPMJavaCompilerAction::AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& paths) const {
+void TPMJavaCompilerAction::AddPaths(TCommandLine& line, TextView option, TextView setting,
+                                     const Text& paths) const {
   AddPathOption(line, option, Expand(setting, paths).Changed(NativePathList));
 }
 
@@ -133,20 +134,20 @@ void TPMJavaCompilerAction::AddVersions(TCommandLine& line, const TJavaCompiler&
 
 namespace {
 
-// Names of files with masks among them. On Windows the compilers take masks; here shells replace them, and there is
-// none between.
-Text WithFilesOfMasks(const Text& sourceFiles, TextView folder) {
-  if (!TFileSpec::HasWildcards(sourceFiles)) return ReplaceAll(sourceFiles, u"\\", u"/");
+// On Windows the compilers look for the files of a mask; here shells do, and there is none between. What has no
+// files stays, and the compiler says what it misses.
+TExpanded WithFilesOfMasks(TExpanded sourceFiles, TextView folder) {
   std::vector<Text> files;
-  for (const Text& argument : SplitCommandLine(sourceFiles)) {
+  for (const Text& argument : SplitCommandLine(sourceFiles.Value)) {
     const Text spec = NativePath(argument), place = Path::Folder(spec);
     const size_t count = files.size();
     if (TFileSpec::HasWildcards(Path::Name(spec)))
       for (const TFileEntry& entry : FileSystem::List(Path::Absolute(place, folder), Path::Name(spec)))
         if (!entry.IsDirectory()) files.push_back(QuoteArgument(place + entry.Name));
-    if (files.size() == count) files.push_back(QuoteArgument(spec));  // the compiler will say what it misses
+    if (files.size() == count) files.push_back(QuoteArgument(spec));
   }
-  return Join(files, u" ");
+  sourceFiles.Value = Join(files, u" ");
+  return sourceFiles;
 }
 
 }  // namespace
@@ -155,24 +156,29 @@ Text WithFilesOfMasks(const Text& sourceFiles, TextView folder) {
 
 namespace {
 
-// Holds an argument that is too long for a command line.
-class TArgumentFile {
+// The option with the class path. What is too long for a command line goes through a file.
+class TClassPathOption {
 public:
-  explicit TArgumentFile(const Text& argument) : FPath(TFileInfo::GetTemporaryFileName(u"pmt")) {
-    FileSystem::SaveQuickly(FPath, ToUtf8(argument));
+  explicit TClassPathOption(const TExpanded& list)
+      : FText(list.Changed([](const Text& text) { return Concat({u"-classpath \"", text, u"\""}); })) {
+    constexpr size_t longest = 255;
+    if (list.Value.size() <= longest) return;
+    FFile = TFileInfo::GetTemporaryFileName(u"pmt");
+    FileSystem::SaveQuickly(FFile, ToUtf8(FText.Value));
   }
-  TArgumentFile(const TArgumentFile&) = delete;
-  ~TArgumentFile() {
+  TClassPathOption(const TClassPathOption&) = delete;
+  ~TClassPathOption() {
     try {
-      FileSystem::DeleteFile(FPath);
+      if (!FFile.empty()) FileSystem::DeleteFile(FFile);
     } catch (const Exception&) {
       // Somebody has tidied up before, or will.
     }
   }
-  TExpanded GetReference() const { return TExpanded(u"@" + QuoteArgument(FPath)); }
+  TExpanded GetArgument() const { return FFile.empty() ? FText : TExpanded(u"@" + QuoteArgument(FFile)); }
 
 private:
-  const Text FPath;
+  const TExpanded FText;
+  Text FFile;
 };
 
 }  // namespace
@@ -186,19 +192,14 @@ bool TPMJavaCompilerAction::Execute() {
 
   const TExpanded folder = Expand(u"BaseDirectory", FBaseDirectory).Changed(NativePath);
   auto line = Make<TCommandLine>(*this);
-  constexpr size_t longestOnCommandLine = 255;
-  const TExpanded classPath = GetClassPath(*jdk);
-  const TExpanded option = classPath.Changed([](const Text& list) { return Concat({u"-classpath \"", list, u"\""}); });
-  std::optional<TArgumentFile> file;
-  if (classPath.Value.size() > longestOnCommandLine) file.emplace(option.Value);
-  line->AddArgument(file ? file->GetReference() : option);
+  const TClassPathOption classPath(GetClassPath(*jdk));
+  line->AddArgument(classPath.GetArgument());
   AddOptions(*line, *compiler);
-  line->AddArgument(Expand(u"Source Files", FSourceFiles).Changed([&](const Text& files) {
-    return WithFilesOfMasks(files, folder.Value);
-  }));
-  const TExpanded home = Expand(u"JDKDir", jdk->JDKDir).Changed(NativePath);
-  return Compile(home.Changed([&](const Text& path) { return Path::Join(path, NativePath(compiler->Executable)); }),
-                 *line, folder.Value);
+  line->AddArgument(WithFilesOfMasks(Expand(u"Source Files", FSourceFiles), folder.Value));
+  const TExpanded executable = Expand(u"JDKDir", jdk->JDKDir).Changed([&](const Text& home) {
+    return FindProgramFile(Path::Join(NativePath(home), NativePath(compiler->Executable)));
+  });
+  return Compile(executable, *line, folder.Value);
 }
 
 // Also what a compiler says that has found nothing wrong is a part of the log.

@@ -22,7 +22,8 @@ void AddFolder(PageBuilder& p, TextView property, TextView caption, TextView tit
 
 void AddPathList(PageBuilder& p, TextView property, TextView caption, TextView window, TextView fileFilter) {
   TControl& list = p.Edit(property, caption);
-  const TPathEditor editor{.Caption = Text(window), .Title = u"Selected directories", .FileFilter = Text(fileFilter)};
+  const TPathEditor editor{
+      .Caption = Text(window), .Title = u"Selected directories", .FileFilter = Text(fileFilter)};
   list.ButtonClick = [&list, &page = p.Page(), editor] {
     Text paths = list.GetText();
     if (EditPath(Ref<TPMAction>(page.GetAction()), paths, editor)) list.SetText(paths);
@@ -61,8 +62,8 @@ void JavaCompilerPage(PageBuilder& p) {
   AddFolder(p, u"DestDirectory", u"Destination  directory :", u"Select Destination Directory");
   AddJDK(p);
   p.Edit(u"Encoding", u"Encoding :");
-  const TControl& target =
-      p.Choice(u"Target", {u"Default", u"1.1", u"1.2", u"1.3", u"1.4", u"1.5", u"1.6", u"1.7", u"1.8"}, u"Target :");
+  const TControl& target = p.Choice(
+      u"Target", {u"Default", u"1.1", u"1.2", u"1.3", u"1.4", u"1.5", u"1.6", u"1.7", u"1.8"}, u"Target :");
   AddPathList(p, u"ClassPath", u"Class path :", u"Class Path", u"*.jar");
   AddPathList(p, u"BootClassPath", u"Boot class path :", u"Boot Class Path", u"*.jar");
   p.Edit(u"ExtDirs", u"Extension directories :");
@@ -175,7 +176,8 @@ void JavaCustomSettingsPage(PageBuilder& p) {
   TControl& none = p.Note(u"This Compiler does not have any Custom Options");
   p.Rule([&none, &page = p.Page()] { none.IsVisible = !NewJavaCompilerSettings(ChosenCompiler(page)); });
   // The page before has written the JDK.
-  p.Bind({}, none, [](TPMAction&) {}, [](TPMAction& action) { CompilerAction(action).AdaptSettings(); });
+  p.Bind(
+      {}, none, [](TPMAction&) {}, [](TPMAction& action) { CompilerAction(action).AdaptSettings(); });
   AddJikesSettings(p);
   AddBorlandSettings(p);
 }

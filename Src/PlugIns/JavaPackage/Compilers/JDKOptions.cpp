@@ -1,6 +1,7 @@
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
 
 #include "PlugIns/JavaPackage/Compilers/JavaCompilers.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Registry.h"
 
@@ -15,9 +16,7 @@ Text CompilerTypeOf(TextView javaVersion) {
   return Concat({u"Sun Javac ", javaVersion});
 }
 
-// Those that the machine's registry knows of.
-TPMJDKOptions::TJDKs InstalledJDKs() {
-  const TRegistryKey installed(TRegistryRoot::HKEY_LOCAL_MACHINE, u"SOFTWARE\\JavaSoft\\Java Development Kit");
+TPMJDKOptions::TJDKs JDKsOf(const TRegistryKey& installed) {
   const Text current = installed.ReadText(u"CurrentVersion");
   TPMJDKOptions::TJDKs jdks;
   for (const Text& version : installed.KeyNames()) {
@@ -31,6 +30,14 @@ TPMJDKOptions::TJDKs InstalledJDKs() {
     jdk->IsDefault = version == current;
   }
   return jdks;
+}
+
+TPMJDKOptions::TJDKs InstalledJDKs() {
+  try {
+    return JDKsOf(TRegistryKey(TRegistryRoot::HKEY_LOCAL_MACHINE, u"SOFTWARE\\JavaSoft\\Java Development Kit"));
+  } catch (const Exception&) {
+    return {};  // an unreadable registry names none, and must not keep other options from loading
+  }
 }
 
 }  // namespace

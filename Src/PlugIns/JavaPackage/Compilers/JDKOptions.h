@@ -11,8 +11,8 @@ struct TJDKInfo : TObject {
   Ref<TJDKInfo> Clone() const;
 
   Text Name;
-  Text JDKDir;        // its home folder, which may hold references
-  Text ClassPath;     // in front of that of every action; so may this
+  Text JDKDir;  // its home folder, which may hold references
+  Text ClassPath;  // in front of that of every action; so may this
   Text CompilerType;  // the name of one of the JavaCompilers
   bool IsDefault = false;  // new actions get it
 };

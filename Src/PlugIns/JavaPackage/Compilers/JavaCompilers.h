@@ -56,7 +56,7 @@ private:
 
 // What one kind of compiler has that others haven't.
 struct TJavaCompiler {
-  TextView Name;        // JDK definitions have it as their compiler type
+  TextView Name;  // JDK definitions have it as their compiler type
   TextView Executable;  // in the home folder of the JDK
   TJavaTarget OwnTarget = TJavaTarget::jtDefault;  // the version that it compiles for when it isn't told
   bool TakesDebugList = true, TakesTarget = true;
