@@ -6,6 +6,7 @@
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
 #include "PlugIns/JavaPackage/JavaPaths.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 

@@ -1,6 +1,7 @@
 #include "Forms/EditPath.h"
 #include "PlugIns/JavaPackage/Compilers/CompileJava.h"
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
+#include "Runtime/Numbers.h"
 
 namespace Orvane::Java {
 namespace {
