@@ -35,7 +35,8 @@ Text FindAssemblyKeyFolder(const Text& keyPath) {
   if (name == u"primary interop assemblies")
     return Path::Drive(TPathUtils::GetSysDirectory()) +
            u"\\Program Files\\Microsoft.NET\\Primary Interop Assemblies\\";
-  return TRegistryKey(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Microsoft\\.NETFramework\\AssemblyFolders\\" + name).ReadText({});
+  const TRegistryKey folders(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Microsoft\\.NETFramework\\AssemblyFolders");
+  return folders.Subkey(name).ReadText({});
 }
 
 Text FindAssemblyPath(TextView fragment, const TRegistryKey& key) {
