@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Strings/StringQuotes.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
+#include "Forms/ValueList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
