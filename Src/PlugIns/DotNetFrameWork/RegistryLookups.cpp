@@ -45,4 +45,12 @@ Text FindAssemblyPath(TextView fragment, const TRegistryKey& key) {
   return {};
 }
 
+Text FindProgramOfUser(TextView name) {
+  return FindAssemblyPath(name, TRegistryKey(HKEY_CURRENT_USER, u"SOFTWARE\\Microsoft\\Installer\\Assemblies"));
+}
+
+Text FindProgramOfMachine(TextView name) {
+  return FindAssemblyPath(name, TRegistryKey(HKEY_CLASSES_ROOT, u"Installer\\Assemblies"));
+}
+
 }  // namespace Orvane::DotNet
