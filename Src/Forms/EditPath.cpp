@@ -2,6 +2,7 @@
 
 #include "Forms/Dialog.h"
 #include "Forms/PathItems.h"
+#include "Forms/PropertyPage.h"
 
 namespace Orvane {
 namespace {

@@ -22,13 +22,8 @@ void AddFolder(PageBuilder& p, TextView property, TextView caption, TextView tit
 }
 
 void AddPathList(PageBuilder& p, TextView property, TextView caption, TextView window, TextView fileFilter) {
-  TControl& list = p.Edit(property, caption);
-  const TPathEditor editor{
-      .Caption = Text(window), .Title = u"Selected directories", .FileFilter = Text(fileFilter)};
-  list.ButtonClick = [&list, &page = p.Page(), editor] {
-    Text paths = list.GetText();
-    if (EditPath(Ref<TPMAction>(page.GetAction()), paths, editor)) list.SetText(paths);
-  };
+  AddPathEdit(p, property, caption,
+              {.Caption = Text(window), .Title = u"Selected directories", .FileFilter = Text(fileFilter)});
 }
 
 void AddJDK(PageBuilder& p) {
