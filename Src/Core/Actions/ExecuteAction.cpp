@@ -95,7 +95,7 @@ TPMExecuteAbstractAction::TProgram TPMExecuteAbstractAction::FindProgram() {
   program.InputFile = FindInputFile();
 
   Text& executable = program.Executable.Value;
-  const Text absolute = TPathUtils::ExpandRelativePath(executable, program.StartingDir.Value);
+  const Text absolute = FindProgramFile(TPathUtils::ExpandRelativePath(executable, program.StartingDir.Value));
   if (FileSystem::FileExists(absolute)) {
     if (!program.Executable.IsSecret()) program.Executable = TExpanded(absolute);
     else executable = absolute;

@@ -1,8 +1,8 @@
-#include "PlugIns/DotNetFrameWork/ValueList.h"
+#include "Forms/ValueList.h"
 
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
+#include "Core/Utils/Strings/NamedValue.h"
 
-namespace Orvane::DotNet {
+namespace Orvane {
 namespace {
 
 const TGridRow EmptyRow(2);
@@ -76,4 +76,4 @@ TControl& AddValueList(PageBuilder& p, TextView property, TextView caption) {
   return table;
 }
 
-}  // namespace Orvane::DotNet
+}  // namespace Orvane
