@@ -111,6 +111,9 @@ public:
 
   // The items stand for the values of an enumeration, in their order; or for themselves.
   TControl& Choice(TextView property, std::vector<Text> items, TextView caption = {});
+  // The items stand for numbers of their own: {{u"XE7", 21}, {u"XE8", 22}}. Another one stays until one is chosen.
+  using TNumberedItems = std::vector<std::pair<Text, int64_t>>;
+  TControl& NumberChoice(TextView property, const TNumberedItems& items, TextView caption = {});
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 

@@ -107,30 +107,6 @@ TExpanded TPMDotNetAction::ExpandWorkingFolder(const Text& folder) {
   return expanded;
 }
 
-// ---- Tools with arguments of the user's ----
-
-void TGenericToolAction::Describe(ClassBuilder<TGenericToolAction>& c) {
-  c.Base<TPMDotNetAction>();
-  c.Published(u"Options", &TGenericToolAction::FOptions);
-  c.Published(u"StartDir", &TGenericToolAction::FStartDir);
-}
-
-bool TGenericToolAction::GetCommandLine(TCommandLine& line) {
-  line.AddParameters(u"Options", FOptions);
-  return true;
-}
-
-TExpanded TGenericToolAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return ExpandWorkingFolder(FStartDir);
-}
-
-void AddGenericTool(PageBuilder& p, TextView heading) {
-  p.Section(heading);
-  p.Memo(u"Options");
-  p.FolderEdit(u"StartDir", u"Select the working folder").Caption = u"Working folder";
-  AddToolVersion(p);
-}
-
 // ---- The choice of the version ----
 
 namespace {

@@ -76,6 +76,10 @@ TPMArrayOfNUnitTestResult ReadNUnitTests(const TXmlNode& root, const TNUnitLayou
 TPMArrayOfNUnitTestResult LoadNUnitResultsFile(TextView fileName, TDateTime start) {
   TXmlDocument document;
   if (!FileSystem::FileExists(fileName) || !document.LoadFile(fileName)) return {};
+  return ReadNUnitResults(document, start);
+}
+
+TPMArrayOfNUnitTestResult ReadNUnitResults(const TXmlDocument& document, TDateTime start) {
   const TXmlNode root = document.Root();
   for (const TNUnitLayout& layout : NUnitLayouts)
     if (root.Name() == layout.Root) return ReadNUnitTests(root, layout, start != 0 ? start : layout.StartOf(root));

@@ -1,11 +1,10 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 
 #include "Core/Actions/ValidateErrorList.h"
-#include "Core/Utils/Strings/StringQuotes.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
-#include "Runtime/Path.h"
 #include "Runtime/VersionResource.h"
 
 namespace Orvane::DotNet {
@@ -45,9 +44,7 @@ bool TNAntAction::Validate(TPMActionValidationError& error) {
 }
 
 TExpanded TNAntAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return Expand(u"Starting Dir", FBuildFile).Changed([](const Text& file) {
-    return Path::Folder(StripQuotes(file));
-  });
+  return ExpandFolderOf(*this, u"Starting Dir", FBuildFile);
 }
 
 // The switch for the framework has changed its name in 0.85.
@@ -59,7 +56,7 @@ static TextView FrameworkOptionOf(const Text& program) {
 }
 
 bool TNAntAction::GetCommandLine(TCommandLine& line) {
-  const TExpanded program = Expand(u"NAntLocation", GetExecutable()).Changed(StripQuotes);
+  const TExpanded program = ExpandUnquoted(*this, u"NAntLocation", GetExecutable());
   if (!FileSystem::FileExists(program.Value)) Fail(u"[", program, u"] not found, check location in Options");
   const TExpanded buildFile = ExpandRequired(u"Build File", FBuildFile).Changed(StripQuotes);
   if (!FileSystem::FileExists(buildFile.Value)) Fail(u"Build file does not exist : ", buildFile);

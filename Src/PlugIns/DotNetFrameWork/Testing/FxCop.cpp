@@ -19,8 +19,7 @@ constexpr TextView FxCopProgram = u"FxCopCmd.exe";
 
 Text FindFxCop() {
   using enum TRegistryRoot;
-  const TRegistryKey installed(HKEY_CURRENT_USER, u"SOFTWARE\\Microsoft\\Installer\\Assemblies");
-  if (Text path = FindAssemblyPath(FxCopProgram, installed); !path.empty()) return path;
+  if (Text path = FindProgramOfUser(FxCopProgram); !path.empty()) return path;
 
   struct TPlace {
     TRegistryRoot Root;

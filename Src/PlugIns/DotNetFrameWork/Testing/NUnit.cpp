@@ -2,10 +2,9 @@
 
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Files/FileInfo.h"
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/Utils/Xml/NUnitResults.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/Path.h"
 #include "Runtime/Registry.h"
 
 namespace Orvane::DotNet {
@@ -99,10 +98,8 @@ Text TPMNUnitAction::GetExecutable() {
 
 // Of the project, or of the first assembly.
 TExpanded TPMNUnitAction::GetTestFolder() const {
-  const TExpanded file = FUseProjectFile          ? Expand(u"ProjectFile", FProjectFile)
-                         : FAssemblies.IsEmpty() ? TExpanded()
-                                                 : Expand(u"Assembly", FAssemblies[0]);
-  return file.Changed([](const Text& path) { return Path::Folder(StripQuotes(path)); });
+  if (FUseProjectFile) return ExpandFolderOf(*this, u"ProjectFile", FProjectFile);
+  return FAssemblies.IsEmpty() ? TExpanded() : ExpandFolderOf(*this, u"Assembly", FAssemblies[0]);
 }
 
 TExpanded TPMNUnitAction::GetStartingDir(const TExpanded& executable) {
@@ -122,11 +119,11 @@ bool TPMNUnitAction::GetCommandLine(TCommandLine& line) {
 }
 
 void TPMNUnitAction::ChooseResultFile() {
-  FResultFile = Expand(u"XMLOutputFile", FXMLOutputFile).Changed(StripQuotes);
+  FResultFile = ExpandUnquoted(*this, u"XMLOutputFile", FXMLOutputFile);
   FIsResultFileTemporary = FResultFile.empty();
   if (FIsResultFileTemporary) FResultFile = TExpanded(TFileInfo::GetTemporaryFileName(u"PMN"));
   // The runner sees it from the folder in which it runs.
-  const Text folder = GetStartingDir(Expand(u"Program Name", GetExecutable()).Changed(StripQuotes)).Value;
+  const Text folder = GetStartingDir(ExpandUnquoted(*this, u"Program Name", GetExecutable())).Value;
   FResultFile = FResultFile.Changed([&](const Text& file) { return Path::Absolute(file, folder); });
 }
 
@@ -167,7 +164,7 @@ void TPMNUnitAction::AddVersion3Options(TCommandLine& line) const {
   AddFramework(line, u"--framework:net-");
   line.AddOption(u"--test=", u"Fixture", FFixture);
   TExpanded result = FResultFile;
-  if (const TExpanded transform = Expand(u"TransformFile", FTransformFile).Changed(StripQuotes);
+  if (const TExpanded transform = ExpandUnquoted(*this, u"TransformFile", FTransformFile);
       !transform.empty()) {
     result.Append(u";transform=");
     result.Append(transform);
