@@ -25,6 +25,8 @@ struct TManagedLanguage {
   TextView Comment;
   bool NeedsNamespace = false;    // around that class
   bool FormsHaveRootName = false;  // in front of what the source says
+
+  bool operator==(const TManagedLanguage& other) const { return this == &other; }  // there are only those below
 };
 
 extern const TManagedLanguage CSharp, VisualBasic, JSharp;

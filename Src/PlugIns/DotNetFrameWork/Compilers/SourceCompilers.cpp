@@ -33,7 +33,7 @@ void TSourceCompilerAction::Describe(ClassBuilder<TSourceCompilerAction>& c) {
   c.Published(u"OutputInUTF8", &T::OutputInUTF8).Default();
   c.Required(u"Project Directory", u"Project directory has not been set", &T::FProjectDir);
   c.Required(u"Files", u"Files to compile has not been set", [](const T& action) {
-    return !action.FFiles.empty() || (&action.GetLanguage() == &CSharp && !action.RecurseFiles.empty());
+    return !action.FFiles.empty() || (action.GetLanguage() == CSharp && !action.RecurseFiles.empty());
   });
 }
 
