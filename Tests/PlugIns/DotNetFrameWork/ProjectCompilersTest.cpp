@@ -19,6 +19,7 @@ class ProjectCompilersThreads : public TDotNetTest {
 protected:
   void SetUp() override {
     TDotNetTest::SetUp();
+    for (TextView name : {u"app/lib", u"app/img", u"app/bin", u"far"}) FileSystem::CreateDirectories(FFolder.File(name));
     for (TextView name : {u"v4.0/csc.exe", u"v4.0/vbc.exe", u"v4.0/vjc.exe", u"SDK/resgen.exe", u"SDK/tlbimp.exe",
                           u"SDK/aximp.exe"})
       FTools.emplace_back(FFolder.File(name));
@@ -77,7 +78,7 @@ TEST_F(ProjectCompilersThreads, ReferencesAreFound) {
                                               u"<Reference AssemblyName='c' Private='True'/>"
                                               u"<Reference Name='Other' Project='{1}'/>"});
   Build(CSharpAction, project, true);
-  EXPECT_THAT(Options(), IsSupersetOf({u"/reference:System.dll", u"/reference:" + In(u"lib/b.dll"),
+  EXPECT_THAT(Options(), IsSupersetOf({Text(u"/reference:System.dll"), u"/reference:" + In(u"lib/b.dll"),
                                        Text(u"/reference:gone.dll"), u"/reference:" + In(u"bin/c.dll"),
                                        u"/reference:" + In(u"bin/Other.dll")}));
 }

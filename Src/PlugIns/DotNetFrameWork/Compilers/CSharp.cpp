@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Language.h"
 
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
