@@ -6,7 +6,7 @@
 namespace Orvane::DotNet {
 
 Text FindTypLib(const Text& guid, int32_t majorVersion, int32_t minorVersion, int32_t locale);
-// The assembly that the maker of a type library has registered for it, in the global cache. Raises without that cache.
+// The assembly that the maker of a type library has registered for it. Raises without a global cache.
 Text FindPrimaryInterop(const Text& guid, int32_t majorVersion, int32_t minorVersion);
 Text GetGACFolder();  // the global cache of assemblies
 Text FindAssemblyKeyFolder(const Text& keyPath);  // as references of projects name a folder

@@ -48,25 +48,32 @@ TEST_F(CompilersThreads, CSharpOptions) {
                           u"/reference:b.dll", u"/reference:c.dll", u"/debug:full",
                           u"/linkresource:a.resources,App.A", u"/linkresource:\"b c.resources\"",
                           u"/baseaddress:0x1000", u"/recurse:src\\*.cs", u"a.cs", u"\"My File.cs\""));
-  EXPECT_THAT(OptionsOf(u"csc.exe", u"Microsoft C# Compiler",
-                        {{u"Files", u"a.cs"}, {u"DocFile", u"doc.xml"}, {u"Target", u"Exe"},
-                         {u"BaseAddress", u"0x1000"}, {u"FileAlign", u"fa512"}, {u"Debug", u"DebugOff"}}),
-              ElementsAre(u"/filealign:512", u"/doc:doc.xml", u"/checked-", u"/warn:4", u"/target:exe", u"a.cs"));
+  EXPECT_THAT(
+      OptionsOf(u"csc.exe", u"Microsoft C# Compiler",
+                {{u"Files", u"a.cs"},
+                 {u"DocFile", u"doc.xml"},
+                 {u"Target", u"Exe"},
+                 {u"BaseAddress", u"0x1000"},
+                 {u"FileAlign", u"fa512"},
+                 {u"Debug", u"DebugOff"}}),
+      ElementsAre(u"/filealign:512", u"/doc:doc.xml", u"/checked-", u"/warn:4", u"/target:exe", u"a.cs"));
   const TStandInTool compiler(FFolder.File(u"v4.0/csc.exe"));
   Run(u"Microsoft C# Compiler",
-      {{u"Files", u"a.cs"}, {u"ProjectDir", FFolder.Path()}, {u"NoConfig", u"True"}, {u"NoSTDLib", u"True"}}, true);
+      {{u"Files", u"a.cs"}, {u"ProjectDir", FFolder.Path()}, {u"NoConfig", u"True"}, {u"NoSTDLib", u"True"}},
+      true);
   EXPECT_THAT(compiler.Arguments(), ElementsAre("/noconfig", "/nostdlib", "@" + ToUtf8(FResponseFile)));
 }
 
 TEST_F(CompilersThreads, ResourcesAreNamedAfterTheRootNamespace) {
-  EXPECT_THAT(OptionsOf(u"vbc.exe", u"Microsoft VB.NET Compiler",
-                        {{u"Files", u"a.vb"},
-                         {u"RootNameSpace", u"App"},
-                         {u"TargetCF", u"True"},
-                         {u"OptionCompare", u"OptCompareText"},
-                         {u"Resources", u"a.resources,img\\b.bmp,c.bmp=Mine"}}),
-              IsSupersetOf({u"/netcf", u"/optioncompare:text", u"/rootnamespace:App", u"/resource:a.resources",
-                            u"/resource:img\\b.bmp,App.img.b.bmp", u"/resource:c.bmp,Mine"}));
+  EXPECT_THAT(
+      OptionsOf(u"vbc.exe", u"Microsoft VB.NET Compiler",
+                {{u"Files", u"a.vb"},
+                 {u"RootNameSpace", u"App"},
+                 {u"TargetCF", u"True"},
+                 {u"OptionCompare", u"OptCompareText"},
+                 {u"Resources", u"a.resources,img\\b.bmp,c.bmp=Mine"}}),
+      IsSupersetOf({u"/netcf", u"/optioncompare:text", u"/rootnamespace:App", u"/resource:a.resources",
+                    u"/resource:img\\b.bmp,App.img.b.bmp", u"/resource:c.bmp,Mine"}));
 }
 
 TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
@@ -81,7 +88,10 @@ TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
   OptionsOf(u"vjc.exe", action, {{u"Files", u"a.jsl"}});
   const TStandInTool compiler(FFolder.File(u"v4.0/vjc.exe"), u"exit 1");
   Run(action,
-      {{u"Files", u"a.jsl"}, {u"JCPA", u"com.a=A"}, {u"ProjectDir", FFolder.Path()}, {u"KeepResponseFile", u"False"}},
+      {{u"Files", u"a.jsl"},
+       {u"JCPA", u"com.a=A"},
+       {u"ProjectDir", FFolder.Path()},
+       {u"KeepResponseFile", u"False"}},
       false);
   EXPECT_FALSE(FileSystem::FileExists(list));
   EXPECT_FALSE(FileSystem::FileExists(FResponseFile));
@@ -89,10 +99,12 @@ TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
 
 TEST_F(CompilersThreads, ErrorsAndWarningsAreCounted) {
   const Text folder = FFolder.Path();
-  const TStandInTool cSharp(FFolder.File(u"v4.0/csc.exe"),
-                            u"echo 'a.cs(1,2): error CS1: x'; echo 'error CS2: no file'; echo 'a.cs(3,4): warning CS3: y'");
-  EXPECT_THAT(Run(u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}}, true),
-              IsSupersetOf({u"metric Compiler/Warnings=1", u"metric Compiler/Errors=1", u"S Project Compiled OK."}));
+  const TStandInTool cSharp(
+      FFolder.File(u"v4.0/csc.exe"),
+      u"echo 'a.cs(1,2): error CS1: x'; echo 'error CS2: no file'; echo 'a.cs(3,4): warning CS3: y'");
+  EXPECT_THAT(
+      Run(u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}}, true),
+      IsSupersetOf({u"metric Compiler/Warnings=1", u"metric Compiler/Errors=1", u"S Project Compiled OK."}));
   const TStandInTool basic(FFolder.File(u"v4.0/vbc.exe"), u"echo 'a.vb(1) : error BC1: x'; exit 1");
   EXPECT_THAT(Run(u"Microsoft VB.NET Compiler", {{u"Files", u"a.vb"}, {u"ProjectDir", folder}}, false),
               IsSupersetOf({u"metric Compiler/Warnings=0", u"metric Compiler/Errors=1"}));
@@ -101,8 +113,9 @@ TEST_F(CompilersThreads, ErrorsAndWarningsAreCounted) {
 TEST_F(CompilersThreads, WhatCantBeCompiledIsTold) {
   constexpr TextView action = u"Microsoft C# Compiler";
   EXPECT_THAT(Run(action, {{u"ProjectDir", FFolder.Path()}}, false), Contains(u"E No Files to Compile!"));
-  EXPECT_THAT(Run(action, {{u"ProjectDir", FFolder.File(u"none")}, {u"Files", u"a.cs"}}, false),
-              Contains(Concat({u"E Could not create the response file: ", FFolder.File(u"none/pmresp.rsp")})));
+  EXPECT_THAT(
+      Run(action, {{u"ProjectDir", FFolder.File(u"none")}, {u"Files", u"a.cs"}}, false),
+      Contains(Concat({u"E Could not create the response file: ", FFolder.File(u"none/pmresp.rsp")})));
 }
 
 TEST(CompilerDialogs, ResourcesAreEditedInATable) {

@@ -15,7 +15,8 @@ void AddCSharpOptions(TResponseFile& file, const TCompilation& job) {
   const O& o = job.Options;
   if (o.FileAlign != TCSharpFileAlign::faDefault)
     file.Add(Concat({u"/filealign:", FileAlignments[size_t(o.FileAlign)]}));
-  if (!o.Incremental) file.AddOption(u"/doc", u"Doc to XML File", o.DocFile);  // the compiler refuses both together
+  if (!o.Incremental)
+    file.AddOption(u"/doc", u"Doc to XML File", o.DocFile);  // the compiler refuses both together
   file.AddSwitches({{u"/checked+", o.Checked},
                     {u"/checked-", !o.Checked},
                     {u"/fullpaths", o.FullPaths},

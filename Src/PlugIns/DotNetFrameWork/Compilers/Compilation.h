@@ -18,10 +18,12 @@ inline void Describe(EnumBuilder<TCSharpFileAlign>& e) {
   e.Members(u"faDefault fa512 fa1024 fa2048 fa4096 fa8192");
 }
 enum class TVBDotNetOptionCompare { OptCompareBinary, OptCompareText };
-inline void Describe(EnumBuilder<TVBDotNetOptionCompare>& e) { e.Members(u"OptCompareBinary OptCompareText"); }
+inline void Describe(EnumBuilder<TVBDotNetOptionCompare>& e) {
+  e.Members(u"OptCompareBinary OptCompareText");
+}
 
-// What an action or a project file says of a compile. References in the texts are still to be expanded. Languages pass
-// over what they don't know.
+// What an action or a project file says of a compile. References in the texts are still to be expanded.
+// Languages pass over what they don't know.
 struct TCompilerOptions {
   TDotNetTarget Target = TDotNetTarget::Lib;
   TDotNetDebugOptions Debug = TDotNetDebugOptions::DebugFull;

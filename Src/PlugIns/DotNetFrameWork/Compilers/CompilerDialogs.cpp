@@ -29,7 +29,9 @@ void EditResourceList(Text& list, TextView caption, TextView fileFilter) {
   table.Columns[1].Caption = u"Identifier (optional)";
   if (!list.empty()) ShowValues(table, Split(list, u','));
   table.CellButtonClick = [&table, filter = Text(fileFilter)](size_t row) {
-    const TPathDialog browse{.Ask = TPathDialog::Kind::OpenFile, .Title = u"Select File", .Filter = filter,
+    const TPathDialog browse{.Ask = TPathDialog::Kind::OpenFile,
+                             .Title = u"Select File",
+                             .Filter = filter,
                              .Path = table.GetRows()[row][0]};
     if (auto file = SelectPathMethod ? SelectPathMethod(browse) : std::nullopt) table.SetCell(row, 0, *file);
   };

@@ -60,13 +60,16 @@ void AddSourcesPage(PageBuilder& p, const TManagedLanguage& language) {
   p.FolderEdit(u"ProjectDir", u"Select the working folder").Caption = u"Project directory:";
   using enum TPMPathEditOptions;
   AddPathEdit(p, u"Files", u"File(s) to compile:",
-              {.Caption = u"Files to compile", .Title = u"Files", .FileFilter = u"*.*",
+              {.Caption = u"Files to compile",
+               .Title = u"Files",
+               .FileFilter = u"*.*",
                .Options = language == CSharp ? poSelectDir : poSelectFile});
   p.Choice(u"Target", {u"Executable", u"Library", u"Module", u"Windows Executable"}, u"Target type:");
   p.Edit(u"RecurseDir", u"Sub-directory");
   p.Edit(u"RecurseFiles", u"Files");
   if (language == CSharp)
-    AddFile(p, u"DocFile", u"Documentation comments to XML file:", u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*");
+    AddFile(p, u"DocFile", u"Documentation comments to XML file:",
+            u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*");
   AddFile(p, u"OutputFile", u"Output file:",
           language == CSharp ? u"Text Files (*.txt)|*.txt|All Files (*.*)|*.*" : u"");
   if (language == VisualBasic) p.Check(u"TargetCF", u"Target the .NET Compact Framework");
@@ -76,10 +79,12 @@ void AddSourcesPage(PageBuilder& p, const TManagedLanguage& language) {
 void AddOptionsPage(PageBuilder& p, const TManagedLanguage& language) {
   p.Name(u"Options");
   p.Section(u"Options");
-  if (language == CSharp) p.Choice(u"FileAlign", {u"Default", u"512", u"1024", u"2048", u"4096", u"8192"}, u"File align");
+  if (language == CSharp)
+    p.Choice(u"FileAlign", {u"Default", u"512", u"1024", u"2048", u"4096", u"8192"}, u"File align");
   p.Check(u"Optimize", u"Optimize");
   AddPathEdit(p, u"Defines", u"Define preprocessor symbols:",
-              {.Caption = u"Define Preprocessor Symbols", .Title = u"Preprocessor Symbols",
+              {.Caption = u"Define Preprocessor Symbols",
+               .Title = u"Preprocessor Symbols",
                .Options = TPMPathEditOptions::NoButton});
   p.Edit(u"BaseAddress", u"Base address");
   if (language != VisualBasic) AddCodePage(p);
@@ -127,7 +132,8 @@ void AddAssembliesPage(PageBuilder& p, const TManagedLanguage& language) {
   p.Name(u"Assemblies");
   p.Section(u"Assemblies");
   if (language == CSharp) p.Check(u"NoSTDLib", u"Do not import standard library (mscorlib.dll)");
-  if (language == JSharp) p.Check(u"SecureScoping", u"Make package-scoped members internal to the assembly");
+  if (language == JSharp)
+    p.Check(u"SecureScoping", u"Make package-scoped members internal to the assembly");
   else
     AddCommaList(p, u"Modules", u"Modules to be part of this assembly", u"Modules to be part of the assembly",
                  u"Add Modules");
@@ -138,7 +144,10 @@ void AddAssembliesPage(PageBuilder& p, const TManagedLanguage& language) {
   if (language != VisualBasic) return;
   p.Check(u"DelaySign", u"Partially sign the assembly (/delaysign)");
   AddPathEdit(p, u"Imports", u"Import a namespace from a specified assembly (/imports)",
-              {.Caption = u"Edit Namespaces Import", .Title = u"Namespaces", .FileFilter = u"*.*", .Separator = u',',
+              {.Caption = u"Edit Namespaces Import",
+               .Title = u"Namespaces",
+               .FileFilter = u"*.*",
+               .Separator = u',',
                .Options = TPMPathEditOptions::NoButton});
   AddFile(p, u"KeyContainer", u"Key container");
   AddFile(p, u"KeyFile", u"Key file");
@@ -147,14 +156,16 @@ void AddAssembliesPage(PageBuilder& p, const TManagedLanguage& language) {
 void AddResourcesPage(PageBuilder& p, const TManagedLanguage& language) {
   p.Name(language == VisualBasic ? u"Resources && Language" : u"Resources");
   p.Section(u"Resources");
-  AddResourceList(p, u"LinkResources",
-                  language == CSharp ? u"Create links to a managed resources" : u"Create links to managed resources");
+  AddResourceList(
+      p, u"LinkResources",
+      language == CSharp ? u"Create links to a managed resources" : u"Create links to managed resources");
   AddResourceList(p, u"Resources", u"Embed .NET Framework resources into the output file");
   constexpr TextView icon = u"Insert .ico files into the output file",
                      win32 = u"Insert Win32 resources into the output file";
   if (language == CSharp) {
     AddCommaList(p, u"Icon", icon, u"Insert ico file into output file", u"Add Icons", u"*.ico");
-    AddCommaList(p, u"Win32Resources", win32, u"Insert Resource Files into output file", u"Resource Files", u"*.res");
+    AddCommaList(p, u"Win32Resources", win32, u"Insert Resource Files into output file", u"Resource Files",
+                 u"*.res");
     return;
   }
   if (language == VisualBasic) AddFile(p, u"Icon", icon, IconFiles);
@@ -163,7 +174,8 @@ void AddResourcesPage(PageBuilder& p, const TManagedLanguage& language) {
   p.Section(u"Language");
   p.Check(u"OptionExplicit", u"Require explicit declaration of variables");
   p.Check(u"OptionStrict", u"Enforce strict type sematics");
-  p.Choice(u"OptionCompare", {u"Binary (default)", u"Use Locale-specific text semantics"}, u"String comparisons");
+  p.Choice(u"OptionCompare", {u"Binary (default)", u"Use Locale-specific text semantics"},
+           u"String comparisons");
 }
 
 }  // namespace Orvane::DotNet

@@ -12,10 +12,12 @@ void AddDebuggingPage(PageBuilder& p, const TManagedLanguage& language);
 void AddAssembliesPage(PageBuilder& p, const TManagedLanguage& language);
 void AddResourcesPage(PageBuilder& p, const TManagedLanguage& language);
 
-template <const TManagedLanguage& Language, void (*Add)(PageBuilder&, const TManagedLanguage&)> void CompilerPage(PageBuilder& p) {
+template <const TManagedLanguage& Language, void (*Add)(PageBuilder&, const TManagedLanguage&)>
+void CompilerPage(PageBuilder& p) {
   Add(p, Language);
 }
-template <const TManagedLanguage& Language> std::vector<TPropertyPageFactory> PagesOfCompiler() {
+template <const TManagedLanguage& Language>
+std::vector<TPropertyPageFactory> PagesOfCompiler() {
   return {Page<CompilerPage<Language, AddSourcesPage>>, Page<CompilerPage<Language, AddOptionsPage>>,
           Page<CompilerPage<Language, AddDebuggingPage>>, Page<CompilerPage<Language, AddAssembliesPage>>,
           Page<CompilerPage<Language, AddResourcesPage>>};

@@ -13,7 +13,8 @@ void AddJSharpOptions(TResponseFile& file, const TCompilation& job) {
   file.Add(u"/warn:" + IntToText(int64_t(o.WarningLevel)));
   file.AddSwitches({{u"/securescoping", o.SecureScoping}, {u"/x", o.DisableLangExt}});
   if (!o.PackageAssociations.empty()) {
-    const Text list = file.SaveBeside(u"jcpa.rsp", o.PackageAssociations, u"Could not create the jcpa file: ");
+    const Text list =
+        file.SaveBeside(u"jcpa.rsp", o.PackageAssociations, u"Could not create the jcpa file: ");
     file.Add(Concat({u"/jcpa:@\"", list, u"\""}));
   }
   file.AddOption(u"/lib", u"Library Locations", o.LibLocations);

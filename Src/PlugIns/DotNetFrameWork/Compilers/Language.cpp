@@ -9,8 +9,10 @@ bool IsOn(TextView value) { return SameText(value, u"true") || SameText(value, u
 void ReadOptionTable(TCompilerOptions& options, std::span<const TOptionSource> table,
                      const TProjectSettings& settings) {
   for (const TOptionSource& source : table) {
-    if (source.Value) options.*source.Value = settings(source.Name);
-    else options.*source.IsOn = IsOn(settings(source.Name));
+    if (source.Value)
+      options.*source.Value = settings(source.Name);
+    else
+      options.*source.IsOn = IsOn(settings(source.Name));
   }
 }
 

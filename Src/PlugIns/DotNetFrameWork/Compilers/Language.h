@@ -1,8 +1,8 @@
 #pragma once
 
-#include "PlugIns/DotNetFrameWork/Compilers/ResponseFile.h"
-
 #include <functional>
+
+#include "PlugIns/DotNetFrameWork/Compilers/ResponseFile.h"
 
 namespace Orvane::DotNet {
 
@@ -23,10 +23,11 @@ struct TManagedLanguage {
 
   // The resources of a form are named after its class.
   TextView Comment;
-  bool NeedsNamespace = false;    // around that class
+  bool NeedsNamespace = false;     // around that class
   bool FormsHaveRootName = false;  // in front of what the source says
 
-  bool operator==(const TManagedLanguage& other) const { return this == &other; }  // there are only those below
+  // There are only those below.
+  bool operator==(const TManagedLanguage& other) const { return this == &other; }
 };
 
 extern const TManagedLanguage CSharp, VisualBasic, JSharp;
@@ -38,7 +39,8 @@ struct TOptionSource {
   Text TCompilerOptions::*Value = nullptr;
   bool TCompilerOptions::*IsOn = nullptr;
 };
-void ReadOptionTable(TCompilerOptions& options, std::span<const TOptionSource> table, const TProjectSettings& settings);
+void ReadOptionTable(TCompilerOptions& options, std::span<const TOptionSource> table,
+                     const TProjectSettings& settings);
 bool IsOn(TextView value);  // "true" or "on"
 TDotNetDebugOptions DebugOptionOf(TextView value);
 TDotNetWarningLevels WarningLevelOf(TextView value);

@@ -5,7 +5,8 @@
 
 namespace Orvane::DotNet {
 
-// The base of actions that run a compiler of the framework. They say what it is told, which goes into a response file.
+// The base of actions that run a compiler of the framework. They say what it is told, which goes into a
+// response file.
 class TPMManagedCompilerAction : public TPMDotNetAction {
 public:
   static void Describe(ClassBuilder<TPMManagedCompilerAction>& c);

@@ -1,5 +1,6 @@
-#include "Forms/EditPath.h"
 #include "PlugIns/DotNetFrameWork/Compilers/CompilerPages.h"
+
+#include "Forms/EditPath.h"
 #include "PlugIns/DotNetFrameWork/Compilers/ProjectCompilers.h"
 
 namespace Orvane::DotNet {
@@ -26,7 +27,9 @@ void AddProjectPage(PageBuilder& p, TextView name, TextView projectFilter) {
   };
   p.Add(TControlKind::Button, u"Reload").ButtonClick = reload;
   AddPathEdit(p, u"LibLocations", u"Assembly search paths",
-              {.Caption = u"Assembly Search Paths", .Title = u"Add Search Path", .FileFilter = u"*.*",
+              {.Caption = u"Assembly Search Paths",
+               .Title = u"Add Search Path",
+               .FileFilter = u"*.*",
                .Separator = u','});
   p.FileEdit(u"CFResGen", u"Select File", u"CF ResGen Compiler(CFResGen.exe)|CFResGen.exe").Caption =
       u"Compact framework resource compiler";
@@ -41,8 +44,9 @@ void AddDeviceFolder(PageBuilder& p) {
 }  // namespace
 
 void CSharpProjectPage(PageBuilder& p) {
-  AddProjectPage(p, u"C# Project",
-                 u"C# Project Files (*.csproj)|*.csproj|C# CF Project Files(*.csdproj)|*.csdproj|All Files (*.*)|*.*");
+  AddProjectPage(
+      p, u"C# Project",
+      u"C# Project Files (*.csproj)|*.csproj|C# CF Project Files(*.csdproj)|*.csdproj|All Files (*.*)|*.*");
   AddDeviceFolder(p);
 }
 

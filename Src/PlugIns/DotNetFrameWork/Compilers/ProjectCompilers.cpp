@@ -28,7 +28,8 @@ TCompilation TProjectCompilerAction::PrepareCompilation() {
                    .Folder = TExpanded(project.Folder),
                    .Files = project.Sources,
                    .IsForDevices = project.IsForDevices};
-  for (const Text& folder : {project.OutputFolder, project.IntermediateFolder}) FileSystem::CreateDirectories(folder);
+  for (const Text& folder : {project.OutputFolder, project.IntermediateFolder})
+    FileSystem::CreateDirectories(folder);
   const TProjectBuilder builder = GetBuilder(project);
   ResolveReferences(builder, project, job);
   EmbedFiles(builder, project, job);
@@ -49,23 +50,26 @@ TManagedProject TProjectCompilerAction::ReadProject() const {
 TProjectBuilder TProjectCompilerAction::GetBuilder(const TManagedProject& project) {
   const Text resGen = FindResGen();
   const bool isForDevices = project.IsForDevices;
-  return {.Action = *this,
-          .Language = GetLanguage(),
-          .Run = [this](auto&... what) { return RunTool(what...); },
-          .SDKTool = [this](TextView name) { return GetFramework()->GetToolPath(Text(name), ttSDK, GetArchitecture()); },
-          .ResourceCompiler =
-              [=, this] {
-                if (!isForDevices) return resGen;
-                const TExpanded own = Expand(u"CFResGen", FCFResGen).Changed(Trim);
-                if (own.empty()) Fail(u"Compact Framework resource compiler not specified!");
-                return own.Value;
-              },
-          .FindProject = [this](const Text& file) { return FindProject(file); },
-          .DeviceFolder = isForDevices ? Path::WithSeparator(Expand(u"SDK Path", FSDKPath).Value) : Text(),
-          .HasSearchPaths = !FLibLocations.empty()};
+  return {
+      .Action = *this,
+      .Language = GetLanguage(),
+      .Run = [this](auto&... what) { return RunTool(what...); },
+      .SDKTool =
+          [this](TextView name) { return GetFramework()->GetToolPath(Text(name), ttSDK, GetArchitecture()); },
+      .ResourceCompiler =
+          [=, this] {
+            if (!isForDevices) return resGen;
+            const TExpanded own = Expand(u"CFResGen", FCFResGen).Changed(Trim);
+            if (own.empty()) Fail(u"Compact Framework resource compiler not specified!");
+            return own.Value;
+          },
+      .FindProject = [this](const Text& file) { return FindProject(file); },
+      .DeviceFolder = isForDevices ? Path::WithSeparator(Expand(u"SDK Path", FSDKPath).Value) : Text(),
+      .HasSearchPaths = !FLibLocations.empty()};
 }
 
-int32_t TProjectCompilerAction::RunTool(const Text& program, const Text& folder, const std::vector<Text>& arguments) {
+int32_t TProjectCompilerAction::RunTool(const Text& program, const Text& folder,
+                                        const std::vector<Text>& arguments) {
   std::vector<Text> quoted;
   for (const Text& argument : arguments) quoted.push_back(QuoteArgument(argument));
   auto process = NewActionProcess();
@@ -73,7 +77,8 @@ int32_t TProjectCompilerAction::RunTool(const Text& program, const Text& folder,
   process->SetStartDir(folder);
   process->SetParams(Join(quoted, u" "));
   process->SetTerminateEvent(GetTerminateSignal());
-  const int32_t exitCode = process->Execute([this](const Text& line, bool isError) { OnOutputLine(line, isError); });
+  const int32_t exitCode =
+      process->Execute([this](const Text& line, bool isError) { OnOutputLine(line, isError); });
   if (!CheckProcessCleanExit(*process)) Fail();
   return exitCode;
 }

@@ -5,8 +5,8 @@
 
 namespace Orvane::DotNet {
 
-// Compiles one configuration of a project, without the program that has made it. All options come from the project file,
-// and are those of one run.
+// Compiles one configuration of a project, without the program that has made it. All options come from the
+// project file, and are those of one run.
 class TProjectCompilerAction : public TPMManagedCompilerAction {
 public:
   static void Describe(ClassBuilder<TProjectCompilerAction>& c);

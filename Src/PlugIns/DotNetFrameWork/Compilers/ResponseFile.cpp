@@ -25,7 +25,8 @@ Text ManifestName(const Text& rootNamespace, const Text& file, const Text& proje
   return rootNamespace.empty() ? name : Concat({rootNamespace, u".", name});
 }
 
-TResponseFile::TResponseFile(const TPMAction& action, const TCompilation& job, std::vector<Text>& writtenFiles)
+TResponseFile::TResponseFile(const TPMAction& action, const TCompilation& job,
+                             std::vector<Text>& writtenFiles)
     : FAction(action), FFolder(job.Folder), FHoldsSecrets(job.HoldsSecrets), FWrittenFiles(writtenFiles) {}
 
 Text TResponseFile::Expand(TextView setting, const Text& value) {
@@ -53,7 +54,8 @@ void TResponseFile::AddOptions(TextView option, TextView setting, const Text& va
 
 void TResponseFile::AddResources(TextView option, const std::vector<TManagedResource>& resources) {
   for (auto& [file, name] : resources)
-    Add(Concat({option, u":", DoubleQuoteString(file, true), name.empty() ? u"" : u",", DoubleQuoteString(name, true)}));
+    Add(Concat({option, u":", DoubleQuoteString(file, true), name.empty() ? u"" : u",",
+                DoubleQuoteString(name, true)}));
 }
 
 TExpanded TResponseFile::Save() {
@@ -68,8 +70,10 @@ Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, Te
   const Text path = FFolder.Value + Text(name);
   const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
   try {
-    if (FHoldsSecrets) FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
-    else FileSystem::SaveQuickly(path, content);
+    if (FHoldsSecrets)
+      FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
+    else
+      FileSystem::SaveQuickly(path, content);
   } catch (const Exception&) {
     Fail(complaint, FFolder, name);
   }

@@ -35,6 +35,7 @@ private:
 
 void AddCommonOptions(TResponseFile& file, const TCompilation& job);  // that all languages have
 
-std::vector<Text> SplitList(TextView list, TextView separators);  // without blanks around the entries, nor empty ones
+// Without blanks around the entries, nor empty ones.
+std::vector<Text> SplitList(TextView list, TextView separators);
 
 }  // namespace Orvane::DotNet

@@ -16,7 +16,8 @@ protected:
   Text FProjectDir, FFiles, FReferences, FResources, FLinkResources;
 
 private:
-  std::vector<Text> ExpandList(TCompilation& job, TextView setting, const Text& list, TextView separators) const;
+  std::vector<Text> ExpandList(TCompilation& job, TextView setting, const Text& list,
+                               TextView separators) const;
   std::vector<TManagedResource> ExpandResources(TCompilation& job, TextView setting, const Text& list) const;
 };
 

@@ -56,8 +56,10 @@ void AddProjectFile(TManagedProject& project, const TXmlNode& file) {
   const Text container = file.GetAttribute(u"ContainerId"), name = file.GetAttribute(u"FileName"),
              form = file.GetAttribute(u"Parent");
   const Text path = Path::Absolute(name, project.Folder);
-  if (container == u"CSharpCompiler") project.Sources.push_back(path);
-  else if (container == u"DotNetAssemblyCompiler") project.References.push_back({.AssemblyName = name});
+  if (container == u"CSharpCompiler")
+    project.Sources.push_back(path);
+  else if (container == u"DotNetAssemblyCompiler")
+    project.References.push_back({.AssemblyName = name});
   else if (container == u"ResXCompiler" || IsPicture(container))
     project.EmbeddedFiles.push_back({path, Path::Absolute(form, project.Folder)});
 }

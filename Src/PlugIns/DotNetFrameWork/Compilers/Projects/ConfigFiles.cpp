@@ -1,4 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
+
 #include "Runtime/FileSystem.h"
 
 namespace Orvane::DotNet {
@@ -9,9 +10,12 @@ void CopyConfigFiles(TPMAction& action, const TManagedProject& project) {
     const Text path = project.Folder + file.Name;
     const bool isOfProgram = SameText(file.Name, u"app.config") && EndsText(project.AssemblyFile, u".exe");
     const Text target = project.OutputFolder + (isOfProgram ? project.AssemblyFile + u".config" : file.Name);
-    if (file.IsDirectory() || (FileSystem::FileExists(target) && FileSystem::IsSameFile(path, target))) continue;
-    if (isOfProgram) action.LogInfo(u"Copying : ", file.Name, u" to ", target);
-    else action.LogInfo(u"Copying : ", file.Name, u" to Output Folder : ", project.OutputFolder);
+    if (file.IsDirectory() || (FileSystem::FileExists(target) && FileSystem::IsSameFile(path, target)))
+      continue;
+    if (isOfProgram)
+      action.LogInfo(u"Copying : ", file.Name, u" to ", target);
+    else
+      action.LogInfo(u"Copying : ", file.Name, u" to Output Folder : ", project.OutputFolder);
     FileSystem::Copy(path, target);
   }
 }

@@ -1,5 +1,6 @@
-#include "Core/Utils/Files/FileReader.h"
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
+
+#include "Core/Utils/Files/FileReader.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -21,7 +22,8 @@ Text NameOfForm(const TProjectBuilder& builder, const TManagedProject& project, 
   }
   const Text& root = project.FormNamespace;
   if (auto name = FindFormClass(TFileReader::LoadFromFile(form), builder.Language, root)) return *name;
-  builder.Action.LogWarning(u"Warning - unable to determine resource Namespace from file : ", Path::Name(form));
+  builder.Action.LogWarning(u"Warning - unable to determine resource Namespace from file : ",
+                            Path::Name(form));
   builder.Action.LogWarning(u"          using RootNamespace + FileName");
   const Text name = Path::ChangeExtension(Path::Name(form), {});
   return root.empty() ? name : Concat({root, u".", name});
@@ -29,7 +31,8 @@ Text NameOfForm(const TProjectBuilder& builder, const TManagedProject& project, 
 
 }  // namespace
 
-std::optional<Text> FindFormClass(const Text& source, const TManagedLanguage& language, const Text& rootNamespace) {
+std::optional<Text> FindFormClass(const Text& source, const TManagedLanguage& language,
+                                  const Text& rootNamespace) {
   constexpr TextView namespaceMark = u" namespace ", classMark = u" class ";
   Text space;
   for (const TextView line : SplitLines(source)) {
@@ -37,7 +40,8 @@ std::optional<Text> FindFormClass(const Text& source, const TManagedLanguage& la
     if (TextView(code).substr(1).starts_with(language.Comment)) continue;
     if (StartsText(code, namespaceMark)) {
       space = WordAt(TextView(code).substr(namespaceMark.size()));
-    } else if (const size_t at = PosText(classMark, code); at > 0 && !(space.empty() && language.NeedsNamespace)) {
+    } else if (const size_t at = PosText(classMark, code);
+               at > 0 && !(space.empty() && language.NeedsNamespace)) {
       Text name = WordAt(TextView(code).substr(at - 1 + classMark.size()));
       if (!space.empty()) name = Concat({space, u".", name});
       const bool hasRoot = language.FormsHaveRootName && !rootNamespace.empty();
@@ -58,11 +62,16 @@ public:
     const Text &path = file.Path, &root = FJob.Options.RootNameSpace;
     const Text extension = LowerAscii(Path::Extension(path));
     if (!FileSystem::FileExists(path)) Fail(u"Error - File : ", path, u" - does not exist!");
-    if (extension == u".resx") CompileResource(file);
-    else if (extension == u".licx") FJob.Resources.push_back(CompileLicenses(FBuilder, FProject, path));
-    else if (extension == u".res") AddWin32Resource(path);
-    else if (extension == u".resources" || root.empty()) FJob.Resources.push_back({path, {}});
-    else FJob.Resources.push_back({path, ManifestName(root, path, FProject.Folder)});
+    if (extension == u".resx")
+      CompileResource(file);
+    else if (extension == u".licx")
+      FJob.Resources.push_back(CompileLicenses(FBuilder, FProject, path));
+    else if (extension == u".res")
+      AddWin32Resource(path);
+    else if (extension == u".resources" || root.empty())
+      FJob.Resources.push_back({path, {}});
+    else
+      FJob.Resources.push_back({path, ManifestName(root, path, FProject.Folder)});
   }
 
 private:

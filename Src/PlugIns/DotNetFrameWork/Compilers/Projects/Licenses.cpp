@@ -1,5 +1,6 @@
-#include "Core/Utils/Files/FileReader.h"
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
+
+#include "Core/Utils/Files/FileReader.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Path.h"
@@ -7,15 +8,17 @@
 namespace Orvane::DotNet {
 namespace {
 
-// A line names a class and its assembly: "Vendor.Grid, Vendor.Controls, Version=1.0.0.0". Gives the file of the latter.
+// A line names a class and its assembly: "Vendor.Grid, Vendor.Controls, Version=1.0.0.0". Gives the
+// file of the latter.
 Text ModuleOfLicense(TPMAction& action, const TManagedProject& project, TextView line) {
   action.LogInfo(u"Processing License string : ", line);
   const std::vector<Text> parts = Split(line, u',');
   const Text license = Concat({project.OutputFolder, Trim(parts[0]), u".lic"});
   if (!FileSystem::FileExists(license)) {
     action.LogWarning(u"Warning : Unable to locate Lic file : ", license);
-    action.LogWarning(u"Lic files need to be copied to the Bin\\<ConfigName> folder otherwise the license compiler will "
-                      u"not find them!");
+    action.LogWarning(
+        u"Lic files need to be copied to the Bin\\<ConfigName> folder otherwise the license compiler will "
+        u"not find them!");
     action.LogWarning(u"If the control does not use .lic files then ignore this warning.");
   }
   return parts.size() < 2 ? Text() : Concat({Trim(parts[1]), u".dll"});
@@ -24,7 +27,8 @@ Text ModuleOfLicense(TPMAction& action, const TManagedProject& project, TextView
 }  // namespace
 
 // The tool looks for assemblies and licences beside itself, so a copy of it runs in the output folder.
-TManagedResource CompileLicenses(const TProjectBuilder& builder, const TManagedProject& project, const Text& file) {
+TManagedResource CompileLicenses(const TProjectBuilder& builder, const TManagedProject& project,
+                                 const Text& file) {
   const Text tool = builder.SDKTool(u"lc.exe"), copy = project.OutputFolder + u"lc.exe";
   if (!FileSystem::FileExists(tool))
     Fail(u"Error compiling licenses file : License Compiler not found at : ", tool);
@@ -47,7 +51,8 @@ TManagedResource CompileLicenses(const TProjectBuilder& builder, const TManagedP
     }
   });
   FileSystem::Copy(tool, copy);
-  if (builder.Run(copy, project.OutputFolder, arguments) != 0) Fail(u"Error compiling licenses file : ", file);
+  if (builder.Run(copy, project.OutputFolder, arguments) != 0)
+    Fail(u"Error compiling licenses file : ", file);
   return {Concat({project.IntermediateFolder, project.AssemblyFile, u".licenses"}), {}};
 }
 

@@ -15,11 +15,13 @@ bool TProjectRequest::IsForDevices() const {
 }
 
 TManagedProject ReadManagedProject(const TProjectRequest& request) {
-  return IsCSharpBuilderProject(request.File) ? ReadCSharpBuilderProject(request) : ReadVisualStudioProject(request);
+  return IsCSharpBuilderProject(request.File) ? ReadCSharpBuilderProject(request)
+                                              : ReadVisualStudioProject(request);
 }
 
 std::vector<Text> ConfigurationsOf(const Text& file, const TManagedLanguage& language) {
-  return IsCSharpBuilderProject(file) ? CSharpBuilderConfigurations(file) : VisualStudioConfigurations(file, language);
+  return IsCSharpBuilderProject(file) ? CSharpBuilderConfigurations(file)
+                                      : VisualStudioConfigurations(file, language);
 }
 
 void FailToParse(const Text& file, const TXmlDocument& document) {
@@ -36,7 +38,8 @@ void SetOutput(TManagedProject& project, const Text& folder, const Text& project
   project.OutputFolder = FolderIn(project, folder);
   TCompilerOptions& options = project.Options;
   const bool isProgram = options.Target == TDotNetTarget::Exe || options.Target == TDotNetTarget::WindowsExe;
-  const Text name = options.OutputFile.empty() ? Path::ChangeExtension(Path::Name(projectFile), {}) : options.OutputFile;
+  const Text name =
+      options.OutputFile.empty() ? Path::ChangeExtension(Path::Name(projectFile), {}) : options.OutputFile;
   options.OutputFile = Concat({project.OutputFolder, name, isProgram ? u".exe" : u".dll"});
 }
 

@@ -7,12 +7,12 @@ namespace Orvane::DotNet {
 
 // What a project needs besides its sources, as its file tells it. What that leaves out is empty.
 struct TProjectReference {
-  Text Name;          // of another project, or of a type library
-  Text Project;       // its identifier
+  Text Name;     // of another project, or of a type library
+  Text Project;  // its identifier
   Text AssemblyName;
-  Text FolderKey, HintPath;  // where the assembly may be
-  bool IsPrivate = false;    // a copy lies beside the output
-  Text WrapperTool;          // that makes an assembly of a type library
+  Text FolderKey, HintPath;                       // where the assembly may be
+  bool IsPrivate = false;                         // a copy lies beside the output
+  Text WrapperTool;                               // that makes an assembly of a type library
   Text Guid, MajorVersion, MinorVersion, Locale;  // of that library
 };
 
@@ -56,7 +56,7 @@ std::vector<Text> CSharpBuilderConfigurations(const Text& file);
 
 [[noreturn]] void FailToParse(const Text& file, const TXmlDocument& document);
 Text FolderIn(const TManagedProject& project, const Text& name);  // its own, when the name is empty
-// The folder, and in it the file of the assembly, which is named after the project unless the options name it.
+// The folder, and in it the assembly. That is named after the project unless the options name it.
 void SetOutput(TManagedProject& project, const Text& folder, const Text& projectFile);
 // The one of that name, ignoring case; nothing when there is none.
 TXmlNode FindNamed(const std::vector<TXmlNode>& elements, TextView name);

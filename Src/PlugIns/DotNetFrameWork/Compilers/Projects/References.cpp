@@ -1,4 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
+
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -16,10 +17,14 @@ public:
 
   void Resolve(TProjectReference reference) {
     if (!reference.Project.empty() && !reference.Name.empty()) FindProject(reference);
-    if (!reference.AssemblyName.empty()) Add(FindAssembly(reference));
-    else if (reference.WrapperTool == u"primary") AddPrimaryInterop(reference);
-    else if (reference.WrapperTool == u"tlbimp") AddInterop(reference);
-    else if (reference.WrapperTool == u"aximp") AddActiveXInterop(reference);
+    if (!reference.AssemblyName.empty())
+      Add(FindAssembly(reference));
+    else if (reference.WrapperTool == u"primary")
+      AddPrimaryInterop(reference);
+    else if (reference.WrapperTool == u"tlbimp")
+      AddInterop(reference);
+    else if (reference.WrapperTool == u"aximp")
+      AddActiveXInterop(reference);
   }
 
 private:

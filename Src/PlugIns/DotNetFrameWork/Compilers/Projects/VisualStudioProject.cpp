@@ -68,7 +68,9 @@ private:
     const TXmlNode element = root.Child(FRequest.IsForDevices() ? language.DeviceElement : language.Element);
     if (element.HasAttribute(u"SchemaVersion")) return element;
     if (root.GetAttribute(u"xmlns").starts_with(MSBuildNamespace))
-      Fail(FRequest.File, u" is a Visual Studio 2005 project file (MSBuild.) It needs to be compiled with the MSBuild action.");
+      Fail(FRequest.File,
+           u" is a Visual Studio 2005 project file (MSBuild.) It needs to be compiled with the MSBuild "
+           u"action.");
     Fail(u"Invalid Visual Studio Project Version");
   }
 
@@ -125,9 +127,11 @@ private:
     for (const TXmlNode& file : files) {
       const Text path = InFolder(file.GetAttribute(u"Link", file.GetAttribute(u"RelPath")));
       const Text use = file.GetAttribute(u"BuildAction"), form = file.GetAttribute(u"DependentUpon");
-      if (use == u"Compile") FProject.Sources.push_back(path);
+      if (use == u"Compile")
+        FProject.Sources.push_back(path);
       else if (use == u"EmbeddedResource")
-        FProject.EmbeddedFiles.push_back({path, form.empty() ? Text() : Path::Absolute(form, Path::Folder(path))});
+        FProject.EmbeddedFiles.push_back(
+            {path, form.empty() ? Text() : Path::Absolute(form, Path::Folder(path))});
     }
   }
 
@@ -137,7 +141,9 @@ private:
 
 }  // namespace
 
-TManagedProject ReadVisualStudioProject(const TProjectRequest& request) { return TVisualStudioReader(request).Read(); }
+TManagedProject ReadVisualStudioProject(const TProjectRequest& request) {
+  return TVisualStudioReader(request).Read();
+}
 
 std::vector<Text> VisualStudioConfigurations(const Text& file, const TManagedLanguage& language) {
   TXmlDocument document;
