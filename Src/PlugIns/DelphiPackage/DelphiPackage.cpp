@@ -1,9 +1,10 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptionPages.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
+#include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
@@ -18,6 +19,7 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   RegisterPALOptions();
   InitSystemVariables(context);
   context.RegisterActions({
+      {u"Compilers", ActionClass<TDelphiCompilerAction>, u"DELPHI", {Page<VersionInfoPage>}},
       {u"Compilers", ActionClass<TBorlandResourceCompilerAction>, u"BRCC", {Page<ResourceCompilerPage>}},
       {u"Source Code Tools", ActionClass<TPMPALAction>, u"PAL", {Page<PascalAnalyzerPage>}},
       {u"Compilers", ActionClass<TBPGFileIterator>, u"BPG", {Page<ProjectGroupPage>}},

@@ -2,8 +2,8 @@
 
 #include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
 
-// The source of a package (".dpk") has compiler directives of its own, and those win over the configuration file. So
-// they are made to say what the options say for as long as the compiler runs.
+// The source of a package (".dpk") has compiler directives of its own, and those win over the configuration file.
+// So they are made to say what the options say for as long as the compiler runs.
 namespace Orvane::Delphi {
 
 // Keeps the source as it was in a file beside it (".bak"). What fails raises, and leaves the source as it is.

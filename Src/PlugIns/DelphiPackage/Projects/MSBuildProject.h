@@ -4,8 +4,9 @@
 #include "PlugIns/DelphiPackage/Projects/SettingValues.h"
 #include "Runtime/Xml.h"
 
-// The ".dproj" files of Delphi 2009 and later. Each configuration has a key, such as "Cfg_1", and the property group
-// of that key; so has each configuration for a platform ("Cfg_1_Win32"). What a group doesn't say, its parents may.
+// The ".dproj" files of Delphi 2009 and later. Each configuration has a key, such as "Cfg_1", and the property
+// group of that key; so has each configuration for a platform ("Cfg_1_Win32"). What a group doesn't say, its
+// parents may.
 namespace Orvane::Delphi {
 
 // Raises when the file can't be read.

@@ -8,4 +8,6 @@ namespace Orvane::Delphi {
 // beside it.
 TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption);
 
+Text NameOfLocale(int64_t number);  // as the list has it; empty for one that isn't there
+
 }  // namespace Orvane::Delphi

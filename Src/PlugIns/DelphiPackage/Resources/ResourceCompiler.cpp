@@ -143,22 +143,14 @@ public:
   }
 };
 
-class TScriptFileEditor : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u"*.rc"; }
-  Text GetFilter() const override { return u"Resource Scripts (*.rc)|*.rc"; }
-  Text GetTitle() const override { return u"Select Resource Script"; }
-};
-
 }  // namespace
 
 void RegisterResourceCompilerEditors() {
   using T = TBorlandResourceCompilerAction;
   RegisterPropertyEditor<int32_t, T, TResourceCompilerVersionEditor>(u"CompilerVersion");
-  RegisterPropertyEditor<Text, T, TScriptFileEditor>(u"ScriptFile");
+  RegisterFileEditor<T>(u"ScriptFile", {.Title = u"Select Resource Script",
+                                       .DefaultExtension = u"*.rc",
+                                       .Filter = u"Resource Scripts (*.rc)|*.rc"});
 }
 
 }  // namespace Orvane::Delphi
