@@ -57,7 +57,13 @@ void TPMExecuteAbstractAction::AfterConstruction() {
 bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;
-  const Finally ended([this] { AfterRun(); });
+  const Finally ended([this] {
+    try {
+      AfterRun();
+    } catch (const Exception& error) {  // a temporary file that stays is no reason to fail
+      LogWarning(error.Message());
+    }
+  });
 
   auto commandLine = Make<TCommandLine>(*this);
   BuildCommandLine(*commandLine);
