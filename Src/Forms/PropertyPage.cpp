@@ -154,14 +154,6 @@ void PageBuilder::BindTo(TextView property, TControl& control, TStep read, TStep
   FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
 }
 
-void PageBuilder::Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
-                       std::function<void(TPMAction&)> write) {
-  const auto ofAction = [](std::function<void(TPMAction&)> step) {
-    return [step = std::move(step)](TObject& object) { step(dynamic_cast<TPMAction&>(object)); };
-  };
-  BindTo(property, control, ofAction(std::move(read)), ofAction(std::move(write)));
-}
-
 TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView caption) {
   TControl& control = Add(kind, caption);
   const Text name(property);

@@ -128,9 +128,16 @@ public:
   // ---- The rest ----
 
   TControl& Add(TControlKind kind, TextView caption);
-  // Moves values of one control, or of several, in a way of its own.
-  void Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
-            std::function<void(TPMAction&)> write);
+  // Moves values of one control, or of several, in a way of its own. On a page of options their class is told:
+  // Bind<TLinterOptions>(…).
+  template <class T = TPMAction> using TStepOf = std::type_identity_t<std::function<void(T&)>>;
+  template <class T = TPMAction>
+  void Bind(TextView property, TControl& control, TStepOf<T> read, TStepOf<T> write) {
+    const auto ofObject = [](TStepOf<T> step) {
+      return [step = std::move(step)](TObject& object) { step(dynamic_cast<T&>(object)); };
+    };
+    BindTo(property, control, ofObject(std::move(read)), ofObject(std::move(write)));
+  }
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
   // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.

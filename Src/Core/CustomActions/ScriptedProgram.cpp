@@ -33,7 +33,7 @@ TPMScriptBasedAction::TProgram TPMScriptBasedAction::FindProgram(TCustomActionCo
   if (!RunEvent(u"GetCommandLine", context, {{u"CommandLine", program.CommandLine}})) Fail();
 
   const TExpanded executable = Expand(u"Executable Path", path.GetText());
-  program.Executable = executable.Value;
+  program.Executable = FindProgramFile(executable.Value);
   // The system looks for a mere name itself.
   const bool isPath = std::ranges::any_of(program.Executable, Path::IsSeparator);
   if (isPath && !FileSystem::FileExists(program.Executable))

@@ -64,8 +64,7 @@ protected:
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
         u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp "
-        u"VersionInfoKeys",
-        u' ');
+        u"VersionInfoKeys FileListStr", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);
