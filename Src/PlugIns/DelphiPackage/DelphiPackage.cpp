@@ -1,6 +1,7 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerEditors.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptionPages.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
@@ -8,6 +9,7 @@
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
+#include "PlugIns/DelphiPackage/ScriptNames.h"
 #include "PlugIns/DelphiPackage/UnitTests/TestPrograms.h"
 
 // Designers show categories and actions in this order.
@@ -26,7 +28,9 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {u"Unit Testing", ActionClass<TDUnitAction>, u"DUNIT", {Page<DUnitPage>}},
       {u"Unit Testing", ActionClass<TTestrelAction>, u"DUNIT", {Page<TestrelPage>}},
   });
+  RegisterScriptNames();
   if (!context.GetIsIDE()) return;
+  RegisterCompilerEditors();
   RegisterDelphiOptionPages();
   RegisterResourceCompilerEditors();
   OptionsService()->RegisterOptionPages(u"Source Code Tools", u"Pascal Analyzer", {OptionPage<PALOptionsPage>});

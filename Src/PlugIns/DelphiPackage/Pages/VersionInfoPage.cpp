@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Forms/TextRows.h"
+#include "PlugIns/DelphiPackage/Pages/SettingsSource.h"
 #include "PlugIns/DelphiPackage/Resources/Locales.h"
 #include "Runtime/Numbers.h"
 
@@ -87,6 +88,7 @@ void ShowFileVersion(const TControls& numbers, TControl& grid) {
 
 void VersionInfoPage(PageBuilder& p) {
   p.Name(u"Version Info");
+  const TSettingsOfProject settings(p, TPMUseProjectSetting::usVersionInfo);
   TControl& include = p.Check(u"IncludeVerInfo", u"Include &version information in project");
 
   p.Section(u"Module version number ");

@@ -180,10 +180,14 @@ constexpr TLocale Locales[] = {
 
 }  // namespace
 
-TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption) {
+std::vector<std::pair<Text, int64_t>> LocaleChoices() {
   std::vector<std::pair<Text, int64_t>> choices;
   for (auto& [number, name] : Locales) choices.emplace_back(name, number);
-  TControl& locale = p.NumberChoice(property, choices, caption);
+  return choices;
+}
+
+TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption) {
+  TControl& locale = p.NumberChoice(property, LocaleChoices(), caption);
   TControl& number = p.Note({});
   p.Rule([&] {
     const int32_t index = locale.GetItemIndex();
