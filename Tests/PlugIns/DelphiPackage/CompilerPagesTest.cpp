@@ -60,7 +60,8 @@ protected:
     };
   }
   Text Sample(TextView name) {
-    return FFolder.File(Text(name), FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR), u"/Projects/", name})));
+    return FFolder.File(Text(name),
+                        FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR), u"/Projects/", name})));
   }
 
   int32_t GetPageCount() override { return int32_t(FPages.size()); }
@@ -72,12 +73,11 @@ protected:
 };
 
 Bytes Resource(Bytes type, Bytes name, BytesView data) {
-  const auto number = [](size_t value) {
-    return Bytes{char(value & 0xFF), char(value >> 8 & 0xFF), 0, 0};
-  };
+  const auto number = [](size_t value) { return Bytes{char(value & 0xFF), char(value >> 8 & 0xFF), 0, 0}; };
   Bytes names = type + name;
   names.resize((names.size() + 3) / 4 * 4);
-  Bytes resource = number(data.size()) + number(8 + names.size() + 16) + names + Bytes(16, '\0') + Bytes(data);
+  Bytes resource =
+      number(data.size()) + number(8 + names.size() + 16) + names + Bytes(16, '\0') + Bytes(data);
   resource.resize((resource.size() + 3) / 4 * 4);
   return resource;
 }
@@ -94,7 +94,8 @@ Bytes Name(BytesView text) {
 TEST_F(CompilerPages, LeaveAloneWhatNobodyHasChanged) {
   const auto values = [&] {
     std::vector<Text> lines;
-    for (const TObject* part : std::initializer_list<const TObject*>{FAction.Get(), FAction->GetOptions().Get()})
+    for (const TObject* part :
+         std::initializer_list<const TObject*>{FAction.Get(), FAction->GetOptions().Get()})
       for (const Property* property : part->GetClass().Properties())
         if (property->IsPublished() && property->CanWrite() && property->Kind() != TypeKind::Class)
           lines.push_back(Concat({property->Name(), u"=", property->GetText(*part)}));
@@ -123,14 +124,21 @@ TEST_F(CompilerPages, ShowWhatAVersionKnows) {
     TextView Property;
     bool IsEnabled;
   };
-  for (auto& [version, property, isEnabled] : std::initializer_list<TCase>{
-           {Delphi7, u"Platform", false},          {DelphiXE2, u"Platform", true},
-           {Delphi7, u"ConfigName", false},        {Delphi2007, u"ConfigName", true},
-           {Delphi7, u"WorkAroundD5Bug", false},   {Delphi5, u"WorkAroundD5Bug", true},
-           {Delphi6, u"CompilerWarnings", false},  {Delphi7, u"CompilerWarnings", true},
-           {Delphi2010, u"ExternalTD32", false},   {DelphiXE, u"ExternalTD32", true},
-           {Delphi2007, u"OBJOutputDir", false},   {Delphi2009, u"OBJOutputDir", true},
-           {Delphi2010, u"CustomVCLStyles", false}, {DelphiXE2, u"CustomVCLStyles", true}}) {
+  for (auto& [version, property, isEnabled] :
+       std::initializer_list<TCase>{{Delphi7, u"Platform", false},
+                                    {DelphiXE2, u"Platform", true},
+                                    {Delphi7, u"ConfigName", false},
+                                    {Delphi2007, u"ConfigName", true},
+                                    {Delphi7, u"WorkAroundD5Bug", false},
+                                    {Delphi5, u"WorkAroundD5Bug", true},
+                                    {Delphi6, u"CompilerWarnings", false},
+                                    {Delphi7, u"CompilerWarnings", true},
+                                    {Delphi2010, u"ExternalTD32", false},
+                                    {DelphiXE, u"ExternalTD32", true},
+                                    {Delphi2007, u"OBJOutputDir", false},
+                                    {Delphi2009, u"OBJOutputDir", true},
+                                    {Delphi2010, u"CustomVCLStyles", false},
+                                    {DelphiXE2, u"CustomVCLStyles", true}}) {
     Show(version);
     EXPECT_EQ(Of(property).IsEnabled, isEnabled) << int(version) << " " << ToUtf8(property);
   }
@@ -194,6 +202,11 @@ TEST_F(CompilerPages, ShowTheSettingsOfAProjectFirstAndStoreThemLater) {
   EXPECT_EQ(FAction->GetVersionInfo().MajorVersion, 0);
   EXPECT_EQ(Of(u"ConfigName").GetText(), u"Debug");
   Store();
+  Of(u"ConfigName").SetText(u"Mine");
+  Store();
+  Show();
+  EXPECT_EQ(Of(u"ConfigName").GetText(), u"Mine");
+  EXPECT_EQ(Of(u"ConfigName").GetItems().size(), 3u);
   EXPECT_EQ(FAction->GetVersionInfo().MajorVersion, 5);
   EXPECT_TRUE(FAction->GetOptions()->OverflowChecking && FAction->KeepCFG);
   EXPECT_EQ(FAction->GetOptions()->LibraryPath, u"lib");
@@ -205,7 +218,7 @@ TEST_F(CompilerPages, AManifestIsReplacedOnlyByAnother) {
   FFolder.File(u"App.dof", "");
   FFolder.File(u"App.res", "");
   FAction->ProjectFile = project;
-  Show(Delphi7);
+  Show(Delphi7, TPlatform::OSX64);
   Confirm();
   TControl& regenerate = FPages[0]->Find(u"Regenerate Manifest File");
   regenerate.ButtonClick();
@@ -215,13 +228,16 @@ TEST_F(CompilerPages, AManifestIsReplacedOnlyByAnother) {
   regenerate.ButtonClick();
   EXPECT_EQ(FileSystem::ReadFile(manifest), "\xEF\xBB\xBFnew\r\n");
   EXPECT_EQ(FileSystem::ReadFile(manifest + u".bak"), "old");
-  EXPECT_EQ(Of(u"ManifestFile").GetText(), manifest);
+  Store();
+  EXPECT_EQ(FAction->ManifestFile, manifest);
+  EXPECT_EQ(FAction->GetPlatform(), TPlatform::OSX64);  // which no page can show for this version
 }
 
 TEST_F(CompilerPages, AProjectBringsItsIcon) {
   const Bytes look = "\x20\x20\x10\0\x01\0\x04\0"s, size = "\x05\0\0\0"s;
   const Bytes group = Bytes("\0\0\x01\0\x01\0", 6) + look + size + Bytes("\x07\0", 2);
-  FFolder.File(u"App.res", Resource(Number(3), Number(7), "image") + Resource(Number(14), Name("MAINICON"), group));
+  FFolder.File(u"App.res",
+               Resource(Number(3), Number(7), "image") + Resource(Number(14), Name("MAINICON"), group));
   Show(Delphi7);
   Of(u"ProjectFile").SetText(FFolder.File(u"App.dpr", ""));
   EXPECT_THAT(FTold, ElementsAre());

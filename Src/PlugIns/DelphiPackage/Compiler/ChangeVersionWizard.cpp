@@ -14,7 +14,8 @@ void TDelphiChangeCompilerVersionWizard::Execute() {
   const bool hasActions = !compilers.empty() || !resourceCompilers.empty();
 
   auto dialog = Make<TDialog>(u"Change Delphi Compiler Version");
-  dialog->Add(TControlKind::Note, u"Change the Delphi compiler version on all Delphi actions in the selected project. ");
+  dialog->Add(TControlKind::Note,
+              u"Change the Delphi compiler version on all Delphi actions in the selected project. ");
   dialog->Add(TControlKind::Note, u"Delphi actions found : " + IntToText(int64_t(compilers.size())));
   dialog->Add(TControlKind::Note,
               u"Resource  Compiler actions found : " + IntToText(int64_t(resourceCompilers.size())));

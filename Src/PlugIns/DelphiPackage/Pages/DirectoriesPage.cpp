@@ -9,7 +9,9 @@
 namespace Orvane::Delphi {
 namespace {
 
-Text UsualLibraryPath(const TShownTarget& target) { return GetDelphiLibraryPath(target.Version, target.Platform); }
+Text UsualLibraryPath(const TShownTarget& target) {
+  return GetDelphiLibraryPath(target.Version, target.Platform);
+}
 
 void AddOutputFolders(PageBuilder& p) {
   const auto add = [&](TextView property, TextView caption, TextView hint) {
@@ -30,25 +32,29 @@ void AddReplaceable(PageBuilder& p, TControl& text, TextView property, TextView 
 }
 
 void AddSearchPaths(PageBuilder& p) {
-  TControl& search = AddPathEdit(p, u"SearchPath", u"&Search path :", {.Caption = u"Search Path", .Title = u"Search Paths"});
+  TControl& search =
+      AddPathEdit(p, u"SearchPath", u"&Search path :", {.Caption = u"Search Path", .Title = u"Search Paths"});
   search.Hint = u"Search Path";
   AddReplaceable(p, search, u"AlwaysUseDOFSearchPath", u"Always use search path from project settings File");
 
-  TControl& library =
-      AddPathEdit(p, u"LibraryPath", u"Library path :", {.Caption = u"Library Path", .Title = u"Library Paths"});
+  TControl& library = AddPathEdit(p, u"LibraryPath", u"Library path :",
+                                  {.Caption = u"Library Path", .Title = u"Library Paths"});
   library.Hint = u"Library Path";
   library.SecondButtonClick = [&, &page = p.Page()] {
-    if (Ask(u"Confirm", u"Reload Library Path?") == TAnswer::Yes) library.SetText(UsualLibraryPath(ShownTarget(page)));
+    if (Ask(u"Confirm", u"Reload Library Path?") == TAnswer::Yes)
+      library.SetText(UsualLibraryPath(ShownTarget(page)));
   };
   AddReplaceable(p, library, u"AlwaysUseDelphiLibraryPath", u"Use global delphi library path");
 
   TControl& conditionals = p.Edit(u"Conditionals", u"&Conditional defines :");
   conditionals.Hint = u"Conditional Defines";
-  AddReplaceable(p, conditionals, u"AlwaysUseConditionalsFromDOF", u"Use conditionals from project settings file");
+  AddReplaceable(p, conditionals, u"AlwaysUseConditionalsFromDOF",
+                 u"Use conditionals from project settings file");
 }
 
 // The library path follows the target unless the user has changed it; unit scopes always do.
-void FollowTarget(PageBuilder& p, TControl& library, TControl& framework, const std::function<void()>& showNamespaces) {
+void FollowTarget(PageBuilder& p, TControl& library, TControl& framework,
+                  const std::function<void()>& showNamespaces) {
   WhenTargetChanges(p, [&, showNamespaces](const TShownTarget& from, const TShownTarget& to) {
     if (library.GetText().empty() || SameText(library.GetText(), UsualLibraryPath(from)))
       library.SetText(UsualLibraryPath(to));

@@ -9,7 +9,8 @@ namespace {
 // "$00400000" or "4194304"
 std::optional<int64_t> TrySize(TextView text) {
   const bool isHex = text.starts_with(u'$');
-  const int64_t size = isHex ? int64_t(TryHex(text.substr(1)).value_or(UINT64_MAX)) : TryInt(text).value_or(-1);
+  const int64_t size =
+      isHex ? int64_t(TryHex(text.substr(1)).value_or(UINT64_MAX)) : TryInt(text).value_or(-1);
   return size >= 0 && size <= UINT32_MAX ? std::optional(size) : std::nullopt;
 }
 
@@ -47,7 +48,9 @@ void LinkerPage(PageBuilder& p) {
   p.Check(u"ConsoleApp", u"Generate &console application");
   p.Check(u"IncludeTD32", u"Include &TD32 debug info");
   TControl& external = p.Check(u"ExternalTD32", u"Place in separate TDS file.");
-  p.Rule([&, &page = p.Page()] { external.IsEnabled = ShownTarget(page).Version >= TCompilerVersion::DelphiXE; });
+  p.Rule([&, &page = p.Page()] {
+    external.IsEnabled = ShownTarget(page).Version >= TCompilerVersion::DelphiXE;
+  });
   p.Check(u"IncludeRemoteSymbols", u"Include &remote debug symbols");
 
   p.Section(u" Memory sizes ");

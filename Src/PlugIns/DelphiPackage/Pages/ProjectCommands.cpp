@@ -24,7 +24,8 @@ Text ShownAndExpanded(const TPropertyPage& page, TextView property) {
   return Expanded(page, page.Find(property).GetText());
 }
 
-template <class Work> void TellErrors(TextView what, Work work) {
+template <class Work>
+void TellErrors(TextView what, Work work) {
   try {
     work();
   } catch (const std::exception& error) {
@@ -42,12 +43,13 @@ Text SourceOf(const Text& chosen) {
     const Text file = Path::ChangeExtension(chosen, source);
     if (!FileExists(file)) continue;
     const TAnswer answer =
-        Ask(u"Confirm", Concat({u"You have selected a project configuration file (", extension,
-                                u"), which cannot be built. \r\n\r\nDo you want to automatically select ", file, u"?"}));
+        Ask(u"Confirm",
+            Concat({u"You have selected a project configuration file (", extension,
+                    u"), which cannot be built. \r\n\r\nDo you want to automatically select ", file, u"?"}));
     return answer == TAnswer::Yes ? file : chosen;
   }
-  Tell(u"You have selected a project configuration file, which cannot be built.\r\n\r\nNo matching package or project "
-       u"file (.dpr or .dpk) was found to automatically substitute.");
+  Tell(u"You have selected a project configuration file, which cannot be built.\r\n\r\n"
+       u"No matching package or project file (.dpr or .dpk) was found to automatically substitute.");
   return chosen;
 }
 
@@ -55,7 +57,8 @@ Text SourceOf(const Text& chosen) {
 
 // Builds write the resource file anew, and so the one that the IDE has made is kept.
 Text KeptResources(const Text& project) {
-  const Text kept = Path::ChangeExtension(project, u".rsb"), resources = Path::ChangeExtension(project, u".res");
+  const Text kept = Path::ChangeExtension(project, u".rsb"),
+             resources = Path::ChangeExtension(project, u".res");
   if (!FileExists(kept) && FileExists(resources)) FileSystem::Copy(resources, kept);
   return FileExists(kept) ? kept : Text();
 }
@@ -107,12 +110,14 @@ void TakeSettings(const Text& project, const TBuildTarget& target, TDelphiCompil
 }  // namespace
 
 void ChooseProject(TPropertyPage& page) {
-  const TRegistryKey key(TRegistryRoot::HKEY_CURRENT_USER, u"\\Software\\Orvane\\Pellmar\\8.0\\Options\\BorlandDelphi");
+  const TRegistryKey key(TRegistryRoot::HKEY_CURRENT_USER,
+                         u"\\Software\\Orvane\\Pellmar\\8.0\\Options\\BorlandDelphi");
   const TPathDialog dialog{
       .Ask = TPathDialog::Kind::OpenFile,
       .Title = u"Select Project File",
-      .Filter = u"Delphi Project Files (*.dpr)|*.dpr|Delphi Package Files (*.dpk)|*.dpk|Delphi Unit Files (*.pas)|*.pas|"
-                u"Delphi Packages and Projects (*.dpk, *.dpr)|*.dpk;*.dpr|All Delphi Files|*.dpk;*.dpr;*.pas",
+      .Filter = u"Delphi Project Files (*.dpr)|*.dpr|Delphi Package Files (*.dpk)|*.dpk|"
+                u"Delphi Unit Files (*.pas)|*.pas|Delphi Packages and Projects (*.dpk, *.dpr)|*.dpk;*.dpr|"
+                u"All Delphi Files|*.dpk;*.dpr;*.pas",
       .Path = ShownAndExpanded(page, u"ProjectFile"),
       .FilterIndex = int32_t(key.ReadNumber(u"ProjectFilter", 4)),
       .FilterChanged = [key](int32_t index) { key.Write(u"ProjectFilter", uint32_t(index)); }};
@@ -124,28 +129,34 @@ void ChooseProject(TPropertyPage& page) {
 }
 
 void UseChosenProject(TPropertyPage& page) {
-  const Text project = ShownAndExpanded(page, u"ProjectFile"), extension = LowerAscii(Path::Extension(project));
+  const Text project = ShownAndExpanded(page, u"ProjectFile"),
+             extension = LowerAscii(Path::Extension(project));
   if (!FileExists(project)) return;  // its name is still being typed
   TControl& startingDir = page.Find(u"StartingDir");
   if (startingDir.GetText().empty()) startingDir.SetText(Path::Folder(page.Find(u"ProjectFile").GetText()));
   ShowConfigurations(page);
   if (extension == u".dpk") page.Find(u"IconFile").SetText({});
-  if (extension == u".dpr") TellErrors(u"Unable to load MAINICON resource : ", [&] { TakeIcon(page, project); });
+  if (extension == u".dpr")
+    TellErrors(u"Unable to load MAINICON resource : ", [&] { TakeIcon(page, project); });
 }
 
-void ShowConfigurations(TPropertyPage& page) {
+void ShowConfigurations(TPropertyPage& page, bool isReading) {
   const Text file = FindSettingsFile(page);
   if (file.empty()) return;
-  TellErrors(u"Error loading project configuration list : ", [&] {
-    std::vector<Text> names = LoadProjectConfigurations(file, ShownTarget(page).Version);
-    if (names.empty()) names = {u"Debug", u"Release"};
-    TControl& control = page.Find(u"ConfigName");
-    const Text shown = control.GetText();  // may be a variable that has one of the names
-    const bool isKnown = IndexOfText(names, Expanded(page, shown)) >= 0;
-    const Text other = IndexOfText(names, u"Release") >= 0 ? u"Release" : u"";
-    control.SetItems(std::move(names));
-    control.SetText(isKnown ? shown : other);
-  });
+  std::vector<Text> names;
+  try {
+    names = LoadProjectConfigurations(file, ShownTarget(page).Version);
+  } catch (const std::exception& error) {
+    if (!isReading) Tell(u"Error loading project configuration list : " + FromUtf8(error.what()));
+    return;
+  }
+  if (names.empty()) names = {u"Debug", u"Release"};
+  TControl& control = page.Find(u"ConfigName");
+  const Text shown = control.GetText();  // may be a variable that has one of the names
+  const bool stays = isReading || IndexOfText(names, Expanded(page, shown)) >= 0;
+  const Text other = IndexOfText(names, u"Release") >= 0 ? u"Release" : u"";
+  control.SetItems(std::move(names));
+  control.SetText(stays ? shown : other);
 }
 
 Text FindSettingsFile(TPropertyPage& page) {
@@ -155,8 +166,9 @@ Text FindSettingsFile(TPropertyPage& page) {
 }
 
 void LoadProjectSettings(TPropertyPage& page) {
-  if (Ask(u"Warning", u"Note: This will override any settings you have made in Pellmar with the values from the "
-                      u"project's Settings File. \r\n\r\nContinue?") != TAnswer::Yes)
+  if (Ask(u"Warning",
+          u"Note: This will override any settings you have made in Pellmar with the values from the "
+          u"project's Settings File. \r\n\r\nContinue?") != TAnswer::Yes)
     return;
   const auto [version, platform] = ShownTarget(page);
   const TBuildTarget target{version, ShownAndExpanded(page, u"ConfigName"), platform};
@@ -173,19 +185,22 @@ void LoadProjectSettings(TPropertyPage& page) {
 }
 
 void RegenerateManifest(TPropertyPage& page) {
-  if (Ask(u"Warning", u"Note: This will override any manifest file settings you have made in Pellmar with the values "
-                      u"from the project's Settings File. \r\nThe old manifest file will be taged with a .bak and a "
-                      u"new one created.\r\n\r\nContinue?") != TAnswer::Yes)
+  if (Ask(u"Warning",
+          u"Note: This will override any manifest file settings you have made in Pellmar with the values "
+          u"from the project's Settings File. \r\nThe old manifest file will be taged with a .bak and a "
+          u"new one created.\r\n\r\nContinue?") != TAnswer::Yes)
     return;
   const auto refuse = [](TextView why, const Text& file) {
     Tell(Concat({why, u" Unable to create manifest file. \r\n[", file, u"]"}));
   };
-  const Text project = ShownAndExpanded(page, u"ProjectFile"), resources = Path::ChangeExtension(project, u".res");
+  const Text project = ShownAndExpanded(page, u"ProjectFile"),
+             resources = Path::ChangeExtension(project, u".res");
   if (!FileExists(project)) return refuse(u"The projects file does not exist.", project);
   if (!FileExists(resources)) return refuse(u"The projects res file does not exist.", resources);
   TellErrors({}, [&] {
     const auto manifest = FindManifest(LoadResourceFile(resources));
-    if (!manifest) return refuse(u"The projects res file does not contain any manifest information.", resources);
+    if (!manifest)
+      return refuse(u"The projects res file does not contain any manifest information.", resources);
     ChangeShownValues(page, [&](TDelphiCompilerAction& shown) {
       if (shown.ManifestFile.empty()) shown.ManifestFile = ManifestFileOf(project);
       const Text file = Expanded(page, shown.ManifestFile);

@@ -67,6 +67,7 @@ void AddTarget(PageBuilder& p) {
   TControl& version = p.NumberChoice(u"DelphiVersion", DelphiChoices());
   TControl& platform = AddPlatform(p);
   TControl& configuration = p.Combo(u"ConfigName", {u"Debug", u"Release"}, u"Project config :");
+  p.AfterReading([&] { ShowConfigurations(page, true); });
   TControl& workAround = p.Check(u"WorkAroundD5Bug", u"Work around Delphi 5 compiler bug");
   TControl& eurekaLog = p.Check(u"UseEurekaLogCompiler", u"Use EurekaLog compiler (ecc32.exe)");
   TControl& fastDCC = p.Check(u"UseFastDCCCompiler", u"Use Fixpack/FastDCC compiler");
@@ -98,10 +99,11 @@ void AddTarget(PageBuilder& p) {
     if (ShownTarget(page).Version < Delphi2007) return Text();
     const TextView name = Trim(configuration.GetText());
     if (name.empty()) return Text(u"Project Config cannot be blank!");
-    return name.find(u"%CONFIG%") == TextView::npos
-               ? Text()
-               : Text(u"Config Name cannot contain %CONFIG% as it would cause recursion, CONFIG is a reserved variable "
-                      u"name in the Delphi Action");
+    return name.find(u"%CONFIG%") == TextView::npos ? Text()
+                                                    : Text(
+                                                          u"Config Name cannot contain %CONFIG% as it would "
+                                                          u"cause recursion, CONFIG is a reserved variable "
+                                                          u"name in the Delphi Action");
   });
 }
 
@@ -110,11 +112,12 @@ void AddTarget(PageBuilder& p) {
 void AddSettingsSources(PageBuilder& p) {
   p.Section({});
   TControl& all = p.Add(TControlKind::Check, u"Load settings from project File :");
-  const std::vector<TControl*> groups = {&AddSettingsSource(p, TPMUseProjectSetting::usPackages, u"Packages"),
-                                         &AddSettingsSource(p, TPMUseProjectSetting::usCompiler, u"Compiler"),
-                                         &AddSettingsSource(p, TPMUseProjectSetting::usLinker, u"Linker"),
-                                         &AddSettingsSource(p, TPMUseProjectSetting::usDirectories, u"Directories"),
-                                         &AddSettingsSource(p, TPMUseProjectSetting::usVersionInfo, u"Version Info")};
+  const std::vector<TControl*> groups = {
+      &AddSettingsSource(p, TPMUseProjectSetting::usPackages, u"Packages"),
+      &AddSettingsSource(p, TPMUseProjectSetting::usCompiler, u"Compiler"),
+      &AddSettingsSource(p, TPMUseProjectSetting::usLinker, u"Linker"),
+      &AddSettingsSource(p, TPMUseProjectSetting::usDirectories, u"Directories"),
+      &AddSettingsSource(p, TPMUseProjectSetting::usVersionInfo, u"Version Info")};
   TControl& version = *groups.back();
   p.AfterReading([&all, groups] { all.SetChecked(std::ranges::any_of(groups, &TControl::GetChecked)); });
   TControl& updateProject = p.Check(u"UpdateDofFile", u"Update project settings file with VersionInfo");
@@ -131,8 +134,10 @@ void AddSettingsSources(PageBuilder& p) {
       if (!all.GetChecked()) group->SetChecked(false);
   });
   p.WhenChanged(version, [&] {
-    if (version.GetChecked()) regenerate.SetChecked(true);
-    else updateProject.SetChecked(false);
+    if (version.GetChecked())
+      regenerate.SetChecked(true);
+    else
+      updateProject.SetChecked(false);
   });
   for (const TControl* group : groups) FollowedByOtherPages(p, *group);
   FollowedByOtherPages(p, updateProject);

@@ -15,7 +15,8 @@ static void AddResourceCompiler(PageBuilder& p) {
   TControl& compiler =
       p.Choice(u"ResourceCompilerType", {u"Embarcadero (BRCC32.EXE)", u"Microsoft (RC.EXE)", u"Other"});
   p.Section(u"Resource compiler location");
-  TControl& location = p.FileEdit(u"ResourceCompilerPath", u"Select resource compiler", u"Executable(*.exe)|*.exe");
+  TControl& location =
+      p.FileEdit(u"ResourceCompilerPath", u"Select resource compiler", u"Executable(*.exe)|*.exe");
   p.Section(u"Resource compiler parameters");
   TControl& parameters = p.Edit(u"ResourceCompilerOptions");
   p.Note(u"%1% is replaced by the name of the resource script, and %2% by that of the output file");
@@ -70,7 +71,8 @@ void PlatformSDKPage(PageBuilder& p) {
     version.Caption = Concat({u"Compiler Version : ", CompilerOf(target.Version).Title});
     platform.Caption = u"Platform : " + PlatformToString(target.Platform);
     source.IsEnabled = target.Version >= DelphiXE5 && target.Platform >= TPlatform::OSX32;
-    const auto type = source.IsEnabled ? TPlatformSDKType(source.GetItemIndex()) : TPlatformSDKType::ProjectSDK;
+    const auto type =
+        source.IsEnabled ? TPlatformSDKType(source.GetItemIndex()) : TPlatformSDKType::ProjectSDK;
     const bool isLinux = target.Platform == TPlatform::Linux64;
     file.IsEnabled = type == TPlatformSDKType::FileSDK;
     root.IsEnabled = type == TPlatformSDKType::CustomSDK;

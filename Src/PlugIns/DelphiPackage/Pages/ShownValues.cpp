@@ -39,7 +39,7 @@ void FollowedByOtherPages(PageBuilder& p, const TControl& control) {
 }
 
 void ChangeShownValues(TPropertyPage& page, const std::function<void(TDelphiCompilerAction&)>& change) {
-  const auto shown = Make<TDelphiCompilerAction>();
+  const auto shown = Cast<TDelphiCompilerAction>(page.GetAction()->CloneAction(false, nullptr, true));
   for (TPropertyPage* each : page.GetPages()) each->WriteActionData(shown);
   change(*shown);
   for (TPropertyPage* each : page.GetPages()) each->ShowValuesOf(*shown);

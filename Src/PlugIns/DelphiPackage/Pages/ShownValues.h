@@ -3,8 +3,8 @@
 #include "Forms/PropertyPage.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 
-// The pages of the compiler action show one thing together: what is chosen on the project page counts on all of them at
-// once, before the action has it.
+// The pages of the compiler action show one thing together: what is chosen on the project page counts on all
+// of them at once, before the action has it.
 namespace Orvane::Delphi {
 
 struct TShownTarget {
@@ -15,7 +15,8 @@ struct TShownTarget {
 // As the project page shows it; without that page, as the action has it.
 TShownTarget ShownTarget(TPropertyPage& page);
 // Is told of what the user changes there, not of what pages are given to show.
-void WhenTargetChanges(PageBuilder& p, std::function<void(const TShownTarget& from, const TShownTarget& to)> react);
+void WhenTargetChanges(PageBuilder& p,
+                       std::function<void(const TShownTarget& from, const TShownTarget& to)> react);
 
 // Other pages follow this control of the project page.
 void FollowedByOtherPages(PageBuilder& p, const TControl& control);

@@ -19,8 +19,9 @@ class TDelphiCompilerWarningsForm : public TDialog {
 public:
   TDelphiCompilerWarningsForm(TextView caption, const TStrings& defaults)
       : TDialog(Text(caption), HelpPage), FDefaults(defaults), FGrid(Add(TControlKind::Grid, {})) {
-    FGrid.Columns = {{u"Warning"},
-                     {u"Value", TGridColumn::Cells::List, {std::begin(WarningStates), std::end(WarningStates)}}};
+    FGrid.Columns = {
+        {u"Warning"},
+        {u"Value", TGridColumn::Cells::List, {std::begin(WarningStates), std::end(WarningStates)}}};
     AddButton(u"&Defaults", [this] { LoadDefaults(); });
     LoadDefaults();
   }
@@ -29,7 +30,8 @@ public:
     for (int i = 0; i < changes.GetCount(); i++) {
       const int row = FDefaults.IndexOfName(changes.GetName(i));
       const auto state = size_t(TryInt(changes.GetValueFromIndex(i)).value_or(0));
-      if (row >= 0 && state < std::size(WarningStates)) FGrid.SetCell(size_t(row), 1, Text(WarningStates[state]));
+      if (row >= 0 && state < std::size(WarningStates))
+        FGrid.SetCell(size_t(row), 1, Text(WarningStates[state]));
     }
   }
   void GetChanged(TStrings& changes) const {
