@@ -6,6 +6,8 @@
 #include "PlugIns/DelphiPackage/Pages/SettingsSource.h"
 #include "PlugIns/DelphiPackage/Pages/ShownValues.h"
 
+#include <algorithm>
+
 namespace Orvane::Delphi {
 namespace {
 
