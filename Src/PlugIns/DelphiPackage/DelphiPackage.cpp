@@ -1,11 +1,12 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Serialization/SerializationRegistry.h"
+#include "PlugIns/DelphiPackage/Compiler/ChangeVersionWizard.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerEditors.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptionPages.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
-#include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
+#include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
@@ -21,7 +22,9 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   RegisterPALOptions();
   InitSystemVariables(context);
   context.RegisterActions({
-      {u"Compilers", ActionClass<TDelphiCompilerAction>, u"DELPHI", {Page<VersionInfoPage>}},
+      {u"Compilers", ActionClass<TDelphiCompilerAction>, u"DELPHI",
+       {Page<ProjectPage>, Page<CompilerPage>, Page<LinkerPage>, Page<DirectoriesPage>, Page<VersionInfoPage>,
+        Page<ResourcesPage>, Page<PlatformSDKPage>, Page<CBuilderOutputPage>}},
       {u"Compilers", ActionClass<TBorlandResourceCompilerAction>, u"BRCC", {Page<ResourceCompilerPage>}},
       {u"Source Code Tools", ActionClass<TPMPALAction>, u"PAL", {Page<PascalAnalyzerPage>}},
       {u"Compilers", ActionClass<TBPGFileIterator>, u"BPG", {Page<ProjectGroupPage>}},
@@ -30,6 +33,8 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
   });
   RegisterScriptNames();
   if (!context.GetIsIDE()) return;
+  TCoreWizardService::RegisterWizardClass<TDelphiChangeCompilerVersionWizard>(
+      u"Change Delphi Compiler Version", u"Change Delphi Compiler Version", u"DELPHI", true);
   RegisterCompilerEditors();
   RegisterDelphiOptionPages();
   RegisterResourceCompilerEditors();

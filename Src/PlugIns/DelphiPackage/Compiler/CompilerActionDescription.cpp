@@ -137,13 +137,13 @@ void T::DescribeOptions(ClassBuilder<T>& c) {
   PublishOptions<int32_t>(c, u"Mapfile LinkerOutput");
   PublishOptions<uint32_t>(c, u"MinStackSize MaxStackSize ImageBase");
   PublishOptions<Text>(c, u"ExeDescription OutputDir UnitOutputDir BPLOutputDir DCPOutputDir BPIOutputDir "
-                          u"HPPOutputDir OBJOutputDir Conditionals SearchPath LibraryPath "
+                          u"HPPOutputDir OBJOutputDir NamespacePrefixes Conditionals SearchPath LibraryPath "
                           u"UnitAliases Packages");
   const auto publish = [&]<class V>(TextView name, V O::*field) {
     return c.Computed<V>(name, [field](const T& t) { return (*t.FOptions).*field; },
                          [field](T& t, V value) { (*t.FOptions).*field = std::move(value); });
   };
-  publish(u"NamspacePrefixes", &O::NamespacePrefixes).NotStored();  // so scripts know it
+  publish(u"NamspacePrefixes", &O::NamespacePrefixes).NotStored();  // scripts spell it so
   publish(u"AlwaysUseConditionalsFromDOF", &O::AlwaysUseConditionalsFromDOF).Default();
   publish(u"NoConfig", &O::NoConfig).Default();
   publish(u"CustomVCLStyles", &O::CustomVCLStyles);

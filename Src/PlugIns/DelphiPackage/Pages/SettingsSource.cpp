@@ -12,12 +12,12 @@ TPMUseProjectSettings SourcesOf(const TPMAction& action) {
   return TPMUseProjectSettings::FromBits(property ? uint64_t(property->GetValue(action).ToInt()) : 0);
 }
 
+}  // namespace
+
 bool IsFromProject(const TPropertyPage& page, TPMUseProjectSetting group) {
   if (const TControl* check = page.FindOnOtherPage(NameOfGroup(group))) return check->GetChecked();
   return page.GetAction() && SourcesOf(*page.GetAction()).Contains(group);
 }
-
-}  // namespace
 
 // Its name on the page is that of the group, by which other pages find it.
 TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView caption) {

@@ -9,6 +9,9 @@ namespace Orvane::Delphi {
 // settings follow it.
 TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView caption);
 
+// As the project page shows it; without that page, as the action has it.
+bool IsFromProject(const TPropertyPage& page, TPMUseProjectSetting group);
+
 // Stands at the beginning of a page with such settings: while they are taken from the project, nothing on the
 // page can be changed, and a line says why.
 //

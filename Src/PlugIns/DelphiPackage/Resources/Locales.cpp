@@ -196,10 +196,4 @@ TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption) {
   return locale;
 }
 
-Text NameOfLocale(int64_t number) {
-  for (auto& locale : Locales)
-    if (locale.Number == number) return Text(locale.Name);
-  return {};
-}
-
 }  // namespace Orvane::Delphi

@@ -11,6 +11,4 @@ std::vector<std::pair<Text, int64_t>> LocaleChoices();
 // beside it.
 TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption);
 
-Text NameOfLocale(int64_t number);  // as the list has it; empty for one that isn't there
-
 }  // namespace Orvane::Delphi

@@ -1,7 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/CompilerDialogs.h"
 
 #include "Core/Utils/Values/CodePages.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
+#include "Forms/ValueList.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::DotNet {

@@ -4,7 +4,7 @@
 #include "Forms/EditPath.h"
 #include "PlugIns/DotNetFrameWork/Compilers/CompilerDialogs.h"
 #include "PlugIns/DotNetFrameWork/DotNetAction.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
+#include "Forms/ValueList.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::DotNet {
