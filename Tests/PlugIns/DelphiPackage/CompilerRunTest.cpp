@@ -96,6 +96,8 @@ TEST_F(CompilerRunThreads, BuildsAnOldProject) {
   EXPECT_EQ(Read(u"Ledger7.cfg"), "-mine");
   EXPECT_TRUE(FileSystem::GetAttributes(FFolder.File(u"Ledger7.cfg")).Contains(TFileAttribute::faReadOnly));
   EXPECT_NE(Read(u"Ledger7.dof").find("\nBuild=418\n"), std::string::npos);
+  // What the project says isn't taken for a setting of the action.
+  EXPECT_EQ(Action()->GetClass().FindProperty(u"ImageBase")->GetText(*Action()), u"4194304");
 }
 
 TEST_F(CompilerRunThreads, BuildsANewProject) {

@@ -1,8 +1,10 @@
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Serialization/ObjectCopier.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
@@ -46,6 +48,18 @@ bool TDelphiCompilerAction::Execute() {
 Text TDelphiCompilerAction::GetFormattedDescription() const {
   const Text platform = FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform);
   return Concat({GetActionName(), u" ", platform, u" [ ", ProjectFile, u" ]"});
+}
+
+TDelphiCompilerOptions& TDelphiCompilerAction::UseOptionsOfRun() {
+  if (!FOptionsOfUser) FOptionsOfUser = FOptions;  // a failed run may be tried again
+  FOptions = Cast<TDelphiCompilerOptions>(CopyObject(*FOptionsOfUser, GetRootObject()));
+  FOptions->NoConfig = FOptionsOfUser->NoConfig;
+  return *FOptions;
+}
+
+void TDelphiCompilerAction::EndAction(bool result) {
+  if (FOptionsOfUser) FOptions = std::exchange(FOptionsOfUser, nullptr);
+  TPMAction::EndAction(result);
 }
 
 // ---- Settings that others depend on ----
@@ -227,7 +241,7 @@ void TDelphiCompilerAction::ReloadPackageList() {
 
 void TDelphiCompilerAction::GetChildren(const TSerializeChildProc& proc) const {
   TPMAction::GetChildren(proc);
-  proc(FOptions);
+  proc(FOptionsOfUser ? FOptionsOfUser : FOptions);
 }
 
 void TDelphiCompilerAction::AddChildObject(const Ref<TSerializableObject>& child) {

@@ -62,6 +62,10 @@ public:
   bool UpdatePackageSource = false;
   TPlatformSDKSettings SDK;
   const Ref<TDelphiCompilerOptions>& GetOptions() const { return FOptions; }
+  // Gives a copy that takes their place until the run has ended: what a project says changes no
+  // setting of the user's.
+  TDelphiCompilerOptions& UseOptionsOfRun();
+  void EndAction(bool result) override;
 
   bool GetCanTimeout() const override { return true; }
   bool GetEnableTimeout() const override { return FEnableTimeout; }
@@ -153,6 +157,7 @@ private:
   TPMDelphiResourceCompiler FResourceCompilerType = TPMDelphiResourceCompiler::rcBorland;
 
   Ref<TDelphiCompilerOptions> FOptions = Make<TDelphiCompilerOptions>();
+  Ref<TDelphiCompilerOptions> FOptionsOfUser;  // while a run has others; else null
   TVersionInfoContainer FVersionInfo;
   const Ref<TVariableNamespace> FVariables = Make<TVariableNamespace>();
   Text FProjectBaseName;

@@ -127,14 +127,14 @@ void TCompilerRun::CheckOutputDirectories() const {
 }
 
 void TCompilerRun::LoadProjectSettings() {
-  const TPMUseProjectSettings groups = FAction.UseProjectSettings;
-  TDelphiCompilerOptions& options = *FAction.GetOptions();
-  if (!groups.IsEmpty())
+  if (const TPMUseProjectSettings groups = FAction.UseProjectSettings; !groups.IsEmpty()) {
+    TDelphiCompilerOptions& options = FAction.UseOptionsOfRun();
     TryOrFail(u"Error loading settings from project : ",
               [&] { LoadSettings(FSettings.Value, groups, FTarget, options); });
-  if (groups.Contains(usDirectories))
-    options.AlwaysUseDOFSearchPath = options.AlwaysUseDelphiLibraryPath =
-        options.AlwaysUseConditionalsFromDOF = true;
+    if (groups.Contains(usDirectories))
+      options.AlwaysUseDOFSearchPath = options.AlwaysUseDelphiLibraryPath =
+          options.AlwaysUseConditionalsFromDOF = true;
+  }
   if (Version() >= Delphi2009) LoadPackageManager();
 }
 
