@@ -51,6 +51,7 @@ enum class ClassLines {
 struct Requirement {
   Text Setting, Complaint;
   std::function<bool(const TObject&)> IsMet;
+  Text OptionsSet;  // where it is set, if not in the object
 };
 
 // What a class says of itself, once, for storing, scripts, logs, editors and pages. A class that is described has
@@ -254,13 +255,15 @@ public:
   // What is wrong with an object whose setting is empty, or doesn't fulfil a condition:
   //   c.Required(u"File Spec", u"The file spec has not been set", &T::FFileSpec);
   //   c.Required(u"File Set", u"…", [](const T& t) { return !t.FUseFileSet || !t.FFileSet.empty(); });
-  template <class Condition> ClassBuilder& Required(TextView setting, TextView complaint, Condition condition) {
+  // What the user's options lack, such as the path of a tool, names the options set behind the condition.
+  template <class Condition>
+  ClassBuilder& Required(TextView setting, TextView complaint, Condition condition, TextView optionsSet = {}) {
     if (PassesOver()) return *this;
     AddRequirement({Text(setting), Text(complaint), [condition](const TObject& object) {
                       if constexpr (std::is_member_object_pointer_v<Condition>)
                         return !(static_cast<const T&>(object).*condition).empty();
                       else return condition(static_cast<const T&>(object));
-                    }});
+                    }, Text(optionsSet)});
     return *this;
   }
   ClassBuilder& Keywords(TextView keywords) { return SetKeywords(keywords), *this; }

@@ -116,7 +116,7 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
 
 bool TPMAction::Validate(TPMActionValidationError& error) {
   const auto unmet = GetClass().UnmetRequirements(*this);
-  for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint);
+  for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint, each->OptionsSet);
   return unmet.empty();
 }
 

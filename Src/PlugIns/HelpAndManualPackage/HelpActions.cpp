@@ -2,7 +2,6 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Process/Process.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -40,6 +39,9 @@ void TCustomHMAction::Describe(ClassBuilder<TCustomHMAction>& c) {
   c.Published(u"KeepTemp", &T::FKeepTemp).Default();
   c.Published(u"FailOnWarnings", &T::FFailOnWarnings).Default();
   c.Published(u"ExitCode", &T::GetExitCode);
+  c.Required(u"Help & Manual Options", u"Path to HelpMan.exe not defined",
+             [](const T& t) { return !Options<TPMHM3Options>()->LocationOf(t.FHMVersion).empty(); },
+             u"Help and Manual");
   c.Required(u"Project File", u"Project file has not been set", &T::FProjectFile);
   c.Captions({u"[Project]",
               u"ProjectFile=Project File",
@@ -109,12 +111,6 @@ void TCustomHMAction::InitialiseScriptParams(TBuildScript& script) const {
   if (!SameText(script.GetName(), u"OnGenerateParametersFile")) return;
   script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
   script.GetParams().AddParam(u"Settings", TScriptParamType::ptConst);
-}
-
-bool TCustomHMAction::Validate(TPMActionValidationError& error) {
-  const bool hasCompiler = !Options<TPMHM3Options>()->LocationOf(FHMVersion).empty();
-  if (!hasCompiler) error.AddError(u"Help & Manual Options", u"Path to HelpMan.exe not defined", u"Help and Manual");
-  return TPMAction::Validate(error) && hasCompiler;
 }
 
 // ---- The run ----

@@ -12,7 +12,6 @@ namespace Orvane::HelpAndManual {
 class TCustomHMAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TCustomHMAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   bool Execute() override;
   int32_t GetExitCode() const { return FExitCode; }  // of the latest run
 

@@ -1,6 +1,5 @@
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Forms/EditPath.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -57,6 +56,14 @@ void TPMPALAction::Describe(ClassBuilder<TPMPALAction>& c) {
   c.Published(u"ReportRoot", &T::FReportRoot);
   c.Published(u"SearchFolders", &T::FSearchFolders);
   c.Published(u"ExcludeFolders", &T::FExcludeFolders);
+  c.Required(u"PAL Location", u"PAL binary file location has not been set",
+             [](const T&) { return !Options<TPALOptions>()->PALPath.empty(); }, u"Pascal Analyzer");
+  c.Required(u"PAL Location", u"PAL binary file not found at path specified in options",
+             [](const T& t) {
+               return Options<TPALOptions>()->PALPath.empty() ||
+                      FileSystem::FileExists(t.ExpandExpression(GetToolPath(), false));
+             },
+             u"Pascal Analyzer");
   c.Required(u"Project File", u"Project File has not been set", &T::FProjectFile);
   c.Captions({u"[Pascal Analyzer]", u"Quiet=Quiet", u"Compiler=Compiler", u"IncludeFormFiles=IncludeFormFiles",
               u"ParseFiles=ParseFiles", u"ProjectFile=ProjectFile"});
@@ -78,18 +85,7 @@ Text TPMPALAction::GetCopyRight() const {
   return Concat({u"Pascal Analyzer is a product of Peganze", CrLf, TPMExecuteAbstractAction::GetCopyRight()});
 }
 
-bool TPMPALAction::Validate(TPMActionValidationError& error) {
-  const bool hasLocation = !Options<TPALOptions>()->PALPath.empty();
-  const bool hasTool = hasLocation && FileSystem::FileExists(ExpandExpression(GetExecutable(), false));
-  if (!hasTool)
-    error.AddError(u"PAL Location",
-                   hasLocation ? u"PAL binary file not found at path specified in options"
-                               : u"PAL binary file location has not been set",
-                   u"Pascal Analyzer");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
-}
-
-Text TPMPALAction::GetExecutable() { return Path::Join(Options<TPALOptions>()->PALPath, u"palcmd.exe"); }
+Text TPMPALAction::GetToolPath() { return Path::Join(Options<TPALOptions>()->PALPath, u"palcmd.exe"); }
 
 TExpanded TPMPALAction::GetStartingDir(const TExpanded& /*executable*/) {
   return Expand(u"PAL Location", Options<TPALOptions>()->PALPath);

@@ -26,13 +26,12 @@ inline void Describe(EnumBuilder<TPALReportFormat>& e) { e.Members(u"Default Tex
 class TPMPALAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMPALAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetCopyRight() const override;
 
 protected:
   void AfterConstruction() override;
   bool GetCommandLine(TCommandLine& line) override;
-  Text GetExecutable() override;
+  Text GetExecutable() override { return GetToolPath(); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   void OnExeNotFound(const TExpanded& executable) override;
   void BeforeExecute(TCommandLine& line) override;
@@ -41,6 +40,7 @@ protected:
   void OnFailure(int32_t runResult) override;
 
 private:
+  static Text GetToolPath();
   TextView GetParseSwitch() const;
 
   TPALCompilerVersion FCompiler = {};

@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileSystem.h"
@@ -29,18 +28,14 @@ void TNAntAction::Describe(ClassBuilder<TNAntAction>& c) {
   c.Published(u"IndentLevel", &T::FIndentLevel).Default();
   c.Published(u"NoLogo", &T::FNoLogo).Default();
   c.Published(u"Framework", &T::FFramework);
+  c.Required(u"NAnt Options", u"Path to nant.exe not defined",
+             [](const T&) { return !Options<TPMNAntOptions>()->NAntLocation.empty(); }, u"NAnt");
   c.Required(u"Build File", u"Build file has not been set", &T::FBuildFile);
 }
 
 void TNAntAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
   FRedirectStdErr = true;
-}
-
-bool TNAntAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !GetExecutable().empty();
-  if (!hasTool) error.AddError(u"NAnt Options", u"Path to nant.exe not defined", u"NAnt");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 TExpanded TNAntAction::GetStartingDir(const TExpanded& /*executable*/) {

@@ -21,7 +21,6 @@ inline void Describe(EnumBuilder<TNAntIndent>& e) { e.Members(u"iDefault i0 i1 i
 class TNAntAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TNAntAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   void AfterConstruction() override;

@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Strings/NamedValue.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -32,6 +31,8 @@ void TPMNDocAction::Describe(ClassBuilder<TPMNDocAction>& c) {
   c.Published(u"NamespaceSummFile", &T::FNamespaceSummFile);
   c.Published(u"Assemblies", &T::FAssemblies);
   c.Published(u"NDocVersion", &T::FNDocVersion).Default();
+  c.Required(u"NDoc Options", u"Path to NDocConsole.exe not defined",
+             [](const T& t) { return !t.GetLocation().empty(); }, u"NDoc");
   c.Required(u"Project File", u"Project file has not been set",
              [](const T& t) { return t.FNDocMode != ndocUseProjectFile || !t.FProjectFile.empty(); });
   c.Required(u"Assemblies", u"Please specify at least one assembly",
@@ -60,12 +61,6 @@ void TPMNDocAction::AddMissingSettings() {
   }
 }
 
-bool TPMNDocAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !GetExecutable().empty();
-  if (!hasTool) error.AddError(u"NDoc Options", u"Path to NDocConsole.exe not defined", u"NDoc");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
-}
-
 Text TPMNDocAction::GetFormattedDescription() const {
   const auto describe = [this](TextView what, const Text& value) {
     return Concat({GetActionName(), u" [ ", what, value, u" ]"});
@@ -80,7 +75,7 @@ Text TPMNDocAction::GetFormattedDescription() const {
 
 // ---- The run ----
 
-Text TPMNDocAction::GetExecutable() {
+Text TPMNDocAction::GetLocation() const {
   const auto options = Options<TPMNDocOptions>();
   return FNDocVersion == TNDocVersion::NDoc13 ? options->NDoc13Location : options->NDocLocation;
 }

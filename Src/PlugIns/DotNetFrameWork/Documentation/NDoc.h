@@ -35,7 +35,6 @@ struct TPMNDocOptions : TPMOptionsObject {
 class TPMNDocAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMNDocAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetFormattedDescription() const override;
   void Loaded() override;
 
@@ -49,11 +48,12 @@ public:
 
 protected:
   void AfterConstruction() override;
-  Text GetExecutable() override;
+  Text GetExecutable() override { return GetLocation(); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 
 private:
+  Text GetLocation() const;  // of the version that it uses
   void AddMissingSettings();
   void AddAssemblies(TCommandLine& line) const;
   void AddSearch(TCommandLine& line) const;

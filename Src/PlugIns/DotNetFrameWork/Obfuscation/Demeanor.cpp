@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/EntryList.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -53,6 +52,8 @@ void TPMDemeanorAction::Describe(ClassBuilder<TPMDemeanorAction>& c) {
   c.Published(u"ObfuscateCategories", &T::FObfuscateCategories).Default();
   c.Published(u"ForceParameters", &T::FForceParameters).Default();
   c.Published(u"RegularExpressions", &T::FRegularExpressions);
+  c.Required(u"Demeanor Options", u"Path to demeanor.exe not specified or not found",
+             [](const T&) { return FileSystem::FileExists(Options<TPMDemeanorOptions>()->DemeanorExe); }, u"Demeanor");
   c.Required(u"Assembly Name", u"Assembly name has not been set", &T::FAssemblyName);
   c.Captions({u"[Demeanor (All Versions)]", u"AssemblyName=Assembly Name", u"ObfuscateAll=Obfuscate All",
               u"CompilerControlled=Compiler Controlled Obfuscation", u"Exclude=Exclude",
@@ -115,13 +116,6 @@ void TPMDemeanorAction::DescribeEnterprise(ClassBuilder<TPMDemeanorAction>& c) {
           u"[Serializable] attribute.",
           u"EnterpriseSatelliteAssemblies=Updates the names of managed resources in culture-specific satellite "
           u"resource assemblies."});
-}
-
-bool TPMDemeanorAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = FileSystem::FileExists(GetExecutable());
-  if (!hasTool)
-    error.AddError(u"Demeanor Options", u"Path to demeanor.exe not specified or not found", u"Demeanor");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 Text TPMDemeanorAction::GetCopyRight() const {

@@ -28,7 +28,6 @@ using TDemeanorCategories = TSet<TDemeanorCategory>;
 class TPMDemeanorAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMDemeanorAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetCopyRight() const override;
 
 protected:

@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Strings/NamedValue.h"
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
@@ -52,6 +51,8 @@ void TPMDotfuscatorAction::Describe(ClassBuilder<TPMDotfuscatorAction>& c) {
   c.Published(u"ConfigurationFile", &T::FConfigurationFile);
   c.Published(u"Verbosity", &T::FVerbosity).Default();
   c.Published(u"ShowDotfuscatorWindow", &T::FShowDotfuscatorWindow).Default();
+  c.Required(u"Dotfuscation Option", u"Dotfuscator Executable path not set",
+             [](const T&) { return !Options<TPMDotfuscatorOptions>()->DotfuscatorExe.empty(); }, u"Dotfuscator");
   c.Required(u"Configuration File", u"Configuration file is not set", &T::FConfigurationFile);
   c.Captions({u"[Dotfuscator]", u"InvestigateOnly=Investigate Only", u"Properties=Properties",
               u"ConfigurationFile=Configuration File", u"Verbosity=Verbosity",
@@ -68,12 +69,6 @@ void TPMDotfuscatorAction::Describe(ClassBuilder<TPMDotfuscatorAction>& c) {
 void TPMDotfuscatorAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
   FRedirectStdErr = true;
-}
-
-bool TPMDotfuscatorAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !GetExecutable().empty();
-  if (!hasTool) error.AddError(u"Dotfuscation Option", u"Dotfuscator Executable path not set", u"Dotfuscator");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 Text TPMDotfuscatorAction::GetCopyRight() const {

@@ -19,7 +19,6 @@ inline void Describe(EnumBuilder<TPMDotfuscatorVerbosity>& e) { e.Members(u"dvQu
 class TPMDotfuscatorAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMDotfuscatorAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetCopyRight() const override;
 
 protected:

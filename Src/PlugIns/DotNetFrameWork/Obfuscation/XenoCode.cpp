@@ -1,7 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/ValidateErrorList.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -84,6 +83,8 @@ void TPMXenoCodeAction::Describe(ClassBuilder<TPMXenoCodeAction>& c) {
   c.Published(u"PathReplacement", &T::FPathReplacement);
   c.Published(u"SuppressMarker", &T::FSuppressMarker).Default();
   c.Published(u"MSIPath", &T::FMSIPath);
+  c.Required(u"XenoCode Option", u"XenoCode Executable path not set",
+             [](const T& t) { return !t.GetLocation().empty(); }, u"XenoCode");
   c.Required(u"Configuration File", u"Configuration file is not set", &T::FConfigFile);
   c.Required(u"Path Prefix",
              u"You must specify a path prefix pattern if you specify a path replacement pattern",
@@ -91,12 +92,6 @@ void TPMXenoCodeAction::Describe(ClassBuilder<TPMXenoCodeAction>& c) {
   c.Required(u"Path Replacement",
              u"You must specify a path replacement pattern if you specify a path prefix pattern",
              [](const T& t) { return t.FPathPrefix.empty() || !t.FPathReplacement.empty(); });
-}
-
-bool TPMXenoCodeAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !GetExecutable().empty();
-  if (!hasTool) error.AddError(u"XenoCode Option", u"XenoCode Executable path not set", u"XenoCode");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 Text TPMXenoCodeAction::GetCopyRight() const {

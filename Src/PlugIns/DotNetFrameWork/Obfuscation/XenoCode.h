@@ -31,16 +31,16 @@ inline void Describe(EnumBuilder<TXenoCodePreset>& e) {
 class TPMXenoCodeAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMXenoCodeAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetCopyRight() const override;
 
 protected:
-  Text GetExecutable() override { return Options<TPMXenoCodeOptions>()->Locations[size_t(FXenoCodeVersion)]; }
+  Text GetExecutable() override { return GetLocation(); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
   bool InterpretResult(uint32_t exitCode) override;
 
 private:
+  const Text& GetLocation() const { return Options<TPMXenoCodeOptions>()->Locations[size_t(FXenoCodeVersion)]; }
   void AddOutputFolder(TCommandLine& line);
   void AddPreset(TCommandLine& line) const;
   void AddPathMap(TCommandLine& line) const;

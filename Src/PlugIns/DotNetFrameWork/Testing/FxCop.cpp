@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Process/Process.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
@@ -84,6 +83,8 @@ void TPMFxCopAction::Describe(ClassBuilder<TPMFxCopAction>& c) {
   c.Published(u"ApplyXSLToReport", &T::FApplyXSLToReport).Default();
   c.Published(u"AdditionalCommandLineArgs", &T::FAdditionalCommandLineArgs);
   c.Published(u"ExludeRules", &T::FExcludeRules);  // so projects spell it
+  c.Required(u"FxCop Options", u"The path to FxCopCmd.exe has not been set in the options",
+             [](const T&) { return !Options<TPMFxCopOptions>()->FxCopExe.empty(); }, u"FxCop");
   c.Required(u"OutputFilename", u"Either OutputFilename or CaptureOutput must be set",
              [](const T& t) { return t.FCaptureOutput || !t.FOutputFilename.empty(); });
   c.Required(u"ProjectFile", u"Either ProjectFile or Targets must be specified",
@@ -122,13 +123,6 @@ void TPMFxCopAction::Describe(ClassBuilder<TPMFxCopAction>& c) {
 void TPMFxCopAction::AfterConstruction() {
   TPMAction::AfterConstruction();
   SetCanTerminate(true);
-}
-
-bool TPMFxCopAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !Options<TPMFxCopOptions>()->FxCopExe.empty();
-  if (!hasTool)
-    error.AddError(u"FxCop Options", u"The path to FxCopCmd.exe has not been set in the options", u"FxCop");
-  return TPMAction::Validate(error) && hasTool;
 }
 
 // ---- The command line ----

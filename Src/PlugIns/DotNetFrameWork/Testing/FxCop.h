@@ -23,7 +23,6 @@ class TPMFxCopAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TPMFxCopAction>& c);
   bool Execute() override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   void AfterConstruction() override;

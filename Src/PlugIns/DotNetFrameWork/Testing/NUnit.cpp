@@ -1,6 +1,5 @@
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Xml/NUnitResults.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -62,6 +61,12 @@ void TPMNUnitAction::Describe(ClassBuilder<TPMNUnitAction>& c) {
   c.Published(u"CategoryMask", &T::FCategoryMask);
   c.Published(u"CategoryMaskType", &T::FCategoryMaskType).Default();
   c.PropertiesOf(&T::FImport);
+  c.Required(u"NUnit Options", u"Path to nunit-console.exe not defined for [NUnit 2.6]",
+             [](const T& t) { return t.IsVersion3() || !Options<TPMNUnitOptions>()->NUnitLocation.empty(); },
+             u"NUnit");
+  c.Required(u"NUnit Options", u"Path to nunit-console.exe not defined for [NUnit 3.0]",
+             [](const T& t) { return !t.IsVersion3() || !Options<TPMNUnitOptions>()->NUnit30Location.empty(); },
+             u"NUnit");
   c.Required(u"Project File", u"Project file has not been set",
              [](const T& t) { return !t.FUseProjectFile || !t.FProjectFile.empty(); });
   c.Required(u"Assemblies", u"No assemblies have been specified",
@@ -79,16 +84,6 @@ Text TPMNUnitAction::GetFormattedDescription() const {
   if (FUseProjectFile) names.push_back(FProjectFile);
   else for (auto& assembly : FAssemblies) names.push_back(Path::Name(assembly.String));
   return Concat({GetActionName(), u" [ ", Join(names, u", "), u" ]"});
-}
-
-bool TPMNUnitAction::Validate(TPMActionValidationError& error) {
-  const bool hasRunner = !GetExecutable().empty();
-  if (!hasRunner)
-    error.AddError(
-        u"NUnit Options",
-        Concat({u"Path to nunit-console.exe not defined for [", IsVersion3() ? u"NUnit 3.0" : u"NUnit 2.6", u"]"}),
-        u"NUnit");
-  return TPMExecuteAbstractAction::Validate(error) && hasRunner;
 }
 
 Text TPMNUnitAction::GetExecutable() {

@@ -24,7 +24,6 @@ class TPMNUnitAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMNUnitAction>& c);
   Text GetFormattedDescription() const override;
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   void AfterConstruction() override;

@@ -1,6 +1,5 @@
 #include "PlugIns/FileAndMiscPackage/Programs/Robocopy.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
@@ -55,6 +54,8 @@ void TPMRobocopyAction::Describe(ClassBuilder<TPMRobocopyAction>& c) {
   PublishSwitches(c, LogSwitches);
   c.Published(u"LogFile", &T::FLogFile);
   c.Published(u"AppendToLogFile", &T::FAppendToLogFile).Default();
+  c.Required(u"Robocopy Options", u"The Robocopy.exe file path has not been specified",
+             [](const T&) { return !Options<TPMRobocopyOptions>()->RobocopyPath.empty(); }, u"Robocopy");
   c.Required(u"Source Directory", u"The source directory must be specified", &T::FSourceDir);
   c.Required(u"Destination Directory", u"The destination directory must be specified", &T::FDestDir);
 }
@@ -62,13 +63,6 @@ void TPMRobocopyAction::Describe(ClassBuilder<TPMRobocopyAction>& c) {
 void TPMRobocopyAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
   FRedirectStdErr = true;
-}
-
-bool TPMRobocopyAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !Options<TPMRobocopyOptions>()->RobocopyPath.empty();
-  if (!hasTool)
-    error.AddError(u"Robocopy Options", u"The Robocopy.exe file path has not been specified", u"Robocopy");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 Text TPMRobocopyAction::GetFormattedDescription() const {

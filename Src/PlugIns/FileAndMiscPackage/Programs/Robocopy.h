@@ -33,7 +33,6 @@ using TRobocopyAttribSet = TSet<TRobocopyAttribs>;
 class TPMRobocopyAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMRobocopyAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
   Text GetFormattedDescription() const override;
 
 protected:

@@ -1,6 +1,5 @@
 #include "PlugIns/JavaPackage/Ant/Ant.h"
 
-#include "Core/Actions/ValidateErrorList.h"
 #include "PlugIns/JavaPackage/JavaPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -28,20 +27,14 @@ void TAntAction::Describe(ClassBuilder<TAntAction>& c) {
   c.Published(u"CustomLogger", &T::FCustomLogger).Default();
   c.Published(u"LoggerClass", &T::FLoggerClass);
   c.Published(u"FailOnWarnings", &T::FFailOnWarnings).Default();
+  c.Required(u"Ant location", u"The Ant Location has not been set, please check Tools->Options",
+             [](const T&) { return !Options<TPMAntOptions>()->AntLocation.empty(); }, u"Apache Ant");
   c.Required(u"Build File", u"The Build File has not been set", &T::FBuildFile);
 }
 
 void TAntAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
   FRedirectStdErr = true;
-}
-
-bool TAntAction::Validate(TPMActionValidationError& error) {
-  const bool hasTool = !Options<TPMAntOptions>()->AntLocation.empty();
-  if (!hasTool)
-    error.AddError(u"Ant location", u"The Ant Location has not been set, please check Tools->Options",
-                   u"Apache Ant");
-  return TPMExecuteAbstractAction::Validate(error) && hasTool;
 }
 
 // ---- The command line ----

@@ -18,7 +18,6 @@ inline void Describe(EnumBuilder<TAntLogLevel>& e) { e.Members(u"llQuiet llNorma
 class TAntAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TAntAction>& c);
-  bool Validate(TPMActionValidationError& error) override;
 
 protected:
   void AfterConstruction() override;
