@@ -1,7 +1,4 @@
-#include "../OutlinedProject.h"
-#include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/UserAction.h"
-#include "SamplePackage.h"
+#include "PackageActions.h"
 
 namespace Orvane {
 namespace {
@@ -9,41 +6,10 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Packages whose actions run in projects.
-class ScriptedActions : public TOutlineTest {
-protected:
-  ~ScriptedActions() override { CustomActionServices()->Clear(); }
-
-  // The type of action "custom.NAME", with the ID NAME.
-  TPMUserActionDef& Define(TextView name, TPMUserActionBaseType type, TextView onExecute = {}) {
-    auto& action = AddScripted(*Package, name, name);
-    action.ChangeBaseType(type);
-    if (!onExecute.empty()) action.PutScript(u"OnExecute", TPMScriptType::stFunction, onExecute);
-    return action;
-  }
-  using TOutlineTest::Define;
-  void LoadPackage() {
-    const Text file = Folder.File(u"mine.pmap");
-    Package->SaveToFile(file);
-    FileSystem::SetTimes(file, Now().Value + ++FSaves, {});
-    CustomActionServices()->SetPackageErrorCallback(
-        [](TPackageErrorReason, const Text&, const Text& error) { ADD_FAILURE() << ToUtf8(error); });
-    if (FSaves > 1)
-      CustomActionServices()->ReloadPackage(file);
-    else
-      CustomActionServices()->LoadPackages(Folder.Path(), false, false, file);
-  }
-
-  static constexpr auto Standard = TPMUserActionBaseType::StandardAction;
-  TemporaryFolder Folder;
-  Ref<TPMUserActionPackageDef> Package = Make<TPMUserActionPackageDef>(u"Mine");
-
-private:
-  int FSaves = 0;
-};
+using ScriptedActions = TPackageActionsTest;
 
 TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
-  auto& greet = Define(u"greet", Standard,
+  auto& greet = DefineAction(u"greet", Standard,
                        u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
                        u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
                        u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
@@ -65,9 +31,9 @@ TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
 }
 
 TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
-  Define(u"no", Standard, u"return false;");
-  Define(u"raise", Standard, u"\nnowhere();");
-  Define(u"blank", Standard, u" ");
+  DefineAction(u"no", Standard, u"return false;");
+  DefineAction(u"raise", Standard, u"\nnowhere();");
+  DefineAction(u"blank", Standard, u" ");
   LoadPackage();
   EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"!");
   EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
@@ -75,7 +41,7 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
 }
 
 TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
-  auto& search = Define(u"search", Standard,
+  auto& search = DefineAction(u"search", Standard,
                         u"var found = Context.Events.ActionEvents(0);"
                         u"found.ParameterValues['File'] = 'a.txt';"
                         u"var ok = Context.ExecuteScriptEvent('OnFound');"
@@ -104,8 +70,8 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
 }
 
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {
-  Define(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
-  auto& sleep = Define(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
+  DefineAction(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
+  auto& sleep = DefineAction(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
   sleep.PutScript(u"GetExecutablePath", TPMScriptType::stFunction, u"return 'sleep';");
   sleep.PutScript(u"GetCommandLine", TPMScriptType::stFunction,
                   u"CommandLine.AddArgument('1000', '', qtNone);");
@@ -122,7 +88,7 @@ TEST_F(ScriptedActions, EndWhenTheyAreTold) {
 
 TEST_F(ScriptedActions, Decide) {
   auto& isBig =
-      Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
+      DefineAction(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
   AddNamed(isBig.Properties, u"Size").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
   const Text outline = u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
@@ -131,7 +97,7 @@ TEST_F(ScriptedActions, Decide) {
 }
 
 TEST_F(ScriptedActions, RunPrograms) {
-  auto& shell = Define(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
   AddNamed(shell.Properties, u"Command");
   AddNamed(shell.Properties, u"Live").Type = TPMUserActionPropertyType::ptBoolean;
   auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
@@ -161,7 +127,7 @@ TEST_F(ScriptedActions, RunPrograms) {
 }
 
 TEST_F(ScriptedActions, Loop) {
-  auto& each = Define(u"each", TPMUserActionBaseType::IteratorAction);
+  auto& each = DefineAction(u"each", TPMUserActionBaseType::IteratorAction);
   for (TextView name : {u"Variable", u"Items"}) AddNamed(each.Properties, name);
   AddNamed(each.Properties, u"FailIfNoIterations").Type = TPMUserActionPropertyType::ptBoolean;
   each.PutScript(u"OnInitialiseIterator", TPMScriptType::stFunction,
@@ -185,7 +151,7 @@ TEST_F(ScriptedActions, Loop) {
 }
 
 TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
-  auto& secret = Define(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
+  auto& secret = DefineAction(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
   AddNamed(secret.Properties, u"Key").IsEncrypted = true;
   LoadPackage();
   Load(u"custom.secret ActionTypeID=secret\n  say below");
