@@ -96,8 +96,8 @@ public:
 
   const Text& GetActionTypeID() const { return FActionTypeID; }  // of a type that is data, not a class
   virtual void SetActionTypeID(const Text& value) { FActionTypeID = value; }
-  virtual void ReloadFromActionDef() {}  // what that type says has changed
-  virtual void Updated() {}              // an editor has changed settings
+  virtual void ReloadFromActionDef() { FImageIndex = NotAskedYet; }  // what that type says has changed
+  virtual void Updated() {}  // an editor has changed settings
   // Texts that say the same as the automatic ones are not kept, so that those go on following the settings.
   Text GetDescription() const;
   void SetDescription(const Text& value);

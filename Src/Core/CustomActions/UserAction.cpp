@@ -12,7 +12,8 @@ void TPMBaseUserAction::Describe(ClassBuilder<TPMBaseUserAction>& c) {
   using T = TPMBaseUserAction;
   c.Base<TPMCodedAction>();
   c.Computed<Text>(
-      u"CustomActionName", [](const T& action) { return action.GetActionName(); },
+      u"CustomActionName",
+      [](const T& action) { return action.FDefinition ? action.FDefinition->Name : action.FCustomActionName; },
       [](T& action, const Text& value) { action.FCustomActionName = value; });
   c.ReadOnly({u"CustomActionName"});
   c.NotSearched({u"ActionTypeID", u"CustomActionName"});
@@ -29,6 +30,11 @@ void TPMBaseUserAction::SetActionTypeID(const Text& value) {
   FindDefinition();
 }
 
+void TPMBaseUserAction::ReloadFromActionDef() {
+  TPMCodedAction::ReloadFromActionDef();
+  FindDefinition();
+}
+
 // One that is now implemented in another way needs an object of another class: the project has to be loaded anew.
 void TPMBaseUserAction::FindDefinition() {
   auto definition = CustomActionServices()->GetActionDef(GetActionTypeID());
@@ -40,6 +46,7 @@ void TPMBaseUserAction::SetDefinition(Ref<const TPMUserActionDef> value) {
   if (value == FDefinition) return;
   FKeptValues = GetStoredValues();
   if (FDefinition) FCustomActionName = FDefinition->Name;
+  FIsInvalid = FDefinition && !value;
   FDefinition = std::move(value);
   SetProperties({});
   if (!FDefinition) return;
@@ -61,7 +68,10 @@ TPMActionType TPMBaseUserAction::GetActionType() const {
   }
 }
 
-Text TPMBaseUserAction::GetActionName() const { return FDefinition ? FDefinition->Name : FCustomActionName; }
+Text TPMBaseUserAction::GetActionName() const {
+  if (FDefinition) return FDefinition->Name;
+  return FIsInvalid ? u"Invalid Action (Action Definition Not Found)" : FCustomActionName;
+}
 
 void TPMBaseUserAction::GetHiddenProperties(TStrings& properties) const {
   TPMCodedAction::GetHiddenProperties(properties);

@@ -22,7 +22,7 @@ public:
   const Ref<const TPMUserActionDef>& GetActionDef() const { return FDefinition; }  // null: it is missing
   TPMUserActionBaseType GetBaseActionType() const;
   void SetActionTypeID(const Text& value) override;
-  void ReloadFromActionDef() override { FindDefinition(); }
+  void ReloadFromActionDef() override;
 
   TPMActionType GetActionType() const override;
   Text GetActionName() const override;
@@ -79,6 +79,7 @@ private:
   Ref<const TPMUserActionDef> FDefinition;
   std::vector<TStoredValue> FKeptValues;  // while the definition is missing
   Text FStoredName, FCustomActionName;    // as the definition had them when there was one
+  bool FIsInvalid = false;                // there was one, while the project was open
   std::atomic<bool> FDecision = false;
   TUserActionLoop FLoop{*this};
 };

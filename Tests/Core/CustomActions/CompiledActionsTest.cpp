@@ -1,4 +1,5 @@
 #include "Core/Actions/ValidateErrorList.h"
+#include "Core/CustomActions/ActionContexts.h"
 #include "Core/CustomActions/CLRHostReg.h"
 #include "Core/CustomActions/DotNetBackedAction.h"
 #include "Core/Scripting/Managed/DotNetFrameworks.h"
@@ -199,6 +200,35 @@ TEST_P(BackedActions, WorkByAnAssembly) {
   EXPECT_THAT(Run(u"action.backed"), testing::IsSupersetOf({u"> Backed for work", u"D work"}));
   EXPECT_TRUE(Succeeded);
   EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest !");
+}
+
+TEST_P(BackedActions, KnowThemselvesByTheNamesOfOperations) {
+  auto action = Make<TBackedSample>();
+  auto context = Make<TCustomActionExecuteContext>(*action);
+  const auto info = AsScriptObject(context->Invoke(context->GetIDOfName(u"ActionInfo"), {}).ToObject());
+  auto call = [&](TextView name, std::vector<Variant> arguments = {}) {
+    return info->Invoke(info->GetIDOfName(name), arguments);
+  };
+  EXPECT_EQ(info->GetIDOfName(u"Get_Enabled"), 200);
+  EXPECT_EQ(info->GetIDOfName(u"PrivateSetLogTitle"), 248);
+  EXPECT_EQ(info->GetIDOfName(u"get_enabled"), IScriptObject::UnknownName);
+  const std::pair<TextView, Variant> settings[] = {
+      {u"Enabled", false},        {u"IgnoreFailure", true},          {u"Description", u"D"},
+      {u"Comment", u"C"},         {u"PauseInterval", 5},             {u"MaxRetryAttempts", 6},
+      {u"LogToVariable", u"Log"}, {u"RetryPauseInterval", 7},        {u"SuppressStatusMessages", true},
+      {u"TimeoutLength", 8},      {u"ExecuteConditionScriptText", u"return 1;"},
+      {u"ExecuteConditionScriptLang", u"VBScript"}};
+  for (auto& [name, value] : settings) {
+    call(Concat({u"Set_", name}), {value});
+    EXPECT_EQ(call(Concat({u"Get_", name})).ToText(), value.ToText()) << ToUtf8(name);
+  }
+  call(u"Set_EnableTimeout", {true});
+  EXPECT_FALSE(call(u"Get_EnableTimeout").ToBool());  // it can't
+  EXPECT_EQ(call(u"PrivateExpandExpression", {u"ab"}), u"ab");
+  EXPECT_FALSE(call(u"PrivateExecuteScriptEvent", {u"None"}).ToBool());
+  call(u"PrivateSendValidationErrorMessage", {u"a", u"b"});  // nothing is validated
+  context->Detach();
+  EXPECT_THROW(call(u"Get_Enabled"), Exception);
 }
 
 TEST_P(BackedActions, ExchangeMail) {

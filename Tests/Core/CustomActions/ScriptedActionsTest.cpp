@@ -1,3 +1,6 @@
+#include "Core/Application.h"
+#include "Core/Options/CustomOptions.h"
+#include "Core/Options/OptionsService.h"
 #include "PackageActions.h"
 
 namespace Orvane {
@@ -54,6 +57,28 @@ TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
       Said(u"custom.search ActionTypeID=search\n"
            u"  tbuildscript Name=OnFound Script='Skip = File + ActionProperties.Mask + Action.Enabled'"),
       u"OnFounda.txt*.txttruetruefalse");
+}
+
+TEST_F(ScriptedActions, WorkWithTheSetsOfTheProjectAndTheirOptions) {
+  AddNamed(Package->Options.Properties, u"Level").DefaultValue = u"9";
+  Package->Options.OptionTitle = u"Sets";
+  Package->Options.Category = u"Mine";
+  AddNamed(AddNamed(Package->PropertySets, u"Build").Properties, u"Number").DefaultValue = u"7";
+  DefineAction(u"sets", Standard,
+               u"var id = Context.GetPropSetID('info'), files = Context.GetFileSetID('sources');"
+               u"Context.SendLogMessage(id + Context.GetPropSetValue('Info', id).Number, stDebug);"
+               u"Context.SendLogMessage(Context.GetPropSetValue('Other', id) == null, stDebug);"
+               u"Context.SendLogMessage(Context.GetFileSetValue('Sources', files).Name, stDebug);"
+               u"Context.SendLogMessage(Context.GetPropertySetService().GetPropertySetByName('Info').Number +"
+               u"  Context.GetFileSetService().GetFileSetList().Count, stDebug);"
+               u"var options = Context.GetOptions('Mine', 'Sets');"
+               u"Context.SendLogMessage(options.Name + options.Properties.Level, stDebug);");
+  LoadPackage();
+  EXPECT_EQ(Said(Concat({u"action.propertyset.define PropertySetName=Info\n"
+                         u"  propertyset.build CustomPropertySetTypeName=Build\n"
+                         u"action.fileset.define FileSetName=Sources\n  fileset BaseDirectory=",
+                         Folder.Path(), u"\ncustom.sets ActionTypeID=sets"})),
+            u"07 true Sources 71 Sets9");
 }
 
 TEST_F(ScriptedActions, SpeakVBScriptToo) {
@@ -150,6 +175,39 @@ TEST_F(ScriptedActions, Loop) {
             u"Iterator variable y has not been defined. !");
 }
 
+TEST_F(ScriptedActions, FollowTheirPackageWhenItIsLoadedAgain) {
+  auto& action = DefineAction(u"act", Standard);
+  action.HelpTopicID = 12;
+  action.QuickHelpFilename = u"act.html";
+  AddNamed(action.Properties, u"Size");
+  auto& set = AddNamed(Package->PropertySets, u"Build");
+  AddNamed(set.Properties, u"Number");
+  Package->Options.OptionTitle = u"Own";
+  AddNamed(Package->Options.Properties, u"Level").DefaultValue = u"9";
+  LoadPackage();
+  Load(u"custom.act ActionTypeID=act as.Size=3\n"
+       u"action.propertyset.define PropertySetName=Info\n"
+       u"  propertyset.build CustomPropertySetTypeName=Build as.Number=42");
+  auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
+  EXPECT_EQ(root->GetChildAction(0)->GetHelpTopicID(), 12);
+  EXPECT_EQ(root->GetChildAction(0)->GetQuickHelpFilename(), u"act.html");
+
+  action.Properties[0].Type = set.Properties[0].Type = TPMUserActionPropertyType::ptInteger;
+  AddNamed(set.Properties, u"Stage").DefaultValue = u"beta";
+  AddNamed(Package->Options.Properties, u"Speed").DefaultValue = u"high";
+  LoadPackage();
+  Project->ReloadAllCustomActionsFromPackageDefs();
+  auto size = Cast<TPMBaseUserAction>(root->GetChildAction(0))->GetPropertyStore()->Find(u"Size");
+  EXPECT_TRUE(size->GetValue().IsInteger());
+  EXPECT_EQ(size->GetText(), u"3");
+  auto info = Cast<TPMPropertySetObject>(Project->FindPropertySet(u"Info"));
+  EXPECT_EQ(info->GetPropertyAsString(u"Number") + info->GetPropertyAsString(u"Stage"), u"42beta");
+  Text type;
+  EXPECT_FALSE(info->CanAcceptValue(u"Number", u"x", type));
+  auto options = Cast<TPMUserOptionsObject>(OptionsService()->GetOptions(u"", u"Own"));
+  EXPECT_EQ(options->GetPropertyStore()->Find(u"Speed")->GetText(), u"high");
+}
+
 TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   auto& secret = DefineAction(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
   AddNamed(secret.Properties, u"Key").IsEncrypted = true;
@@ -174,6 +232,13 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
     Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
   };
   reload();
+  auto application = Make<TPMApplication>();
+  Text missing;
+  application->SetPMAPDefnNotFoundProc([&](const Text& name) { return missing = name, true; });
+  const Text file = Folder.File(u"missing.pmp8", stream->Content());
+  EXPECT_EQ(ErrorOf([&] { application->LoadProject(file, TProjectLogMode::DontLoad); }),
+            u"PMAP Definition not found for action: secret");
+  EXPECT_EQ(missing, u"secret");
   ClassNotFoundProc = strict;
   stream = Make<TMemoryStream>();
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));

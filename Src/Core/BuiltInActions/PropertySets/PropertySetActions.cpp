@@ -24,6 +24,7 @@ void TPMPropertySetDefineAction::Describe(ClassBuilder<TPMPropertySetDefineActio
 
 // The type of its set may come from a package, too.
 void TPMPropertySetDefineAction::ReloadFromActionDef() {
+  TObjectDefineAction::ReloadFromActionDef();
   if (auto set = Cast<TPMCustomPropertySetObject>(GetObject())) set->ReloadDefinition();
 }
 
