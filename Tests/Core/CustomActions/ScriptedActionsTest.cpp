@@ -78,7 +78,7 @@ TEST_F(ScriptedActions, WorkWithTheSetsOfTheProjectAndTheirOptions) {
                          u"  propertyset.build CustomPropertySetTypeName=Build\n"
                          u"action.fileset.define FileSetName=Sources\n  fileset BaseDirectory=",
                          Folder.Path(), u"\ncustom.sets ActionTypeID=sets"})),
-            u"07 true Sources 71 Sets9");
+            u"07 True Sources 71 Sets9");
 }
 
 TEST_F(ScriptedActions, SpeakVBScriptToo) {
