@@ -137,9 +137,9 @@ void TPropertyPage::ApplyRules() {
 
 // ---- The builder ----
 
-void PageBuilder::Section(TextView caption) {
+TControl& PageBuilder::Section(TextView caption) {
   FSection++;
-  Add(TControlKind::Section, caption);
+  return Add(TControlKind::Section, caption);
 }
 
 TControl& PageBuilder::Note(TextView text) { return Add(TControlKind::Note, text); }

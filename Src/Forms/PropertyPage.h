@@ -81,7 +81,7 @@ public:
   explicit PageBuilder(TPropertyPage& page) : FPage(page) {}
 
   void Name(TextView name) { FPage.FName = name; }
-  void Section(TextView caption);
+  TControl& Section(TextView caption);
   TControl& Note(TextView text);
 
   // ---- Controls that stand for a property ----

@@ -48,12 +48,12 @@ protected:
     return project->GetActionLists()->GetStartActionList()->GetRootAction();
   }
 
-  // Gives every property another value; of texts it is "Name", and so are a variable and a file set called.
+  // Gives every property another value; of texts it is "NAME", and so are a variable and a file set called.
   static TInProject NewAndChanged(const ClassInfo& type) {
     const TInProject made = New(type);
-    made.Project->GetVariables()->AddVariable({.Name = u"Name"});
+    made.Project->GetVariables()->AddVariable({.Name = u"NAME"});
     auto fileSet = Make<TPMFileSetObject>();
-    fileSet->SetName(u"Name");
+    fileSet->SetName(u"NAME");
     made.Project->GetProjectObjectService()->RegisterObject(fileSet);
     Change(*made.Action);
     made.Action->Loaded();  // values that belong together agree
@@ -63,7 +63,7 @@ protected:
     // What these hold has a form, or excludes what another says.
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
-        u"StartDateVariableName EndDateVariableName CaptureOutput", u' ');
+        u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);
@@ -76,7 +76,7 @@ protected:
     } else if (isNumber || property.Kind() == TypeKind::Float) {
       property.SetText(action, IntToText(int64_t(TextToDouble(property.GetText(action))) + 1));
     } else if (property.Kind() != TypeKind::Set) {
-      property.SetText(action, u"Name");
+      property.SetText(action, u"NAME");
     }
   }
 

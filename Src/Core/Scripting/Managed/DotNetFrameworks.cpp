@@ -90,13 +90,17 @@ Text FindTool(const Text& folder, const Text& name) {
 
 }  // namespace
 
+const Text& TPMDotNetFrameWork::GetFolder(TPMDotNetToolType type, TPMDotNetArchitectureVer architecture) const {
+  const bool is64 = architecture == TPMDotNetArchitectureVer::ta64;
+  if (type == TPMDotNetToolType::ttSDK) return is64 ? SDK64Location : SDKLocation;
+  return is64 ? FrameWork64Location : FrameWorkLocation;
+}
+
 Text TPMDotNetFrameWork::GetToolPath(const Text& toolName, TPMDotNetToolType type,
                                      TPMDotNetArchitectureVer architecture) const {
-  const bool is64 = architecture == TPMDotNetArchitectureVer::ta64;
-  if (type == TPMDotNetToolType::ttSDK) return FindTool(is64 ? SDK64Location : SDKLocation, toolName);
-  if (type != TPMDotNetToolType::ttFramework) return {};
-  const Text path = FindTool(is64 ? FrameWork64Location : FrameWorkLocation, toolName);
-  if (BackupFramework.empty() || FileSystem::FileExists(path)) return path;
+  if (type != TPMDotNetToolType::ttSDK && type != TPMDotNetToolType::ttFramework) return {};
+  const Text path = FindTool(GetFolder(type, architecture), toolName);
+  if (type == TPMDotNetToolType::ttSDK || BackupFramework.empty() || FileSystem::FileExists(path)) return path;
   auto backup = DotNetFrameWorkInfoService().GetFrameWorkByVersion(BackupFramework);
   return backup && backup.Get() != this ? backup->GetToolPath(toolName, type, architecture) : path;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Runtime/Enumeration.h"
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
 
@@ -11,6 +12,7 @@ class TXmlNode;
 
 enum class TPMDotNetToolType { ttNone, ttFramework, ttSDK, ttBoth };
 enum class TPMDotNetArchitectureVer { ta32, ta64 };
+inline void Describe(EnumBuilder<TPMDotNetArchitectureVer>& e) { e.Members(u"ta32 ta64"); }
 
 // An installed version of the .NET framework. What isn't installed is an empty text.
 struct TPMDotNetFrameWork : TObject {
@@ -22,6 +24,7 @@ struct TPMDotNetFrameWork : TObject {
   Text CustomActionDirectory;  // below ActionDefs/Assemblies: what is made for this version
   Text BackupFramework;        // the version that has the tools which are missing here
 
+  const Text& GetFolder(TPMDotNetToolType type, TPMDotNetArchitectureVer architecture) const;  // of either kind
   // The path of a program. One that is nowhere is told where it should be.
   Text GetToolPath(const Text& toolName, TPMDotNetToolType type, TPMDotNetArchitectureVer architecture) const;
 };

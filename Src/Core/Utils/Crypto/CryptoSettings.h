@@ -13,6 +13,7 @@ struct CryptoSettings {
   Text ImpersonationKey = u"t8!Wq#v2Zr$6";     // of the passwords with which actions run programs
   Text ProjectZipPassword = u"v7#RkT!m2xWq9";  // of zipped projects that have an edit password
   Text ActionPackageKey = u"Jd4$uT9wKz!p6Rv@m3Xq8b";  // of packages of actions that are handed out enciphered
+  Text PackagePasswordKey = u"qpzt7rmk2vhc8xd";         // of the passwords that projects give such packages
 
   static CryptoSettings& Current();
 };

@@ -1,0 +1,322 @@
+#include "PlugIns/HelpAndManualPackage/HelpActions.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
+#include "Core/Actions/ValidateErrorList.h"
+#include "Core/Process/Process.h"
+#include "Core/Utils/Files/FileReader.h"
+#include "Core/Utils/Strings/StringQuotes.h"
+#include "PlugIns/HelpAndManualPackage/HelpOptions.h"
+#include "PlugIns/HelpAndManualPackage/OutputStatistics.h"
+#include "Runtime/CommandLine.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+namespace Orvane::HelpAndManual {
+
+using enum THelpAndManualVersion;
+
+// ---- What both have ----
+
+void TCustomHMAction::Describe(ClassBuilder<TCustomHMAction>& c) {
+  using T = TCustomHMAction;
+  c.Base<TPMAction>().Title({}, u"ProjectFile").HelpPage(1010, u"Plugins\\HelpAndManual.html");
+  c.Published(u"HMVersion", &T::FHMVersion).Default();
+  c.Published(u"ProjectFile", &T::FProjectFile);
+  for (size_t i = 0; i < HelpFormatCount; i++) {
+    const auto publish = [&]<class V>(TextView name, V TOutput::*field) {
+      return c.Computed<V>(name, [=](const T& action) { return action.FOutputs[i].*field; },
+                           [=](T& action, V value) { action.FOutputs[i].*field = std::move(value); });
+    };
+    publish(HelpFormats[i].Compile, &TOutput::IsWanted).Default();
+    publish(HelpFormats[i].File, &TOutput::File);
+  }
+  c.Published(u"SkinFileName", &T::FSkinFileName);
+  c.Published(u"PDFTemplateFile", &T::FPDFTemplateFile);
+  c.Published(u"DocxTemplateFile", &T::FDocxTemplateFile);
+  c.Published(u"DontClose", &T::FDontClose).Default();
+  c.Published(u"ErrorLogFile", &T::FErrorLogFile);
+  c.Published(u"VariablesFile", &T::FVariablesFile);
+  c.Published(u"KeepTemp", &T::FKeepTemp).Default();
+  c.Published(u"FailOnWarnings", &T::FFailOnWarnings).Default();
+  c.Published(u"ExitCode", &T::GetExitCode);
+  c.Required(u"Project File", u"Project file has not been set", &T::FProjectFile);
+  c.Captions({u"[Project]",
+              u"ProjectFile=Project File",
+              u"DontClose=Dont Close",
+              u"ErrorLogFile=Error LogFile",
+              u"VariablesFile=Variables File",
+              u"[WinHelp]",
+              u"CompileWinHelp=Compile WinHelp",
+              u"WinHelpFile=WinHelp File",
+              u"[HTMLHelp]",
+              u"CompileHTMLHelp=Compile HTMLHelp",
+              u"HTMLHelpFile=HTMLHelp File",
+              u"[BrowserHelp]",
+              u"CompileBrowserhlp=Compile BrowserHelp",
+              u"BrowserHelpFile=BrowserHelp Dir",
+              u"[MSHelp2]",
+              u"CompileMSHelp2=Compile MSHelp2",
+              u"MSHelp2File=MSHelp2 File",
+              u"[PDF]",
+              u"CompilePDF=Compile PDF",
+              u"PDFFile=PDF File",
+              u"PDFTemplateFile=Template File",
+              u"[RTF]",
+              u"CompileRTF=Compile RTF",
+              u"RTFFile=RTF File",
+              u"[MM Help]",
+              u"CompileMMH=Compile MMH",
+              u"MMHFile=MMH File",
+              u"[ePub]",
+              u"CompileEPub=Compile ePub",
+              u"EPubFile=ePub File"});
+  c.Help({u"ProjectFile=Project File",
+          u"CompileWinHelp=Output a Windows Help(.hlp) File",
+          u"CompileHTMLHelp=Output an HTMLHelp (.chm) File",
+          u"CompileMSHelp2=Output an MSHelp2 File (not available yet)",
+          u"CompileBrowserhlp=Output Browser based (.html) Help",
+          u"CompilePDF=Output Adobe Acrobat(.pdf) File",
+          u"CompileRTF=Output Manual (.rtf)",
+          u"CompileMMH=Output Multi-Media Help (.exe)",
+          u"CompileEPub=Output ePub Help (.epub)",
+          u"WinHelpFile=The WinHelp output file.",
+          u"HTMLHelpFile=The HTMLHelp output file.",
+          u"MSHelp2File=The MSHelp2 output file",
+          u"BrowserHelpFile=The BrowserHelp output directory",
+          u"PDFFile=The PDF output file.",
+          u"RTFFile=The RTF output file.",
+          u"MMHFile=The Multi-Media Help output file",
+          u"EPubFile=The ePub output file.",
+          u"DontClose=Don't close Help && Manual after compiling completes",
+          u"ErrorLogFile=Location of the output Error Log File",
+          u"PDFTemplateFile=The template file(.mnl) for the pdf file",
+          u"VariablesFile=Variables File"});
+}
+
+void TCustomHMAction::AfterConstruction() {
+  TPMAction::AfterConstruction();
+  SetCanTerminate(true);
+}
+
+void TCustomHMAction::AddActionScripts() {
+  TPMAction::AddActionScripts();
+  AddScript(u"OnGenerateParametersFile");
+}
+
+void TCustomHMAction::InitialiseScriptParams(TBuildScript& script) const {
+  TPMAction::InitialiseScriptParams(script);
+  if (!SameText(script.GetName(), u"OnGenerateParametersFile")) return;
+  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
+  script.GetParams().AddParam(u"Settings", TScriptParamType::ptConst);
+}
+
+bool TCustomHMAction::Validate(TPMActionValidationError& error) {
+  const bool hasCompiler = !Options<TPMHM3Options>()->LocationOf(FHMVersion).empty();
+  if (!hasCompiler) error.AddError(u"Help & Manual Options", u"Path to HelpMan.exe not defined", u"Help and Manual");
+  return TPMAction::Validate(error) && hasCompiler;
+}
+
+// ---- The run ----
+
+bool TCustomHMAction::Execute() {
+  FExitCode = 0;
+  const Text compiler = FindCompiler();
+  const auto expand = [this](TextView setting, const Text& value) {
+    return TryOrExplain(*this, Concat({u"Error expanding ", setting}), [&] { return ExpandText(value); });
+  };
+  const TExpanded project = expand(u"ProjectFile", FProjectFile);
+  if (!FileSystem::FileExists(project.Value)) Fail(u"Project File : ", project, u" - does not exist!");
+  const Text errorLog(Trim(expand(u"ErrorLogFile", FErrorLogFile).Value));
+
+  Text output;
+  RunCompiler(compiler, project.Value, WriteParameters(project.Value, errorLog), output);
+  const bool succeeded = ExplainExitCode();
+  if (CapturesOutput()) return ProcessOutput(output) && succeeded;
+  return EvaluateLogFile(errorLog, succeeded);
+}
+
+Text TCustomHMAction::FindCompiler() const {
+  const Text compiler = Expand(u"HM Location", Options<TPMHM3Options>()->LocationOf(FHMVersion)).Value;
+  if (!FileSystem::FileExists(compiler)) Fail(u"HM location not set, please check options.");
+  return compiler;
+}
+
+// The file stays beside the project, where people can look what the compiler was told.
+Text TCustomHMAction::WriteParameters(const Text& project, const Text& errorLog) {
+  const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
+  auto lines = Make<TStrings>();
+  GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + variables);
+  if (TScriptCall call(*this, u"OnGenerateParametersFile"); call) {
+    call[u"Settings"] = lines;
+    TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
+  }
+  if (!errorLog.empty()) lines->Add(u"L=" + errorLog);
+  const Text file = Path::ChangeExtension(project, {}) + u"PM.ini";
+  FileSystem::SaveQuickly(file, TEncoding::Ansi().GetBytes(lines->GetText()));
+  return file;
+}
+
+// Before 5.3 the compiler says nothing; it writes a log file if it is told to.
+void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters, Text& output) {
+  auto process = Make<TPMProcess>();
+  process->SetExecutable(compiler);
+  process->SetParams(Concat({QuoteArgument(project), u" ", QuoteArgument(parameters)}));
+  process->SetHideWindow(CapturesOutput());
+  process->SetTerminateEvent(GetTerminateSignal());
+  process->SetRedirectStdOut(CapturesOutput());
+  process->SetRedirectStdErr(CapturesOutput());
+  FExitCode = process->Execute([&](const Text& line, bool isError) {
+    SendMessage(line, isError ? TStatusTag::Error : TStatusTag::Information);
+    output.append(line).append(u"\n");
+  });
+}
+
+bool TCustomHMAction::ExplainExitCode() {
+  switch (FExitCode) {
+    case 0: break;
+    case 1: LogError(u"An error occurred, compilation could not be finished."); break;
+    case 2:
+      LogWarning(
+          u"A serious warning occurred, compilation might be finished but the result is not ok (this concerns, for "
+          u"instance, dead links, missing images, etc.)");
+      break;
+    case 3:
+      LogWarning(
+          u"An error occurred, compilation could be completed but the resulting help file might not work (missing "
+          u"child projects, failed image conversion, incomplete full-text index, etc.)");
+      break;
+    default: LogError(u"An unknown error occured, compiled exit code : ", IntToText(FExitCode));
+  }
+  return FExitCode == 0;
+}
+
+bool TCustomHMAction::EvaluateLogFile(const Text& errorLog, bool succeeded) {
+  if (errorLog.empty() || !FileSystem::FileExists(errorLog)) return succeeded;
+  const Text log = TFileReader::LoadFromFile(errorLog);
+  succeeded = ProcessOutput(log) && succeeded;
+  SendMessage(log, succeeded ? TStatusTag::Information : TStatusTag::Error);
+  return succeeded;
+}
+
+bool TCustomHMAction::ProcessOutput(const Text& output) {
+  for (auto& [name, value] : StatisticsIn(output)) SendMetricInt(u"Help_Compilers", name, value, false);
+  const int32_t warnings = CountWarnings(output);
+  SendMetricInt(u"Help_Compilers", u"Warnings", warnings, false);
+  if (FFailOnWarnings && warnings > 0) LogError(u"Warnings found - failing");
+  return !FFailOnWarnings || warnings == 0;
+}
+
+// ---- The parameters ----
+
+void TCustomHMAction::AddOutput(TStrings& lines, TextView key, THelpFormat format) const {
+  const Text file = Expand(NamesOf(format).File, FOutputs[size_t(format)].File).Value;
+  lines.Add(file.empty() ? Text(key) : Concat({key, u"=", file}));
+}
+
+void TCustomHMAction::AddTemplate(TStrings& lines, const Text& file) const {
+  const Text path = Expand(u"Template File", file).Value;
+  if (!path.empty()) lines.Add(u"Template=" + path);
+}
+
+void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
+  c.Base<TCustomHMAction>().StoredAs(u"action.helpandmanual.3").Title(u"Help and Manual 3", u"ProjectFile");
+  for (size_t i = 0; i < OldHelpFormatCount; i++) {
+    c.Computed<int32_t>(HelpFormats[i].Options, [i](const THM3Action& action) { return action.FOptions[i]; },
+                        [i](THM3Action& action, int32_t value) { action.FOptions[i] = value; }).Default();
+    c.Hide({HelpFormats[i].Options});
+  }
+}
+
+void THM3Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) const {
+  constexpr TextView keys[OldHelpFormatCount] = {u"hlp", u"chm", u"hxs", u"htm", u"pdf", u"rtf", u"mmh"};
+  for (size_t i = 0; i < OldHelpFormatCount; i++) {
+    const THelpFormat format = THelpFormat(i);
+    if (!IsWanted(format)) continue;
+    AddOutput(lines, keys[i], format);
+    if (format == THelpFormat::PDF) AddTemplate(lines, FPDFTemplateFile);
+    if (FOptions[i] > 0) lines.Add(u"I=" + IntToText(FOptions[i]));
+    if (!variablesLine.empty()) lines.Add(variablesLine);
+  }
+  if (FKeepTemp) lines.Add(u"/keeptemp");
+  if (FDontClose) lines.Add(u"/dontclose");
+}
+
+struct TPMHM4Action::TBlock {
+  THelpFormat Format;
+  TextView Key;
+  THelpAndManualVersion First = hm3, Last = hm10;  // the versions that make it
+  const Text TPMHM4Action::*Template = nullptr;
+  const Text TPMHM4Action::*Skins = nullptr;
+  bool NamesParts = false;  // of the skin, which the compiler wants as codes
+};
+const TPMHM4Action::TBlock TPMHM4Action::Blocks[] = {
+    {.Format = THelpFormat::WinHelp, .Key = u"HLP", .Last = hm6},
+    {.Format = THelpFormat::Mobi, .Key = u"MOBI", .First = hm7},
+    {.Format = THelpFormat::Docx, .Key = u"DOCX", .First = hm7, .Template = &TPMHM4Action::FDocxTemplateFile},
+    {.Format = THelpFormat::HTMLHelp, .Key = u"CHM", .Skins = &TPMHM4Action::FSkinFileName, .NamesParts = true},
+    {.Format = THelpFormat::MSHelp2, .Key = u"HXS", .Skins = &TPMHM4Action::FVSSkinFileName, .NamesParts = true},
+    {.Format = THelpFormat::BrowserHelp, .Key = u"HTML", .Skins = &TPMHM4Action::FWebSkinFileName, .NamesParts = true},
+    {.Format = THelpFormat::PDF, .Key = u"PDF", .Template = &TPMHM4Action::FPDFTemplateFile},
+    {.Format = THelpFormat::RTF, .Key = u"RTF", .Last = hm6},
+    {.Format = THelpFormat::MMHelp, .Key = u"EBOOK", .Skins = &TPMHM4Action::FMMSkinFileName},
+    {.Format = THelpFormat::EPub, .Key = u"EPUB"},
+};
+
+void TPMHM4Action::Describe(ClassBuilder<TPMHM4Action>& c) {
+  using T = TPMHM4Action;
+  c.Base<TCustomHMAction>().StoredAs(u"action.helpandmanual.4").Title(u"Help and Manual 4+", u"ProjectFile");
+  for (size_t i = 0; i < HelpFormatCount; i++) {
+    c.Computed<Text>(HelpFormats[i].Options, [i](const T& action) { return action.FOptions[i]; },
+                     [i](T& action, Text value) { action.FOptions[i] = std::move(value); });
+    c.Hide({HelpFormats[i].Options});
+  }
+  c.Published(u"WebSkinFileName", &T::FWebSkinFileName);
+  c.Published(u"VSSkinFileName", &T::FVSSkinFileName);
+  c.Published(u"MMSkinFileName", &T::FMMSkinFileName);
+}
+
+void TPMHM4Action::AfterConstruction() {
+  TCustomHMAction::AfterConstruction();
+  FHMVersion = hm4;
+}
+
+namespace {
+
+// The first of each name is replaced.
+Text WithCodesOfParts(Text options) {
+  constexpr std::pair<TextView, TextView> codes[] = {
+      {u"3-frame layout", u"OPT_3FRAME"},      {u"Breadcrumb trail", u"OPT_BREADTRAIL"},
+      {u"Feedback button", u"OPT_FB"},         {u"Print button", u"OPT_PRINT"},
+      {u"Toggle toggles button", u"OPT_TOGGLE"}, {u"WebHelp subtitle", u"OPT_SUBTITLE"},
+      {u"URL link display", u"OPT_URL"},       {u"Auto-TOC", u"OPT_ATOC"},
+      {u"Sortable tables", u"OPT_SORTABLE"},   {u"Show/Hide Navigation Pane button", u"OPT_TOGTOC"}};
+  for (auto& [name, code] : codes)
+    if (const size_t position = PosText(name, options)) options.replace(position - 1, name.size(), code);
+  return options;
+}
+
+}  // namespace
+
+void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) const {
+  for (const TBlock& block : Blocks) {
+    if (!IsWanted(block.Format) || FHMVersion < block.First || FHMVersion > block.Last) continue;
+    AddOutput(lines, block.Key, block.Format);
+    if (block.Template) AddTemplate(lines, this->*block.Template);
+    const Text& options = FOptions[size_t(block.Format)];
+    if (!options.empty()) lines.Add(u"I=" + (block.NamesParts ? WithCodesOfParts(options) : options));
+    if (!variablesLine.empty()) lines.Add(variablesLine);
+    if (block.Skins) AddSkins(lines, this->*block.Skins);
+  }
+  if (FKeepTemp) lines.Add(u"/keeptemp");
+  if (FDontClose && FHMVersion != hm7) lines.Add(u"/dontclose");
+}
+
+void TPMHM4Action::AddSkins(TStrings& lines, const Text& skins) const {
+  const Text files = Expand(u"Skin File", skins).Value;
+  if (files.find(u';') == Text::npos) lines.Add(u"O=" + files);
+  else
+    for (const Text& file : Split(StripQuotes(files), u';')) lines.Add(u"O=" + DoubleQuoteString(file, true));
+}
+
+}  // namespace Orvane::HelpAndManual

@@ -1,0 +1,46 @@
+#include "PlugIns/ProfessionalPackage/ExportPackage.h"
+
+#include "Core/CustomActions/PackageDef.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
+#include "Runtime/FileSystem.h"
+
+namespace Orvane::Professional {
+
+void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgAction>& c) {
+  using T = TPMTaskbenchEncryptPkgAction;
+  c.Base<TPMAction>().StoredAs(u"action.taskbench.package.encrypt").Title(u"Encrypt ActionPackage");
+  c.HelpPage(7750, u"Plugins\\EncryptPkgAction.html");
+  c.Published(u"ActionPackageFile", &T::FActionPackageFile);
+  c.Published(u"OutputEncryptedFile", &T::FOutputEncryptedFile);
+  c.Published(u"PWDCookie", &T::FPassword).Encrypted(CryptoSettings::Current().PackagePasswordKey);
+  c.Published(u"PackageVersion", &T::FPackageVersion, &T::SetPackageVersion).Default();
+  c.Required(u"ActionPackageFile", u"ActionPackageFile has not been set", &T::FActionPackageFile);
+  c.Required(u"Password", u"Password has not been set", &T::FPassword);
+  c.Required(u"OutputEncryptedFile", u"OutputEncryptedFile has not been set", &T::FOutputEncryptedFile);
+  c.Hide({u"PWDCookie", u"PackageVersion"});
+}
+
+bool TPMTaskbenchEncryptPkgAction::Execute() {
+  const TExpanded file = ExpandRequired(u"ActionPackageFile", FActionPackageFile),
+                  output = ExpandRequired(u"OutputFile", FOutputEncryptedFile);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Error loading action package: ", file, u" doesn't exist.");
+  TPMUserActionPackageDef package;
+  TryOrFail(Concat({u"Error loading action package: ", file.Shown(), CrLf}),
+            [&] { package.LoadFromFile(file.Value, true, false); });
+  package.PackageVersion = FPackageVersion;
+  TryOrFail(u"Error: ", [&] { ExportActionPackage(package, FPassword, output.Value); });
+  LogSuccess(u"ActionPackage encrypted to: ", output);
+  return true;
+}
+
+void ExportPackagePage(PageBuilder& p) {
+  p.Name(u"Export Options");
+  p.Section(u"Export options");
+  p.FileEdit(u"ActionPackageFile", u"Select File", u"ActionPackages (*.pmap)|*.pmap").Caption =
+      u"Pellmar ActionPackage file";
+  p.FileEdit(u"OutputEncryptedFile", u"Select File", u"Encrypted ActionPackages (*.pmapx)|*.pmapx").Caption =
+      u"Encrypted output file";
+  p.Password(u"PWDCookie", u"Password");
+}
+
+}  // namespace Orvane::Professional

@@ -1,0 +1,256 @@
+#include "PlugIns/ProfessionalPackage/FileDependency.h"
+
+#include "Core/Actions/FolderTree.h"
+#include "Core/Scripting/UIFunctions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+namespace Orvane::Professional {
+
+const TDateTime TFileDependencyAction::DateEpoch = 38353;  // 2005-01-01
+
+void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
+  using T = TFileDependencyAction;
+  c.Base<TPMAction>().StoredAs(u"action.file.dependency").Title(u"File Dependency");
+  c.HelpPage(5540, u"Plugins\\FileDependency.html");
+  c.Published(u"FileNames", &T::FFileNames);
+  c.Published(u"Fail", &T::FFail).Default();
+  c.Published(u"RecurseFolders", &T::FRecurseFolders).Default();
+  c.Published(u"LogMatches", &T::FLogMatches).Default();
+  c.Published(u"MatchMode", &T::FMatchMode).Default();
+  c.Published(u"StaticDate", &T::FStaticDate);
+  c.Published(u"DateFileFolderPath", &T::FDateFileFolderPath);
+  c.Published(u"DateFolderRecurse", &T::FDateFolderRecurse).Default();
+  c.Published(u"AllowTolerance", &T::FAllowTolerance).Default();
+  c.Published(u"ToleranceLength", &T::FToleranceLength).Default();
+  c.Published(u"FailIfFilesNonExistent", &T::FFailIfFilesNonExistent).Default();
+  c.Published(u"AllowOverride", &T::FAllowOverride).Default();
+  c.Published(u"OverrideVariable", &T::FOverrideVariable);
+  c.Published(u"ExecuteOnFileNotFound", &T::FExecuteOnFileNotFound).Default();
+}
+
+// ---- The last run ----
+
+TDateTime TFileDependencyAction::GetLastRunDateTime() const {
+  const auto days = TryDouble(RetrieveValue(u"LastRun", {}));
+  return days ? TDateTime(*days) : DateEpoch;
+}
+
+void TFileDependencyAction::SetLastRunDateTime(TDateTime value) {
+  if (value != GetLastRunDateTime()) PersistValue({}, u"LastRun", DoubleToText(double(value)));
+}
+
+// ---- The work ----
+
+// What changes while it looks is for the next run. A run that couldn't look doesn't count.
+bool TFileDependencyAction::Execute() {
+  const TDateTime start = Now();
+  FHaveChanged = false;
+  FHaveChanged = IsOverridden() || TryOrFail(u"Error : ", [this] { return FilesHaveChanged(); });
+  if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(start);
+  return FHaveChanged || !FFail;
+}
+
+TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState /*state*/, TPMNextAction proposed) {
+  return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;
+}
+
+bool TFileDependencyAction::IsOverridden() {
+  if (!FAllowOverride) return false;
+  if (FOverrideVariable.empty()) Fail(u"Override Variable not specified");
+  const Variant value = GetVariableValue(FOverrideVariable);
+  bool isOn = false;
+  try {
+    isOn = value.ToBool();
+  } catch (const Exception&) {
+    Fail(u"Error : The override variable \"", FOverrideVariable, u"\" is not a boolean variable.");
+  }
+  if (isOn) LogSuccess(u"Overriding dependency check as variable \"", FOverrideVariable, u"\" has value true.");
+  return isOn;
+}
+
+bool TFileDependencyAction::FilesHaveChanged() {
+  const TFoundFiles files = FindFiles(ExpandRequired(u"File and Directory List", FFileNames), FRecurseFolders);
+  if (files.HasMissing && FFailIfFilesNonExistent)
+    throw Exception(u"Failing because some files could not be found.");
+  if (files.Paths.empty()) throw Exception(u"No files were found.");
+  const auto date = DateToCompare();
+  if (!date) return true;
+  const bool isNewer = FindNewer(files, *date);
+  if (isNewer) LogSuccess(u"Some files are newer than dependency.");
+  else LogError(u"No files are newer than dependency");
+  return isNewer;
+}
+
+bool TFileDependencyAction::FindNewer(const TFoundFiles& files, TDateTime date) {
+  bool isNewer = false;
+  for (const Text& path : files.Paths) {
+    const auto file = FileSystem::Find(path, false);
+    if (!file || file->Modified <= date) continue;
+    isNewer = true;
+    if (!FLogMatches) break;
+    LogSuccess(u"File ", files.Shown(path), u" is newer than dependency.");
+  }
+  return isNewer;
+}
+
+std::optional<TDateTime> TFileDependencyAction::DateToCompare() {
+  std::optional<TDateTime> date;
+  switch (FMatchMode) {
+    case TDateMatchMode::dmStatic:
+      date = FStaticDate;
+      LogInfo(u"Using static comparison timestamp : ", DateTimeToText(*date));
+      break;
+    case TDateMatchMode::dmLastRun:
+      date = GetLastRunDateTime();
+      LogInfo(u"Comparing file dates to last run : ", DateTimeToText(*date));
+      break;
+    default: date = DateOfFiles();
+  }
+  constexpr double minutesOfDay = 24 * 60;
+  if (date && FAllowTolerance) date = TDateTime(double(*date) + FToleranceLength / minutesOfDay);
+  return date;
+}
+
+// Of files with equal dates the first one counts.
+std::optional<TDateTime> TFileDependencyAction::DateOfFiles() {
+  const TExpanded names = ExpandRequired(u"Filespec for dependency", FDateFileFolderPath);
+  const TFoundFiles files = FindFiles(names, FDateFolderRecurse);
+  if (files.Paths.empty()) {
+    const Text complaint = Concat({u"No files were found to match ", names.Shown(), u"."});
+    if (!FExecuteOnFileNotFound) throw Exception(complaint);
+    LogInfo(complaint, u" Executing...");
+    return std::nullopt;
+  }
+  const bool wantsNewest = FMatchMode == TDateMatchMode::dmFileFolderNewest;
+  std::optional<TDateTime> kept;
+  Text keptPath;
+  for (const Text& path : files.Paths)
+    if (const auto file = FileSystem::Find(path, false))
+      if (!kept || (wantsNewest ? file->Modified > *kept : file->Modified < *kept)) {
+        kept = file->Modified;
+        keptPath = path;
+      }
+  if (!kept) throw Exception(u"No files were found.");
+  LogInfo(wantsNewest ? u"Newest" : u"Oldest", u" comparison file found : ", files.Shown(keptPath));
+  LogInfo(u"File comparison date : ", DateTimeToText(*kept));
+  return kept;
+}
+
+// A line names a file, a folder, or with "*" what is in one. They are taken from the last to the first, each with what
+// is below it.
+TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpanded& names, bool recurses) {
+  struct TEntry {
+    Text Path;
+    bool IsFound = false;  // or it may name several
+  };
+  TFoundFiles files{.IsSecret = names.IsSecret()};
+  std::vector<TEntry> entries;
+  for (TextView line : SplitLines(names.Value)) entries.push_back({Text(line)});
+  while (!entries.empty() && !IsStopSignalled()) {
+    const TEntry entry = std::move(entries.back());
+    entries.pop_back();
+    const bool hasMask = entry.Path.find(u'*') != Text::npos;
+    if (entry.IsFound || (!hasMask && FileSystem::FileExists(entry.Path))) {
+      files.Paths.push_back(entry.Path);
+    } else if (hasMask || FileSystem::DirectoryExists(entry.Path)) {
+      const Text folder = hasMask ? Path::Folder(entry.Path) : Path::WithSeparator(entry.Path);
+      const Text mask = hasMask ? Path::Name(entry.Path) : u"*.*";
+      for (auto& file : FileSystem::List(folder, mask))
+        if (!file.IsDirectory() && file.IsReachable) entries.push_back({folder + file.Name, true});
+      if (!recurses) continue;
+      for (auto& subfolder : SubfoldersOf(folder, false))
+        if (!subfolder.IsLink) entries.push_back({Concat({folder, subfolder.Name, u"/", mask})});
+    } else {
+      LogError(u"File not found : ", files.Shown(entry.Path));
+      files.HasMissing = true;
+    }
+  }
+  return files;
+}
+
+// ---- Its pages ----
+
+void DependencyFilesPage(PageBuilder& p) {
+  p.Name(u"Files to check");
+  p.Section(u"Files and folders to check");
+  TControl& names = p.Memo(u"FileNames");
+  names.Hint = u"Each name on a line of its own: a file, a folder, or wildcards";
+  p.Add(TControlKind::Button, u"Add...").ButtonClick = [&page = p.Page(), &names] {
+    const auto file = TUIFunctions::BrowseForFile(page.GetAction(), {}, u"All Files (*.*)|*.*", u"Add New File");
+    if (!file) return;
+    const Text& text = names.GetText();
+    names.SetText(Concat({text, text.empty() || text.ends_with(u'\n') ? TextView() : CrLf, *file}));
+  };
+  p.Section(u"Options");
+  p.Radio(u"Fail", u"True", u"Action fails if no files or folders are newer than the specified date");
+  p.Radio(u"Don't execute child actions if no files or folders are newer than the specified date");
+  p.Check(u"RecurseFolders", u"Recurse into subdirectories");
+  p.Check(u"LogMatches", u"Log the names of files which are newer than the specified date/time");
+  p.Check(u"FailIfFilesNonExistent", u"Fail if one or more files do not exist");
+}
+
+namespace {
+
+// Shows when the action ran last. It can be changed, which counts once the page is written.
+void AddLastRun(PageBuilder& p, const TControl& usesLastRun) {
+  TControl& shown = p.Note({});
+  const auto date = std::make_shared<TDateTime>();
+  const auto set = [&shown, date](TDateTime value) {
+    *date = value;
+    shown.Caption = Concat({u"(Currently ", DateTimeToText(value), u")"});
+  };
+  p.Bind({}, shown, [set](TPMAction& action) { set(dynamic_cast<TFileDependencyAction&>(action).GetLastRunDateTime()); },
+         [date](TPMAction& action) { dynamic_cast<TFileDependencyAction&>(action).SetLastRunDateTime(*date); });
+  TControl& reset = p.Add(TControlKind::Button, u"Reset");
+  reset.ButtonClick = [set] { set(TFileDependencyAction::DateEpoch); };
+  TControl& now = p.Add(TControlKind::Button, u"Set to current date and time");
+  now.ButtonClick = [set] { set(Now()); };
+  for (TControl* control : {&shown, &reset, &now}) p.EnabledWhile(*control, usesLastRun);
+}
+
+void AddDateOfFiles(PageBuilder& p, TControl& usesFiles) {
+  p.Section({});
+  TControl& oldest = p.Add(TControlKind::Radio, u"Use date of oldest file from selection");
+  TControl& newest = p.Add(TControlKind::Radio, u"Use date of newest file from selection");
+  oldest.SetChecked(true);
+  const auto mode = [](TPMAction& action) { return action.GetClass().FindProperty(u"MatchMode"); };
+  p.Bind(
+      u"MatchMode", usesFiles,
+      [&, mode](TPMAction& action) {
+        if (mode(action)->GetText(action) == u"dmFileFolderNewest") newest.SetChecked(true);
+      },
+      [&, mode](TPMAction& action) {
+        if (usesFiles.GetChecked())
+          mode(action)->SetText(action, newest.GetChecked() ? u"dmFileFolderNewest" : u"dmFileFolderOldest");
+      });
+  TControl& files = p.FileEdit(u"DateFileFolderPath", u"Select File for date comparison", u"All Files (*.*)|*.*");
+  files.Hint = u"(Use wildcards - ie *.exe - to select multiple files)";
+  TControl& recurses = p.Check(u"DateFolderRecurse", u"Recurse into subdirectories");
+  for (TControl* control : {&oldest, &newest, &files, &recurses}) p.EnabledWhile(*control, usesFiles);
+}
+
+}  // namespace
+
+void DependencyDatePage(PageBuilder& p) {
+  p.Name(u"Date to compare");
+  p.Section(u"Date to compare");
+  TControl& usesDate = p.Radio(u"MatchMode", u"dmStatic", u"Use specific date:");
+  p.EnabledWhile(p.DateTime(u"StaticDate"), usesDate);
+  TControl& usesLastRun = p.Radio(u"MatchMode", u"dmLastRun", u"Use date and time that action was last executed");
+  AddLastRun(p, usesLastRun);
+  AddDateOfFiles(p, p.Radio(u"Use date from file, filespec or directory:"));
+  p.Section(u"Options");
+  p.Check(u"ExecuteOnFileNotFound", u"Always execute if file(s) not found");
+  p.Check(u"AllowTolerance", u"Ignore files/folders with dates less than");
+  const TControl& tolerance = p.Spin(u"ToleranceLength", 0, 100);
+  TControl& unit = p.Note({});
+  p.Rule([&tolerance, &unit] {
+    unit.Caption = tolerance.GetText() == u"1" ? u"minute after the specified date" : u"minutes after the specified date";
+  });
+  p.Check(u"AllowOverride", u"Override and always execute if variable is true:");
+  p.VariableList(u"OverrideVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+}
+
+}  // namespace Orvane::Professional

@@ -1,0 +1,99 @@
+#include "PlugIns/PackageTest.h"
+
+#include "Runtime/DateTime.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class FileDependency : public TPackageTest {
+protected:
+  // A file that was changed that many minutes after noon.
+  Text FileOf(TextView name, int minutes) {
+    const Text path = FFolder.File(name, "");
+    FileSystem::SetTimes(path, 46088.5 + minutes / 1440., std::nullopt);
+    return path;
+  }
+  // Whether the children run, after a run with this result.
+  bool Runs(const Ref<TPMAction>& action, bool succeeds = true) {
+    FMessages = Run(action, succeeds);
+    return action->GetNextAction(*action) == FChild;
+  }
+  Ref<TPMAction> NewWithChild(const Settings& settings) {
+    auto action = New(u"File Dependency", settings);
+    FChild = New(u"File Dependency", {});
+    action->AddChildAction(FChild);
+    return action;
+  }
+  Ref<TPMAction> FChild;
+  std::vector<Text> FMessages;
+};
+
+const std::pair<const Text, Text> Noon{u"StaticDate", u"46088.5"}, IsStatic{u"MatchMode", u"dmStatic"};
+
+}  // namespace
+
+TEST_F(FileDependency, ChildrenRunWhenAFileIsNewer) {
+  const Text file = FileOf(u"a.c", 5);
+  EXPECT_TRUE(Runs(NewWithChild({Noon, IsStatic, {u"FileNames", file}})));
+  EXPECT_THAT(FMessages, Contains(Concat({u"S File ", file, u" is newer than dependency."})));
+  const Settings tolerant{Noon, IsStatic, {u"FileNames", file}, {u"AllowTolerance", u"True"}, {u"ToleranceLength", u"10"}};
+  EXPECT_FALSE(Runs(NewWithChild(tolerant)));
+  FileOf(u"a.c", 11);
+  EXPECT_TRUE(Runs(NewWithChild(tolerant)));
+  FileOf(u"a.c", 0);
+  EXPECT_FALSE(Runs(NewWithChild({Noon, IsStatic, {u"FileNames", file}})));
+  Run(NewWithChild({Noon, IsStatic, {u"FileNames", file}, {u"Fail", u"True"}}), false);
+}
+
+TEST_F(FileDependency, FoldersAndMasksAreSearched) {
+  FileSystem::CreateDirectories(FFolder.File(u"src/deep"));
+  FileOf(u"src/old.c", -5);
+  FileOf(u"src/deep/new.c", 5);
+  FileOf(u"src/deep/a*b", -5);
+  Settings settings{Noon, IsStatic, {u"FileNames", FFolder.File(u"src")}};
+  EXPECT_FALSE(Runs(NewWithChild(settings)));
+  settings[u"RecurseFolders"] = u"True";
+  EXPECT_TRUE(Runs(NewWithChild(settings)));
+  settings[u"FileNames"] = FFolder.File(u"src/*.c");
+  EXPECT_TRUE(Runs(NewWithChild(settings)));
+  settings[u"FileNames"] = FFolder.File(u"src/*.h");
+  Run(NewWithChild(settings), false);
+}
+
+TEST_F(FileDependency, EachRunComparesWithTheOneBefore) {
+  auto action = NewWithChild({{u"FileNames", FFolder.File(u"a.c", "")}});
+  EXPECT_TRUE(Runs(action));
+  EXPECT_FALSE(Runs(action));
+  // A run that couldn't look leaves the date alone, or the change would be lost.
+  FileSystem::SetTimes(FFolder.File(u"a.c"), Now() + 1, std::nullopt);
+  action->GetClass().FindProperty(u"FileNames")->SetText(*action, u"%Nowhere%");
+  EXPECT_FALSE(Runs(action, false));
+  action->GetClass().FindProperty(u"FileNames")->SetText(*action, FFolder.File(u"a.c"));
+  EXPECT_TRUE(Runs(action));
+}
+
+TEST_F(FileDependency, OtherFilesMayGiveTheDate) {
+  FileOf(u"a.lib", -10);
+  FileOf(u"b.lib", 10);
+  Settings settings{{u"FileNames", FileOf(u"a.c", 0)}, {u"DateFileFolderPath", FFolder.File(u"*.lib")}};
+  settings[u"MatchMode"] = u"dmFileFolderNewest";
+  EXPECT_FALSE(Runs(NewWithChild(settings)));
+  settings[u"MatchMode"] = u"dmFileFolderOldest";
+  EXPECT_TRUE(Runs(NewWithChild(settings)));
+  settings[u"DateFileFolderPath"] = FFolder.File(u"*.dll");
+  Run(NewWithChild(settings), false);
+  settings[u"ExecuteOnFileNotFound"] = u"True";
+  EXPECT_TRUE(Runs(NewWithChild(settings)));
+}
+
+TEST_F(FileDependency, AVariableMayDecide) {
+  Settings settings{{u"AllowOverride", u"True"}, {u"OverrideVariable", u"Always"}};
+  FProject->Define(u"Always", u"True");
+  EXPECT_TRUE(Runs(NewWithChild(settings)));
+  FProject->Define(u"Always", u"often");
+  EXPECT_FALSE(Runs(NewWithChild(settings), false));
+  EXPECT_THAT(FMessages, ElementsAre(u"E Error : The override variable \"Always\" is not a boolean variable."));
+}

@@ -1,0 +1,75 @@
+#include "PlugIns/PackageTest.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+class SpellCheck : public TPackageTest {
+protected:
+  std::vector<Text> Check(TextView text, Settings settings, bool expected) {
+    settings.merge(Settings{{u"Source", u"scText"},
+                            {u"SourceText", Text(text)},
+                            {u"LogUnknownWords", u"True"},
+                            {u"Dictionaries", FFolder.File(u"words.adu", "the\nis\nright\nword\n")}});
+    return Run(u"Spelling Check", settings, expected);
+  }
+};
+
+}  // namespace
+
+TEST_F(SpellCheck, EachUnknownWordIsToldOnce) {
+  EXPECT_THAT(Check(u"Teh word is right, teh word.", {}, false),
+              ElementsAre(u"E Unknown word found: \"Teh\"", u"E Failing action because 1 unknown words found"));
+  EXPECT_THAT(Check(u"The word is right.", {}, true), ElementsAre(u"S Spell check complete - no unknown words found"));
+  EXPECT_THAT(Check(u"teh wrod", {{u"IgnoreWordsInText", u"True"}, {u"IgnoreWordsText", u"TEH\r\nwrod"}}, true),
+              Contains(u"S Spell check complete - no unknown words found"));
+}
+
+TEST_F(SpellCheck, RulesSayWhatIsNoWord) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"<b class=\"xyz\">the</b>&nbsp;word", u"IgnoreHTML"},
+      {u"the https://xyz.example/qq or me@xyz.example", u"IgnoreURL"},
+      {u"the word v2x", u"IgnoreNumbers"},
+      {u"the XYZ", u"IgnoreUppercase"},
+  };
+  for (auto& [text, rule] : cases) {
+    const Settings ignoredWords{{u"IgnoreWordsInText", u"True"}, {u"IgnoreWordsText", u"or"}};
+    for (bool isOn : {true, false}) {
+      Settings settings = ignoredWords;
+      settings[Text(rule)] = BoolToText(isOn);
+      Check(text, settings, isOn);
+    }
+  }
+}
+
+TEST_F(SpellCheck, ALanguageKnowsTheFormsOfItsWords) {
+  FFolder.File(u"en.aff", "SET UTF-8\nSFX S Y 1\nSFX S 0 s .\n");
+  const Settings settings{{u"Dictionaries", FFolder.File(u"en.adm", "2\nbuild/S\ncaf\xC3\xA9\n")}};
+  EXPECT_THAT(Check(u"builds caf\u00E9", settings, true), Contains(Starts(u"S ")));
+  EXPECT_THAT(Check(u"buildz", settings, false), Contains(u"E Unknown word found: \"buildz\""));
+}
+
+TEST_F(SpellCheck, UnknownWordsAreCollected) {
+  const Text file = FFolder.File(u"unknown.txt", "alpha\nGamma\n");
+  Check(u"beta gamma", {{u"WriteUnknownWordsToFile", u"True"}, {u"UnknownWordFile", file}}, false);
+  EXPECT_EQ(FileSystem::ReadFile(file), "\xEF\xBB\xBF" "alpha\r\nbeta\r\ngamma\r\n");
+}
+
+TEST_F(SpellCheck, SecretsAreNoWords) {
+  FProject->Define(u"Secret", u"hunter", TVariableType::btPassword);
+  EXPECT_THAT(Check(u"the %Secret%", {}, true), ElementsAre(Starts(u"S ")));
+}
+
+TEST_F(SpellCheck, PackagesAreExportedEnciphered) {
+  const Text package = FFolder.File(u"a.pmap", "<pmactionpackage name=\"Mine\" pmversion=\"80\"/>");
+  const Settings settings{{u"ActionPackageFile", package},
+                          {u"OutputEncryptedFile", FFolder.File(u"a.pmapx")},
+                          {u"PWDCookie", u"secret"}};
+  Run(u"Encrypt ActionPackage", settings, true);
+  const Bytes written = FileSystem::ReadFile(FFolder.File(u"a.pmapx"));
+  EXPECT_TRUE(!written.empty() && written.find("Mine") == Bytes::npos);
+  FileSystem::DeleteFile(package);
+  Run(u"Encrypt ActionPackage", settings, false);
+}
