@@ -2,8 +2,8 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ValidateErrorList.h"
-#include "Core/CustomActions/CustomActionServices.h"
 #include "Core/CustomActions/ActionInfo.h"
+#include "Core/CustomActions/CustomActionServices.h"
 #include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
@@ -99,7 +99,9 @@ const Text& TPMCustomOptionsObjectWrapper::GetName() const { return FOptions->Ge
 const Text& TPMCustomOptionsObjectWrapper::GetSearchKeywords() const {
   return FOptions->GetInfo().SearchKeyWords;
 }
-Ref<TPropertyStore> TPMCustomOptionsObjectWrapper::GetProperties() const { return FOptions->GetPropertyStore(); }
+Ref<TPropertyStore> TPMCustomOptionsObjectWrapper::GetProperties() const {
+  return FOptions->GetPropertyStore();
+}
 
 // ---- What all contexts have ----
 

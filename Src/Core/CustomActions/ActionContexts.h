@@ -73,8 +73,8 @@ private:
   const Ref<TPMUserOptionsObject> FOptions;
 };
 
-// What the code of an action is given as "Context" for one call, and may use until the call has ended. All that
-// scripts can do there stands in docs/custom-actions.md; compiled code works with the action itself.
+// What the code of an action is given as "Context" for one call, and may use until the call has ended. All
+// that scripts can do there stands in docs/custom-actions.md; compiled code works with the action itself.
 class TCustomActionContext : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TCustomActionContext>& c);
@@ -128,7 +128,6 @@ public:
   bool CheckExpression(const Text& property, const Text& value, bool isRequired);
 
 private:
-
   TPMActionValidationError& FErrors;
 };
 

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// An action whose type is a class, as the code behind it sees it: its settings, and all that the context of a call can
-// do, by the names of operations.
+// An action whose type is a class, as the code behind it sees it: its settings, and all that the context of a
+// call can do, by the names of operations.
 class TPMActionInfo : public TObject, public IScriptObject {
 public:
   explicit TPMActionInfo(Ref<TCustomActionContext> context) : FContext(std::move(context)) {}

@@ -17,7 +17,8 @@ void CLRHostReg::PMRegister() {
   CoreAssemblyCache().GetAppDomain();
   RegisterPowerShell();
   RegisterPython();
-  CustomActionServices()->SetActionClass(TPMUserActionImplType::atDotNet, ClassInfo::Of<TPMDotNetCustomAction>());
+  CustomActionServices()->SetActionClass(TPMUserActionImplType::atDotNet,
+                                         ClassInfo::Of<TPMDotNetCustomAction>());
 }
 
 }  // namespace Orvane

@@ -138,7 +138,8 @@ void TPMCodedAction::Updated() {
   TPMMultiExecAction::Updated();
   try {
     WithContext<TCustomActionContext>(*this, [this](auto& context) {
-      if (auto code = Supports<ICustomActionDesignTime>(GetDesignTimeCode())) code->OnPropertiesChanged(context);
+      if (auto code = Supports<ICustomActionDesignTime>(GetDesignTimeCode()))
+        code->OnPropertiesChanged(context);
     });
   } catch (const EAssemblyLoadException&) {
     // One can edit a project where its assemblies aren't.

@@ -9,9 +9,9 @@
 
 namespace Orvane {
 
-// The base of actions whose work is done by code that others have written, and by no class of the engine or of its
-// packages. Such code is an object with interfaces of CustomActionInterfaces.h. For each call it is given a context,
-// and there it finds the properties of the action, which are in a store.
+// The base of actions whose work is done by code that others have written, and by no class of the engine or
+// of its packages. Such code is an object with interfaces of CustomActionInterfaces.h. For each call it is
+// given a context, and there it finds the properties of the action, which are in a store.
 class TPMCodedAction : public TPMMultiExecAction,
                        public ICustomPropertyObject,
                        public IActionRenameVariableReferences {
@@ -27,7 +27,8 @@ public:
   bool Validate(TPMActionValidationError& error) override;
   void TerminateAction() override;
 
-  // At these the code may act too. Nobody waits for it, and there is no log: errors go to the host.
+  // What happens at design time, and the code hears of. Nobody waits for it, and there is no log: errors go to
+  // the host.
   void Loaded() override;
   void RenameVariableReference(const TStrings& newNames) override;
   void CleanUp(const Ref<TObject>& code);
@@ -41,7 +42,8 @@ protected:
   virtual Ref<TObject> GetCode() = 0;  // raises where there is none
   virtual Ref<TObject> GetDesignTimeCode() { return GetCode(); }  // null: it needn't hear of what is edited
   // The same, as what it has to be.
-  template <class Interface> Ref<Interface> GetCodeAs() {
+  template <class Interface>
+  Ref<Interface> GetCodeAs() {
     auto code = Supports<Interface>(GetCode());
     if (!code) RaiseMissing(Interface::Name);
     return code;

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// An action whose work is done by a component. Each run and each validation gets one of its own, and so does each pass
-// of a loop.
+// An action whose work is done by a component. Each run and each validation gets one of its own, and so does
+// each pass of a loop.
 class TPMComBasedAction : public TPMBaseUserAction {
 public:
   static void Describe(ClassBuilder<TPMComBasedAction>& c) { c.Base<TPMBaseUserAction>(); }

@@ -5,8 +5,8 @@
 #include "Runtime/Variant.h"
 
 // What the code of an action of a package can be asked. A package names it: scripts, a component
-// (CoreScriptingService().RegisterComponent), or a class of an assembly (Scripting/Managed/ManagedRuntime.h). The
-// code is an object with the interface for the kind of its action, and perhaps with some of the others.
+// (CoreScriptingService().RegisterComponent), or a class of an assembly (Scripting/Managed/ManagedRuntime.h).
+// The code is an object with the interface for the kind of its action, and perhaps with some of the others.
 //
 // What goes wrong is raised. It fails the action, or is told to whoever edits the project.
 namespace Orvane {
@@ -45,7 +45,9 @@ public:
   virtual Text GetStartingFolder(TCustomActionExecuteContext&) { return {}; }  // empty: that of the program
   virtual bool GetEnvironmentBlock(TCustomActionExecuteContext&, TCustomEnvironmentBlock&) { return true; }
   virtual bool GetCommandLine(TCustomActionExecuteContext& context, TCommandLine& commandLine) = 0;
-  virtual bool BeforeExecute(TCustomActionExecuteContext&, TCommandLine&, TCustomProgramSettings&) { return true; }
+  virtual bool BeforeExecute(TCustomActionExecuteContext&, TCommandLine&, TCustomProgramSettings&) {
+    return true;
+  }
   virtual void OnStdOut(TCustomActionExecuteContext&, const Text& /*text*/) {}
   virtual void OnStdErr(TCustomActionExecuteContext&, const Text& /*text*/) {}
   virtual bool CheckExitCode(TCustomActionExecuteContext&, int32_t exitCode) { return exitCode == 0; }
@@ -77,7 +79,8 @@ public:
 class ICustomActionDesignTimeCleanup {
 public:
   virtual ~ICustomActionDesignTimeCleanup() = default;
-  virtual void Cleanup(TCustomActionContext& context) = 0;  // the object goes, with its action or its assembly
+  // The object goes, with its action or its assembly.
+  virtual void Cleanup(TCustomActionContext& context) = 0;
 };
 
 class ICustomActionRenameVariables {

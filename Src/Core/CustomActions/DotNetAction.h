@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// An action whose work is done by an object of an assembly. There is one for each action, as long as the assembly is
-// loaded.
+// An action whose work is done by an object of an assembly. There is one for each action, as long as the
+// assembly is loaded.
 class TPMDotNetCustomAction : public TPMBaseUserAction {
 public:
   static void Describe(ClassBuilder<TPMDotNetCustomAction>& c);

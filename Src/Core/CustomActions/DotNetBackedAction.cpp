@@ -8,11 +8,15 @@ void TPMDotNetBackedAction::AfterConstruction() {
   TPMCodedAction::AfterConstruction();
   const auto definitions = GetPropertyDefinitions();
   SetProperties({definitions.begin(), definitions.end()});
+  FMailbox = Make<TPMActionMailbox>([self = WeakRef<TPMDotNetBackedAction>(this)](auto& message) {
+    const auto action = self.Data();  // the code may live longer
+    if (action && action->FOnReceivedActionMail) action->FOnReceivedActionMail(message, *action);
+  });
 }
 
 void TPMDotNetBackedAction::BeforeDestruction() {
   try {
-    if (FOpenedBy) FOpenedBy->Close(FMailbox);
+    if (auto code = Supports<ICustomActionMailbox>(FMailboxOwner)) code->Close(FMailbox);
   } catch (const std::exception&) {
     // The action goes all the same.
   }
@@ -20,31 +24,21 @@ void TPMDotNetBackedAction::BeforeDestruction() {
   TPMCodedAction::BeforeDestruction();
 }
 
-// ---- Mail ----
-
-void TPMDotNetBackedAction::WithMailbox(const TMailWork& work) {
-  try {
-    auto code = Supports<ICustomActionMailbox>(GetCode());
-    if (code) WithContext<TCustomActionContext>(*this, [&](auto& context) { work(*code, context); });
-  } catch (const std::exception& error) {
-    LogError(u"Error executing activity for action : ", DescribeFailure(error));
-  }
-}
-
-void TPMDotNetBackedAction::SetOnReceivedActionMail(TMailHandler value) {
-  FOnReceivedActionMail = std::move(value);
-  if (FMailbox) return;
-  FMailbox = Make<TPMActionMailbox>([this](auto& message) {
-    if (FOnReceivedActionMail) FOnReceivedActionMail(message, *this);
-  });
-  WithMailbox([this](auto& code, auto&) {
-    code.Open(FMailbox);
-    FOpenedBy = &code;
-  });
+Ref<TObject> TPMDotNetBackedAction::GetCode() {
+  auto code = FCode.Get(GetBackingAssemblyName(), GetBackingTypeName());
+  if (code == FMailboxOwner) return code;
+  if (auto receiver = Supports<ICustomActionMailbox>(code)) receiver->Open(FMailbox);
+  return FMailboxOwner = code;
 }
 
 void TPMDotNetBackedAction::SendToAll(const Ref<TPMCustomActionMessageImpl>& message) {
-  WithMailbox([&](auto& code, auto& context) { code.Receive(message, context); });
+  try {
+    auto code = Supports<ICustomActionMailbox>(GetCode());
+    if (code)
+      WithContext<TCustomActionContext>(*this, [&](auto& context) { code->Receive(message, context); });
+  } catch (const std::exception& error) {
+    LogError(u"Error executing activity for action : ", DescribeFailure(error));
+  }
 }
 
 }  // namespace Orvane

@@ -18,11 +18,13 @@ private:
   Text FClassName;
 };
 
-// The object of an assembly that does the work of an action. It is made when it is first needed, and once more after
-// its domain was unloaded. Any thread may use this.
+// The object of an assembly that does the work of an action. It is made when it is first needed, and once
+// more after its domain was unloaded. Any thread may use this.
 class TManagedCode : IAppDomainUnloadNotify {
 public:
-  explicit TManagedCode(TPMCodedAction& action) : FAction(action) { CoreAssemblyCache().AddUnloadNotify(this); }
+  explicit TManagedCode(TPMCodedAction& action) : FAction(action) {
+    CoreAssemblyCache().AddUnloadNotify(this);
+  }
   TManagedCode(const TManagedCode&) = delete;
   ~TManagedCode() override { CoreAssemblyCache().RemoveUnloadNotify(this); }
 

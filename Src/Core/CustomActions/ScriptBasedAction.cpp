@@ -40,7 +40,9 @@ public:
       : FAction(action), FDefinition(action.GetActionDef()) {}
 
   bool Validate(TCustomActionValidateContext& context) override;
-  bool Execute(TCustomActionExecuteContext& context) override { return bool(RunEvent(u"OnExecute", context)); }
+  bool Execute(TCustomActionExecuteContext& context) override {
+    return bool(RunEvent(u"OnExecute", context));
+  }
 
   Text GetExecutable(TCustomActionExecuteContext& context) override;
   Text GetStartingFolder(TCustomActionExecuteContext& context) override;
@@ -115,7 +117,8 @@ Text TScriptedCode::GetStartingFolder(TCustomActionExecuteContext& context) {
   return folder.GetText();
 }
 
-bool TScriptedCode::GetEnvironmentBlock(TCustomActionExecuteContext& context, TCustomEnvironmentBlock& block) {
+bool TScriptedCode::GetEnvironmentBlock(TCustomActionExecuteContext& context,
+                                        TCustomEnvironmentBlock& block) {
   const TOutcome outcome =
       RunEvent(u"GetEnvironmentBlock", context, {{u"EnvironmentBlock", Ref<TObject>(&block)}});
   if (!outcome.HasRun) Fail(u"GetEnvironmentVars script failed.");
@@ -165,8 +168,8 @@ bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, con
 
 Variant TScriptedCode::GetCurrentValue(TCustomActionExecuteContext& context, const Ref<TStrings>& items,
                                        int32_t iteration) {
-  const TOutcome value = RunEvent(u"OnGetCurrentValue", context,
-                                  {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
+  const TOutcome value =
+      RunEvent(u"OnGetCurrentValue", context, {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
   if (!value.HasRun) throw EIteratorException(u"OnGetCurrentValue script failed.");
   return value.Result;
 }
@@ -179,8 +182,7 @@ bool TScriptedCode::IsVariableCompulsory(TCustomActionExecuteContext& context) {
 
 // ---- Running a script ----
 
-void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context,
-                                            TEventValues values) {
+void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script || Trim(script->Code.GetText()).empty()) return;
   try {
@@ -191,7 +193,7 @@ void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& conte
 }
 
 TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionContext& context,
-                                                              TEventValues& values) {
+                                                TEventValues& values) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script) throw Exception(Concat({event, u" Script not found!"}));
   TOutcome outcome;
@@ -218,7 +220,7 @@ TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionCon
 
 // With what the scripts of the action share, and those of the package.
 TScriptText TScriptedCode::TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
-                                         const TScriptLanguage& language) {
+                                  const TScriptLanguage& language) {
   TScriptText text;
   auto addOwn = [&] { text.Add({}, script.Code.GetText()); };
   if (!language.RunsWhole) {
@@ -236,8 +238,7 @@ TScriptText TScriptedCode::TextOf(const TPMUserScriptDef& script, TScriptParams&
   return text;
 }
 
-bool TScriptedCode::RunScript(const TPMUserScriptDef& script, TScriptParams& parameters,
-                                     Variant& result) {
+bool TScriptedCode::RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result) {
   const TSecretsInSight secrets;
   for (auto& property : *FAction.GetPropertyStore())
     if (property.IsEncrypted()) TSecretsInSight::Add(property.GetText());

@@ -13,7 +13,9 @@ void TPMBaseUserAction::Describe(ClassBuilder<TPMBaseUserAction>& c) {
   c.Base<TPMCodedAction>();
   c.Computed<Text>(
       u"CustomActionName",
-      [](const T& action) { return action.FDefinition ? action.FDefinition->Name : action.FCustomActionName; },
+      [](const T& action) {
+        return action.FDefinition ? action.FDefinition->Name : action.FCustomActionName;
+      },
       [](T& action, const Text& value) { action.FCustomActionName = value; });
   c.ReadOnly({u"CustomActionName"});
   c.NotSearched({u"ActionTypeID", u"CustomActionName"});
@@ -35,7 +37,8 @@ void TPMBaseUserAction::ReloadFromActionDef() {
   FindDefinition();
 }
 
-// One that is now implemented in another way needs an object of another class: the project has to be loaded anew.
+// One that is now implemented in another way needs an object of another class: the project has to be loaded
+// anew.
 void TPMBaseUserAction::FindDefinition() {
   auto definition = CustomActionServices()->GetActionDef(GetActionTypeID());
   const bool isOurs = definition && CustomActionServices()->GetActionClass(*definition) == &GetClass();

@@ -6,7 +6,8 @@
 namespace Orvane {
 namespace {
 
-template <class Question> auto Ask(TextView complaint, Question question) {
+template <class Question>
+auto Ask(TextView complaint, Question question) {
   try {
     return question();
   } catch (const EIteratorException&) {
@@ -81,7 +82,8 @@ void TUserActionLoop::Initialise(const TUserActionItems& items) {
 void TUserActionLoop::CheckVariable(const TUserActionItems& items) const {
   const Text variable = GetSetting(u"Variable").ToText();
   if (variable.empty()) {
-    if (items.Code.IsVariableCompulsory(items.Context)) throw EIteratorException(u"No variable has been set for the iterator.");
+    if (items.Code.IsVariableCompulsory(items.Context))
+      throw EIteratorException(u"No variable has been set for the iterator.");
   } else if (!FAction.IsVariableDefined(variable)) {
     throw EIteratorException(Concat({u"Iterator variable ", variable, u" has not been defined."}));
   }

@@ -1,11 +1,11 @@
-#include <algorithm>
-
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Core/CustomActions/ActionContexts.h"
 #include "Core/CustomActions/EnvironmentBlock.h"
 #include "Core/CustomActions/UserAction.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
+
+#include <algorithm>
 
 // How an action runs a program: its code says which, with what, and what the result means.
 namespace Orvane {

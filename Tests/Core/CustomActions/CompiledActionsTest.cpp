@@ -27,11 +27,11 @@ void InstallAssembly() {
   FileSystem::CreateDirectories(settings);
   Text upToTheRoot;  // the folder of assemblies is named from that of the host on
   for (int i = 0; i < 30; i++) upToTheRoot += u"../";
-  FileSystem::Save(settings + u"/DotNetConfig.xml",
-                   ToUtf8(Concat({u"<Frameworks><Framework version='v4.0' integer='40'><Directory>v4</Directory>"
-                                  u"<CustomActionDirectory>",
-                                  upToTheRoot, folder.Path(),
-                                  u"</CustomActionDirectory></Framework></Frameworks>"})));
+  FileSystem::Save(
+      settings + u"/DotNetConfig.xml",
+      ToUtf8(Concat({u"<Frameworks><Framework version='v4.0' integer='40'><Directory>v4</Directory>"
+                     u"<CustomActionDirectory>",
+                     upToTheRoot, folder.Path(), u"</CustomActionDirectory></Framework></Frameworks>"})));
   DotNetFrameWorkInfoService().Refresh();
   CLRHostReg::PMRegister();
   for (TextView name : {u"Acme.Work", u"Acme.Shell", u"Acme.Each"})
@@ -76,7 +76,9 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(, CompiledActions,
                          testing::Values(TPMUserActionImplType::atComObject, TPMUserActionImplType::atDotNet),
-                         [](auto& each) { return each.param == TPMUserActionImplType::atDotNet ? "DotNet" : "Com"; });
+                         [](auto& each) {
+                           return each.param == TPMUserActionImplType::atDotNet ? "DotNet" : "Com";
+                         });
 
 TEST_P(CompiledActions, WorkFailAndDecide) {
   Compiled(u"work", Standard, u"acme.work");
@@ -93,7 +95,8 @@ TEST_P(CompiledActions, WorkFailAndDecide) {
 
 using CompiledActionsThreads = CompiledActions;
 INSTANTIATE_TEST_SUITE_P(, CompiledActionsThreads,
-                         testing::Values(TPMUserActionImplType::atComObject, TPMUserActionImplType::atDotNet));
+                         testing::Values(TPMUserActionImplType::atComObject,
+                                         TPMUserActionImplType::atDotNet));
 
 TEST_P(CompiledActionsThreads, EndWhenTheyAreTold) {
   Compiled(u"work", Standard, u"Acme.Work");
@@ -118,7 +121,8 @@ TEST_P(CompiledActions, Loop) {
   LoadPackage();
   Define(u"x");
   EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Task=a,b as.Variable=x\n  say %x%\nsay end"), u"a b end");
-  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Task=a"), u"No variable has been set for the iterator. !");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Task=a"),
+            u"No variable has been set for the iterator. !");
   EXPECT_THAT(Said(u"custom.each ActionTypeID=each as.Task=a,bad as.Variable=x\n  say %x%"),
               Has(u"Error calling OnGetCurrentValue: spoilt"));
 }
@@ -212,12 +216,18 @@ TEST_P(BackedActions, KnowThemselvesByTheNamesOfOperations) {
   EXPECT_EQ(info->GetIDOfName(u"Get_Enabled"), 200);
   EXPECT_EQ(info->GetIDOfName(u"PrivateSetLogTitle"), 248);
   EXPECT_EQ(info->GetIDOfName(u"get_enabled"), IScriptObject::UnknownName);
-  const std::pair<TextView, Variant> settings[] = {
-      {u"Enabled", false},        {u"IgnoreFailure", true},          {u"Description", u"D"},
-      {u"Comment", u"C"},         {u"PauseInterval", 5},             {u"MaxRetryAttempts", 6},
-      {u"LogToVariable", u"Log"}, {u"RetryPauseInterval", 7},        {u"SuppressStatusMessages", true},
-      {u"TimeoutLength", 8},      {u"ExecuteConditionScriptText", u"return 1;"},
-      {u"ExecuteConditionScriptLang", u"VBScript"}};
+  const std::pair<TextView, Variant> settings[] = {{u"Enabled", false},
+                                                   {u"IgnoreFailure", true},
+                                                   {u"Description", u"D"},
+                                                   {u"Comment", u"C"},
+                                                   {u"PauseInterval", 5},
+                                                   {u"MaxRetryAttempts", 6},
+                                                   {u"LogToVariable", u"Log"},
+                                                   {u"RetryPauseInterval", 7},
+                                                   {u"SuppressStatusMessages", true},
+                                                   {u"TimeoutLength", 8},
+                                                   {u"ExecuteConditionScriptText", u"return 1;"},
+                                                   {u"ExecuteConditionScriptLang", u"VBScript"}};
   for (auto& [name, value] : settings) {
     call(Concat({u"Set_", name}), {value});
     EXPECT_EQ(call(Concat({u"Get_", name})).ToText(), value.ToText()) << ToUtf8(name);

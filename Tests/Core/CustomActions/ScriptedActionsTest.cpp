@@ -13,10 +13,10 @@ using ScriptedActions = TPackageActionsTest;
 
 TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
   auto& greet = DefineAction(u"greet", Standard,
-                       u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
-                       u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
-                       u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
-                       u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
+                             u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
+                             u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
+                             u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
+                             u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
   AddNamed(greet.Properties, u"Who").DefaultValue = u"you";
   auto& key = AddNamed(greet.Properties, u"Key");
   key.IsEncrypted = true;
@@ -45,11 +45,11 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
 
 TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
   auto& search = DefineAction(u"search", Standard,
-                        u"var found = Context.Events.ActionEvents(0);"
-                        u"found.ParameterValues['File'] = 'a.txt';"
-                        u"var ok = Context.ExecuteScriptEvent('OnFound');"
-                        u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
-                        u"  Context.ExecuteScriptEvent('None'), stDebug);");
+                              u"var found = Context.Events.ActionEvents(0);"
+                              u"found.ParameterValues['File'] = 'a.txt';"
+                              u"var ok = Context.ExecuteScriptEvent('OnFound');"
+                              u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
+                              u"  Context.ExecuteScriptEvent('None'), stDebug);");
   search.Events.push_back({u"OnFound", {}, {{u"File"}, {u"Skip", TPMEventParamType::ptInOut}}});
   AddNamed(search.Properties, u"Mask").DefaultValue = u"*.txt";
   LoadPackage();
@@ -185,9 +185,10 @@ TEST_F(ScriptedActions, FollowTheirPackageWhenItIsLoadedAgain) {
   Package->Options.OptionTitle = u"Own";
   AddNamed(Package->Options.Properties, u"Level").DefaultValue = u"9";
   LoadPackage();
-  Load(u"custom.act ActionTypeID=act as.Size=3\n"
-       u"action.propertyset.define PropertySetName=Info\n"
-       u"  propertyset.build CustomPropertySetTypeName=Build as.Number=42");
+  Load(
+      u"custom.act ActionTypeID=act as.Size=3\n"
+      u"action.propertyset.define PropertySetName=Info\n"
+      u"  propertyset.build CustomPropertySetTypeName=Build as.Number=42");
   auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
   EXPECT_EQ(root->GetChildAction(0)->GetHelpTopicID(), 12);
   EXPECT_EQ(root->GetChildAction(0)->GetQuickHelpFilename(), u"act.html");

@@ -21,7 +21,8 @@ class TWork : public TPMInterfacedDispatchWrapper,
               public ICustomActionMailbox {
 public:
   static void Describe(ClassBuilder<TWork>& c) {
-    c.Method(u"Twice", +[](TWork&, const Text& text) { return text + text; });
+    c.Method(
+        u"Twice", +[](TWork&, const Text& text) { return text + text; });
   }
 
   bool Validate(TCustomActionValidateContext& context) override {
