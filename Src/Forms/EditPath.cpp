@@ -112,4 +112,13 @@ bool EditPath(const Ref<TPMAction>& action, Text& path, const TPathEditor& edito
   return true;
 }
 
+TControl& AddPathEdit(PageBuilder& p, TextView property, TextView caption, const TPathEditor& editor) {
+  TControl& control = p.Edit(property, caption);
+  control.ButtonClick = [&page = p.Page(), &control, editor] {
+    Text path = control.GetText();
+    if (EditPath(page.GetAction(), path, editor)) control.SetText(path);
+  };
+  return control;
+}
+
 }  // namespace Orvane

@@ -4,6 +4,9 @@
 
 namespace Orvane {
 
+class PageBuilder;
+class TControl;
+
 // What is behind the button beside the entry.
 enum class TPMPathEditOptions { poSelectDir, poSelectFile, NoButton };
 
@@ -17,5 +20,8 @@ struct TPathEditor {
 };
 // Lets the user edit a text such as "/a;/b" as an ordered list. Nothing changes unless that is confirmed.
 bool EditPath(const Ref<TPMAction>& action, Text& path, const TPathEditor& editor);
+
+// A control for a property that holds such a text, with a button that opens the editor.
+TControl& AddPathEdit(PageBuilder& p, TextView property, TextView caption, const TPathEditor& editor);
 
 }  // namespace Orvane

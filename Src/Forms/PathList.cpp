@@ -14,21 +14,29 @@ public:
 
   void Read(TPMAction& action, TextView property) {
     FAction = Ref<TPMAction>(&action);
-    SetTexts(FGrid, LinesOf(action, property));
+    SetTexts(FGrid, EntriesOf(action, property));
   }
-  void Write(TPMAction& action, TextView property) const { SetLines(action, property, TextsOf(FGrid)); }
+  void Write(TPMAction& action, TextView property) const {
+    const std::vector<Text> entries = TextsOf(FGrid);
+    if (!FOptions.IsCommaText) return SetLines(action, property, entries);
+    if (entries == EntriesOf(action, property)) return;  // the user may have written it in another way
+    TStrings list;
+    for (const Text& entry : entries) list.Add(entry);
+    action.GetClass().FindProperty(property)->SetText(action, list.GetCommaText());
+  }
 
   void AddFiles() {
     for (const Text& file : SelectFiles(u"Select File", FOptions.FileFilter)) AddChecked(file);
   }
   void AddFolder() {
-    const auto folder = TUIFunctions::BrowseForDirectory(FAction.Get(), {}, u"Select a folder");
+    const auto folder = TUIFunctions::BrowseForDirectory(FAction.Get(), {}, FOptions.FolderTitle);
     if (!folder) return;
     const Text entry = Path::WithSeparator(*folder) + FOptions.FolderMask;
     if (IndexOfText(TextsOf(FGrid), entry) < 0) Append(entry);
   }
   void AddOther() {
-    if (auto entry = AskForText(u"Other Filespec", u"Filespec:", FOptions.OtherProposal)) AddChecked(*entry);
+    if (auto entry = AskForText(FOptions.OtherTitle, FOptions.OtherPrompt, FOptions.OtherProposal))
+      AddChecked(*entry);
   }
   // The new text comes last; an empty one only takes the old one away.
   void Edit() {
@@ -44,6 +52,14 @@ public:
   void Delete() { DeleteSelectedRows(FGrid); }
 
 private:
+  std::vector<Text> EntriesOf(TPMAction& action, TextView property) const {
+    if (!FOptions.IsCommaText) return LinesOf(action, property);
+    TStrings list;
+    list.SetCommaText(action.GetClass().FindProperty(property)->GetText(action));
+    std::vector<Text> entries;
+    for (auto& entry : list) entries.push_back(entry.String);
+    return entries;
+  }
   bool Accepts(Text& entry) const { return !FOptions.Check || FOptions.Check(entry); }
   void AddChecked(Text entry) {
     if (!entry.empty() && IndexOfText(TextsOf(FGrid), entry) < 0 && Accepts(entry)) Append(entry);
@@ -72,8 +88,8 @@ TControl& AddPathList(PageBuilder& p, TextView property, const TPathListOptions&
     if (isThere) p.Add(TControlKind::Button, caption).ButtonClick = [list, click] { (list.get()->*click)(); };
   };
   addButton(options.TakesFiles, u"Files...", &TPathList::AddFiles);
-  addButton(options.TakesFolders, u"Folder...", &TPathList::AddFolder);
-  addButton(options.TakesOthers, u"Other...", &TPathList::AddOther);
+  addButton(options.TakesFolders, options.FolderCaption, &TPathList::AddFolder);
+  addButton(options.TakesOthers, options.OtherCaption, &TPathList::AddOther);
   addButton(true, u"Edit", &TPathList::Edit);
   addButton(true, u"Delete", &TPathList::Delete);
   return grid;

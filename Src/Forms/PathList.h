@@ -10,6 +10,10 @@ struct TPathListOptions {
   Text FileFilter = u"All files (*.*)|*.*";
   Text OtherProposal = u"*.*";  // what the user may type first
   Text FolderMask = u"*.*";     // is put behind a chosen folder
+  // What the dialogs for folders and for others say, and the buttons that open them.
+  Text FolderTitle = u"Select a folder", FolderCaption = u"Folder...";
+  Text OtherTitle = u"Other Filespec", OtherPrompt = u"Filespec:", OtherCaption = u"Other...";
+  bool IsCommaText = false;  // the property is one text, with commas between the entries
   // Refuses an entry, or changes it. Folders aren't checked.
   std::function<bool(Text& entry)> Check = {};
 };

@@ -294,17 +294,31 @@ TControl& PageBuilder::Radio(TextView caption) {
 }
 
 TControl& PageBuilder::Choice(TextView property, std::vector<Text> items, TextView caption) {
+  TNumberedItems numbered;
+  for (Text& item : items) numbered.emplace_back(std::move(item), int64_t(numbered.size()));
+  return NumberChoice(property, numbered, caption);
+}
+
+TControl& PageBuilder::NumberChoice(TextView property, const TNumberedItems& items, TextView caption) {
   TControl& control = Add(TControlKind::List, caption);
-  control.SetItems(std::move(items));
+  std::vector<Text> names;
+  std::vector<int64_t> numbers;
+  for (auto& [name, number] : items) {
+    names.push_back(name);
+    numbers.push_back(number);
+  }
+  control.SetItems(std::move(names));
   const Text name(property);
   BindTo(
       property, control,
-      [&control, name](TObject& object) {
-        control.SetItemIndex(int32_t(object.GetClass().FindProperty(name)->GetValue(object).ToInt()));
+      [&control, name, numbers](TObject& object) {
+        const int64_t number = object.GetClass().FindProperty(name)->GetValue(object).ToInt();
+        const auto found = std::ranges::find(numbers, number);
+        control.SetItemIndex(found == numbers.end() ? -1 : int32_t(found - numbers.begin()));
       },
-      [&control, name](TObject& object) {
+      [&control, name, numbers](TObject& object) {
         if (int32_t index = control.GetItemIndex(); index >= 0)
-          object.GetClass().FindProperty(name)->SetValue(object, index);
+          object.GetClass().FindProperty(name)->SetValue(object, numbers[size_t(index)]);
       });
   return control;
 }

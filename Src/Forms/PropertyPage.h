@@ -111,6 +111,9 @@ public:
 
   // The items stand for the values of an enumeration, in their order; or for themselves.
   TControl& Choice(TextView property, std::vector<Text> items, TextView caption = {});
+  // The items stand for numbers of their own: {{u"XE7", 21}, {u"XE8", 22}}. Another one stays until one is chosen.
+  using TNumberedItems = std::vector<std::pair<Text, int64_t>>;
+  TControl& NumberChoice(TextView property, const TNumberedItems& items, TextView caption = {});
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
@@ -128,6 +131,8 @@ public:
   // Moves values of one control, or of several, in a way of its own.
   void Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
             std::function<void(TPMAction&)> write);
+  using TStep = TPropertyPage::TStep;
+  void BindTo(TextView property, TControl& control, TStep read, TStep write);  // the same for options
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
   // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
@@ -149,8 +154,6 @@ public:
   std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
-  using TStep = TPropertyPage::TStep;
-  void BindTo(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});

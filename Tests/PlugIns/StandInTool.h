@@ -17,8 +17,9 @@ class TStandInTool {
 public:
   explicit TStandInTool(const Text& path, TextView behaviour = {}) : FPath(path) {
     FileSystem::CreateDirectories(Path::Folder(path));
-    FileSystem::Save(path, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do echo \"$a\"; done > \"$0.arguments\"\n",
-                                          behaviour, u"\n"})));
+    FileSystem::SaveQuickly(
+        path, ToUtf8(Concat({u"#!/bin/sh\nfor a in \"$@\"; do printf '%s\\n' \"$a\"; done > \"$0.arguments\"\n",
+                             behaviour, u"\n"})));
     chmod(ToUtf8(path).c_str(), 0755);
   }
   const Text& GetPath() const { return FPath; }

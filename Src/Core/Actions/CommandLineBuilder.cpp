@@ -8,13 +8,21 @@
 namespace Orvane {
 namespace {
 
+// Backslashes before the closing quote are doubled, or it wouldn't close.
+Text QuoteDouble(const Text& text, bool onlyIfSpaces) {
+  Text quoted = DoubleQuoteString(text, onlyIfSpaces);
+  if (!quoted.ends_with(u'"')) return quoted;
+  const size_t end = quoted.size() - 1, backslashes = end - (quoted.find_last_not_of(u'\\', end - 1) + 1);
+  return quoted.insert(end, backslashes, u'\\');
+}
+
 Text Quote(const Text& text, TQuoted quoted) {
   switch (quoted) {
     case TQuoted::qtNone: break;
     case TQuoted::qtSingle: return QuoteString(text);
-    case TQuoted::qtDouble: return DoubleQuoteString(text);
+    case TQuoted::qtDouble: return QuoteDouble(text, false);
     case TQuoted::qtAutoSingle: return QuoteString(text, true);
-    case TQuoted::qtAutoDouble: return DoubleQuoteString(text, true);
+    case TQuoted::qtAutoDouble: return QuoteDouble(text, true);
   }
   return text;
 }

@@ -103,7 +103,13 @@ void RegisterCoreActions() {
       {u"Windows", ActionClass<TWindowsCredentialWriteAction>, u"HWINCREDWRITE"},
       {u"Windows", ActionClass<TWindowsCredentialDeleteAction>, u"HWINCREDDELETE"},
   });
-  RegisterPropertyEditor<Text, TIncludeProjectAction, TPMFileNameEdit>(u"ProjectFile");
+  RegisterFileEditor<TIncludeProjectAction>(
+      u"ProjectFile",
+      {.Title = u"Select Project File",
+       .DefaultExtension = u".pmp8",
+       .Filter = u"Pellmar Projects (*.pmp8, *.pmx8, *.pmz8)|*.pmp8;*.pmx8;*.pmz8|"
+                 u"Uncompressed DSL Pellmar Projects (*.pmp8)|*.pmp8|"
+                 u"Uncompressed XML Pellmar Projects (*.pmx8)|*.pmx8|Compressed Pellmar Projects (*.pmz8)|*.pmz8"});
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
 

@@ -1,9 +1,9 @@
 #include "Libraries/HttpClient/Response.h"
 
 #include "Libraries/HttpClient/ContentDisposition.h"
-#include "Libraries/HttpClient/DownloadFile.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
+#include "Runtime/PendingFile.h"
 
 #include <algorithm>
 
@@ -31,7 +31,7 @@ THttpResponse::THttpResponse(int statusCode, Text errorMessage, TextView headers
   if (fileName.empty()) {
     FStream = Make<TMemoryStream>();
   } else {
-    FFile = std::make_unique<TDownloadFile>(fileName);
+    FFile = std::make_unique<TPendingFile>(fileName);
     FStream = FFile->GetStream();
   }
 }
@@ -63,7 +63,7 @@ void THttpResponse::SaveTo(TextView folder, Text fileName) const {
   if (fileName.empty())
     throw EArgumentException(
         u"Filename parameter is empty and content-disposition header did not provide a filename");
-  TDownloadFile file(Path::Join(folder, fileName));
+  TPendingFile file(Path::Join(folder, fileName));
   const Ref<TStream> content = FStream ? FStream : Make<TFileStream>(FFileName, FileMode::Read);
   content->SetPosition(0);
   file.GetStream()->CopyFrom(*content);

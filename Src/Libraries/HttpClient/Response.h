@@ -9,7 +9,7 @@
 
 namespace Orvane {
 
-class TDownloadFile;
+class TPendingFile;
 
 // What a server has answered. The body is in memory, or without a stream in the file that the request named.
 class THttpResponse : public TObject {
@@ -44,7 +44,7 @@ public:
 
 private:
   TStrings FHeaders;
-  std::unique_ptr<TDownloadFile> FFile;  // until it is complete
+  std::unique_ptr<TPendingFile> FFile;  // until it is complete
   Ref<TStream> FStream;
   int FStatusCode;
   Text FFileName, FErrorMessage;

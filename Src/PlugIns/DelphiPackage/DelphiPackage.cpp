@@ -1,10 +1,33 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Serialization/SerializationRegistry.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
+#include "PlugIns/DelphiPackage/IDE/DelphiOptionPages.h"
+#include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
+#include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
+#include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
+#include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
+#include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
+#include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
+#include "PlugIns/DelphiPackage/UnitTests/TestPrograms.h"
 
 // Designers show categories and actions in this order.
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
-  TSerializationRegistry::RegisterClass<Delphi::TDelphiCompilerOptions>();
-  context.RegisterActions({});
+  using namespace Orvane::Delphi;
+  TSerializationRegistry::RegisterClass<TDelphiCompilerOptions>();
+  RegisterDelphiOptions();
+  RegisterPALOptions();
+  InitSystemVariables(context);
+  context.RegisterActions({
+      {u"Compilers", ActionClass<TDelphiCompilerAction>, u"DELPHI", {Page<VersionInfoPage>}},
+      {u"Compilers", ActionClass<TBorlandResourceCompilerAction>, u"BRCC", {Page<ResourceCompilerPage>}},
+      {u"Source Code Tools", ActionClass<TPMPALAction>, u"PAL", {Page<PascalAnalyzerPage>}},
+      {u"Compilers", ActionClass<TBPGFileIterator>, u"BPG", {Page<ProjectGroupPage>}},
+      {u"Unit Testing", ActionClass<TDUnitAction>, u"DUNIT", {Page<DUnitPage>}},
+      {u"Unit Testing", ActionClass<TTestrelAction>, u"DUNIT", {Page<TestrelPage>}},
+  });
+  if (!context.GetIsIDE()) return;
+  RegisterDelphiOptionPages();
+  RegisterResourceCompilerEditors();
+  OptionsService()->RegisterOptionPages(u"Source Code Tools", u"Pascal Analyzer", {OptionPage<PALOptionsPage>});
 }

@@ -107,30 +107,6 @@ TExpanded TPMDotNetAction::ExpandWorkingFolder(const Text& folder) {
   return expanded;
 }
 
-// ---- Tools with arguments of the user's ----
-
-void TGenericToolAction::Describe(ClassBuilder<TGenericToolAction>& c) {
-  c.Base<TPMDotNetAction>();
-  c.Published(u"Options", &TGenericToolAction::FOptions);
-  c.Published(u"StartDir", &TGenericToolAction::FStartDir);
-}
-
-bool TGenericToolAction::GetCommandLine(TCommandLine& line) {
-  line.AddParameters(u"Options", FOptions);
-  return true;
-}
-
-TExpanded TGenericToolAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return ExpandWorkingFolder(FStartDir);
-}
-
-void AddGenericTool(PageBuilder& p, TextView heading) {
-  p.Section(heading);
-  p.Memo(u"Options");
-  p.FolderEdit(u"StartDir", u"Select the working folder").Caption = u"Working folder";
-  AddToolVersion(p);
-}
-
 // ---- The choice of the version ----
 
 namespace {
@@ -163,17 +139,22 @@ Text CaptionOfDefault(const TPMDotNetAction& action) {
 
 }  // namespace
 
+TControl& Add64BitBox(PageBuilder& p, TextView caption) {
+  TControl& is64Bit = p.Add(TControlKind::Check, caption);
+  p.Bind(
+      u"Architecture", is64Bit,
+      [&](TPMAction& action) { is64Bit.SetChecked(ToolAction(action).GetArchitecture() == ta64); },
+      [&](TPMAction& action) { ToolAction(action).SetArchitecture(is64Bit.GetChecked() ? ta64 : ta32); });
+  return is64Bit;
+}
+
 void AddToolVersion(PageBuilder& p) {
   TControl& heading = p.Section(u"SDK version");
   TControl& usesDefault = p.Radio(u"OverrideSDKDefault", u"False", u"Use default SDK version");
   TControl& usesOwn = p.Radio(u"OverrideSDKDefault", u"True", u"Use");
   TControl& versions = p.NameList(u"SDKVersion", {}, PageBuilder::Missing::ChoosesFirst, &VersionsForTool);
   p.WhenChanged(versions, [&] { usesOwn.SetChecked(true); });
-  TControl& is64Bit = p.Add(TControlKind::Check, u"Use 64-bit tools");
-  p.Bind(
-      u"Architecture", is64Bit,
-      [&](TPMAction& action) { is64Bit.SetChecked(ToolAction(action).GetArchitecture() == ta64); },
-      [&](TPMAction& action) { ToolAction(action).SetArchitecture(is64Bit.GetChecked() ? ta64 : ta32); });
+  TControl& is64Bit = Add64BitBox(p, u"Use 64-bit tools");
   p.AfterReading([&, &page = p.Page()] {
     const auto& user = ToolAction(*page.GetAction());
     const Text version = user.GetDefaultVersion();

@@ -35,13 +35,22 @@ Text FindAssemblyKeyFolder(const Text& keyPath) {
   if (name == u"primary interop assemblies")
     return Path::Drive(TPathUtils::GetSysDirectory()) +
            u"\\Program Files\\Microsoft.NET\\Primary Interop Assemblies\\";
-  return TRegistryKey(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Microsoft\\.NETFramework\\AssemblyFolders\\" + name).ReadText({});
+  const TRegistryKey folders(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Microsoft\\.NETFramework\\AssemblyFolders");
+  return folders.Subkey(name).ReadText({});
 }
 
 Text FindAssemblyPath(TextView fragment, const TRegistryKey& key) {
   for (auto& name : key.KeyNames())
     if (UpperCase(name).find(UpperCase(fragment)) != Text::npos) return ReplaceAll(name, u"|", u"\\");
   return {};
+}
+
+Text FindProgramOfUser(TextView name) {
+  return FindAssemblyPath(name, TRegistryKey(HKEY_CURRENT_USER, u"SOFTWARE\\Microsoft\\Installer\\Assemblies"));
+}
+
+Text FindProgramOfMachine(TextView name) {
+  return FindAssemblyPath(name, TRegistryKey(HKEY_CLASSES_ROOT, u"Installer\\Assemblies"));
 }
 
 }  // namespace Orvane::DotNet

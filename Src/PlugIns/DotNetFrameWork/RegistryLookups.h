@@ -10,5 +10,7 @@ Text GetGACFolder();  // the global cache of assemblies
 Text FindAssemblyKeyFolder(const Text& keyPath);  // as references of projects name a folder
 // A program that is registered by its path, with "|" for "\": the first that has this in its name.
 Text FindAssemblyPath(TextView fragment, const TRegistryKey& key);
+Text FindProgramOfUser(TextView name);     // that was installed for the user alone
+Text FindProgramOfMachine(TextView name);  // for everybody
 
 }  // namespace Orvane::DotNet

@@ -236,72 +236,24 @@ void BuildOutputPage(PageBuilder& p, THelpFormat format, bool isOld) {
 
 // ---- Editors ----
 
-namespace {
-
-template <THelpFormat Format> class TOutputFileEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return Text(NamesOf(Format).Extension); }
-  Text GetFilter() const override { return Text(Format == MSHelp2 ? u"" : NamesOf(Format).Filter); }
-  Text GetTitle() const override { return u"Select Output File"; }
-};
-template <THelpFormat Format> void RegisterOutputEditor() {
-  RegisterPropertyEditor<Text, TCustomHMAction, TOutputFileEdit<Format>>(NamesOf(Format).File);
-}
-
-class TOutputFolderEdit : public TSelectDirectoryEditor {
-public:
-  using TSelectDirectoryEditor::TSelectDirectoryEditor;
-
-protected:
-  Text GetTitle() const override { return u"Select Output Directory"; }
-};
-
-class TTemplateEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u".mnl"; }
-  Text GetFilter() const override { return u"HM3 Template Files(*.mnl)|*.mnl"; }
-  Text GetTitle() const override { return u"Select Template"; }
-};
-
-class TLogFileEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u".log"; }
-  Text GetFilter() const override { return u"Help & Manual3 Log Files(*.log;*.txt)|*.log;*.txt"; }
-  Text GetTitle() const override { return u"Select Log File"; }
-};
-
-class TOldProjectEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u".hm3"; }
-  Text GetFilter() const override { return u"Help & Manual 3 Files(*.hm3)|*.hm3"; }
-  Text GetTitle() const override { return u"Select Project File"; }
-};
-
-}  // namespace
-
 void RegisterHelpEditors() {
-  RegisterPropertyEditor<Text, THM3Action, TOldProjectEdit>(u"ProjectFile");
-  RegisterOutputEditor<WinHelp>();
-  RegisterOutputEditor<HTMLHelp>();
-  RegisterOutputEditor<MSHelp2>();
-  RegisterPropertyEditor<Text, TCustomHMAction, TOutputFolderEdit>(u"BrowserHelpFile");
-  RegisterOutputEditor<PDF>();
-  RegisterOutputEditor<RTF>();
-  RegisterOutputEditor<MMHelp>();
-  RegisterPropertyEditor<Text, TCustomHMAction, TTemplateEdit>(u"PDFTemplateFile");
-  RegisterPropertyEditor<Text, TCustomHMAction, TLogFileEdit>(u"ErrorLogFile");
+  RegisterFileEditor<THM3Action>(u"ProjectFile", {.Title = u"Select Project File",
+                                                  .DefaultExtension = u".hm3",
+                                                  .Filter = u"Help & Manual 3 Files(*.hm3)|*.hm3"});
+  for (THelpFormat format : {WinHelp, HTMLHelp, MSHelp2, PDF, RTF, MMHelp}) {
+    const THelpFormatNames& names = NamesOf(format);
+    RegisterFileEditor<TCustomHMAction>(
+        names.File,
+        {.Title = u"Select Output File", .DefaultExtension = names.Extension, .Filter = names.Filter});
+  }
+  RegisterFolderEditor<TCustomHMAction>(u"BrowserHelpFile", u"Select Output Directory");
+  RegisterFileEditor<TCustomHMAction>(u"PDFTemplateFile", {.Title = u"Select Template",
+                                                           .DefaultExtension = u".mnl",
+                                                           .Filter = u"HM3 Template Files(*.mnl)|*.mnl"});
+  RegisterFileEditor<TCustomHMAction>(
+      u"ErrorLogFile", {.Title = u"Select Log File",
+                        .DefaultExtension = u".log",
+                        .Filter = u"Help & Manual3 Log Files(*.log;*.txt)|*.log;*.txt"});
 }
 
 }  // namespace Orvane::HelpAndManual

@@ -32,7 +32,7 @@ public:
 };
 
 TEST(PropertyEditors, AreChosenByClassAndProperty) {
-  RegisterPropertyEditor<Text, TReport, TFileNameEdit>(u"file");
+  RegisterFileEditor<TReport>(u"file");
   RegisterPropertyEditor<Text, TReport, TVariablesListPropertyEditor>(u"Variable");
   ClassInfo::Of<TDetailedReport>();
   auto report = Make<TDetailedReport>();

@@ -11,6 +11,7 @@ TEST(CommandLineBuilder, QuotesValuesByTheirStyle) {
       {u"/out", u"ab", qtAutoDouble, u"/out ab"},
       {u"", u"\"ab\"", qtAutoDouble, u"ab"},  // the quotes that it has count for nothing
       {u"", u"\"ab\"", qtDouble, u"\"ab\""},
+      {u"/p", u"C:\\a b\\", qtAutoDouble, u"/p \"C:\\a b\\\\\""},  // or the quote would be a part of it
       {u"", u"'a b'", qtAutoSingle, u"'a b'"},
       {u"", u"ab", qtSingle, u"'ab'"},
       {u"", u"\"a b\"", qtNone, u"\"a b\""},

@@ -63,7 +63,8 @@ protected:
     // What these hold has a form, or excludes what another says.
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
-        u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp", u' ');
+        u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp "
+        u"VersionInfoKeys FileListStr", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);

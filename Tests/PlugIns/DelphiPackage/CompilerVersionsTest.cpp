@@ -10,8 +10,9 @@ namespace Orvane::Delphi {
 using enum TCompilerVersion;
 
 TEST(CompilerVersions, EveryVersionHasItsRow) {
-  for (auto& [version, title] : {std::pair(Delphi7, u"Delphi 7"), {BCB7, u"C++ Builder 7"}, {DelphiXE8, u"Delphi XE8"},
-                                 {Delphi10_3, u"Delphi 10.3 Rio"}, {Delphi13, u"Delphi 13"}})
+  for (auto& [version, title] : {std::pair(Delphi7, u"Delphi 7"), {BCB7, u"C++ Builder 7"},
+                                 {DelphiXE8, u"Delphi XE8"}, {Delphi10_3, u"Delphi 10.3 Rio"},
+                                 {Delphi13, u"Delphi 13"}})
     EXPECT_EQ(CompilerOf(version).Title, title);
   EXPECT_EQ(EnumInfo::Of<TCompilerVersion>().Count(), int(Delphi13) + 1);
   EXPECT_THROW(CompilerOf(TCompilerVersion(31)), EArgumentOutOfRangeException);

@@ -9,29 +9,29 @@
 
 namespace Orvane {
 
-// A machine with the frameworks v2.0 and v4.0, of which only the newer one has an SDK.
+// A machine with the frameworks v1.1, v2.0 and v4.0, of which only the newest one has an SDK.
 class TDotNetTest : public TPackageTest {
 protected:
   void SetUp() override {
     OptionsService()->LoadOptions();
-    for (TextView folder : {u"v2.0", u"v4.0", u"SDK"}) FileSystem::CreateDirectories(FFolder.File(folder));
+    for (TextView folder : {u"v1.1", u"v2.0", u"v4.0", u"SDK"})
+      FileSystem::CreateDirectories(FFolder.File(folder));
     const Text settings = KnownFolders::CommonSettings() + u"/Orvane";
     FileSystem::CreateDirectories(settings);
-    FileSystem::Save(settings + u"/DotNetConfig.xml", R"(<Frameworks>
+    FileSystem::SaveQuickly(settings + u"/DotNetConfig.xml", R"(<Frameworks>
+      <Framework version="v1.1" integer="11"><Directory>v1.1</Directory></Framework>
       <Framework version="v2.0" integer="20"><Directory>v2.0</Directory></Framework>
       <Framework version="v4.0" integer="40"><Directory>v4.0</Directory>
         <SDKInstallPath><Key>Software\SDK</Key><Value>Folder</Value></SDKInstallPath></Framework>
     </Frameworks>)");
     Install(FFolder.Path(), FFolder.File(u"SDK"));
   }
-  void TearDown() override { Install({}, {}); }
 
+  // Empty: nothing is installed.
   static void Install(const Text& frameworks, const Text& sdk) {
-    const auto plant = [](TextView key, TextView name, const Text& value) {
-      TRegistryKey(TRegistryRoot::HKEY_LOCAL_MACHINE, key).Write(name, value);
-    };
-    plant(u"Software\\WOW6432Node\\Microsoft\\.NETFramework", u"InstallRoot", frameworks);
-    plant(u"Software\\WOW6432Node\\SDK", u"Folder", sdk);
+    constexpr TextView software = u"[HKEY_LOCAL_MACHINE\\Software\\WOW6432Node\\";
+    ImportRegistry(Concat({software, u"Microsoft\\.NETFramework]\n\"InstallRoot\"=\"", frameworks, u"\"\n",
+                           software, u"SDK]\n\"Folder\"=\"", sdk, u"\"\n"}));
     DotNetFrameWorkInfoService().Refresh();
   }
 

@@ -1,6 +1,8 @@
 #include "DotNetTest.h"
 
+#include "Core/Scripting/Managed/AssemblyCache.h"
 #include "Forms/PropertyPage.h"
+#include "Runtime/Finally.h"
 
 using namespace Orvane;
 using testing::Contains;
@@ -64,4 +66,21 @@ TEST_F(ToolVersionThreads, IsChosenOnThePage) {
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"OverrideSDKDefault"), u"True");
   EXPECT_EQ(ValueOf(action, u"Architecture"), u"ta64");
+}
+
+TEST_F(ToolVersionThreads, ADefaultThatIsTooOldCannotBeChosen) {
+  RegisterCLROptions();
+  const Finally restore([] { CLROptions()->HostedFrameworkVersion = u"v4.0"; });
+  auto action = New(u"NGen 2.0 Update Native Images", {});
+  CLROptions()->HostedFrameworkVersion = u"v1.1";
+  auto page = PageOf(action);
+  auto& controls = dynamic_cast<TPropertyPage&>(*page);
+  EXPECT_FALSE(
+      controls.Find(u"Use default Framework version (v1.1) (Not a supported version for this action)").IsEnabled);
+  EXPECT_THAT(controls.Find(u"SDKVersion").GetItems(), ElementsAre(u"v2.0", u"v4.0"));
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"SDKVersion"), u"v2.0");
+
+  // Nor does a new action follow it.
+  EXPECT_EQ(ValueOf(New(u"NGen 2.0 Update Native Images", {}), u"OverrideSDKDefault"), u"True");
 }

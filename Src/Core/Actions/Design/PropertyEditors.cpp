@@ -18,19 +18,14 @@ std::vector<RegisteredEditor>& RegisteredEditors() {
   return editors;
 }
 
-void AskForPath(TPropertyEditor& editor, const TPathDialog& dialog) {
-  auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt;
-  if (chosen) editor.SetValue(*chosen);
-}
-
 }  // namespace
 
 void TFileNameEdit::Edit() {
-  AskForPath(*this, {GetDialog(), GetTitle(), GetDefaultExtension(), GetFilter(), GetValue()});
-}
-
-void TSelectDirectoryEditor::Edit() {
-  AskForPath(*this, {.Ask = TPathDialog::Kind::Folder, .Title = GetTitle(), .Path = GetValue()});
+  const auto& [ask, title, extension, filter] = FQuestion;
+  const auto chosen = SelectPathMethod
+                          ? SelectPathMethod({ask, Text(title), Text(extension), Text(filter), GetValue()})
+                          : std::nullopt;
+  if (chosen) SetValue(*chosen);
 }
 
 void TShowActionPropertiesEditor::Edit() {
@@ -53,7 +48,7 @@ void TVariablesListPropertyEditor::SetValue(const Text& value) {
 
 void RegisterPropertyEditor(const TypeInfo& type, const ClassInfo& objectClass, TextView propertyName,
                             TPropertyEditorClass editor) {
-  RegisteredEditors().push_back({type.Name, &objectClass, Text(propertyName), editor});
+  RegisteredEditors().push_back({type.Name, &objectClass, Text(propertyName), std::move(editor)});
 }
 
 Ref<TPropertyEditor> NewPropertyEditor(const Ref<TObject>& object, const Property& property) {

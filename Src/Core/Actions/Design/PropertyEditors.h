@@ -39,51 +39,22 @@ public:
   void SetValue(const Text&) override {}
 };
 
-// The name of a file, which the user picks.
+// What a designer asks for when the user picks a path.
+struct TPathQuestion {
+  TPathDialog::Kind Ask = TPathDialog::Kind::OpenFile;
+  TextView Title = u"Select File", DefaultExtension = u"*.*", Filter = u"All Files(*.*)";
+};
+
+// The name of a file or a folder, which the user picks. RegisterFileEditor gives one to a property.
 class TFileNameEdit : public TPropertyEditor {
 public:
-  using TPropertyEditor::TPropertyEditor;
+  TFileNameEdit(const Ref<TObject>& object, const Property& property, const TPathQuestion& question)
+      : TPropertyEditor(object, property), FQuestion(question) {}
   Kind GetKind() const override { return Kind::Dialog; }
   void Edit() override;
 
-protected:
-  virtual Text GetDefaultExtension() const { return u"*.*"; }
-  virtual Text GetFilter() const { return u"All Files(*.*)"; }
-  virtual Text GetTitle() const { return u"Select File"; }
-  virtual TPathDialog::Kind GetDialog() const { return TPathDialog::Kind::OpenFile; }
-};
-
-// The name of a project file.
-class TPMFileNameEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u".pmp8"; }
-  Text GetFilter() const override {
-    return u"Pellmar Projects (*.pmp8, *.pmx8, *.pmz8)|*.pmp8;*.pmx8;*.pmz8|"
-           u"Uncompressed DSL Pellmar Projects (*.pmp8)|*.pmp8|"
-           u"Uncompressed XML Pellmar Projects (*.pmx8)|*.pmx8|Compressed Pellmar Projects (*.pmz8)|*.pmz8";
-  }
-  Text GetTitle() const override { return u"Select Project File"; }
-};
-
-class TSaveAsEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  TPathDialog::Kind GetDialog() const override { return TPathDialog::Kind::SaveFile; }
-};
-
-class TSelectDirectoryEditor : public TPropertyEditor {
-public:
-  using TPropertyEditor::TPropertyEditor;
-  Kind GetKind() const override { return Kind::Dialog; }
-  void Edit() override;
-
-protected:
-  virtual Text GetTitle() const { return u"Select Directory"; }
+private:
+  const TPathQuestion FQuestion;
 };
 
 // A value that is edited on a page of its own, whose name it is.
@@ -106,7 +77,8 @@ public:
 
 // ---- Which property has which ----
 
-using TPropertyEditorClass = Ref<TPropertyEditor> (*)(const Ref<TObject>& object, const Property& property);
+using TPropertyEditorClass =
+    std::function<Ref<TPropertyEditor>(const Ref<TObject>& object, const Property& property)>;
 void RegisterPropertyEditor(const TypeInfo& type, const ClassInfo& objectClass, TextView propertyName,
                             TPropertyEditorClass editor);
 
@@ -117,6 +89,18 @@ void RegisterPropertyEditor(TextView propertyName = {}) {
                          [](const Ref<TObject>& object, const Property& property) {
                            return Ref<TPropertyEditor>(Make<Editor>(object, property));
                          });
+}
+
+//   RegisterFileEditor<TReadIniFileAction>(u"IniFile", {.Title = u"Select Ini File", .Filter = u"Ini files|*.ini"});
+template <class T> void RegisterFileEditor(TextView propertyName, const TPathQuestion& question = {}) {
+  RegisterPropertyEditor(ValueType<Text>::Info(), ClassInfo::Of<T>(), propertyName,
+                         [question](const Ref<TObject>& object, const Property& property) {
+                           return Ref<TPropertyEditor>(Make<TFileNameEdit>(object, property, question));
+                         });
+}
+template <class T> void RegisterFolderEditor(TextView propertyName, TextView title = u"Select Directory") {
+  RegisterFileEditor<T>(propertyName,
+                        {.Ask = TPathDialog::Kind::Folder, .Title = title, .DefaultExtension = {}, .Filter = {}});
 }
 
 // The latest that fits.

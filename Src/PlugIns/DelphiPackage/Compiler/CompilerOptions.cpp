@@ -2,9 +2,8 @@
 
 namespace Orvane::Delphi {
 
-using T = TDelphiCompilerOptions;
-
-static void DescribeSwitches(ClassBuilder<T>& c) {
+static void DescribeSwitches(ClassBuilder<TDelphiCompilerOptions>& c) {
+  using T = TDelphiCompilerOptions;
   static constexpr std::pair<TextView, bool T::*> Switches[] = {
       {u"Optimisation", &T::Optimisation},
       {u"StackFrames", &T::StackFrames},
@@ -45,7 +44,8 @@ static void DescribeSwitches(ClassBuilder<T>& c) {
   for (auto& [name, field] : Switches) c.Published(name, field).Default();
 }
 
-static void DescribeTexts(ClassBuilder<T>& c) {
+static void DescribeTexts(ClassBuilder<TDelphiCompilerOptions>& c) {
+  using T = TDelphiCompilerOptions;
   static constexpr std::pair<TextView, Text T::*> Texts[] = {
       {u"ExeDescription", &T::ExeDescription},
       {u"OutputDir", &T::OutputDir},
@@ -68,6 +68,7 @@ static void DescribeTexts(ClassBuilder<T>& c) {
 }
 
 void TDelphiCompilerOptions::Describe(ClassBuilder<TDelphiCompilerOptions>& c) {
+  using T = TDelphiCompilerOptions;
   c.Base<TSerializableObject>().StoredAs(u"delphi.compileroptions");
   DescribeSwitches(c);
   c.Published(u"AlignFields", &T::GetAlignFields, &T::SetAlignFields).NotStored();

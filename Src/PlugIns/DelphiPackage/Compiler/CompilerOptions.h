@@ -43,8 +43,8 @@ public:
   bool UseDebugDCU = false;
   bool EmitRuntimeTypeInformation = false, GenerateDocumentation = false;
 
-  // Messages. The list has lines such as "-w-UNSAFE_TYPE=0": the name behind three characters, and the number of its
-  // TCodeGearTriState.
+  // Messages. The list has lines such as "-w-UNSAFE_TYPE=0": the name behind three characters, and the number of
+  // its TCodeGearTriState.
   bool ShowHints = true, ShowWarnings = true;
   TCodeGearTriState WarningsLevel = TCodeGearTriState::wsTrue;
   TStrings CompilerWarnings{u"-w-UNSAFE_TYPE=0", u"-w-UNSAFE_CODE=0", u"-w-UNSAFE_CAST=0"};

@@ -1,11 +1,10 @@
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
+#include "PlugIns/DotNetFrameWork/PageParts.h"
+
 #include <algorithm>
 
 namespace Orvane::DotNet {
-
-static constexpr TextView KeyFiles = u"Key File (*.snk)|*.snk";
-static constexpr TextView AssemblyFiles = u"Assembly (*.dll, *.exe)|*.dll;*.exe";
 
 // ---- Generate a key pair ----
 
@@ -55,7 +54,7 @@ bool TSNVerifyAssembly::GetCommandLine(TCommandLine& line) {
 void VerifyStrongNamePage(PageBuilder& p) {
   p.Name(u"Verify Strong Name");
   p.Section(u"Assembly");
-  p.FileEdit(u"Assembly", u"Select File", AssemblyFiles).Caption = u"Assembly";
+  AddFileEdit(p, u"Assembly", AssemblyFiles, u"Assembly");
   p.Check(u"Force", u"Force");
   p.Check(u"FailIfValid", u"Fail if valid strong name");
   AddToolVersion(p);
@@ -80,8 +79,8 @@ bool TSNInstallKeyPair::GetCommandLine(TCommandLine& line) {
 void InstallKeyPairPage(PageBuilder& p) {
   p.Name(u"Install Key Pair");
   p.Section(u"Key pair");
-  p.FileEdit(u"KeyFile", u"Select File", KeyFiles).Caption = u"Key file:";
-  p.FileEdit(u"ContainerFile", u"Select File").Caption = u"Container:";
+  AddFileEdit(p, u"KeyFile", KeyFiles, u"Key file:");
+  AddFileEdit(p, u"ContainerFile", {}, u"Container:");
   AddToolVersion(p);
 }
 
@@ -149,16 +148,16 @@ void ExtractPublicKeyPage(PageBuilder& p) {
   p.Name(u"Extract Public Key");
   p.Section(u"Extract from");
   p.Radio(u"ExtractFromType", u"extractFromKeyFile", u"Extract the public key from a key file");
-  p.FileEdit(u"FromKeyFile", u"Select File", KeyFiles);
+  AddFileEdit(p, u"FromKeyFile", KeyFiles);
   p.Radio(u"ExtractFromType", u"extractFromAssembly", u"Extract the public key from an assembly");
-  p.FileEdit(u"FromAssembly", u"Select File", AssemblyFiles);
+  AddFileEdit(p, u"FromAssembly", AssemblyFiles);
   p.Radio(u"ExtractFromType", u"extractFromContainer", u"Extract the public key from a container");
-  p.FileEdit(u"FromContainer", u"Select File");
+  AddFileEdit(p, u"FromContainer", {});
   p.Section(u"Extract to");
   p.Radio(u"ExtractToType", u"extractToKeyFile", u"Output to key file");
-  p.FileEdit(u"ToKeyFile", u"Select File", KeyFiles);
+  AddFileEdit(p, u"ToKeyFile", KeyFiles);
   p.Radio(u"ExtractToType", u"extractToCSV", u"Output to CSV");
-  p.FileEdit(u"ToCSV", u"Select File", u"CSV Files (*.csv)|*.csv");
+  AddFileEdit(p, u"ToCSV", u"CSV Files (*.csv)|*.csv");
   p.Radio(u"ExtractToType", u"extractToClipboard", u"Output to clipboard as CSV");
   AddToolVersion(p);
 }
@@ -189,25 +188,13 @@ bool TSNResignAssembly::GetCommandLine(TCommandLine& line) {
 void ResignAssemblyPage(PageBuilder& p) {
   p.Name(u"Re-sign Assembly");
   p.Section(u"Assembly");
-  p.FileEdit(u"Assembly", u"Select File", AssemblyFiles).Caption = u"Assembly";
+  AddFileEdit(p, u"Assembly", AssemblyFiles, u"Assembly");
   p.Section(u"Sign with");
   p.Radio(u"UseKeyFile", u"True", u"Key file");
-  p.FileEdit(u"KeyFile", u"Select File", KeyFiles);
+  AddFileEdit(p, u"KeyFile", KeyFiles);
   p.Radio(u"UseKeyFile", u"False", u"Container");
-  p.FileEdit(u"Container", u"Select File");
+  AddFileEdit(p, u"Container", {});
   AddToolVersion(p);
-}
-
-// ---- Anything else ----
-
-void TSNGenericSN::Describe(ClassBuilder<TSNGenericSN>& c) {
-  c.Base<TGenericToolAction>().Title(u"Run SN.EXE").HelpPage(2740, u"Plugins\\DotNetRunSN.html");
-  c.Required(u"Starting directory", u"Starting directory has not been set", &TSNGenericSN::FStartDir);
-}
-
-void GenericStrongNamePage(PageBuilder& p) {
-  p.Name(u"Run SN.EXE");
-  AddGenericTool(p, u"SN.EXE command line options");
 }
 
 }  // namespace Orvane::DotNet

@@ -5,12 +5,10 @@
 // Strong names of assemblies, by sn.exe.
 namespace Orvane::DotNet {
 
-inline constexpr TDotNetTool StrongNameTool{.Name = u"sn.exe", .Kind = ttSDK, .FollowsDefault = true};
-
 class TSNBaseAction : public TPMDotNetAction {
 public:
   static void Describe(ClassBuilder<TSNBaseAction>& c) { c.Base<TPMDotNetAction>(); }
-  TDotNetTool GetTool() const override { return StrongNameTool; }
+  TDotNetTool GetTool() const override { return {.Name = u"sn.exe", .Kind = ttSDK, .FollowsDefault = true}; }
 };
 
 class TSNGenerateKeyPair : public TSNBaseAction {
@@ -86,17 +84,10 @@ private:
   Text FKeyFile, FContainer;
 };
 
-class TSNGenericSN : public TGenericToolAction {
-public:
-  static void Describe(ClassBuilder<TSNGenericSN>& c);
-  TDotNetTool GetTool() const override { return StrongNameTool; }
-};
-
 void GenerateKeyPairPage(PageBuilder& p);
 void VerifyStrongNamePage(PageBuilder& p);
 void InstallKeyPairPage(PageBuilder& p);
 void ExtractPublicKeyPage(PageBuilder& p);
 void ResignAssemblyPage(PageBuilder& p);
-void GenericStrongNamePage(PageBuilder& p);
 
 }  // namespace Orvane::DotNet

@@ -10,14 +10,6 @@
 namespace Orvane::Files {
 namespace {
 
-class TFileNameEditEx : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetFilter() const override { return u"All Files(*.*)|*.*"; }
-};
-
 class TFileAttributeEditor : public TPropertyEditor {
 public:
   using TPropertyEditor::TPropertyEditor;
@@ -53,17 +45,18 @@ public:
 }  // namespace
 
 void RegisterFileEditors() {
-  RegisterPropertyEditor<Text, TFileExistsAction, TFileNameEdit>(u"FileOrDirectory");
-  RegisterPropertyEditor<Text, TCreateDirectoryAction, TSelectDirectoryEditor>(u"FileOrDirectory");
-  RegisterPropertyEditor<Text, TDeleteDirectoryAction, TSelectDirectoryEditor>(u"FileOrDirectory");
-  RegisterPropertyEditor<Text, TDeleteFilesAction, TFileNameEditEx>(u"FileSpec");
-  RegisterPropertyEditor<Text, TCleanDirectoryAction, TSelectDirectoryEditor>(u"Directory");
-  RegisterPropertyEditor<Text, TCustomCopyFilesAction, TFileNameEditEx>(u"FileSpec");
-  RegisterPropertyEditor<Text, TCustomCopyFilesAction, TFileNameEditEx>(u"Target");
-  RegisterPropertyEditor<Text, TSetFileAttributesAction, TFileNameEdit>(u"FileSpec");
+  constexpr TPathQuestion anyFile{.Filter = u"All Files(*.*)|*.*"};
+  RegisterFileEditor<TFileExistsAction>(u"FileOrDirectory");
+  RegisterFolderEditor<TCreateDirectoryAction>(u"FileOrDirectory");
+  RegisterFolderEditor<TDeleteDirectoryAction>(u"FileOrDirectory");
+  RegisterFileEditor<TDeleteFilesAction>(u"FileSpec", anyFile);
+  RegisterFolderEditor<TCleanDirectoryAction>(u"Directory");
+  RegisterFileEditor<TCustomCopyFilesAction>(u"FileSpec", anyFile);
+  RegisterFileEditor<TCustomCopyFilesAction>(u"Target", anyFile);
+  RegisterFileEditor<TSetFileAttributesAction>(u"FileSpec");
   RegisterPropertyEditor<TAttributeSetting, TSetFileAttributesAction, TFileAttributeEditor>();
   RegisterPropertyEditor<Text, TTouchFilesAction, TTouchFilesDateEditor>(u"DateTimeString");
-  RegisterPropertyEditor<Text, TTouchFilesAction, TFileNameEdit>(u"FileSpec");
+  RegisterFileEditor<TTouchFilesAction>(u"FileSpec");
 }
 
 }  // namespace Orvane::Files

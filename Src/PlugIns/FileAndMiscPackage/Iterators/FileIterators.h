@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Core/Actions/ItemIterator.h"
 #include "Core/ProjectObjects/FileSets/Types.h"
 #include "Forms/PropertyPage.h"
-#include "PlugIns/FileAndMiscPackage/Iterators/ItemIterator.h"
 #include "Runtime/FileSystem.h"
 
 namespace Orvane::Files {

@@ -232,31 +232,12 @@ void RunDosCommandReadMePage(PageBuilder& p) {
       u"If you want to run an executable program, then use the \"Execute Program\" action.");
 }
 
-namespace {
-
-class TRunProgEditor : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u".exe"; }
-  Text GetFilter() const override { return u"Program Files (*.exe)|*.exe|All Files (*.*)|*.*"; }
-  Text GetTitle() const override { return u"Select Program File"; }
-};
-
-class TStartDirectoryEditor : public TSelectDirectoryEditor {
-public:
-  using TSelectDirectoryEditor::TSelectDirectoryEditor;
-
-protected:
-  Text GetTitle() const override { return u"Select Start Directory"; }
-};
-
-}  // namespace
-
 void RegisterRunProgramEditors() {
-  RegisterPropertyEditor<Text, TRunProgramAction, TRunProgEditor>(u"ProgramName");
-  RegisterPropertyEditor<Text, TRunProgramAction, TStartDirectoryEditor>(u"StartInDir");
+  RegisterFileEditor<TRunProgramAction>(u"ProgramName",
+                                        {.Title = u"Select Program File",
+                                         .DefaultExtension = u".exe",
+                                         .Filter = u"Program Files (*.exe)|*.exe|All Files (*.*)|*.*"});
+  RegisterFolderEditor<TRunProgramAction>(u"StartInDir", u"Select Start Directory");
 }
 
 }  // namespace Orvane::Files

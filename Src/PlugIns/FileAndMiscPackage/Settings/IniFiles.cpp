@@ -254,16 +254,6 @@ private:
   const TControl* FSeen = nullptr;
 };
 
-class TIniFileNameEdit : public TFileNameEdit {
-public:
-  using TFileNameEdit::TFileNameEdit;
-
-protected:
-  Text GetDefaultExtension() const override { return u"*.ini"; }
-  Text GetFilter() const override { return u"Configuration files(*.ini)|*.ini"; }
-  Text GetTitle() const override { return u"Select Ini File"; }
-};
-
 class TIniVariableEditor : public TVariablesListPropertyEditor {
 public:
   using TVariablesListPropertyEditor::TVariablesListPropertyEditor;
@@ -280,8 +270,11 @@ std::shared_ptr<TIniValueEditor> AddIniValueEditor(PageBuilder& p, TextView prop
 }  // namespace
 
 void RegisterIniFileEditors() {
-  RegisterPropertyEditor<Text, TReadIniFileAction, TIniFileNameEdit>(u"IniFile");
-  RegisterPropertyEditor<Text, TWriteIniFileAction, TIniFileNameEdit>(u"IniFile");
+  constexpr TPathQuestion iniFile{.Title = u"Select Ini File",
+                                  .DefaultExtension = u"*.ini",
+                                  .Filter = u"Configuration files(*.ini)|*.ini"};
+  RegisterFileEditor<TReadIniFileAction>(u"IniFile", iniFile);
+  RegisterFileEditor<TWriteIniFileAction>(u"IniFile", iniFile);
   RegisterPropertyEditor<TVariableName, TReadIniFileAction, TIniVariableEditor>(u"VariableName");
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Core/Actions/ItemIterator.h"
 #include "Forms/PropertyPage.h"
-#include "PlugIns/FileAndMiscPackage/Iterators/ItemIterator.h"
 
 namespace Orvane::Files {
 

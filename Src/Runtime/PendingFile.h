@@ -6,11 +6,11 @@ namespace Orvane {
 
 // A file that takes its place only when it is complete: until then, and whenever that fails, the one that was
 // there stays. Missing folders are made.
-class TDownloadFile {
+class TPendingFile {
 public:
-  explicit TDownloadFile(const Text& path);
-  TDownloadFile(const TDownloadFile&) = delete;
-  ~TDownloadFile();  // drops what isn't complete
+  explicit TPendingFile(const Text& path);
+  TPendingFile(const TPendingFile&) = delete;
+  ~TPendingFile();  // drops what isn't complete
 
   const Ref<TStream>& GetStream() const { return FStream; }
   void Complete();

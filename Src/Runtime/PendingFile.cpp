@@ -1,4 +1,4 @@
-#include "Libraries/HttpClient/DownloadFile.h"
+#include "Runtime/PendingFile.h"
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
@@ -9,7 +9,7 @@
 
 namespace Orvane {
 
-TDownloadFile::TDownloadFile(const Text& path) : FPath(FileSystem::Canonical(path)) {
+TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)) {
   FileSystem::CreateDirectories(Path::Folder(FPath));
   struct stat old{};
   if (FileSystem::FileExists(FPath)) {
@@ -19,13 +19,13 @@ TDownloadFile::TDownloadFile(const Text& path) : FPath(FileSystem::Canonical(pat
       return;
     }
   }
-  FTemporary = Concat({Path::Folder(FPath), u".download-", NewGUIDString()});
+  FTemporary = Concat({Path::Folder(FPath), u".unfinished-", NewGUIDString()});
   const auto file = Make<TFileStream>(FTemporary, FileMode::CreateNew);
   if (old.st_mode) fchmod(file->GetHandle(), old.st_mode & 07777);
   FStream = file;
 }
 
-TDownloadFile::~TDownloadFile() {
+TPendingFile::~TPendingFile() {
   if (FTemporary.empty()) return;
   try {
     FileSystem::DeleteFile(FTemporary);
@@ -34,7 +34,7 @@ TDownloadFile::~TDownloadFile() {
   }
 }
 
-void TDownloadFile::Complete() {
+void TPendingFile::Complete() {
   FStream = nullptr;
   if (FTemporary.empty()) return;
   FileSystem::Rename(FTemporary, FPath);

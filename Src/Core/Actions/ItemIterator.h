@@ -3,7 +3,7 @@
 #include "Core/Actions/BaseIterator.h"
 #include "Core/Actions/FolderTree.h"
 
-namespace Orvane::Files {
+namespace Orvane {
 
 // The base of loops over paths or other texts that are all known before the first pass.
 class TItemIterator : public TPMBaseIterator {
@@ -37,4 +37,4 @@ protected:
   std::vector<Text> FItems;
 };
 
-}  // namespace Orvane::Files
+}  // namespace Orvane

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Runtime/FileStream.h"
+#include "Runtime/FileSystem.h"
+
+#include <memory>
+
+namespace Orvane {
+
+struct DiscImageSettings {
+  Text VolumeLabel;
+  bool HasJoliet = true;       // long names for Windows; those for Unix are always there
+  Ref<TFileStream> BootImage;  // that machines start from; null: none. It gets a name of its own.
+};
+
+// Gets an image from its first block to its last.
+class IDiscImageReceiver {
+public:
+  virtual ~IDiscImageReceiver() = default;
+  virtual void Begin(int64_t size) = 0;
+  virtual void Write(BytesView blocks) = 0;
+};
+
+// The image of a disc with the file system ISO 9660. Paths in it are relative, with "/" between their names; a
+// folder comes before what is in it, and nothing comes twice. What fails raises Exception, and the image is of no
+// more use.
+class IDiscImage {
+public:
+  virtual ~IDiscImage() = default;
+  virtual void AddFolder(TextView path) = 0;
+  // What the progress raises ends the copy.
+  virtual void AddFile(TextView path, TFileStream& source, bool keepsTimes, const TCopyProgress& progress) = 0;
+  virtual void Write(IDiscImageReceiver& receiver) = 0;  // once, when all is added
+};
+
+// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It is loaded only when there is an
+// image to make.
+struct DiscImageFunctions {
+  std::unique_ptr<IDiscImage> (*Create)(const DiscImageSettings& settings);
+};
+
+}  // namespace Orvane

@@ -1,0 +1,190 @@
+#include "Modules/DiscImages/DiscImageModule.h"
+#include "Runtime/Exceptions.h"
+
+#include <algorithm>
+#include <archive.h>
+#include <archive_entry.h>
+#include <clocale>
+#include <cstring>
+#include <exception>
+#include <fcntl.h>
+#include <string>
+#include <sys/stat.h>
+
+namespace Orvane {
+namespace {
+
+// The library converts names by the locale of the thread, whatever encoding it is told that they have.
+class TUtf8Names {
+public:
+  TUtf8Names() {
+    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (utf8) FBefore = uselocale(utf8);
+  }
+  TUtf8Names(const TUtf8Names&) = delete;
+  ~TUtf8Names() {
+    if (FBefore) uselocale(FBefore);
+  }
+
+private:
+  locale_t FBefore = nullptr;
+};
+
+struct TLibraryDeleter {
+  void operator()(archive* image) const { archive_write_free(image); }
+  void operator()(archive_entry* entry) const { archive_entry_free(entry); }
+};
+using TEntry = std::unique_ptr<archive_entry, TLibraryDeleter>;
+
+// The volume descriptor tells it, before any file.
+int64_t SizeOfImage(BytesView start) {
+  constexpr size_t block = 2048, descriptor = 16 * block, volumeSize = descriptor + 80;
+  if (start.size() < volumeSize + 4 || start.substr(descriptor + 1, 5) != "CD001")
+    throw Exception(u"The disc image begins in an unknown way.");
+  uint32_t blocks;
+  std::memcpy(&blocks, start.data() + volumeSize, sizeof blocks);  // little-endian, as we are
+  return int64_t(blocks) * int64_t(block);
+}
+
+class TDiscImage : public IDiscImage {
+public:
+  explicit TDiscImage(const DiscImageSettings& settings) : FImage(archive_write_new()) {
+    const TUtf8Names names;
+    Check(archive_write_set_format_iso9660(FImage.get()));
+    SetOption("iso-level", "3");  // files of more than 4 GB
+    SetOption("joliet", settings.HasJoliet ? "1" : nullptr);
+    if (!settings.VolumeLabel.empty()) SetOption("volume-id", ToUtf8(settings.VolumeLabel).c_str());
+    if (settings.BootImage) SetBootOptions(settings.BootImage->GetSize());
+    Check(archive_write_set_bytes_per_block(FImage.get(), 0));
+    Check(archive_write_open(FImage.get(), this, nullptr, &TDiscImage::Receive, nullptr));
+    if (settings.BootImage) AddFile(BootFile, *settings.BootImage, false, {});
+  }
+
+  // The library frees all that it has only when it closes the image. Of one that isn't complete nobody takes a
+  // block, which ends that at once; but first it would fill up a file that has only begun.
+  ~TDiscImage() override {
+    FReceiver = nullptr;
+    if (FIsInFile) archive_write_fail(FImage.get());
+  }
+
+  void AddFolder(TextView path) override {
+    const TEntry entry = NewEntry(path);
+    archive_entry_set_mode(entry.get(), S_IFDIR | 0755);
+    SetTimes(entry.get(), nullptr);
+    AddEntry(entry.get());
+  }
+
+  void AddFile(TextView path, TFileStream& source, bool keepsTimes, const TCopyProgress& progress) override {
+    struct statx info;
+    if (statx(source.GetHandle(), "", AT_EMPTY_PATH, STATX_BASIC_STATS | STATX_BTIME, &info) != 0)
+      RaiseLastOSError(u"Cannot read file");
+    const TEntry entry = NewEntry(path);
+    archive_entry_set_mode(entry.get(), S_IFREG | (info.stx_mode & 0777));
+    archive_entry_set_size(entry.get(), int64_t(info.stx_size));
+    SetTimes(entry.get(), keepsTimes ? &info : nullptr);
+    AddEntry(entry.get());
+    AddContent(path, source, int64_t(info.stx_size), progress);
+  }
+
+  void Write(IDiscImageReceiver& receiver) override {
+    const TUtf8Names names;
+    FReceiver = &receiver;
+    const int result = archive_write_close(FImage.get());
+    if (FError) std::rethrow_exception(FError);
+    Check(result);
+  }
+
+private:
+  static constexpr TextView BootFile = u"eltorito.img";
+
+  void Check(int result) const {
+    if (result == ARCHIVE_OK) return;
+    const char* message = archive_error_string(FImage.get());
+    throw Exception(message ? FromUtf8(message) : Text(u"The disc image can't be made."));
+  }
+  void SetOption(const char* name, const char* value) {
+    Check(archive_write_set_format_option(FImage.get(), "iso9660", name, value));
+  }
+  // Machines load it as a whole, and start it as it is.
+  void SetBootOptions(int64_t size) {
+    constexpr int64_t sector = 512, mostSectors = 0xFFFF;
+    const int64_t sectors = std::clamp<int64_t>((size + sector - 1) / sector, 1, mostSectors);
+    SetOption("boot", ToUtf8(BootFile).c_str());
+    SetOption("boot-catalog", "eltorito.cat");
+    SetOption("boot-type", "no-emulation");
+    SetOption("boot-load-size", std::to_string(sectors).c_str());
+  }
+
+  static TEntry NewEntry(TextView path) {
+    TEntry entry(archive_entry_new());
+    archive_entry_set_pathname_utf8(entry.get(), ToUtf8(path).c_str());
+    return entry;
+  }
+  // Without those of a file, it is as old as the image.
+  void SetTimes(archive_entry* entry, const struct statx* file) const {
+    const auto set = [&](auto setTime, const statx_timestamp& time) {
+      setTime(entry, file ? time.tv_sec : FNow, file ? long(time.tv_nsec) : 0);
+    };
+    static constexpr struct statx none{};
+    const struct statx& info = file ? *file : none;
+    set(archive_entry_set_mtime, info.stx_mtime);
+    set(archive_entry_set_atime, info.stx_atime);
+    set(archive_entry_set_ctime, info.stx_ctime);
+    if (!file || info.stx_mask & STATX_BTIME) set(archive_entry_set_birthtime, info.stx_btime);
+  }
+  void AddEntry(archive_entry* entry) {
+    const TUtf8Names names;
+    Check(archive_write_header(FImage.get(), entry));
+  }
+
+  void AddContent(TextView path, TFileStream& source, int64_t size, const TCopyProgress& progress) {
+    FIsInFile = true;
+    Bytes buffer(size_t(std::min<int64_t>(size, 1 << 20)), '\0');
+    for (int64_t done = 0; done < size;) {
+      const size_t count = source.Read(buffer.data(), std::min(size_t(size - done), buffer.size()));
+      // The library would fill the gap with zeros.
+      if (count == 0) throw Exception(Concat({u"The file has become shorter while it was read: ", path}));
+      if (archive_write_data(FImage.get(), buffer.data(), count) < 0) Check(ARCHIVE_FATAL);
+      done += int64_t(count);
+      if (progress) progress(done, size);
+    }
+    FIsInFile = false;
+    Check(archive_write_finish_entry(FImage.get()));
+  }
+
+  // The library is written in C: no exception may pass through it.
+  static la_ssize_t Receive(archive* image, void* self, const void* blocks, size_t size) {
+    auto& disc = *static_cast<TDiscImage*>(self);
+    try {
+      disc.Receive({static_cast<const char*>(blocks), size});
+      return la_ssize_t(size);
+    } catch (...) {
+      disc.FError = std::current_exception();
+      archive_set_error(image, ECANCELED, "The disc image isn't taken");
+      return -1;
+    }
+  }
+  void Receive(BytesView blocks) {
+    if (!FReceiver) throw Exception(u"Nobody takes the disc image.");
+    if (!std::exchange(FHasBegun, true)) FReceiver->Begin(SizeOfImage(blocks));
+    FReceiver->Write(blocks);
+  }
+
+  const time_t FNow = time(nullptr);
+  IDiscImageReceiver* FReceiver = nullptr;
+  bool FIsInFile = false, FHasBegun = false;
+  std::exception_ptr FError;  // what the receiver raised
+  const std::unique_ptr<archive, TLibraryDeleter> FImage;  // goes first: it may still call Receive
+};
+
+std::unique_ptr<IDiscImage> Create(const DiscImageSettings& settings) {
+  return std::make_unique<TDiscImage>(settings);
+}
+
+}  // namespace
+}  // namespace Orvane
+
+extern "C" [[gnu::visibility("default")]] const Orvane::DiscImageFunctions& DiscImages() {
+  static constexpr Orvane::DiscImageFunctions functions{Orvane::Create};
+  return functions;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Forms/FileSelection.h"
+#include "Modules/DiscImages/DiscImageModule.h"
+
+#include <map>
+#include <set>
+
+namespace Orvane::Discs {
+
+struct TContentRules {
+  bool FailIfFilesMissing = true, IncludeHiddenFiles = true, ReportFilesAdded = false;
+  bool PreserveFileDateTime = false;
+};
+
+// Puts the files that an action names into an image. It ends with the action.
+class TImageContent {
+public:
+  TImageContent(TPMAction& action, IDiscImage& image, const TContentRules& rules)
+      : FAction(action), FImage(image), FRules(rules) {}
+  // They lie as they do below the folder.
+  void AddFileSet(const std::vector<Text>& files, const Text& folder);
+  void AddSelections(const TStrings& lines);
+
+private:
+  void AddMatches(const TFileSelection& selection);
+  void AddFolder(const TFileSelection& selection);
+  void AddSelectedFile(const TFileSelection& selection);
+  void AddOrWarn(const TExpanded& file, const TExpanded& destination);
+  bool AddImageFile(const TExpanded& file, const TExpanded& destination);
+  Ref<TFileStream> Open(const Text& file, const Text& place);
+  void ForceImageFolders(TextView folder);
+  void TellMissing(const TExpanded& path, TextView complaint = u"Error: ");
+  void StopIfTerminated() const;
+
+  TPMAction& FAction;
+  IDiscImage& FImage;
+  const TContentRules& FRules;
+  std::set<Text> FFolders;       // of the image
+  std::map<Text, Text> FFiles;  // of the image, with what each was made of
+};
+
+}  // namespace Orvane::Discs

@@ -1,0 +1,241 @@
+#include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
+
+#include "Core/Actions/ActionScript.h"
+#include "Core/Utils/Strings/StringReplace.h"
+#include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
+#include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane::Delphi {
+
+using enum TCompilerVersion;
+
+TDelphiCompilerAction::TDelphiCompilerAction()
+    : FVersionInfo([this](const Text& name, const Text& value, Text& result, bool raiseErrors) {
+        return TryExpandExpression(name, value, result, raiseErrors);
+      }) {
+  FVariables->SetName(u"Local");
+  FVariables->SetNameSpaceScope(TVariableScope::vtLocal);
+  FVersionInfo.IncludeVersionInfo = false;
+  FVersionInfo.VersionInfoKeys.SetText(
+      u"CompanyName=\r\nFileDescription=\r\nFileVersion=0.0.0.0\r\nInternalName=\r\nLegalCopyright=\r\n"
+      u"LegalTrademarks=\r\nOriginalFilename=\r\nProductName=\r\nProductVersion=0.0.0.0\r\nComments=\r\n");
+}
+
+void TDelphiCompilerAction::AfterConstruction() {
+  TPMAction::AfterConstruction();
+  SetCanTerminate(true);
+  const auto options = DelphiOptions();
+  FVersion = options->DefaultCompilerVersion;
+  FVersionInfo.Locale = options->DefaultLocale;
+  FVersionInfo.CodePage = options->DefaultCodePage;
+  FOptions->LibraryPath = InitialLibraryPath();
+  SetAutoIncBuild(true);
+  UpdateVariables();
+}
+
+Text TDelphiCompilerAction::GetFormattedDescription() const {
+  const Text platform = FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform);
+  return Concat({GetActionName(), u" ", platform, u" [ ", ProjectFile, u" ]"});
+}
+
+// ---- Settings that others depend on ----
+
+void TDelphiCompilerAction::SetDelphiVersion(TCompilerVersion value) {
+  if (value == FVersion) return;
+  FVersion = value;
+  TargetChanged();
+}
+
+void TDelphiCompilerAction::SetPlatform(TPlatform value) {
+  if (value == FPlatform) return;
+  FPlatform = value;
+  TargetChanged();
+}
+
+void TDelphiCompilerAction::SetConfigName(const Text& value) {
+  if (value == FConfigName) return;
+  FConfigName = value;
+  UpdateVariables();
+}
+
+void TDelphiCompilerAction::TargetChanged() {
+  if (GetObjectStates().Contains(TObjectState::osReading)) UpdateVariables();
+  else ResetLocalVariables(false);
+}
+
+Text TDelphiCompilerAction::GetPlatformName() const {
+  if (FVersion == DelphiXE) return u"Win32";
+  return FVersion < DelphiXE ? Text() : PlatformToString(FPlatform);
+}
+
+static constexpr int32_t ScriptNumberOffset = 7;  // of Delphi 13
+
+int32_t TDelphiCompilerAction::GetCompilerVersion() const {
+  return int32_t(FVersion) + (FVersion == Delphi13 ? ScriptNumberOffset : 0);
+}
+
+void TDelphiCompilerAction::SetCompilerVersion(int32_t value) {
+  constexpr auto latest = int32_t(Delphi13);
+  const int32_t version = value > latest ? std::min(latest, value - ScriptNumberOffset) : value;
+  if (version < 0) throw EArgumentOutOfRangeException(u"Invalid compiler version : " + IntToText(value));
+  SetDelphiVersion(TCompilerVersion(version));
+}
+
+// A run changes the build number then, and that lasts.
+void TDelphiCompilerAction::SetAutoIncBuild(bool value) {
+  FVersionInfo.AutoIncBuild = value;
+  if (value) RegisterDynamicProperty(u"BuildVersion");
+  else UnRegisterDynamicProperty(u"BuildVersion");
+}
+
+void TDelphiCompilerAction::SetCodePage(int32_t value) {
+  FVersionInfo.CodePage = value == 0 ? DelphiOptions()->DefaultCodePage : value;
+}
+
+void TDelphiCompilerAction::SetVersionInfoKey(const Text& name, const Text& value) {
+  FVersionInfo.VersionInfoKeys.SetValue(name, value);
+}
+
+void TDelphiCompilerAction::SetUpdateDofFile(bool value) {
+  FUpdateDofFile = value;
+  if (!value) FUpdateVersionInfoKeys = false;
+}
+
+void TDelphiCompilerAction::SetResourceCompilerType(TPMDelphiResourceCompiler value) {
+  if (value == FResourceCompilerType) return;
+  FResourceCompilerType = value;
+  if (value == TPMDelphiResourceCompiler::rcMicrosoft && Trim(ResourceCompilerOptions).empty())
+    ResourceCompilerOptions = u"%1%";
+}
+
+// ---- Variables ----
+
+void TDelphiCompilerAction::UpdateVariables() {
+  FVariables->Clear();
+  TDelphiVariables::UpdateVariableNameSpace(FVersion, *FVariables);
+  const auto add = [&](const Text& name, const Text& group, const Text& value) {
+    FVariables->AddVariable(
+        {.Name = name, .GroupName = group, .VariableType = TVariableType::btString, .DefaultValue = value});
+  };
+  add(u"CONFIG", u"Delphi", FastReplace(FConfigName, u"%CONFIG%", {}));
+  add(u"PLATFORM", u"Delphi", FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform));
+  add(u"PMPROJECTBASENAME", {}, FProjectBaseName);
+}
+
+void TDelphiCompilerAction::ExpandVariables(bool raiseExceptions) {
+  TVariableAntiRecursion antiRecursion;
+  FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
+}
+
+void TDelphiCompilerAction::SetProjectBaseName(const Text& value) {
+  FProjectBaseName = value;
+  UpdateVariables();
+  if (GetParent()) ExpandVariables(false);
+}
+
+void TDelphiCompilerAction::ResetLocalVariables(bool) { SetProjectBaseName({}); }
+
+void TDelphiCompilerAction::SetParent(const Ref<TPMAction>& parent) {
+  TPMAction::SetParent(parent);
+  if (!parent) UpdateNamespaceParent();
+}
+
+void TDelphiCompilerAction::UpdateNamespaceParent() {
+  const auto parent = GetParent();
+  FVariables->SetParentNamespace(parent ? parent->GetVariableNameSpace() : nullptr);
+}
+
+// As the IDE's own projects write them.
+Text TDelphiCompilerAction::ActionExpandExpression(const Text& value) const {
+  if (FVersion < DelphiXE) return value;
+  return FastReplace(FastReplace(value, u"$(CONFIG)", FConfigName), u"$(PLATFORM)", GetPlatformName());
+}
+
+// ---- Scripts ----
+
+namespace {
+
+struct TEventParameter {
+  TextView Name, Type;
+  TScriptParamType Kind = TScriptParamType::ptVar;
+};
+struct TCompilerEvent {
+  TextView Name;
+  std::initializer_list<TEventParameter> Parameters;
+};
+constexpr TCompilerEvent CompilerEvents[] = {
+    {u"OnSetVersionNumbers",
+     {{u"MajorVersion", u"Integer"}, {u"MinorVersion", u"Integer"}, {u"ReleaseVersion", u"Integer"},
+      {u"BuildVersion", u"Integer"}}},
+    {u"OnGenerateResourceScript",
+     {{u"SkipResource", u"Boolean"}, {u"FileVersion", u"string"}, {u"ProductVersion", u"string"}}},
+    {u"OnBeforeCompileResource", {{u"SkipResource", u"Boolean"}}},
+    {u"OnAfterCompileResource", {{u"UpdateDOF", u"Boolean"}}},
+    {u"OnGenerateCFG", {{u"LibraryPath", u"string"}}},
+    {u"OnCFGGenerated", {{u"CFGStrings", u"TStrings", TScriptParamType::ptConst}}},
+    {u"OnBeforeCompile", {{u"SkipCompile", u"Boolean"}}},
+    {u"OnAfterCompile", {{u"CompilerResult", u"Integer"}}},
+};
+
+}  // namespace
+
+void TDelphiCompilerAction::AddActionScripts() {
+  TPMAction::AddActionScripts();
+  for (auto& event : CompilerEvents) AddScript(event.Name);
+}
+
+void TDelphiCompilerAction::InitialiseScriptParams(TBuildScript& script) const {
+  TPMAction::InitialiseScriptParams(script);
+  for (auto& event : CompilerEvents) {
+    if (!SameText(event.Name, script.GetName())) continue;
+    script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
+    for (auto& each : event.Parameters) script.GetParams().AddParam(each.Name, each.Kind, each.Type);
+  }
+}
+
+void TDelphiCompilerAction::SetDelphiVariable(TCompilerVersion version, const Text& name, const Text& value) {
+  TDelphiVariables::RegisterOrSetVariable(version, name, value);
+}
+
+// What fails is told, and leaves the list as it is.
+void TDelphiCompilerAction::ReloadPackageList() {
+  Text project, settings, configuration;
+  if (!TryExpandExpression(u"Projectfile", ProjectFile, project, true) ||
+      !TryExpandExpression(u"Settingsfile", SettingsFile, settings, false) ||
+      !TryExpandExpression(u"ConfigName", FConfigName, configuration, false))
+    return;
+  try {
+    const auto loaded = Make<TDelphiCompilerOptions>();
+    LoadSettings(settings.empty() ? project : settings, {TPMUseProjectSetting::usPackages},
+                 {FVersion, configuration, FPlatform}, *loaded);
+    FOptions->Packages = loaded->Packages;
+  } catch (const std::exception& error) {
+    LogError(u"Error loading package list from projectsettings : ", FromUtf8(error.what()));
+  }
+}
+
+// ---- Storing ----
+
+void TDelphiCompilerAction::GetChildren(const TSerializeChildProc& proc) const {
+  TPMAction::GetChildren(proc);
+  proc(FOptions);
+}
+
+void TDelphiCompilerAction::AddChildObject(const Ref<TSerializableObject>& child) {
+  TPMAction::AddChildObject(child);
+  const auto options = Cast<TDelphiCompilerOptions>(child);
+  if (!options) return;
+  options->NoConfig = FOptions->NoConfig;  // which files have only with the action
+  FOptions = options;
+}
+
+void TDelphiCompilerAction::Loaded() {
+  TPMAction::Loaded();
+  UpdateVariables();
+}
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,188 @@
+#include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
+
+namespace Orvane::Delphi {
+
+using T = TDelphiCompilerAction;
+
+void T::Describe(ClassBuilder<T>& c) {
+  c.Base<TPMAction>().Title(u"Build Delphi").HelpPage(650, u"Plugins\\Delphi.html");
+  c.Published(u"ProjectFile", &T::ProjectFile);
+  c.Published(u"SettingsFile", &T::SettingsFile);
+  c.Published(u"StartingDir", &T::StartingDir);
+  c.Published(u"UseProjectSettings", &T::UseProjectSettings).Default();
+  c.Published(u"UseVersionFromDOF", &T::UseVersionFromDOF).Default();
+  DescribeCompiler(c);
+  DescribeVersion(c);
+  DescribeResources(c);
+  DescribeOptions(c);
+  DescribeLines(c);
+  c.Required(u"Project File", u"Project file has not been set", &T::ProjectFile);
+  c.Required(u"Config Name",
+             u"Config Name cannot contain %CONFIG% as it would cause recursion, CONFIG is a reserved variable name in "
+             u"the Delphi Action",
+             [](const T& t) { return t.FConfigName.find(u"%CONFIG%") == Text::npos; });
+  c.Method(u"SetVersionInfoKey", &T::SetVersionInfoKey);
+  c.Method(u"GetVersionInfoKey", &T::GetVersionInfoKey);
+  c.Method(u"ReloadPackageList", &T::ReloadPackageList);
+  c.Method(u"SetDelphiVariable", &T::SetDelphiVariable);
+}
+
+void T::DescribeCompiler(ClassBuilder<T>& c) {
+  c.Published(u"DelphiVersion", &T::GetDelphiVersion, &T::SetDelphiVersion);
+  c.Published(u"CompilerVersion", &T::GetCompilerVersion, &T::SetCompilerVersion).NotStored();
+  c.Published(u"Platform", &T::GetPlatform, &T::SetPlatform).Default();
+  c.Published(u"ConfigName", &T::GetConfigName, &T::SetConfigName);
+  c.Published(u"BuildAll", &T::BuildAll).Default();
+  c.Published(u"VerboseOutput", &T::VerboseOutput).Default();
+  c.Published(u"Use64bitCompiler", &T::Use64bitCompiler).Default();
+  c.Published(u"ExtraCommandline", &T::ExtraCommandline);
+  c.Published(u"UseEurekaLogCompiler", &T::UseEurekaLogCompiler).Default();
+  c.Published(u"EurekalogVerboseLogging", &T::EurekalogVerboseLogging).Default();
+  c.Published(u"UseFastDCCCompiler", &T::UseFastDCCCompiler).Default();
+  c.Published(u"FastDCCOptions", &T::FastDCCOptions);
+  c.Published(u"WorkAroundD5Bug", &T::WorkAroundD5Bug).Default();
+  c.Published(u"KeepCFG", &T::KeepCFG).Default();
+  c.Published(u"UpdatePackageSource", &T::UpdatePackageSource).Default();
+  c.Published(u"EnableTimeout", &T::FEnableTimeout).Default();
+  c.Published(u"TimeoutLength", &T::FTimeoutLength).Default();
+  c.Published(u"WarningsAsError", &T::WarningsAsError).Default();
+  c.Published(u"HintsAsError", &T::HintsAsError).Default();
+  c.Published(u"AllowImplicitImport", &T::AllowImplicitImport).Default();
+  c.Published(u"ErrorCount", &T::CountErrors).NotStored();
+  c.Published(u"WarningCount", &T::CountWarnings).NotStored();
+  c.Published(u"HintCount", &T::CountHints).NotStored();
+  c.Published(u"FrameWorkType", &T::FFrameWorkType).Default();
+  c.Computed<TPlatformSDKType>(u"PlatformSDKType", [](const T& t) { return t.SDK.Type; },
+                               [](T& t, TPlatformSDKType value) { t.SDK.Type = value; })
+      .Default();
+  for (auto& [name, field] : std::initializer_list<std::pair<TextView, Text TPlatformSDKSettings::*>>{
+           {u"PlatformSDKFile", &TPlatformSDKSettings::File},
+           {u"PlatformSDKSysRoot", &TPlatformSDKSettings::SysRoot},
+           {u"PlatformSDKLibPath", &TPlatformSDKSettings::LibPath},
+           {u"PlatformSDKFrameworkPath", &TPlatformSDKSettings::FrameworkPath}})
+    c.Computed<Text>(name, [field](const T& t) { return t.SDK.*field; },
+                     [field](T& t, Text value) { t.SDK.*field = std::move(value); });
+}
+
+void T::DescribeVersion(ClassBuilder<T>& c) {
+  using V = TVersionInfoContainer;
+  const auto publish = [&]<class Value>(TextView name, Value V::*field) {
+    return c.Computed<Value>(name, [field](const T& t) { return t.FVersionInfo.*field; },
+                             [field](T& t, Value value) { t.FVersionInfo.*field = value; });
+  };
+  publish(u"IncludeVerInfo", &V::IncludeVersionInfo).Default();
+  publish(u"MajorVersion", &V::MajorVersion).Default();
+  publish(u"MinorVersion", &V::MinorVersion).Default();
+  publish(u"ReleaseVersion", &V::ReleaseVersion).Default();
+  publish(u"BuildVersion", &V::BuildVersion).Default();
+  publish(u"IsDebug", &V::IsDebug).Default();
+  publish(u"IsPreRelease", &V::IsPreRelease).Default();
+  publish(u"IsSpecial", &V::IsSpecial).Default();
+  publish(u"IsPrivate", &V::IsPrivate).Default();
+  publish(u"Locale", &V::Locale);
+  publish(u"IncludeCompileDate", &V::IncludeCompileDate).Default();
+  publish(u"AutoUpdateFileVersion", &V::AutoUpdateFileVersionString).Default();
+  publish(u"AutoUpdateProductVersion", &V::AutoUpdateProductVersionString).Default();
+  publish(u"LinkProductVersionToFileVersion", &V::LinkFileAndProductVersion).Default();
+  c.Computed<bool>(u"IsDLL", [](const T& t) { return t.FVersionInfo.FileType == TVersionFileType::DLL; },
+                   [](T& t, bool value) { t.FVersionInfo.SetFileType(TVersionFileType::DLL, value); })
+      .Default();
+  c.Computed<Text>(u"VersionInfoKeys", [](const T& t) { return t.FVersionInfo.VersionInfoKeys.GetText(); },
+                   [](T& t, const Text& value) { t.FVersionInfo.VersionInfoKeys.SetText(value); });
+  c.Published(u"AutoIncBuild", &T::GetAutoIncBuild, &T::SetAutoIncBuild).Default();
+  c.Published(u"CodePage", &T::GetCodePage, &T::SetCodePage);
+  c.Published(u"UpdateDofFile", &T::FUpdateDofFile, &T::SetUpdateDofFile).Default();
+  c.Published(u"UpdateVersionInfoKeys", &T::FUpdateVersionInfoKeys, &T::SetUpdateVersionInfoKeys).Default();
+  c.Published(u"UsePropertySet", &T::UsePropertySet).Default();
+  c.Published(u"VersionInfoPropertySetName", &T::VersionInfoPropertySetName);
+  c.Published(u"DebugVersionNumbers", &T::FDebugVersionNumbers).Default();
+}
+
+void T::DescribeResources(ClassBuilder<T>& c) {
+  c.Published(u"RegenerateResource", &T::RegenerateResource).Default();
+  c.Published(u"CompileProjectResources", &T::CompileProjectResources).Default();
+  c.Published(u"IconFile", &T::IconFile);
+  c.Published(u"IncludeManifest", &T::IncludeManifest).Default();
+  c.Published(u"ManifestFile", &T::ManifestFile);
+  c.Published(u"ResourceCompilerType", &T::FResourceCompilerType, &T::SetResourceCompilerType).Default();
+  c.Published(u"ResourceCompilerPath", &T::ResourceCompilerPath);
+  c.Published(u"ResourceCompilerOptions", &T::ResourceCompilerOptions);
+  c.Published(u"CompileRIDL", &T::CompileRIDL).Default();
+  c.Published(u"RIDLOutputSameFolder", &T::RIDLOutputSameFolder).Default();
+  c.Published(u"GenTLBOptions", &T::GenTLBOptions);
+}
+
+// Scripts and pages find the options of the compiler here, too. But for three, only their own object is stored.
+template <class V> static void PublishOptions(ClassBuilder<T>& c, TextView names) {
+  for (const Text& name : Split(names, u' ')) {
+    const auto property = [name] { return ClassInfo::Of<TDelphiCompilerOptions>().FindProperty(name); };
+    c.Computed<V>(
+         name, [=](const T& t) { return ValueType<V>::FromVariant(property()->GetValue(*t.GetOptions())); },
+         [=](T& t, V value) { property()->SetValue(*t.GetOptions(), ValueType<V>::ToVariant(value)); })
+        .NotStored();
+  }
+}
+
+void T::DescribeOptions(ClassBuilder<T>& c) {
+  using O = TDelphiCompilerOptions;
+  c.Published(u"Options", &T::GetOptions).NotStored();
+  c.Published(u"CompilerOpt", &T::GetOptions).NotStored();
+  PublishOptions<bool>(
+      c, u"Optimisation AlignFields StackFrames SafeDivide VarStringChecks BoolEval ExtendedSyntax TypedPointers "
+         u"OpenStrings HugeStrings AssignableConst RangeChecking IOChecking OverflowChecking DebugInfo LocalSymbols "
+         u"ReferenceInfo DefinitionsOnly Assertions UseDebugDCU ShowHints ShowWarnings ConsoleApp IncludeTD32 "
+         u"IncludeRemoteSymbols IncludeNamespaces ExportAllSymbols GenerateHPP UsePackages AlwaysUseDOFSearchPath "
+         u"AlwaysUseDelphiLibraryPath StringChecks EmitRuntimeTypeInformation");
+  PublishOptions<int32_t>(c, u"Mapfile LinkerOutput");
+  PublishOptions<uint32_t>(c, u"MinStackSize MaxStackSize ImageBase");
+  PublishOptions<Text>(c, u"ExeDescription OutputDir UnitOutputDir BPLOutputDir DCPOutputDir BPIOutputDir HPPOutputDir "
+                          u"OBJOutputDir NamespacePrefixes Conditionals SearchPath LibraryPath UnitAliases Packages");
+  const auto publishStored = [&]<class V>(TextView name, V O::*field) {
+    return c.Computed<V>(name, [field](const T& t) { return (*t.FOptions).*field; },
+                         [field](T& t, V value) { (*t.FOptions).*field = std::move(value); });
+  };
+  publishStored(u"AlwaysUseConditionalsFromDOF", &O::AlwaysUseConditionalsFromDOF).Default();
+  publishStored(u"NoConfig", &O::NoConfig).Default();
+  publishStored(u"CustomVCLStyles", &O::CustomVCLStyles);
+}
+
+// ---- What editors show ----
+
+void T::DescribeLines(ClassBuilder<T>& c) {
+  c.Hide({u"CompilerOpt", u"VersionInfoKeys", u"CodePage", u"Options", u"AutoIncBuild", u"IncludeVerInfo",
+          u"MajorVersion", u"MinorVersion", u"ReleaseVersion", u"BuildVersion", u"IsDebug", u"IsPreRelease",
+          u"IsSpecial", u"IsPrivate", u"IsDLL", u"Locale", u"VersionInfoPropertySetName", u"CompilerVersion"});
+  c.Help({u"CompilerVersion=Select the Delphi Compiler version you wish to use.", u"BuildAll=Build All",
+          u"ExtraCommandline=Add Extra command line options you wish to pass to the Delphi compiler here.",
+          u"ProjectFile=Delphi Project File",
+          u"IconFile=Select the Icon file to be used as the projects main icon.",
+          u"RegenerateResource=Regenerate Resource before compiling. This is needed if you wish to update the "
+          u"version info.",
+          u"StartingDir=Starting Directory for the compiler.", u"WarningsAsError=Treat Warnings as Errors",
+          u"HintsAsError=Treat Hints as Errors",
+          u"UseEurekaLogCompiler=Use the EurekaLog Compiler (ecc32.exe) instead of the delphi command line compiler"});
+  c.Captions({u"[Build Options]", u"DelphiVersion", u"BuildAll= Build All", u"ExtraCommandline",
+              u"RegenerateResource=Regenerate Resource", u"UseEurekaLogCompiler",
+              u"[Project]", u"ProjectFile=Delphi Project", u"IconFile=Icon", u"StartingDir=Starting Directory",
+              u"ExeDescription", u"Packages", u"UsePackages", u"AlwaysUseDOFSearchPath",
+              u"AlwaysUseDelphiLibraryPath", u"AlwaysUseConditionalsFromDOF",
+              u"UseVersionFromDOF=AlwaysUseVersionFromDOF",
+              u"[Code Generation]", u"Optimisation", u"AlignFields", u"StackFrames", u"SafeDivide",
+              u"[Syntax Options]", u"VarStringChecks", u"BoolEval", u"ExtendedSyntax", u"TypedPointers",
+              u"OpenStrings", u"HugeStrings", u"AssignableConst",
+              u"[Runtime Errors]", u"RangeChecking", u"IOChecking", u"OverflowChecking",
+              u"[Debugging]", u"DebugInfo", u"LocalSymbols", u"ReferenceInfo", u"DefinitionsOnly", u"Assertions",
+              u"UseDebugDCU",
+              u"[Messages]", u"ShowHints", u"ShowWarnings",
+              u"[Map File]", u"Mapfile",
+              u"[Exe/DLL Options]", u"ConsoleApp", u"IncludeTD32", u"IncludeRemoteSymbols",
+              u"[Linker Output]", u"LinkerOutput", u"IncludeNamespaces", u"ExportAllSymbols", u"GenerateHPP",
+              u"[Memory Sizes]", u"MinStackSize", u"MaxStackSize", u"ImageBase",
+              u"[Directories]", u"OutputDir", u"UnitOutputDir", u"BPLOutputDir", u"DCPOutputDir", u"Conditionals",
+              u"SearchPath", u"LibraryPath", u"UnitAliases",
+              u"[Messages]", u"WarningsAsError", u"HintsAsError", u"AllowImplicitImport",
+              u"[Resource Compiler]", u"ResourceCompilerType", u"ResourceCompilerPath", u"ResourceCompilerOptions",
+              u"[RIDL]", u"CompileRIDL", u"RIDLOutputSameFolder"});
+}
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,23 @@
+#include "PlugIns/DelphiPackage/Compiler/CompilerOutput.h"
+
+#include "Runtime/Numbers.h"
+
+namespace Orvane::Delphi {
+
+static int32_t CountIn(const Text& line, std::initializer_list<TextView> patterns) {
+  int32_t count = 0;
+  for (TextView pattern : patterns) count += line.find(pattern) != Text::npos;
+  return count;
+}
+
+void TCompilerCounts::Add(const Text& line) {
+  Warnings += CountIn(line, {u") Warning: ", u") Avertissement: ", u") Warnung: "});
+  Hints += CountIn(line, {u") Hint: ", u") Conseil: ", u") Hinweis: "});
+  Errors += CountIn(line, {u") Error: E", u") Fatal: F", u") Fehler: E", u") Fataler: F"});
+  ImplicitImports += CountIn(line, {u"implicitly imported into package"});
+  size_t end = line.find(u" lines, ");
+  if (end == Text::npos) end = line.find(u" zeilen, ");
+  if (end != Text::npos) Lines = TryInt32(line.substr(0, end)).value_or(0);
+}
+
+}  // namespace Orvane::Delphi

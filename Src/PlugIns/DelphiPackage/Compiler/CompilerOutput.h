@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane::Delphi {
+
+// What the compiler has told in its output, in English, French or German.
+struct TCompilerCounts {
+  int32_t Warnings = 0, Hints = 0, Errors = 0;
+  int32_t Lines = 0;            // of the sources
+  int32_t ImplicitImports = 0;  // units that a package takes in without naming them
+
+  void Add(const Text& line);
+};
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+
+// The source of a package (".dpk") has compiler directives of its own, and those win over the configuration file.
+// So they are made to say what the options say for as long as the compiler runs.
+namespace Orvane::Delphi {
+
+// Keeps the source as it was in a file beside it (".bak"). What fails raises, and leaves the source as it is.
+void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelphiCompilerOptions& options);
+// What the compiler was given stays in a file beside it, too (".modified").
+void RestorePackageSource(const Text& file);
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Orvane::Delphi {
+
+void RegisterDelphiOptionPages();
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,77 @@
+#include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
+
+#include "Core/Utils/Files/FileReader.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane::Delphi {
+
+// ---- Reading ----
+
+namespace {
+
+void AddProjects(std::vector<Text>& projects, TextView words) {
+  for (Text& word : Split(words, u' ')) {
+    if (word == u"\\") return;
+    if (!word.empty()) projects.push_back(std::move(word));
+  }
+}
+
+void TakeSource(std::vector<Text>& projects, TextView rule, const Text& folder) {
+  const size_t colon = rule.find(u':');
+  if (colon == TextView::npos || SameText(rule.substr(0, colon), u"default")) return;
+  const auto project =
+      std::ranges::find_if(projects, [&](auto& name) { return SameText(name, rule.substr(0, colon)); });
+  if (project != projects.end())
+    *project = Path::Absolute(Trim(rule.substr(colon + 1)), folder);
+}
+
+}  // namespace
+
+std::vector<Text> ReadProjectGroup(const Text& fileName) {
+  const Text text = TFileReader::LoadFromFile(fileName);
+  std::vector<TextView> lines = SplitLines(text);
+  std::ranges::transform(lines, lines.begin(), Trim);
+  auto line = std::ranges::find_if(lines, [](TextView each) { return each.starts_with(u"PROJECTS"); });
+  std::vector<Text> projects;
+  if (line == lines.end()) return projects;
+
+  const auto toNextLine = [&] {
+    if (++line == lines.end()) throw Exception(u"The file ends within the list of projects.");
+  };
+  const size_t sign = line->find(u'=');
+  if (sign != TextView::npos) AddProjects(projects, line->substr(sign + 1));
+  for (toNextLine(); line->ends_with(u'\\'); toNextLine()) AddProjects(projects, *line);
+  if (!line->starts_with(u'#')) AddProjects(projects, *line);
+
+  while (++line != lines.end()) TakeSource(projects, *line, Path::Folder(fileName));
+  return projects;
+}
+
+// ---- The loop ----
+
+void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
+  using T = TBPGFileIterator;
+  c.Base<TItemIterator>().Title(u"BPG File Iterator").HelpPage(7580, u"Plugins\\BPGIterator.html");
+  c.Computed<TVariableName>(
+       u"Variable", [](const T& t) { return TVariableName(TextView(t.GetPMVariable())); },
+       [](T& t, const TVariableName& value) { t.SetPMVariable(value); })
+      .NotStored();
+  c.Published(u"BPGFile", &T::FBPGFile);
+  c.Hide({u"Variable"});
+}
+
+bool TBPGFileIterator::BeforeFirstIteration() {
+  const TExpanded file = Try(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile); });
+  SetItems(Try(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
+               [&] { return ReadProjectGroup(file.Value); }));
+  return true;
+}
+
+void ProjectGroupPage(PageBuilder& p) {
+  p.FileEdit(u"BPGFile", u"Select File", u"BPG Files(*.bpg)|*.bpg").Caption = u"BPG file :";
+  p.VariableList(u"Variable", u"Variable :", PageBuilder::Missing::ChoosesEmpty);
+}
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,33 @@
+#include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
+
+#include "PlugIns/DelphiPackage/Projects/SettingsLoaders.h"
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+namespace Orvane::Delphi {
+
+using enum TCompilerVersion;
+
+Text TBuildTarget::PlatformName() const { return Version < DelphiXE2 ? Text() : PlatformToString(Platform); }
+
+Text SettingsFileOf(TextView projectFile, TCompilerVersion version) {
+  const TextView extension = version < Delphi2005 ? u".dof" : version < Delphi2007 ? u".bdsproj" : u".dproj";
+  return Path::ChangeExtension(projectFile, extension);
+}
+
+void LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
+                  TDelphiCompilerOptions& options) {
+  if (IsCBuilder(target.Version))
+    throw Exception(Text(CompilerOf(target.Version).Title) + u" projects have no settings that can be read");
+  const Text file = SettingsFileOf(projectFile, target.Version);
+  const TSettingsRequest request{file, groups, target, options};
+  if (target.Version < Delphi2005) return LoadDOFSettings(request);
+  if (target.Version < Delphi2007 && !FileSystem::FileExists(file)) return;
+  if (target.Version < Delphi2007) return LoadBDSPROJSettings(request);
+  if (!FileSystem::FileExists(file)) throw Exception(u"File does not exist : " + file);
+  if (target.Version == Delphi2007) LoadDelphi2007Settings(request);
+  else LoadMSBuildSettings(request);
+}
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+
+// What the IDE keeps of a project in a file beside its source: ".dof", ".bdsproj" or ".dproj", by its version.
+// Every path may name the source or the settings. What can't be read raises.
+namespace Orvane::Delphi {
+
+// Groups of settings that an action can take from the project.
+enum class TPMUseProjectSetting { usPackages, usCompiler, usLinker, usDirectories, usVersionInfo };
+inline void Describe(EnumBuilder<TPMUseProjectSetting>& e) {
+  e.Members(u"usPackages usCompiler usLinker usDirectories usVersionInfo");
+}
+using TPMUseProjectSettings = TSet<TPMUseProjectSetting>;
+inline constexpr auto AllProjectSettings = TPMUseProjectSettings::FromBits(31);
+
+// What a project is built for.
+struct TBuildTarget {
+  TCompilerVersion Version;
+  Text Configuration;                    // "Release"; older versions than Delphi 2007 have none
+  TPlatform Platform = TPlatform::Win32;  // counts from Delphi XE2 on
+  Text PlatformName() const;             // empty before that
+};
+
+Text SettingsFileOf(TextView projectFile, TCompilerVersion version);
+
+// Settings of other groups stay as they are, and so do all of them where a Delphi before 2007 has no such file.
+void LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
+                  TDelphiCompilerOptions& options);
+
+// From Delphi 2009 on:
+// What the package manager is told, as lines "name=value"; none when the project doesn't use it.
+std::vector<Text> LoadZorpSettings(TextView projectFile, const TBuildTarget& target);
+Text GetRIDLFileName(TextView projectFile);         // the source of its type library; empty when it has none
+std::vector<Text> GetProjectResources(TextView projectFile);  // as lines of a resource script
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Core/ProjectObjects/VersionInfoContainer.h"
+#include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
+
+// The version of the program that a project builds, as its settings file has it. What fails raises.
+namespace Orvane::Delphi {
+
+enum class TVersionParts { Numbers, All };
+
+void LoadVersionInfo(TextView projectFile, const TBuildTarget& target, TVersionParts parts,
+                     TVersionInfoContainer& info);
+
+// Puts values in the place of references.
+using TExpandExpression = std::function<Text(const Text& value)>;
+// The file is its owner's source: only what has another value now is written, and all else stays as it was.
+void SaveVersionInfo(TextView projectFile, const TBuildTarget& target, TVersionParts parts,
+                     const TVersionInfoContainer& info, const TExpandExpression& expand);
+
+}  // namespace Orvane::Delphi

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
+
+// One for each format.
+namespace Orvane::Delphi {
+
+struct TSettingsRequest {
+  const Text& File;
+  TPMUseProjectSettings Groups;
+  const TBuildTarget& Target;
+  TDelphiCompilerOptions& Options;
+  bool Wants(TPMUseProjectSetting group) const { return Groups.Contains(group); }
+};
+
+void LoadDOFSettings(const TSettingsRequest& request);
+void LoadBDSPROJSettings(const TSettingsRequest& request);
+void LoadDelphi2007Settings(const TSettingsRequest& request);
+void LoadMSBuildSettings(const TSettingsRequest& request);
+
+}  // namespace Orvane::Delphi

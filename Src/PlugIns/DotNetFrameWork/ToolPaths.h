@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/Path.h"
+
+namespace Orvane::DotNet {
+
+// What users may have put in quotes, such as a path.
+inline TExpanded ExpandUnquoted(const TPMAction& action, TextView setting, const Text& text) {
+  return action.Expand(setting, text).Changed(StripQuotes);
+}
+
+// Tools are started in the folder of a file that they work with.
+inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const Text& file) {
+  return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
+}
+
+}  // namespace Orvane::DotNet

@@ -1,0 +1,94 @@
+#include "DotNetTest.h"
+
+#include "Core/Utils/Files/PathUtils.h"
+#include "Forms/PropertyPage.h"
+#include "Runtime/Environment.h"
+
+using namespace Orvane;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+class MSBuildThreads : public TDotNetTest {
+protected:
+  void SetUp() override {
+    TDotNetTest::SetUp();
+    Environment::Set(u"MSBuild17Path", FFolder.File(u"bin"));
+  }
+  void TearDown() override {
+    if (FileSystem::FileExists(FLogger)) FileSystem::DeleteFile(FLogger);
+    Environment::Remove(u"MSBuild17Path");
+    TDotNetTest::TearDown();
+  }
+  void InstallLogger() { FileSystem::Save(FLogger, {}); }
+
+  std::vector<Text> Build(TextView behaviour, Settings settings, bool expected = true) {
+    FTool.emplace(FFolder.File(u"bin/MSBuild.exe"), behaviour);
+    settings.merge(Settings{{u"BuildFile", FFolder.File(u"my app.csproj", "<Project/>")}, {u"MSBuildVersion", u"v17"}});
+    return Run(u"MSBuild Project", settings, expected);
+  }
+
+  const Text FLogger = TPathUtils::GetAppPath() + u"Pellmar.MSBuild.Logging.v4.0.dll";
+  std::optional<TStandInTool> FTool;
+};
+
+}  // namespace
+
+TEST_F(MSBuildThreads, GetsItsArguments) {
+  Build({}, {{u"Properties", u"Out=c:\\my out\\\r\nEmpty=\r\nnonsense"}, {u"Targets", u"Clean;Build"}});
+  const std::string project = ToUtf8(FFolder.File(u"my app.csproj"));
+  EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:normal", "/nr:false", "/p:Out=c:\\my out\\", "/p:Empty=", "/nologo",
+                                              "/target:Clean;Build", "/m", project));
+  Build({}, {{u"LogLevel", u"llQuiet"}, {u"MaxCPUCount", u"3"}, {u"NoLogo", u"False"}, {u"DisableNodeReuse", u"False"}});
+  EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:quiet", "/m:3", project));
+  InstallLogger();
+  Build({}, {{u"LogLevel", u"llQuiet"}});
+  EXPECT_THAT(FTool->Arguments(), Contains("/logger:NullLogger," + ToUtf8(FLogger)));
+}
+
+TEST_F(MSBuildThreads, PlainOutputIsCounted) {
+  EXPECT_THAT(Build(u"echo '    3 Warning(s)'; echo '    2 Error(s)'; exit 1", {}, false),
+              testing::IsSupersetOf({u"metric Compiler/Warnings=3", u"metric Compiler/Errors=2"}));
+}
+
+TEST_F(MSBuildThreads, EventsBecomeGroupsAndMessages) {
+  InstallLogger();
+  FTool.emplace(FFolder.File(u"bin/MSBuild.exe"),
+                u"echo '|13|app'; echo '|10|text'; echo '|11|old'; echo '|05|?'; echo '|16|'; echo '|xy|odd'; echo plain; "
+                u"echo '|13|cut off'; echo '|12|wrong'; exit 1");
+  auto action = New(u"MSBuild Project",
+                    {{u"BuildFile", FFolder.File(u"a.proj", "<Project/>")}, {u"MSBuildVersion", u"v17"}});
+  auto context = Make<TRecordingContext>();
+  EXPECT_FALSE(context->Run(*action));
+  const auto lines = context->TakeLines();
+  EXPECT_EQ((std::vector<Text>{lines.end() - 12, lines.end()}),
+            (std::vector<Text>{u"{I app", u"I text", u"W old", u"}S",
+                               u"W WARNING : This message was marked with unknown logging tag xy", u"W odd", u"I plain",
+                               u"{I cut off", u"E wrong", u"metric Compiler/Warnings=1", u"metric Compiler/Errors=1",
+                               u"}E"}));
+}
+
+TEST_F(MSBuildThreads, PagesShowWhatTheProjectDefines) {
+  FFolder.File(u"shared.props", "<Project><PropertyGroup><Shared/></PropertyGroup><Target Name='Sign'/></Project>");
+  const Text file = FFolder.File(u"a.proj",
+                                 "<Project xmlns='x'><Import Project='$(MSBuildThisFileDirectory)shared.props'/>"
+                                 "<Import Project='a.proj'/><PropertyGroup><Out>1</Out><out/></PropertyGroup>"
+                                 "<Target Name='Build'/></Project>");
+  auto action = New(u"MSBuild Project", {{u"BuildFile", file}, {u"Targets", u"Build;Test"}});
+  auto page = PageOf(action);
+  auto& project = dynamic_cast<TPropertyPage&>(*page);
+  EXPECT_THAT(project.Find(u"Targets").GetItems(), ElementsAre(u"Build"));
+  project.Find(u"Show imported targets").SetChecked(true);
+  EXPECT_THAT(project.Find(u"Targets").GetItems(), ElementsAre(u"Sign", u"Build"));
+  EXPECT_EQ(project.Find(u"Targets").GetText(), u"Build;Test");
+
+  auto second = PageOf(action, 1);
+  TControl& defined = dynamic_cast<TPropertyPage&>(*second).Find(u"Properties Defined In The Project");
+  defined.SetText(u"Out");
+  defined.ButtonClick();
+  EXPECT_FALSE(defined.IsEnabled);
+  second->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"Properties"), u"Out=\r\n");
+}
