@@ -93,19 +93,31 @@ std::vector<const TPropertyPage::TBinding*> TPropertyPage::InOrderOfWriting() co
   return bindings;
 }
 
-TControl& TPropertyPage::Find(TextView captionOrProperty) const {
+TControl* TPropertyPage::FindFor(TextView property) const {
   for (auto& binding : FBindings)
-    if (SameText(binding.Property, captionOrProperty)) return *binding.Control;
+    if (SameText(binding.Property, property)) return binding.Control;
+  return nullptr;
+}
+
+TControl& TPropertyPage::Find(TextView captionOrProperty) const {
+  if (TControl* control = FindFor(captionOrProperty)) return *control;
   for (auto& control : FControls)
     if (control->Caption == captionOrProperty) return *control;
   throw EArgumentException(Concat({u"There is no control for ", captionOrProperty}));
 }
 
+std::vector<TPropertyPage*> TPropertyPage::GetPages() {
+  if (!FOwner) return {this};
+  std::vector<TPropertyPage*> pages;
+  for (int32_t i = 0; i < FOwner->GetPageCount(); i++)
+    if (auto* page = dynamic_cast<TPropertyPage*>(FOwner->GetPage(i).Get())) pages.push_back(page);
+  return pages;
+}
+
 const TControl* TPropertyPage::FindOnOtherPage(TextView property) const {
   for (int32_t i = 0; FOwner && i < FOwner->GetPageCount(); i++)
     if (const auto* page = dynamic_cast<const TPropertyPage*>(FOwner->GetPage(i).Get()); page && page != this)
-      for (auto& binding : page->FBindings)
-        if (SameText(binding.Property, property)) return binding.Control;
+      if (const TControl* control = page->FindFor(property)) return control;
   return nullptr;
 }
 
@@ -151,15 +163,15 @@ TControl& PageBuilder::Add(TControlKind kind, TextView caption) {
 }
 
 void PageBuilder::BindTo(TextView property, TControl& control, TStep read, TStep write) {
-  FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
+  const auto ofPart = [part = FPart](TStep step) -> TStep {
+    if (!part) return step;
+    return [part, step = std::move(step)](TObject& action) { step(part(action)); };
+  };
+  AddBinding(property, control, ofPart(std::move(read)), ofPart(std::move(write)));
 }
 
-void PageBuilder::Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
-                       std::function<void(TPMAction&)> write) {
-  const auto ofAction = [](std::function<void(TPMAction&)> step) {
-    return [step = std::move(step)](TObject& object) { step(dynamic_cast<TPMAction&>(object)); };
-  };
-  BindTo(property, control, ofAction(std::move(read)), ofAction(std::move(write)));
+void PageBuilder::AddBinding(TextView property, TControl& control, TStep read, TStep write) {
+  FPage.FBindings.push_back({Text(property), &control, std::move(read), std::move(write)});
 }
 
 TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView caption) {

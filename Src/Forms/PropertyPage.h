@@ -34,8 +34,12 @@ public:
   void ReadOptions(TPMOptionsObject& options) { Read(options); }
   void WriteOptions(TPMOptionsObject& options) { Write(options); }
 
+  // Puts the values of another action into the controls. The page's own gets them when it is written.
+  void ShowValuesOf(TPMAction& other) { Read(other); }
+
   // For pages that depend on others of the same action: the designer says where these are, and what is seen.
   void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
+  std::vector<TPropertyPage*> GetPages();  // all of them; without a designer, this one alone
   void OnPageActivate() override { ApplyRules(); }
   void OnPageDeActivate() override {}
   bool Validate() override;
@@ -43,6 +47,7 @@ public:
   const std::vector<Ref<TControl>>& GetControls() const { return FControls; }
   TPMAction* GetAction() const { return FAction.Get(); }  // the one that was read; null before
   TControl& Find(TextView captionOrProperty) const;  // raises when there is none
+  TControl* FindFor(TextView property) const;        // null when there is none
   const TControl* FindOnOtherPage(TextView property) const;  // null where there is none
 
 private:
@@ -128,11 +133,21 @@ public:
   // ---- The rest ----
 
   TControl& Add(TControlKind kind, TextView caption);
-  // Moves values of one control, or of several, in a way of its own.
-  void Bind(TextView property, TControl& control, std::function<void(TPMAction&)> read,
-            std::function<void(TPMAction&)> write);
-  using TStep = TPropertyPage::TStep;
-  void BindTo(TextView property, TControl& control, TStep read, TStep write);  // the same for options
+  // Moves values of one control, or of several, in a way of its own. For options, or a part of the action, their class
+  // is told: Bind<TLinterOptions>(…).
+  template <class T = TPMAction> using TStepOf = std::type_identity_t<std::function<void(T&)>>;
+  template <class T = TPMAction>
+  void Bind(TextView property, TControl& control, TStepOf<T> read, TStepOf<T> write) {
+    const auto ofObject = [](TStepOf<T> step) {
+      return [step = std::move(step)](TObject& object) { step(dynamic_cast<T&>(object)); };
+    };
+    if constexpr (std::derived_from<T, TPMAction>)
+      AddBinding(property, control, ofObject(std::move(read)), ofObject(std::move(write)));
+    else BindTo(property, control, ofObject(std::move(read)), ofObject(std::move(write)));
+  }
+  // The controls that follow stand for properties of this part of the action; with null, for its own again.
+  using TPart = TObject& (*)(TObject& action);
+  void PropertiesOf(TPart part) { FPart = part; }
   // Applied after reading and after every change; too often does no harm.
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
   // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
@@ -154,12 +169,16 @@ public:
   std::function<void()> Browse(TControl& control, TDialogFor dialog);
 
 private:
+  using TStep = TPropertyPage::TStep;
+  void BindTo(TextView property, TControl& control, TStep read, TStep write);  // of the part that is described
+  void AddBinding(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
 
   TPropertyPage& FPage;
   int32_t FSection = 0;
+  TPart FPart = nullptr;
 };
 
 // ---- For pages that move values in ways of their own ----

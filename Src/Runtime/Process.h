@@ -8,6 +8,10 @@
 
 namespace Orvane {
 
+// The file of the program that a path names. Projects and settings may give it the ending ".exe", as on Windows:
+// where only the program without that ending is there, it is meant. A relative path begins in the folder.
+Text FindProgramFile(const Text& path, TextView folder = {});
+
 // What to start, and how.
 struct ProcessStart {
   static constexpr int None = -1;

@@ -3,6 +3,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 #include "Runtime/Process.h"
 
 #include <csignal>
@@ -66,11 +67,11 @@ const posix_spawnattr_t* OwnSession() {
   return attributes;
 }
 
-Bytes ProgramPath(TextView program) {
-  Bytes path = ToNativePath(program);
-  if (path.find('/') != Bytes::npos) return path;
+Bytes ProgramPath(const ProcessStart& start) {
+  if (start.Program.find_first_of(u"/\\") != Text::npos)
+    return ToNativePath(FindProgramFile(start.Program, start.Folder));
   for (auto& folder : Split(Environment::Get(u"PATH"), u':')) {
-    Text candidate = Concat({folder, u"/", program});
+    const Text candidate = FindProgramFile(Concat({folder, u"/", start.Program}));
     if (!folder.empty() && FileSystem::FileExists(candidate) && access(ToUtf8(candidate).c_str(), X_OK) == 0)
       return ToUtf8(candidate);
   }
@@ -91,7 +92,7 @@ pid_t Spawn(const ProcessStart& start) {
   if (!start.Folder.empty()) actions.EnterFolder(start.Folder);
 
   pid_t id;
-  Bytes path = ProgramPath(start.Program);
+  Bytes path = ProgramPath(start);
   int error = posix_spawn(&id, path.c_str(), actions.Get(), OwnSession(),
                           SystemStrings(std::move(arguments)).Get(), variables->Get());
   if (error == 0) return id;
@@ -123,6 +124,14 @@ void SetSessionNiceness(pid_t leader, int niceness) {
 }
 
 }  // namespace
+
+Text FindProgramFile(const Text& path, TextView folder) {
+  constexpr TextView ending = u".exe";
+  const auto exists = [&](TextView file) { return FileSystem::FileExists(Path::Absolute(file, folder)); };
+  if (!EndsText(path, ending) || exists(path)) return path;
+  const Text plain = path.substr(0, path.size() - ending.size());
+  return exists(plain) ? plain : path;
+}
 
 pid_t SpawnProcess(const ProcessStart& start) {
   if (start.Niceness == 0 && start.Processors == 0) return Spawn(start);

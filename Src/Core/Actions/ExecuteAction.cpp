@@ -57,7 +57,13 @@ void TPMExecuteAbstractAction::AfterConstruction() {
 bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;
-  const Finally ended([this] { AfterRun(); });
+  const Finally ended([this] {
+    try {
+      AfterRun();
+    } catch (const Exception& error) {  // a temporary file that stays is no reason to fail
+      LogWarning(error.Message());
+    }
+  });
 
   auto commandLine = Make<TCommandLine>(*this);
   BuildCommandLine(*commandLine);
@@ -95,7 +101,7 @@ TPMExecuteAbstractAction::TProgram TPMExecuteAbstractAction::FindProgram() {
   program.InputFile = FindInputFile();
 
   Text& executable = program.Executable.Value;
-  const Text absolute = TPathUtils::ExpandRelativePath(executable, program.StartingDir.Value);
+  const Text absolute = FindProgramFile(TPathUtils::ExpandRelativePath(executable, program.StartingDir.Value));
   if (FileSystem::FileExists(absolute)) {
     if (!program.Executable.IsSecret()) program.Executable = TExpanded(absolute);
     else executable = absolute;

@@ -36,7 +36,7 @@ TPMBaseUserAction::TProgram TPMBaseUserAction::FindProgram(ICustomExecuteAction&
   if (!code.GetCommandLine(context, *program.CommandLine)) Fail();
 
   const TExpanded executable = Expand(u"Executable Path", path);
-  program.Executable = executable.Value;
+  program.Executable = FindProgramFile(executable.Value);
   if (Trim(program.Executable).empty()) Fail(u"Executable Path not set");
   // The system looks for a mere name itself.
   const bool isPath = std::ranges::any_of(program.Executable, Path::IsSeparator);

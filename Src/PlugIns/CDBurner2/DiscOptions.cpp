@@ -129,17 +129,15 @@ void DiscOptionsPage(PageBuilder& p) {
   p.Section(u"CD/DVD Burning Options");
   p.Check(u"CaptureAllDebugMsgs", u"Capture all debug messages");
   TControl& aliases = p.Add(TControlKind::List, u"Defined CD/DVD Burner Aliases");
-  p.BindTo(
+  p.Bind<TPMCDOptions>(
       u"BurnerAliases", aliases,
-      [&aliases](TObject& object) {
-        const auto& options = dynamic_cast<const TPMCDOptions&>(object);
+      [&aliases](TPMCDOptions& options) {
         std::vector<Text> lines;
         for (int i = 0; i < options.BurnerAliases.GetCount(); i++)
           lines.push_back(TAliasEntry(options.BurnerAliases[i], options.BurnerList[i]).AsLine());
         aliases.SetItems(std::move(lines));
       },
-      [&aliases](TObject& object) {
-        auto& options = dynamic_cast<TPMCDOptions&>(object);
+      [&aliases](TPMCDOptions& options) {
         options.BurnerAliases.Clear();
         options.BurnerList.Clear();
         for (const Text& line : aliases.GetItems()) {

@@ -1,9 +1,13 @@
+#include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Scripting/ScriptingService.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
+#include "PlugIns/DotNetFrameWork/Compilers/CompilerPages.h"
+#include "PlugIns/DotNetFrameWork/Compilers/ProjectCompilers.h"
+#include "PlugIns/DotNetFrameWork/Compilers/SourceCompilers.h"
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 #include "PlugIns/DotNetFrameWork/Documentation/Sandcastle.h"
 #include "PlugIns/DotNetFrameWork/Obfuscation/Demeanor.h"
@@ -41,9 +45,10 @@ void RegisterToolOptions(const Orvane::TPackageLoadContext& context, Orvane::Tex
 void PMRegister(const Orvane::TPackageLoadContext& context) {
   using namespace Orvane;
   using namespace Orvane::DotNet;
-  constexpr TextView tools = u".Net Tools", help = u"Help Compilers", obfuscation = u"Obfuscation";
+  constexpr TextView compilers = u"Compilers", tools = u".Net Tools", help = u"Help Compilers",
+                     obfuscation = u"Obfuscation";
   context.RegisterActions({
-      {u"Compilers",
+      {compilers,
        ActionClass<TPMAssemblyInfoUpdaterAction>,
        u"ASSEMBLYUPATER",
        {Page<AssemblyInfoUpdaterPage>, Page<AssemblyInfoAttributesPage>}},
@@ -51,6 +56,15 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        ActionClass<TAssemblyInfoToPropSetAction>,
        u"ASSEMBLYINFOPROPSET",
        {Page<AssemblyInfoToPropertySetPage>}},
+      {compilers, ActionClass<TPMCSharpCompilerAction>, u"CSHARP", PagesOfCompiler<CSharp>()},
+      {compilers, ActionClass<TPMCSProjCompilerAction>, u"CSHARP", {Page<CSharpProjectPage>}},
+      {compilers,
+       ActionClass<TPMVBDotNetCompilerAction>,
+       u"VBDOTNET",
+       PagesOfCompiler<VisualBasic>()},
+      {compilers, ActionClass<TPMVBProjCompilerAction>, u"VBDOTNET", {Page<VisualBasicProjectPage>}},
+      {compilers, ActionClass<TPMJSharpCompilerAction>, u"JSHARP", PagesOfCompiler<JSharp>()},
+      {compilers, ActionClass<TPMJSProjCompilerAction>, u"JSHARP", {Page<JSharpProjectPage>}},
       {tools, ActionClass<TPMMageAction>, u"MAGEICON", {Page<MagePage>, Page<MageManifestPage>}},
       {tools, ActionClass<TSNGenerateKeyPair>, u"GENKEYPAIR", {Page<GenerateKeyPairPage>}},
       {tools, ActionClass<TSNVerifyAssembly>, u"VERIFYSN", {Page<VerifyStrongNamePage>}},
@@ -69,6 +83,10 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
        ActionClass<TMSBuildAction>,
        u"MSBUILDICON",
        {Page<MSBuildProjectPage>, Page<MSBuildPropertiesPage>}},
+      {compilers,
+       ActionClass<TPMBorlandCSBuilderProjCompilerAction>,
+       u"BDSPROJ",
+       {Page<CSharpBuilderProjectPage>}},
       {u"Unit Testing",
        ActionClass<TPMNUnitAction>,
        u"NUNIT",
@@ -121,6 +139,13 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {tools, ActionClass<TPMRegasmAction>, u"RUNREGASM", {Page<RegasmPage>}},
       {tools, ActionClass<TRegsvcsAction>, u"REGSVCS", {Page<RegsvcsPage>, Page<RegsvcsVersionPage>}},
   });
+  if (context.GetIsIDE())
+    RegisterFileEditor<TPMCSProjCompilerAction>(u"ProjectFile", {.Title = u"Select Project File",
+                                                                 .DefaultExtension = u"csproj",
+                                                                 .Filter = u"C# Projects (*.csproj)|*.csproj"});
+  CoreScriptingService().RegisterEnumConstants<TDotNetDebugOptions>();
+  CoreScriptingService().RegisterEnumConstants<TDotNetTarget>();
+  CoreScriptingService().RegisterEnumConstants<TDotNetWarningLevels>();
   CoreScriptingService().RegisterEnumConstants<TMSBuildVersion>();
   DescribeClasses<TOrvaneAssemblyInfo>();
   RegisterToolOptions<TPMNUnitOptions, NUnitOptionsPage>(context, u"Unit Testing", u"NUNIT");

@@ -1,21 +1,40 @@
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 
 #include "Core/Utils/Files/PathUtils.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Strings.h"
 
 namespace Orvane::DotNet {
 
 using enum TRegistryRoot;
 
-Text FindTypLib(const Text& guid, int32_t majorVersion, int32_t minorVersion, int32_t locale) {
+// Most are registered by hexadecimal numbers; some tools write decimal ones.
+static std::vector<TRegistryKey> KeysOfTypeLibrary(const Text& guid, int32_t majorVersion, int32_t minorVersion) {
   const TRegistryKey versions(HKEY_CLASSES_ROOT, u"TypeLib\\" + guid);
-  // Most are registered by hexadecimal numbers; some tools write decimal ones.
-  for (auto* number : {+[](int32_t n) { return HexText(uint32_t(n)); }, +[](int32_t n) { return IntToText(n); }}) {
-    const TRegistryKey key = versions.Subkey(Concat(
-        {number(majorVersion), u".", number(minorVersion), u"\\", HexText(uint32_t(locale)), u"\\win32"}));
+  return {versions.Subkey(Concat({HexText(uint32_t(majorVersion)), u".", HexText(uint32_t(minorVersion))})),
+          versions.Subkey(Concat({IntToText(majorVersion), u".", IntToText(minorVersion)}))};
+}
+
+Text FindTypLib(const Text& guid, int32_t majorVersion, int32_t minorVersion, int32_t locale) {
+  for (const TRegistryKey& version : KeysOfTypeLibrary(guid, majorVersion, minorVersion)) {
+    const TRegistryKey key = version.Subkey(HexText(uint32_t(locale)) + u"\\win32");
     if (key.Exists()) return key.ReadText({});
+  }
+  return {};
+}
+
+Text FindPrimaryInterop(const Text& guid, int32_t majorVersion, int32_t minorVersion) {
+  const Text cache = GetGACFolder();
+  if (cache.empty()) throw Exception(u"Could not detect the location of the GAC!");
+  for (const TRegistryKey& key : KeysOfTypeLibrary(guid, majorVersion, minorVersion)) {
+    TStrings name;  // "Office, Version=1.2.0.0, Culture=neutral, PublicKeyToken=0123456789abcdef"
+    name.SetCommaText(key.ReadText(u"PrimaryInteropAssemblyName"));
+    if (name.IsEmpty()) continue;
+    return Concat({Path::WithSeparator(cache), name[0], u"\\", name.GetValue(u"Version"), u"__",
+                   name.GetValue(u"PublicKeyToken"), u"\\", name[0], u".dll"});
   }
   return {};
 }

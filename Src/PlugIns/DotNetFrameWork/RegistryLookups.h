@@ -6,6 +6,8 @@
 namespace Orvane::DotNet {
 
 Text FindTypLib(const Text& guid, int32_t majorVersion, int32_t minorVersion, int32_t locale);
+// The assembly that the maker of a type library has registered for it. Raises without a global cache.
+Text FindPrimaryInterop(const Text& guid, int32_t majorVersion, int32_t minorVersion);
 Text GetGACFolder();  // the global cache of assemblies
 Text FindAssemblyKeyFolder(const Text& keyPath);  // as references of projects name a folder
 // A program that is registered by its path, with "|" for "\": the first that has this in its name.

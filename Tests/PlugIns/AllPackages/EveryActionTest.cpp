@@ -55,11 +55,17 @@ protected:
     auto fileSet = Make<TPMFileSetObject>();
     fileSet->SetName(u"NAME");
     made.Project->GetProjectObjectService()->RegisterObject(fileSet);
-    Change(*made.Action);
+    for (TObject* part : PartsOf(*made.Action)) Change(*part);
     made.Action->Loaded();  // values that belong together agree
     return made;
   }
-  static void Change(TPMAction& action) {
+  // The action itself, and the sets of options that are stored with it.
+  static std::vector<TObject*> PartsOf(TPMAction& action) {
+    std::vector<TObject*> parts{&action};
+    action.GetChildren([&](const Ref<TSerializableObject>& child) { parts.push_back(child.Get()); });
+    return parts;
+  }
+  static void Change(TObject& action) {
     // What these hold has a form, or excludes what another says.
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
@@ -69,7 +75,7 @@ protected:
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);
   }
-  static void Change(TPMAction& action, const Property& property) {
+  static void Change(TObject& action, const Property& property) {
     const bool isNumber = property.Kind() == TypeKind::Integer || property.Kind() == TypeKind::Int64;
     if (property.Kind() == TypeKind::Enumeration) {
       const int64_t next = std::abs(property.GetValue(action).ToInt()) + 1;
@@ -82,11 +88,12 @@ protected:
   }
 
   // What a file must bring back, a line for each property.
-  static std::vector<std::string> ValuesOf(const TPMAction& action) {
+  static std::vector<std::string> ValuesOf(TPMAction& action) {
     std::vector<std::string> lines;
-    for (const Property* property : action.GetClass().Properties())
-      if (property->IsPublished() && property->CanWrite() && property->IsStored(action))
-        lines.push_back(ToUtf8(Concat({property->Name(), u"=", property->GetText(action)})));
+    for (const TObject* part : PartsOf(action))
+      for (const Property* property : part->GetClass().Properties())
+        if (property->IsPublished() && property->CanWrite() && property->IsStored(*part))
+          lines.push_back(ToUtf8(Concat({property->Name(), u"=", property->GetText(*part)})));
     return lines;
   }
 

@@ -1,4 +1,4 @@
-#include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
+#include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
 
 #include "Core/Project/Project.h"
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
@@ -96,19 +96,6 @@ TEST_F(VersionInfoPage, APropertySetTakesThePlaceOfWhatItHolds) {
   EXPECT_TRUE(Find(u"VersionInfoKeys").IsEnabled && Find(u"IsDebug").IsEnabled);
   Find(u"VersionInfoPropertySetName").SetText(u"My Win32 Version Info");
   EXPECT_FALSE(Find(u"VersionInfoKeys").IsEnabled || Find(u"IsDebug").IsEnabled || Find(u"Locale").IsEnabled);
-}
-
-TEST_F(VersionInfoPage, AProjectsVersionIsShownFirstAndStoredLater) {
-  TVersionInfoContainer info;
-  info.MajorVersion = 5;
-  info.Locale = 1033;
-  info.VersionInfoKeys.SetText(u"ProductName=Ledger");
-  ShowVersionInfo(*FPage, info);
-  EXPECT_EQ(FAction->Major, 2);
-  FPage->WriteActionData(FAction);
-  EXPECT_EQ(FAction->Major, 5);
-  EXPECT_EQ(FAction->Locale, 1033);
-  EXPECT_EQ(FAction->Keys, u"ProductName=Ledger\r\n");
 }
 
 }  // namespace Orvane::Delphi

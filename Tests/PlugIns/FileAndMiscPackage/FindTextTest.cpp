@@ -1,7 +1,7 @@
+#include "PlugIns/ActionPages.h"
 #include "PlugIns/PackageTest.h"
 
 #include "Core/ProjectObjects/FileSets/FileSet.h"
-#include "Forms/PropertyPage.h"
 
 using namespace Orvane;
 using testing::Contains;
@@ -123,20 +123,9 @@ TEST_F(FindText, PasswordsStayHidden) {
 }
 
 TEST_F(FindText, ThePagesKnowOfEachOther) {
-  struct TOwner : TObject, IPropertyPageOwner {
-    std::vector<Ref<IPropertyPage>> Pages;
-    Ref<IPropertyPage> GetPage(int32_t index) override { return Pages.at(size_t(index)); }
-    int32_t GetPageCount() override { return int32_t(Pages.size()); }
-  };
-  auto owner = Make<TOwner>();
-  auto action = New(u"Text Find / Replace", {{u"UseFileSet", u"True"}, {u"ReplacementMode", u"trDestinationFile"}});
-  for (size_t i = 0; i < 3; i++) {
-    owner->Pages.push_back(PageOf(action, i));
-    dynamic_cast<TPropertyPage&>(*owner->Pages[i]).SetOwner(owner.Get());
-  }
-  auto& find = dynamic_cast<TPropertyPage&>(*owner->Pages[0]);
-  auto& replace = dynamic_cast<TPropertyPage&>(*owner->Pages[1]);
-  replace.OnPageActivate();
+  auto pages = Make<TActionPages>(
+      New(u"Text Find / Replace", {{u"UseFileSet", u"True"}, {u"ReplacementMode", u"trDestinationFile"}}));
+  TPropertyPage &find = pages->Open(0), &replace = pages->Open(1), &behaviour = pages->Open(2);
   const TControl& toFile = replace.Find(u"Replace text and write to other file:");
   EXPECT_TRUE(toFile.GetChecked());
   EXPECT_FALSE(toFile.IsEnabled);
@@ -145,7 +134,6 @@ TEST_F(FindText, ThePagesKnowOfEachOther) {
   EXPECT_TRUE(toFile.IsEnabled);
   EXPECT_EQ(toFile.Caption, u"Replace text and write to file:");
 
-  auto& behaviour = dynamic_cast<TPropertyPage&>(*owner->Pages[2]);
   EXPECT_NO_THROW(behaviour.Find(u"Fail if there is LESS than"));
   behaviour.Find(u"FailMatchCount").SetText(u"2");
   EXPECT_NO_THROW(behaviour.Find(u"Fail if there are LESS than"));

@@ -67,6 +67,20 @@ TEST_F(Processes, GetTheirArgumentsFolderAndEnvironmentUnchanged) {
   EXPECT_THROW(TProcess{start}, EArgumentException);
 }
 
+TEST_F(Processes, AreFoundWithoutTheEndingOfWindows) {
+  const auto makeTool = [&](TextView name, BytesView output) {
+    const Text file = Folder.File(name, "#!/bin/sh\necho " + Bytes(output));
+    chmod(ToNativePath(file).c_str(), 0755);
+    return file;
+  };
+  makeTool(u"tool", "plain");
+  ProcessStart start{u".\\tool.EXE", {}, Folder.Path()};
+  EXPECT_EQ(OutputOf(start), "plain\n");
+  makeTool(u"tool.EXE", "named");
+  EXPECT_EQ(OutputOf(start), "named\n");
+  EXPECT_EQ(OutputOf({u"echo.exe", {u"in PATH"}}), "in PATH\n");
+}
+
 TEST_F(Processes, SayWhyTheyCannotStart) {
   Text noRights = Folder.File(u"no rights", "#!/bin/sh\n");
   const std::tuple<ProcessStart, Text, int> cases[] = {

@@ -18,6 +18,8 @@ struct TPathDialog {
   Kind Ask;
   Text Title, DefaultExtension, Filter;
   Text Path;  // at which it opens
+  int32_t FilterIndex = 1;  // the filter that is chosen first
+  std::function<void(int32_t)> FilterChanged = {};  // is told when the user chooses another
 };
 // Nothing when the user cancels.
 extern std::function<std::optional<Text>(const TPathDialog&)> SelectPathMethod;

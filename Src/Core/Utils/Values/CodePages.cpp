@@ -67,4 +67,10 @@ Text TUnicodeUtils::CodePageToString(int codePage) {
   return Text(found == std::end(CodePageNames) ? u"unknown" : found->Name);
 }
 
+std::vector<int> TUnicodeUtils::GetCodePages() {
+  std::vector<int> codePages;
+  for (const CodePageName& each : CodePageNames) codePages.push_back(each.CodePage);
+  return codePages;
+}
+
 }  // namespace Orvane

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Utils/Strings/StringReplace.h"
+#include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
 #include "Runtime/Numbers.h"
@@ -37,6 +38,11 @@ void TDelphiCompilerAction::AfterConstruction() {
   UpdateVariables();
 }
 
+bool TDelphiCompilerAction::Execute() {
+  Counts = {};
+  return TCompilerRun(*this).Execute();
+}
+
 Text TDelphiCompilerAction::GetFormattedDescription() const {
   const Text platform = FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform);
   return Concat({GetActionName(), u" ", platform, u" [ ", ProjectFile, u" ]"});
@@ -63,8 +69,8 @@ void TDelphiCompilerAction::SetConfigName(const Text& value) {
 }
 
 void TDelphiCompilerAction::TargetChanged() {
-  if (GetObjectStates().Contains(TObjectState::osReading)) UpdateVariables();
-  else ResetLocalVariables(false);
+  if (IsReading()) UpdateVariables();
+  else SetProjectBaseName({});
 }
 
 Text TDelphiCompilerAction::GetPlatformName() const {
@@ -72,15 +78,9 @@ Text TDelphiCompilerAction::GetPlatformName() const {
   return FVersion < DelphiXE ? Text() : PlatformToString(FPlatform);
 }
 
-static constexpr int32_t ScriptNumberOffset = 7;  // of Delphi 13
-
-int32_t TDelphiCompilerAction::GetCompilerVersion() const {
-  return int32_t(FVersion) + (FVersion == Delphi13 ? ScriptNumberOffset : 0);
-}
-
 void TDelphiCompilerAction::SetCompilerVersion(int32_t value) {
-  constexpr auto latest = int32_t(Delphi13);
-  const int32_t version = value > latest ? std::min(latest, value - ScriptNumberOffset) : value;
+  constexpr auto latest = int32_t(Delphi13), offset = ScriptNumberOf(Delphi13) - latest;
+  const int32_t version = value > latest ? std::min(latest, value - offset) : value;
   if (version < 0) throw EArgumentOutOfRangeException(u"Invalid compiler version : " + IntToText(value));
   SetDelphiVersion(TCompilerVersion(version));
 }
@@ -124,29 +124,27 @@ void TDelphiCompilerAction::UpdateVariables() {
   add(u"CONFIG", u"Delphi", FastReplace(FConfigName, u"%CONFIG%", {}));
   add(u"PLATFORM", u"Delphi", FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform));
   add(u"PMPROJECTBASENAME", {}, FProjectBaseName);
-}
-
-void TDelphiCompilerAction::ExpandVariables(bool raiseExceptions) {
+  if (IsReading() || !GetParent()) return;
   TVariableAntiRecursion antiRecursion;
-  FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
+  FVariables->ResetVariables({antiRecursion, false, GetVariableExpander()}, {}, true);
 }
 
 void TDelphiCompilerAction::SetProjectBaseName(const Text& value) {
   FProjectBaseName = value;
   UpdateVariables();
-  if (GetParent()) ExpandVariables(false);
 }
 
+// A variable of the IDE that can't be expanded here may be one that the project has no need of.
 void TDelphiCompilerAction::ResetLocalVariables(bool) { SetProjectBaseName({}); }
 
-void TDelphiCompilerAction::SetParent(const Ref<TPMAction>& parent) {
-  TPMAction::SetParent(parent);
-  if (!parent) UpdateNamespaceParent();
+void TDelphiCompilerAction::UpdateNamespaceParent() {
+  FVariables->SetParentNamespace(TPMAction::GetVariableNameSpace());
 }
 
-void TDelphiCompilerAction::UpdateNamespaceParent() {
-  const auto parent = GetParent();
-  FVariables->SetParentNamespace(parent ? parent->GetVariableNameSpace() : nullptr);
+// Without a parent, nobody tells when the action comes into a project.
+Ref<TVariableNamespace> TDelphiCompilerAction::GetVariableNameSpace() const {
+  if (!GetParent()) FVariables->SetParentNamespace(TPMAction::GetVariableNameSpace());
+  return FVariables;
 }
 
 // As the IDE's own projects write them.

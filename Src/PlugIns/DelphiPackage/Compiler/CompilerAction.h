@@ -12,6 +12,11 @@ namespace Orvane::Delphi {
 enum class TPMDelphiResourceCompiler { rcBorland, rcMicrosoft, rcOther };
 inline void Describe(EnumBuilder<TPMDelphiResourceCompiler>& e) { e.Members(u"rcBorland rcMicrosoft rcOther"); }
 
+// What scripts call a version, where Delphi 13 is 37.
+constexpr int32_t ScriptNumberOf(TCompilerVersion version) {
+  return version == TCompilerVersion::Delphi13 ? 37 : int32_t(version);
+}
+
 // Compiles one Delphi or C++ Builder project with the command-line compiler of an installed IDE. This class is what
 // the user sets; TCompilerRun does the work.
 //
@@ -20,6 +25,7 @@ class TDelphiCompilerAction : public TPMAction, public IPMTimeoutAction, public 
 public:
   static void Describe(ClassBuilder<TDelphiCompilerAction>& c);
   TDelphiCompilerAction();
+  bool Execute() override;
   Text GetFormattedDescription() const override;
 
   // ---- The project, and what is taken from its settings ----
@@ -34,8 +40,7 @@ public:
 
   TCompilerVersion GetDelphiVersion() const { return FVersion; }
   void SetDelphiVersion(TCompilerVersion value);
-  // The same as a number for scripts, where Delphi 13 is 37.
-  int32_t GetCompilerVersion() const;
+  int32_t GetCompilerVersion() const { return ScriptNumberOf(FVersion); }
   void SetCompilerVersion(int32_t value);
   TPlatform GetPlatform() const { return FPlatform; }
   void SetPlatform(TPlatform value);
@@ -102,9 +107,8 @@ public:
   void SetProjectBaseName(const Text& value);
   // Makes the variables anew, after those of the IDE have changed.
   void UpdateVariables();
-  Ref<TVariableNamespace> GetVariableNameSpace() const override { return FVariables; }
+  Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetLocalVariables(bool raiseExceptions) override;
-  void SetParent(const Ref<TPMAction>& parent) override;
   void HandleParentChanged() override { UpdateNamespaceParent(); }
   void UpdateNamespaceParent() override;
 
@@ -125,8 +129,8 @@ private:
   static void DescribeOptions(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeLines(ClassBuilder<TDelphiCompilerAction>& c);
 
+  bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
   void TargetChanged();
-  void ExpandVariables(bool raiseExceptions);
   bool GetAutoIncBuild() const { return FVersionInfo.AutoIncBuild; }
   void SetAutoIncBuild(bool value);
   int32_t GetCodePage() const { return FVersionInfo.CodePage; }

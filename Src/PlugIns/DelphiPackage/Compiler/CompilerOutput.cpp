@@ -10,11 +10,15 @@ static int32_t CountIn(const Text& line, std::initializer_list<TextView> pattern
   return count;
 }
 
-void TCompilerCounts::Add(const Text& line) {
+void TCompilerCounts::Add(const Text& line, bool isErrorOutput) {
+  ImplicitImports += CountIn(line, {u"implicitly imported into package"});
+  if (isErrorOutput) {
+    Errors++;
+    return;
+  }
   Warnings += CountIn(line, {u") Warning: ", u") Avertissement: ", u") Warnung: "});
   Hints += CountIn(line, {u") Hint: ", u") Conseil: ", u") Hinweis: "});
   Errors += CountIn(line, {u") Error: E", u") Fatal: F", u") Fehler: E", u") Fataler: F"});
-  ImplicitImports += CountIn(line, {u"implicitly imported into package"});
   size_t end = line.find(u" lines, ");
   if (end == Text::npos) end = line.find(u" zeilen, ");
   if (end != Text::npos) Lines = TryInt32(line.substr(0, end)).value_or(0);

@@ -10,7 +10,7 @@ struct TCompilerCounts {
   int32_t Lines = 0;            // of the sources
   int32_t ImplicitImports = 0;  // units that a package takes in without naming them
 
-  void Add(const Text& line);
+  void Add(const Text& line, bool isErrorOutput);  // each line there is an error
 };
 
 }  // namespace Orvane::Delphi

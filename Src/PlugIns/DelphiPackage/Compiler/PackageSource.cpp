@@ -1,7 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/PackageSource.h"
 
+#include "Core/Actions/Action.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
-#include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 
@@ -56,7 +56,7 @@ Text UpdatedLine(const Text& line, TCompilerVersion version, const TDelphiCompil
 
 void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelphiCompilerOptions& options) {
   if (FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
-    throw Exception(u"Cannot update package source - file is read only");
+    throw EFailAction(u"Cannot update package source - file is read only");
   const auto update = [&](const Text& path, TOrvaneStringList& lines) {
     lines.LoadFromFile(path);
     for (int i = 0; i < lines.GetCount(); ++i) lines.Set(i, UpdatedLine(lines[i], version, options));

@@ -1,9 +1,9 @@
-#include "PlugIns/DelphiPackage/Pages/VersionInfoPage.h"
-
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Forms/TextRows.h"
+#include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
+#include "PlugIns/DelphiPackage/Pages/SettingsSource.h"
 #include "PlugIns/DelphiPackage/Resources/Locales.h"
 #include "Runtime/Numbers.h"
 
@@ -87,6 +87,7 @@ void ShowFileVersion(const TControls& numbers, TControl& grid) {
 
 void VersionInfoPage(PageBuilder& p) {
   p.Name(u"Version Info");
+  const TSettingsOfProject settings(p, TPMUseProjectSetting::usVersionInfo);
   TControl& include = p.Check(u"IncludeVerInfo", u"Include &version information in project");
 
   p.Section(u"Module version number ");
@@ -119,6 +120,12 @@ void VersionInfoPage(PageBuilder& p) {
   TControl& sets = p.NameList(u"VersionInfoPropertySetName", {}, PageBuilder::Missing::IsListed,
                               &NamesOfVersionPropertySets);
 
+  // The project page says it while the version is taken from the project.
+  p.Rule([&, &page = p.Page()] {
+    const TControl* chosen = page.FindOnOtherPage(u"UpdateDofFile");
+    if (chosen && IsFromProject(page, TPMUseProjectSetting::usVersionInfo))
+      updateProject.SetChecked(chosen->GetChecked());
+  });
   // A property set takes the place of the numbers, and one kind of set that of everything else.
   p.Rule([=, &include, &increment, &fromProject, &updateFile, &updateProduct, &updateProject, &updateKeys, &useSet,
           &sets] {
@@ -153,31 +160,6 @@ void VersionInfoPage(PageBuilder& p) {
   };
   p.WhenChanged(useSet, useChosenSet);
   p.WhenChanged(sets, useChosenSet);
-}
-
-void ShowVersionInfo(const TPropertyPage& page, const TVersionInfoContainer& info) {
-  page.Find(u"VersionInfoKeys").SetRows([&] {
-    std::vector<Text> lines;
-    for (auto& [line, object] : info.VersionInfoKeys) lines.push_back(line);
-    return KeyRows(lines);
-  }());
-  for (auto& [property, isOn] : std::initializer_list<std::pair<TextView, bool>>{
-           {u"IncludeVerInfo", info.IncludeVersionInfo},
-           {u"AutoIncBuild", info.AutoIncBuild},
-           {u"IsDebug", info.IsDebug},
-           {u"IsPreRelease", info.IsPreRelease},
-           {u"IsSpecial", info.IsSpecial},
-           {u"IsPrivate", info.IsPrivate},
-           {u"IsDLL", info.FileType == TVersionFileType::DLL}})
-    page.Find(property).SetChecked(isOn);
-  for (auto& [property, number] : std::initializer_list<std::pair<TextView, int32_t>>{
-           {u"MajorVersion", info.MajorVersion},
-           {u"MinorVersion", info.MinorVersion},
-           {u"ReleaseVersion", info.ReleaseVersion},
-           {u"BuildVersion", info.BuildVersion},
-           {u"CodePage", info.CodePage}})
-    page.Find(property).SetText(IntToText(number));
-  page.Find(u"Locale").SetText(NameOfLocale(info.Locale));
 }
 
 }  // namespace Orvane::Delphi

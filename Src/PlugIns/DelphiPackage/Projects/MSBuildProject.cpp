@@ -15,7 +15,7 @@ Ref<TXmlDocument> LoadXMLDocument(TextView fileName) {
 
 Text ConditionOf(TextView configKey) { return Concat({u"'$(", configKey, u")'!=''"}); }
 
-static std::vector<TXmlNode> ConfigurationsOf(const TXmlNode& project) {
+std::vector<TXmlNode> ConfigurationsOf(const TXmlNode& project) {
   std::vector<TXmlNode> configurations;
   for (const TXmlNode& group : project.Elements(u"ItemGroup"))
     for (const TXmlNode& each : group.Elements(u"BuildConfiguration")) configurations.push_back(each);

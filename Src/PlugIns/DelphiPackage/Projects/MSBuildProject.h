@@ -12,6 +12,7 @@ namespace Orvane::Delphi {
 // Raises when the file can't be read.
 Ref<TXmlDocument> LoadXMLDocument(TextView fileName);
 
+std::vector<TXmlNode> ConfigurationsOf(const TXmlNode& project);  // elements "BuildConfiguration"
 // Keys of the groups that count for a target, the nearest first: Cfg_1_Win32, Cfg_1, Base_Win32, Base. None for a
 // configuration that isn't there.
 std::vector<Text> ConfigKeysOf(const TXmlNode& project, const TBuildTarget& target);

@@ -74,6 +74,11 @@ struct TWarning {
   bool IsUsual = true;
 };
 
+// A ".dof" file lists every warning that there is, and so nothing needs to be turned on.
+TCodeGearTriState UsualStateOf(const TWarning& warning, TCompilerVersion version) {
+  return TCodeGearTriState(warning.IsUsual || version < Delphi2005);
+}
+
 constexpr TWarning Warnings[] = {
     {u"SYMBOL_DEPRECATED", u"SymbolDeprecated"},
     {u"SYMBOL_LIBRARY", u"SymbolLibrary"},
@@ -162,12 +167,20 @@ void LoadWarnings(const TSettingValues& values, TCompilerVersion version, TDelph
   options.CompilerWarnings.Clear();
   for (const TWarning& warning : Warnings) {
     if (version < warning.Since) continue;
-    // A ".dof" file lists every warning that there is, and so nothing needs to be turned on.
-    const auto usual = TCodeGearTriState(warning.IsUsual || version < Delphi2005);
+    const TCodeGearTriState usual = UsualStateOf(warning, version);
     const auto state = values.ReadTriState(version < Delphi2007 ? warning.OldName : warning.Name, usual);
     if (state == usual) continue;
     options.CompilerWarnings.Add(
         Concat({PrefixFromTriState(state), warning.Name, u"=", IntToText(int(state))}));
+  }
+}
+
+void DescribeWarnings(TCompilerVersion version, TStrings& lines) {
+  for (const TWarning& warning : Warnings) {
+    if (version < warning.Since) continue;
+    Text caption = ReplaceAll(LowerAscii(warning.Name), u"_", u" ");
+    caption[0] = UpperAscii(caption[0]);
+    lines.Add(Concat({warning.Name, u"=", caption, u"|", IntToText(int(UsualStateOf(warning, version)))}));
   }
 }
 

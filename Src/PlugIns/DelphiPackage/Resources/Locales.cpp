@@ -180,22 +180,20 @@ constexpr TLocale Locales[] = {
 
 }  // namespace
 
-TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption) {
+std::vector<std::pair<Text, int64_t>> LocaleChoices() {
   std::vector<std::pair<Text, int64_t>> choices;
   for (auto& [number, name] : Locales) choices.emplace_back(name, number);
-  TControl& locale = p.NumberChoice(property, choices, caption);
+  return choices;
+}
+
+TControl& AddLocaleChoice(PageBuilder& p, TextView property, TextView caption) {
+  TControl& locale = p.NumberChoice(property, LocaleChoices(), caption);
   TControl& number = p.Note({});
   p.Rule([&] {
     const int32_t index = locale.GetItemIndex();
     number.Caption = index < 0 ? Text() : u"$" + HexText(Locales[index].Number, 4);
   });
   return locale;
-}
-
-Text NameOfLocale(int64_t number) {
-  for (auto& locale : Locales)
-    if (locale.Number == number) return Text(locale.Name);
-  return {};
 }
 
 }  // namespace Orvane::Delphi

@@ -1,10 +1,10 @@
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Core/Scripting/UIFunctions.h"
+#include "Core/Utils/Strings/NamedValue.h"
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/UpdateAssemblyInfo.h"
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/Path.h"
 
 namespace Orvane::DotNet {

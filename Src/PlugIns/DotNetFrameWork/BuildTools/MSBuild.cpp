@@ -2,8 +2,8 @@
 
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Core/Utils/Strings/NamedValue.h"
 #include "Core/Utils/Strings/StringQuotes.h"
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"

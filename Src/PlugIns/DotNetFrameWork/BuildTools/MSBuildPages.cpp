@@ -1,6 +1,6 @@
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuildProject.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 

@@ -1,8 +1,8 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 
 #include "Core/Actions/ValidateErrorList.h"
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/VersionResource.h"

@@ -1,7 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 
 #include "Core/Actions/ValidateErrorList.h"
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
+#include "Core/Utils/Strings/NamedValue.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Numbers.h"

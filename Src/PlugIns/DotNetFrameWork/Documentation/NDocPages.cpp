@@ -1,9 +1,9 @@
 #include "Core/Scripting/UIFunctions.h"
+#include "Core/Utils/Strings/NamedValue.h"
 #include "Forms/Dialog.h"
 #include "Forms/TextRows.h"
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 

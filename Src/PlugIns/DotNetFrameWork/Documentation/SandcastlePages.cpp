@@ -1,5 +1,5 @@
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/Documentation/Sandcastle.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 
 namespace Orvane::DotNet {
 namespace {

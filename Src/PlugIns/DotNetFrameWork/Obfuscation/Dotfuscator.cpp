@@ -1,10 +1,10 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 
 #include "Core/Actions/ValidateErrorList.h"
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
+#include "Core/Utils/Strings/NamedValue.h"
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
-#include "PlugIns/DotNetFrameWork/ValueList.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-namespace Orvane::DotNet {
+namespace Orvane {
 
 // A line such as "Title=My Docs". Without "=" it is a name alone.
 struct TNamedValue {
@@ -16,4 +16,4 @@ struct TNamedValue {
   Text Name, Value;
 };
 
-}  // namespace Orvane::DotNet
+}  // namespace Orvane

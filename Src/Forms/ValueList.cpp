@@ -1,8 +1,8 @@
-#include "PlugIns/DotNetFrameWork/ValueList.h"
+#include "Forms/ValueList.h"
 
-#include "PlugIns/DotNetFrameWork/NamedValue.h"
+#include "Core/Utils/Strings/NamedValue.h"
 
-namespace Orvane::DotNet {
+namespace Orvane {
 namespace {
 
 const TGridRow EmptyRow(2);
@@ -46,15 +46,16 @@ void TakeValues(const TControl& table, std::vector<Text>& lines) {
     if (row != EmptyRow) lines.push_back(Concat({row[0], u"=", row[1]}));
 }
 
-TControl& AddValueTable(PageBuilder& p, TextView caption, TextView nameTitle) {
-  TControl& table = p.Add(TControlKind::Grid, caption);
+// Pages and dialogs take controls and rules in the same way.
+template <class Form> static TControl& AddValueTableTo(Form& form, TextView caption, TextView nameTitle) {
+  TControl& table = form.Add(TControlKind::Grid, caption);
   table.Columns = {{Text(nameTitle)}, {u"Value"}};
   ShowValues(table, {});
-  TControl& add = p.Add(TControlKind::Button, u"&Add");
+  TControl& add = form.Add(TControlKind::Button, u"&Add");
   add.ButtonClick = [&table] { AddValueRow(table); };
-  TControl& remove = p.Add(TControlKind::Button, u"&Delete");
+  TControl& remove = form.Add(TControlKind::Button, u"&Delete");
   remove.ButtonClick = [&table] { DeleteValueRow(table); };
-  p.Rule([&] {
+  form.Rule([&] {
     const auto& rows = table.GetRows();
     const int32_t row = table.GetSelectedRow();
     add.IsEnabled = !rows.back()[0].empty();
@@ -62,6 +63,11 @@ TControl& AddValueTable(PageBuilder& p, TextView caption, TextView nameTitle) {
   });
   return table;
 }
+
+TControl& AddValueTable(PageBuilder& p, TextView caption, TextView nameTitle) {
+  return AddValueTableTo(p, caption, nameTitle);
+}
+TControl& AddValueTable(TDialog& dialog, TextView nameTitle) { return AddValueTableTo(dialog, {}, nameTitle); }
 
 TControl& AddValueList(PageBuilder& p, TextView property, TextView caption) {
   TControl& table = AddValueTable(p, caption);
@@ -76,4 +82,4 @@ TControl& AddValueList(PageBuilder& p, TextView property, TextView caption) {
   return table;
 }
 
-}  // namespace Orvane::DotNet
+}  // namespace Orvane

@@ -1,0 +1,50 @@
+#include "PlugIns/DelphiPackage/Compiler/ConfigurationPlace.h"
+
+#include "Runtime/Encoding.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+
+namespace Orvane::Delphi {
+
+using FileSystem::FileExists;
+
+static Text Aside(const Text& file) { return Path::ChangeExtension(file, u".cfb"); }
+static Text CopyOf(const Text& file) { return Path::ChangeExtension(file, u".used"); }
+
+// A run that was cut short has left the user's file aside, and ours in its place, which its copy tells. Somebody may
+// have written a new one since: then the older goes under a name of its own.
+static void EndEarlierRun(const Text& file) {
+  const Text aside = Aside(file), copy = CopyOf(file);
+  if (!FileExists(aside)) return;
+  const bool isOurs = !FileExists(file) ||
+                      (FileExists(copy) && FileSystem::ReadFile(file) == FileSystem::ReadFile(copy));
+  if (isOurs) return FileSystem::Rename(aside, file);
+  int number = 1;
+  while (FileExists(aside + IntToText(number))) number++;
+  FileSystem::Rename(aside, aside + IntToText(number), TExistingFile::Resists);
+}
+
+void PlaceConfiguration(const Text& file, const Text& content) {
+  EndEarlierRun(file);
+  const Bytes bytes = TEncoding::Ansi().GetBytes(content);
+  FileSystem::SaveQuickly(CopyOf(file), bytes);
+  const bool hasFile = FileExists(file);
+  if (hasFile) FileSystem::Rename(file, Aside(file));
+  try {
+    FileSystem::SaveQuickly(file, bytes);
+  } catch (...) {
+    if (hasFile) FileSystem::Rename(Aside(file), file);
+    throw;
+  }
+}
+
+void RemoveConfiguration(const Text& file, bool keepsCopy) {
+  const Text aside = Aside(file), copy = CopyOf(file);
+  if (FileExists(file) && keepsCopy) FileSystem::Copy(file, copy);
+  if (FileExists(aside)) FileSystem::Rename(aside, file);
+  else if (FileExists(file)) FileSystem::DeleteFile(file);
+  if (!keepsCopy && FileExists(copy)) FileSystem::DeleteFile(copy);
+}
+
+}  // namespace Orvane::Delphi

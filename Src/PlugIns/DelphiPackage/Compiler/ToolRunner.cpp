@@ -1,0 +1,42 @@
+#include "PlugIns/DelphiPackage/Compiler/ToolRunner.h"
+
+#include "Core/Process/Process.h"
+#include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/Numbers.h"
+
+#include <algorithm>
+
+namespace Orvane::Delphi {
+
+TToolRunner::TToolRunner(TDelphiCompilerAction& action) : FAction(action) { RestartTime(); }
+
+void TToolRunner::RestartTime() { FStart = TWindowsUtils::TickCount(); }
+
+int64_t TToolRunner::TimeLeft() const {
+  if (!FAction.GetEnableTimeout()) return 0;
+  return std::max<int64_t>(int64_t(FAction.GetTimeoutLength()) * 60'000 - TWindowsUtils::GetElapsedTime(FStart), 1);
+}
+
+int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters, const TExpanded& startingDir) {
+  const auto process = Make<TPMProcess>();
+  process->SetExecutable(program.Value);
+  process->SetParams(parameters.Value);
+  process->SetStartDir(startingDir.Value);
+  process->SetTerminateEvent(FAction.GetTerminateSignal());
+  process->SetTimeout(TimeLeft());
+  const int32_t exitCode = process->Execute([&](const Text& line, bool isError) {
+    FAction.Counts.Add(line, isError);
+    if (isError) FAction.LogError(line);
+    else FAction.LogInfo(line);
+  });
+  if (process->GetTimedOut())
+    FAction.LogError(u"Action timed out after ", UIntToText(FAction.GetTimeoutLength()), u" minutes.");
+  return exitCode;
+}
+
+TExpanded FindTool(const TDelphiCompilerAction& action, const Text& variable) {
+  if (!action.IsVariableDefined(variable)) return {};
+  return action.ExpandText(Concat({u"%", variable, u"%"}), false).Changed([](const Text& path) { return Trim(path); });
+}
+
+}  // namespace Orvane::Delphi

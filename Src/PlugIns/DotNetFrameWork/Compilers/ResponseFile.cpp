@@ -1,0 +1,121 @@
+#include "PlugIns/DotNetFrameWork/Compilers/ResponseFile.h"
+
+#include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane::DotNet {
+
+std::vector<Text> SplitList(TextView list, TextView separators) {
+  std::vector<Text> entries;
+  while (!list.empty()) {
+    const size_t end = std::min(list.find_first_of(separators), list.size());
+    if (const TextView entry = Trim(list.substr(0, end)); !entry.empty()) entries.emplace_back(entry);
+    list.remove_prefix(std::min(end + 1, list.size()));
+  }
+  return entries;
+}
+
+Text ManifestName(const Text& rootNamespace, const Text& file, const Text& projectFolder) {
+  Text name = Path::Relative(Path::Absolute(file, projectFolder), projectFolder);
+  if (Path::IsAbsolute(name) || name.starts_with(u"..")) name = Path::Name(name);
+  std::ranges::replace_if(name, Path::IsSeparator, u'.');
+  return rootNamespace.empty() ? name : Concat({rootNamespace, u".", name});
+}
+
+TResponseFile::TResponseFile(const TPMAction& action, const TCompilation& job,
+                             std::vector<Text>& writtenFiles)
+    : FAction(action), FFolder(job.Folder), FHoldsSecrets(job.HoldsSecrets), FWrittenFiles(writtenFiles) {}
+
+Text TResponseFile::Expand(TextView setting, const Text& value) {
+  const TExpanded expanded = FAction.Expand(setting, Text(Trim(value)));
+  FHoldsSecrets |= expanded.IsSecret();
+  return expanded.Value;
+}
+
+void TResponseFile::AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches) {
+  for (auto& [name, isOn] : switches)
+    if (isOn) Add(name);
+}
+
+void TResponseFile::AddOption(TextView option, TextView setting, const Text& value) {
+  Text expanded = Expand(setting, value);
+  if (expanded.empty()) return;
+  const bool isQuoted = expanded.find(u'"') != Text::npos;
+  Add(Concat({option, u":", isQuoted ? expanded : DoubleQuoteString(expanded, true)}));
+}
+
+void TResponseFile::AddOptions(TextView option, TextView setting, const Text& values) {
+  for (const Text& value : SplitList(Expand(setting, values), u";,"))
+    Add(Concat({option, u":", DoubleQuoteString(value, true)}));
+}
+
+void TResponseFile::AddResources(TextView option, const std::vector<TManagedResource>& resources) {
+  for (auto& [file, name] : resources)
+    Add(Concat({option, u":", DoubleQuoteString(file, true), name.empty() ? u"" : u",",
+                DoubleQuoteString(name, true)}));
+}
+
+TExpanded TResponseFile::Save() {
+  TExpanded path = FFolder;
+  path.Append(u"pmresp.rsp");
+  SaveBeside(u"pmresp.rsp", FLines, u"Could not create the response file: ");
+  return path;
+}
+
+// Without the mark at the beginning, old compilers take the text for one in the ANSI code page.
+Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, TextView complaint) {
+  const Text path = FFolder.Value + Text(name);
+  const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
+  try {
+    if (FHoldsSecrets)
+      FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
+    else
+      FileSystem::SaveQuickly(path, content);
+  } catch (const Exception&) {
+    Fail(complaint, FFolder, name);
+  }
+  FWrittenFiles.push_back(path);
+  return path;
+}
+
+// ---- What all languages have ----
+
+namespace {
+
+Text RecursionOf(const TCompilerOptions& options) {
+  const Text &folder = options.RecurseDir, &files = options.RecurseFiles;
+  const bool areApart = !folder.empty() && !files.empty() && folder.back() != u'\\' && files.front() != u'\\';
+  return Concat({folder, areApart ? u"\\" : u"", files});
+}
+
+}  // namespace
+
+void AddCommonOptions(TResponseFile& file, const TCompilation& job) {
+  constexpr TextView targets[] = {u"/target:exe", u"/target:library", u"/target:module", u"/target:winexe"};
+  const TCompilerOptions& o = job.Options;
+  file.Add(targets[size_t(o.Target)]);
+  file.AddSwitches({{u"/optimize", o.Optimize}});
+  file.AddOption(u"/addmodule", u"Modules", o.Modules);
+  for (const Text& reference : job.References) file.Add(u"/reference:" + DoubleQuoteString(reference, true));
+  file.AddSwitches({{u"/nologo", o.NoLogo},
+                    {u"/debug:full", o.Debug == TDotNetDebugOptions::DebugFull},
+                    {u"/debug:pdbonly", o.Debug == TDotNetDebugOptions::DebugPDBOnly}});
+  file.AddOption(u"/nowarn", u"No warnings", o.SupressWarnings);
+  file.AddSwitches({{u"/warnaserror+", o.WarnAsError}});
+  file.AddOption(u"/define", u"Define Preprocessor Symbols", o.Defines);
+  file.AddResources(u"/linkresource", job.LinkedResources);
+  file.AddResources(u"/resource", job.Resources);
+  if (o.Target == TDotNetTarget::Lib || o.Target == TDotNetTarget::Module)
+    file.AddOption(u"/baseaddress", u"Base Address", o.BaseAddress);
+  file.AddOption(u"/codepage", u"Code Page", o.CodePage);
+  file.AddOption(u"/main", u"Main Class", o.MainClass);
+  file.AddOption(u"/out", u"Output File", o.OutputFile);
+  file.AddOption(u"/recurse", u"Recurse Directory", RecursionOf(o));
+  file.AddSwitches({{u"/utf8output", o.OutputInUTF8}});
+  for (const Text& source : job.Files) file.Add(DoubleQuoteString(source, true));
+}
+
+}  // namespace Orvane::DotNet

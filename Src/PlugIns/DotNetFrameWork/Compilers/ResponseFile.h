@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Core/Actions/Action.h"
+#include "PlugIns/DotNetFrameWork/Compilers/Compilation.h"
+
+namespace Orvane::DotNet {
+
+// The options of a compiler, one a line. They stand in a file, as command lines have a limit.
+class TResponseFile {
+public:
+  // The action expands the texts, and fails when one of them can't be. It learns what files there are then.
+  TResponseFile(const TPMAction& action, const TCompilation& job, std::vector<Text>& writtenFiles);
+
+  void Add(TextView line) { FLines.emplace_back(line); }
+  void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
+  // "/out:a.dll", or nothing when the value is empty.
+  void AddOption(TextView option, TextView setting, const Text& value);
+  // One for each of the values between ";" and ",".
+  void AddOptions(TextView option, TextView setting, const Text& values);
+  void AddResources(TextView option, const std::vector<TManagedResource>& resources);
+
+  TExpanded Save();  // gives its path
+  // For lists that the compiler wants in a file of their own, beside this one.
+  Text SaveBeside(TextView name, const std::vector<Text>& lines, TextView complaint);
+
+private:
+  Text Expand(TextView setting, const Text& value);
+
+  const TPMAction& FAction;
+  const TExpanded FFolder;
+  bool FHoldsSecrets;
+  std::vector<Text>& FWrittenFiles;
+  std::vector<Text> FLines;
+};
+
+void AddCommonOptions(TResponseFile& file, const TCompilation& job);  // that all languages have
+
+// Without blanks around the entries, nor empty ones.
+std::vector<Text> SplitList(TextView list, TextView separators);
+
+}  // namespace Orvane::DotNet
