@@ -4,6 +4,7 @@
 #include "Core/CustomActions/UserAction.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 #include <algorithm>
 
@@ -36,8 +37,8 @@ TPMBaseUserAction::TProgram TPMBaseUserAction::FindProgram(ICustomExecuteAction&
   if (!code.GetCommandLine(context, *program.CommandLine)) Fail();
 
   const TExpanded executable = Expand(u"Executable Path", path);
+  if (Trim(executable.Value).empty()) Fail(u"Executable Path not set");
   program.Executable = FindProgramFile(executable.Value);
-  if (Trim(program.Executable).empty()) Fail(u"Executable Path not set");
   // The system looks for a mere name itself.
   const bool isPath = std::ranges::any_of(program.Executable, Path::IsSeparator);
   if (isPath && !FileSystem::FileExists(program.Executable))
