@@ -8,6 +8,7 @@
 #include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Serialization/FileEncoding.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/HostHooks.h"
@@ -61,6 +62,7 @@ void TPMApplication::SetParentApplication(const Ref<TPMApplication>& parent, boo
 Ref<IPMApplicationInstance> TPMApplication::IncludeProject(const Text& fileName, bool sharesVariables) {
   auto included = Make<TPMApplication>();
   included->SetParentApplication(this, sharesVariables);
+  included->FPMAPDefnNotFoundProc = FPMAPDefnNotFoundProc;
   included->LoadProject(fileName, TProjectLogMode::DontLoad);
   return included;
 }
@@ -79,6 +81,7 @@ void TPMApplication::LoadProject(const Text& fileName, TProjectLogMode logMode) 
     version = reader->GetProjectVersion();
     project = Cast<TPMProject>(reader->LoadFromFile(path));
     project->SetModified(reader->GetIsModified());
+    CheckForCustomActionsMissingDefn(*project);
   } catch (const Exception& error) {
     throw EPMProjectLoadException(error.Message());
   }
@@ -89,6 +92,17 @@ void TPMApplication::LoadProject(const Text& fileName, TProjectLogMode logMode) 
   LoadActionStates();
   lock.Release();
   OpenLog(logMode, version);
+}
+
+// Without a definition an action can't run, but it loses nothing: only a host that minds does without the project.
+void TPMApplication::CheckForCustomActionsMissingDefn(const TPMProject& project) const {
+  if (!FPMAPDefnNotFoundProc) return;
+  for (auto& target : project.GetActionLists()->GetTargets())
+    target->ForEachAction([&](TPMAction& action) {
+      auto* ofPackage = dynamic_cast<const IPlaceholder*>(&action);
+      if (ofPackage && ofPackage->IsOfMissingType() && FPMAPDefnNotFoundProc(action.GetActionName()))
+        throw Exception(u"PMAP Definition not found for action: " + action.GetActionName());
+    });
 }
 
 void TPMApplication::NewProject() {

@@ -29,6 +29,9 @@ public:
   // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
   // log can't be opened, that is an EPMLogErrorException, and the new one is loaded all the same.
   void LoadProject(const Text& fileName, TProjectLogMode logMode);
+  // Asked for each action whose type a package defines that isn't there: true refuses the project.
+  using TPMAPDefnNotFoundProc = std::function<bool(const Text& actionName)>;
+  void SetPMAPDefnNotFoundProc(TPMAPDefnNotFoundProc value) { FPMAPDefnNotFoundProc = std::move(value); }
   void NewProject();  // an empty one, with a temporary log
   void CloseProject();
   // False when another call is saving. Without `attachToNewProject`, it is a copy that is saved.
@@ -82,6 +85,7 @@ public:
   void SetEntryActionListID(const Text& value) override;
 
 private:
+  void CheckForCustomActionsMissingDefn(const TPMProject& project) const;
   void Attach(const Ref<TPMProject>& project, const Text& fileName);
   void SetupVariableNameSpaces();
   void SetSystemVariables();
@@ -101,6 +105,7 @@ private:
   Ref<TVariableNamespace> FEnvironmentVariables, FApplicationVariables;
   Ref<TPMProject> FProject;
   Text FProjectFileName;
+  TPMAPDefnNotFoundProc FPMAPDefnNotFoundProc;
   TProjectLog FLog;
   bool FWantsTemporaryLog = false;
   TStrings FWatchList;

@@ -224,6 +224,16 @@ Ref<TPMProjectObjectServiceImpl> TPMAction::GetProjectObjectService() const {
   return owner ? owner->GetProjectObjectService() : nullptr;
 }
 
+Ref<TPMPropertySetServiceImpl> TPMAction::GetPropertySetService() const {
+  auto owner = Cast<IProjectObjectsOwner>(GetRootObject());
+  return owner ? owner->GetPropertySetService() : nullptr;
+}
+
+Ref<TPMFileSetServiceImpl> TPMAction::GetFileSetService() const {
+  auto owner = Cast<IProjectObjectsOwner>(GetRootObject());
+  return owner ? owner->GetFileSetService() : nullptr;
+}
+
 Ref<TVariableNamespace> TPMAction::GetVariableNameSpace() const {
   auto parent = GetParent();
   if (auto outer = parent ? parent->GetVariableNameSpace() : nullptr) return outer;

@@ -89,12 +89,15 @@ public:
   virtual bool ActionHasVariables() const { return false; }
   bool IsComment() const { return GetActionType() == TPMActionType::atCommentAction; }
   virtual Text GetCopyRight() const;
+  virtual int32_t GetHelpTopicID() const { return GetClass().HelpTopic(); }  // -1: none
+  virtual Text GetQuickHelpFilename() const { return GetClass().HelpFile(); }
 
   // ---- Settings ----
 
   const Text& GetActionTypeID() const { return FActionTypeID; }  // of a type that is data, not a class
   virtual void SetActionTypeID(const Text& value) { FActionTypeID = value; }
-  virtual void ReloadFromActionDef() {}  // what that type says has changed
+  virtual void ReloadFromActionDef() { FImageIndex = NotAskedYet; }  // what that type says has changed
+  virtual void Updated() {}  // an editor has changed settings
   // Texts that say the same as the automatic ones are not kept, so that those go on following the settings.
   Text GetDescription() const;
   void SetDescription(const Text& value);
@@ -197,7 +200,10 @@ public:
 
   Ref<IActionProject> GetProject() const;  // null outside of a project
   Text GetProjectFileName() const;
-  Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const;  // null there too
+  // These are null there too.
+  Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const;
+  Ref<TPMPropertySetServiceImpl> GetPropertySetService() const;
+  Ref<TPMFileSetServiceImpl> GetFileSetService() const;
   virtual Ref<TVariableNamespace> GetVariableNameSpace() const;  // in which its texts are expanded
 
   // ---- Scripts, output monitors, breakpoint ----

@@ -13,7 +13,7 @@ namespace Orvane {
 void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
   using T = TPMMultiExecAction;
   c.Base<TPMAction>();
-  c.Published(u"EnableTimeout", &T::FEnableTimeout).Default();
+  c.Published(u"EnableTimeout", &T::GetEnableTimeout, &T::SetEnableTimeout).Default();
   c.Published(u"TimeoutLength", &T::FTimeoutLength).Default();
   c.Published(u"TerminateOnTimeout", &T::FTerminateOnTimeout).Default();
   c.Published(u"ProcessPriority", &T::FProcessPriority).Default();

@@ -2,8 +2,12 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ValidateErrorList.h"
+#include "Core/CustomActions/ActionInfo.h"
 #include "Core/CustomActions/CustomActionServices.h"
+#include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/ProjectObjects/FileSets/FileSetService.h"
+#include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/Variables/SecretsInSight.h"
 
 namespace Orvane {
@@ -80,6 +84,25 @@ Ref<TPMCustomScriptEventWrapper> TPMCustomActionEventsWrapper::GetActionEventByN
   return script ? Make<TPMCustomScriptEventWrapper>(script) : nullptr;
 }
 
+// ---- Options ----
+
+void TPMCustomOptionsObjectWrapper::Describe(ClassBuilder<TPMCustomOptionsObjectWrapper>& c) {
+  using T = TPMCustomOptionsObjectWrapper;
+  c.Published(u"Category", &T::GetCategory).NotPublished();
+  c.Published(u"Name", &T::GetName).NotPublished();
+  c.Published(u"SearchKeywords", &T::GetSearchKeywords).NotPublished();
+  c.Published(u"Properties", &T::GetProperties).NotPublished();
+}
+
+const Text& TPMCustomOptionsObjectWrapper::GetCategory() const { return FOptions->GetInfo().Category; }
+const Text& TPMCustomOptionsObjectWrapper::GetName() const { return FOptions->GetName(); }
+const Text& TPMCustomOptionsObjectWrapper::GetSearchKeywords() const {
+  return FOptions->GetInfo().SearchKeyWords;
+}
+Ref<TPropertyStore> TPMCustomOptionsObjectWrapper::GetProperties() const {
+  return FOptions->GetPropertyStore();
+}
+
 // ---- What all contexts have ----
 
 void TCustomActionContext::Describe(ClassBuilder<TCustomActionContext>& c) {
@@ -89,28 +112,100 @@ void TCustomActionContext::Describe(ClassBuilder<TCustomActionContext>& c) {
   c.Method(u"GetOptions", &T::GetOptions);
   c.Method(u"GetVariablesList", &T::GetVariablesList);
   c.Method(
-      u"EncryptString", +[](T& t, const Text& text) { return t.Action().EncryptString(text); });
+      u"EncryptString", +[](T& t, const Text& text) { return t.GetAction()->EncryptString(text); });
+  c.Method(u"DecryptString", &T::DecryptString);
+
   c.Method(
-      u"DecryptString", +[](T& t, const Text& text) {
-        const Text plain = t.Action().DecryptString(text);
-        TSecretsInSight::Add(plain);
-        return plain;
-      });
+      u"GetProjectObjectService", +[](T& t) { return t.GetAction()->GetProjectObjectService(); });
+  c.Method(
+      u"GetPropertySetService", +[](T& t) { return t.GetAction()->GetPropertySetService(); });
+  c.Method(
+      u"GetFileSetService", +[](T& t) { return t.GetAction()->GetFileSetService(); });
+  c.Method(u"GetPropSetID", &T::GetPropSetID).Method(u"GetPropSetValue", &T::GetPropSetValue);
+  c.Method(u"GetFileSetID", &T::GetFileSetID).Method(u"GetFileSetValue", &T::GetFileSetValue);
 }
 
-TPMBaseUserAction& TCustomActionContext::Action() const {
+Ref<TPMCodedAction> TCustomActionContext::GetAction() const {
+  std::lock_guard lock(FLock);
   if (!FAction) throw Exception(u"The context can only be used until the script has ended");
-  return *FAction;
+  return FAction;
 }
 
-Ref<TObject> TCustomActionContext::GetOptions(const Text& category, const Text& name) {
-  return OptionsService()->GetOptions(category, name);
+void TCustomActionContext::Detach() {
+  Ref<TPMCodedAction> action;  // which may end here, without the lock
+  std::lock_guard lock(FLock);
+  std::swap(action, FAction);
+}
+
+Ref<TObject> TCustomActionContext::GetActionInfo() const {
+  auto action = GetAction();
+  if (Cast<TPMBaseUserAction>(action)) return Make<TPMUserActionInfo>(action);
+  return Make<TPMActionInfo>(const_cast<TCustomActionContext*>(this));
+}
+
+Ref<TPMCustomOptionsObjectWrapper> TCustomActionContext::GetOptions(const Text& category, const Text& name) {
+  auto options = Cast<TPMUserOptionsObject>(OptionsService()->GetOptions(category, name));
+  return options ? Make<TPMCustomOptionsObjectWrapper>(options) : nullptr;
 }
 
 Ref<TStrings> TCustomActionContext::GetVariablesList(bool updatableOnly) {
   auto names = Make<TStrings>();
-  Action().GetVariablesList(*names, updatableOnly);
+  GetAction()->GetVariablesList(*names, updatableOnly);
   return names;
+}
+
+Text TCustomActionContext::DecryptString(const Text& text) {
+  const Text plain = GetAction()->DecryptString(text);
+  TSecretsInSight::Add(plain);
+  return plain;
+}
+
+// ---- The sets of the project ----
+
+int TCustomActionContext::GetPropSetID(const Text& name) {
+  auto sets = GetAction()->GetPropertySetService();
+  return sets ? sets->GetPropertySetIndex(name) : -1;
+}
+
+Ref<TPMPropertySetObject> TCustomActionContext::GetPropSetValue(const Text& name, int id) {
+  auto sets = GetAction()->GetPropertySetService();
+  auto set = sets ? sets->GetPropertySetByIndex(id) : nullptr;
+  return set && SameText(set->GetName(), name) ? set : nullptr;
+}
+
+int TCustomActionContext::GetFileSetID(const Text& name) {
+  auto sets = GetAction()->GetFileSetService();
+  return sets ? sets->GetFileSetIndex(name) : -1;
+}
+
+Ref<TPMFileSetWrapperImpl> TCustomActionContext::GetFileSetValue(const Text& name, int id) {
+  auto sets = GetAction()->GetFileSetService();
+  auto set = sets ? sets->GetFileSetByIndex(id) : nullptr;
+  return set && SameText(set->GetName(), name) ? set : nullptr;
+}
+
+// ---- Events ----
+
+Ref<TPMCustomActionEventsWrapper> TCustomActionContext::GetEvents() const {
+  auto action = Cast<TPMBaseUserAction>(GetAction());
+  return action ? Make<TPMCustomActionEventsWrapper>(action) : nullptr;
+}
+
+bool TCustomActionContext::ExecuteScriptEvent(const Text& name) {
+  const auto action = GetAction();
+  auto script = action->GetScriptByName(name);
+  if (!script || !script->HasText()) return bool(script);
+  auto set = [&](TextView parameter, const Variant& value) {
+    if (TScriptParam* found = script->GetParams().GetParamByName(parameter)) found->Value = value;
+  };
+  set(u"Action", action);
+  set(u"ActionProperties", action->GetPropertyStore());
+  const Finally released([&] {  // or the script would hold its own action
+    set(u"Action", Variant::Null());
+    set(u"ActionProperties", Variant::Null());
+  });
+  Variant result;
+  return action->ExecuteScript(name, result);
 }
 
 // ---- While it runs ----
@@ -124,54 +219,43 @@ void TCustomActionExecuteContext::Describe(ClassBuilder<TCustomActionExecuteCont
 
   c.Method(u"SendLogMessage", &T::SendLogMessage);
   c.Method(u"ExpandExpression", &T::ExpandExpression);
-  c.Method(u"GetVariable", &T::GetVariable);
   c.Method(
-      u"SetVariable", +[](T& t, const Text& name, const Variant& value) {
-        const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-        t.Action().SetVariable(name, value, isSecret);
+      u"TryExpandExpression", +[](T& t, const Text& setting, const Text& text, bool failIfBlank) {
+        Text expanded;
+        return t.GetAction()->TryExpandExpression(setting, text, expanded, failIfBlank);
       });
+  c.Method(u"GetVariable", &T::GetVariable).Method(u"SetVariable", &T::SetVariable);
   c.Method(
       u"SendProgressMessage",
-      +[](T& t, const Text& text, int32_t percent) { t.Action().SendProgress(text, percent); });
+      +[](T& t, const Text& text, int32_t percent) { t.GetAction()->SendProgress(text, percent); });
   c.Method(
       u"StartMessageGroup", +[](T& t, const Text& name) {
-        t.Action().StartMessageGroup(name, TMessageGroupType::gtMessages, TStatusTag::Information);
+        t.GetAction()->StartMessageGroup(name, TMessageGroupType::gtMessages, TStatusTag::Information);
       });
   c.Method(
-      u"EndMessageGroup", +[](T& t) { t.Action().EndMessageGroup(); });
+      u"EndMessageGroup", +[](T& t) { t.GetAction()->EndMessageGroup(); });
   c.Method(
       u"SendStringMetric", +[](T& t, const Text& category, const Text& metric, const Text& value) {
-        t.Action().SendMetricString(category, metric, value, false);
+        t.GetAction()->SendMetricString(category, metric, value, false);
       });
   c.Method(
       u"SendIntegerMetric", +[](T& t, const Text& category, const Text& metric, int32_t value) {
-        t.Action().SendMetricInt(category, metric, value, false);
+        t.GetAction()->SendMetricInt(category, metric, value, false);
       });
   c.Method(
-      u"SetLogTitle", +[](T& t, const Text& title) { t.Action().SetLogTitle(title); });
+      u"SetLogTitle", +[](T& t, const Text& title) { t.GetAction()->SetLogTitle(title); });
 }
 
 Variant TCustomActionExecuteContext::GetVariable(const Text& name) {
-  const Variant value = Action().GetVariableValue(name);
-  if (Action().IsVariableSecret(name) && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
+  const auto action = GetAction();
+  const Variant value = action->GetVariableValue(name);
+  if (action->IsVariableSecret(name) && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
   return value;
 }
 
-bool TCustomActionExecuteContext::ExecuteScriptEvent(const Text& name) {
-  TPMBaseUserAction& action = Action();
-  auto script = action.GetScriptByName(name);
-  if (!script || !script->HasText()) return bool(script);
-  auto set = [&](TextView parameter, const Variant& value) {
-    if (TScriptParam* found = script->GetParams().GetParamByName(parameter)) found->Value = value;
-  };
-  set(u"Action", Ref<TPMBaseUserAction>(&action));
-  set(u"ActionProperties", action.GetPropertyStore());
-  const Finally released([&] {  // or the script would hold its own action
-    set(u"Action", Variant::Null());
-    set(u"ActionProperties", Variant::Null());
-  });
-  Variant result;
-  return action.ExecuteScript(name, result);
+void TCustomActionExecuteContext::SetVariable(const Text& name, const Variant& value) {
+  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+  GetAction()->SetVariable(name, value, isSecret);
 }
 
 // ---- Validation ----
@@ -185,12 +269,12 @@ void TCustomActionValidateContext::Describe(ClassBuilder<TCustomActionValidateCo
 }
 
 void TCustomActionValidateContext::AddError(const Text& property, const Text& message) {
-  Action();  // the list of errors lasts no longer
+  GetAction();  // the list of errors lasts no longer
   FErrors.AddError(property, TSecretsInSight::Hide(message));
 }
 
 void TCustomActionValidateContext::AddOptionsError(const Text& message) {
-  const auto package = CustomActionServices()->GetActionPackage(Action().GetActionTypeID());
+  const auto package = CustomActionServices()->GetActionPackage(GetAction()->GetActionTypeID());
   if (!package) return;
   Text name = package->Options.OptionTitle;
   if (!PosText(u"options", name)) name = Concat({Trim(name), u" Options"});
@@ -199,7 +283,7 @@ void TCustomActionValidateContext::AddOptionsError(const Text& message) {
 
 bool TCustomActionValidateContext::CheckExpression(const Text& property, const Text& value, bool isRequired) {
   try {
-    if (!Action().ExpandExpression(value).empty() || !isRequired) return true;
+    if (!GetAction()->ExpandExpression(value).empty() || !isRequired) return true;
     AddError(property, Concat({u"Property ", property, u" cannot be blank!"}));
   } catch (const Exception& error) {
     AddError(property, error.Message());

@@ -194,9 +194,10 @@ bool TPMCustomActionServices::TryRegister(const TPackageDef& package, bool isIDE
 bool TPMCustomActionServices::Register(const TPackageDef& package, bool isIDE, TextView displayName) {
   FPackages.push_back(package);
   if (!LoadAssociatedBPL(*package, isIDE)) return false;
-  for (auto& set : package->PropertySets)
-    TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(
-        {set.Name, WhatTheEngineNeeds(set.Properties)});
+  for (auto& set : package->PropertySets) {
+    const TPropertySetDef type{set.Name, WhatTheEngineNeeds(set.Properties)};
+    if (TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(type)) FPropertySets[set.Name] = package;
+  }
   for (auto& action : package->Actions) {
     if (!FActions.emplace(action.ActionID, package).second) {
       const Text shown = displayName.empty() ? Text() : Concat({u" (", displayName, u")"});
@@ -228,7 +229,7 @@ bool TPMCustomActionServices::LoadAssociatedBPL(const TPMUserActionPackageDef& p
 
 void TPMCustomActionServices::RegisterAction(const TPMUserActionDef& action,
                                              const TPMUserActionPackageDef& package) const {
-  const ClassInfo* actionClass = FActionClasses[size_t(action.ActionImplType)];
+  const ClassInfo* actionClass = GetActionClass(action);
   if (!actionClass) return;
   ActionService()->RegisterCustomAction({.ActionClass = actionClass,
                                          .Name = action.Name,
@@ -242,13 +243,11 @@ void TPMCustomActionServices::RegisterAction(const TPMUserActionDef& action,
 
 void TPMCustomActionServices::RegisterOptions(const TPackageDef& package) {
   const TPMUserOptionsDef& options = package->Options;
-  const bool isUsed = std::ranges::any_of(package->Actions, [&](auto& action) {
-    return FActionClasses[size_t(action.ActionImplType)] != nullptr;
-  });
+  const bool isUsed =
+      std::ranges::any_of(package->Actions, [&](auto& action) { return GetActionClass(action) != nullptr; });
   if (!isUsed || (options.Properties.empty() && options.OptionPages.empty())) return;
-  FOptions[options.OptionGUID] = package;
   const bool isOfUser = options.OptionsLocation == TPMOptionsSaveLocation::olUser;
-  OptionsService()->RegisterCustomOptions(
+  const bool counts = OptionsService()->RegisterCustomOptions(
       {.Category = options.Category,
        .OptionType = isOfUser ? TPMOptionType::ktUser : TPMOptionType::ktMachine,
        .SearchKeyWords = options.SearchKeyWords,
@@ -256,6 +255,7 @@ void TPMCustomActionServices::RegisterOptions(const TPackageDef& package) {
        .Name = options.OptionTitle,
        .OptionTypeID = options.OptionGUID,
        .Properties = WhatTheEngineNeeds(options.Properties)});
+  if (counts) FOptions[options.OptionGUID] = package;
 }
 
 // ---- Unloading and reloading ----
@@ -267,7 +267,16 @@ void TPMCustomActionServices::Unload(const TPackageDef& package) {
     ActionService()->UnregisterCustomAction(action.ActionID);
     FActions.erase(action.ActionID);
   }
-  std::erase_if(FOptions, [&](auto& entry) { return entry.second == package; });
+  std::erase_if(FPropertySets, [&](auto& entry) {
+    if (entry.second != package) return false;
+    TPropertySetServices::TypeRegistry()->UnregisterUserPropertySet(entry.first);
+    return true;
+  });
+  std::erase_if(FOptions, [&](auto& entry) {
+    if (entry.second != package) return false;
+    OptionsService()->UnregisterCustomOptions(package->Options.Category, package->Options.OptionTitle);
+    return true;
+  });
   std::erase(FPackages, package);
 }
 

@@ -18,6 +18,9 @@ public:
   // Which class runs the actions that are implemented in this way. Without one their definitions are found,
   // but nobody is offered the actions.
   void SetActionClass(TPMUserActionImplType type, const ClassInfo& actionClass);
+  const ClassInfo* GetActionClass(const TPMUserActionDef& action) const {
+    return FActionClasses[size_t(action.ActionImplType)];
+  }
 
   void SetPackageErrorCallback(TPackageLoadErrorCallback callback) { FErrorCallback = std::move(callback); }
   void SetPackageFeedbackCallback(TPackageLoadFeedbackProc callback) { FFeedback = std::move(callback); }
@@ -72,7 +75,7 @@ private:
 
   std::array<const ClassInfo*, 4> FActionClasses = {};
   std::vector<TPackageDef> FPackages;
-  TOwners FActions, FOptions;  // which package has defined them
+  TOwners FActions, FOptions, FPropertySets;  // which package has defined them
   TPackageLoadErrorCallback FErrorCallback;
   TPackageLoadFeedbackProc FFeedback;
 };

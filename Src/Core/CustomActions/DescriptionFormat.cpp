@@ -49,12 +49,12 @@ Text Choose(TextView tag, const TPropertyStore& properties) {
 
 }  // namespace
 
-Text FormatDescription(const TPMUserActionDef& definition, const TPropertyStore& properties) {
-  if (definition.DescriptionFormat.empty()) return definition.Name;
-  const Text chosen = ReplaceTags(definition.DescriptionFormat, u"{?", u"?}",
+Text FormatDescription(TextView format, const Text& actionName, const TPropertyStore& properties) {
+  if (format.empty()) return actionName;
+  const Text chosen = ReplaceTags(format, u"{?", u"?}",
                                   [&](TextView tag) { return Choose(tag, properties); });
   const Text text = ReplaceTags(chosen, u"{", u"}", [&](TextView name) {
-    if (SameText(name, u"Action Name")) return definition.Name;
+    if (SameText(name, u"Action Name")) return actionName;
     const TStoreProperty* property = properties.Find(name);
     return property && !property->IsEncrypted() ? property->GetText() : Text();
   });

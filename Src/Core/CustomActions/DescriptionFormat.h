@@ -1,10 +1,11 @@
 #pragma once
 
-#include "Core/CustomActions/ActionDef.h"
+#include "Core/Utils/Values/PropertyStore.h"
 
 namespace Orvane {
 
-// The description of an action by the format of its definition: "Zip {Source}{? Encrypt: with a password?}".
-Text FormatDescription(const TPMUserActionDef& definition, const TPropertyStore& properties);
+// The description of an action by a format: "{Action Name} {Source}{? Encrypt: with a password?}". Without one
+// it is the name.
+Text FormatDescription(TextView format, const Text& actionName, const TPropertyStore& properties);
 
 }  // namespace Orvane

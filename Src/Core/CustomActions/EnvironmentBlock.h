@@ -11,17 +11,17 @@ class TCustomEnvironmentBlock : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TCustomEnvironmentBlock>& c);
 
+  void Clear();
+  void LoadCurrentEnvironmentBlock();
+  void AddOrSet(const Text& name, const Text& value);
+  void RemoveVariable(const Text& name);
+
   bool GetIsAltered() const { return FIsAltered; }
   const Environment::Entries& GetEntries() const { return FBlock.GetEnvironmentBlock(); }
   Ref<TStrings> GetEnvironmentVars() const;          // "name=value"
   void SetEnvironment(const Ref<TStrings>& values);  // isn't counted as a change
 
 private:
-  void Clear();
-  void LoadCurrentEnvironmentBlock();
-  void AddOrSet(const Text& name, const Text& value);
-  void RemoveVariable(const Text& name);
-
   TEnvBlock FBlock;
   bool FIsAltered = false;
 };

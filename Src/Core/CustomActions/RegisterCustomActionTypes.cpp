@@ -2,7 +2,8 @@
 
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Core/CustomActions/ActionContexts.h"
-#include "Core/CustomActions/ActionMessage.h"
+#include "Core/CustomActions/ActionMailbox.h"
+#include "Core/CustomActions/ComAction.h"
 #include "Core/CustomActions/CustomActionServices.h"
 #include "Core/CustomActions/EnvironmentBlock.h"
 #include "Core/CustomActions/ScriptBasedAction.h"
@@ -12,13 +13,14 @@ namespace Orvane {
 
 void RegisterCustomActionTypes() {
   TCoreIoCRegister::RegisterType<TPMCustomActionServices>(TLifetime::Singleton);
-  DescribeClasses<TPMCustomScriptEventWrapper, TPMCustomActionEventsWrapper, TCustomActionExecuteContext,
-                  TCustomActionValidateContext, TCustomEnvironmentBlock, TCommandLine, TArgument,
-                  TPMCustomActionMessageImpl>();
+  DescribeClasses<TPMCustomScriptEventWrapper, TPMCustomActionEventsWrapper, TPMCustomOptionsObjectWrapper,
+                  TCustomActionExecuteContext, TCustomActionValidateContext, TCustomEnvironmentBlock, TCommandLine,
+                  TArgument, TPMCustomActionMessageImpl, TPMActionMailbox>();
   TSerializationRegistry::RegisterClass<TPMScriptBasedAction>();  // as old files name it
   TSerializationRegistry::RegisterPlaceholder<TPMScriptBasedAction>();
   for (auto type : {TPMUserActionImplType::atScript, TPMUserActionImplType::atRuntimeScript})
     CustomActionServices()->SetActionClass(type, ClassInfo::Of<TPMScriptBasedAction>());
+  CustomActionServices()->SetActionClass(TPMUserActionImplType::atComObject, ClassInfo::Of<TPMComBasedAction>());
 }
 
 }  // namespace Orvane

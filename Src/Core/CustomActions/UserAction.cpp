@@ -4,17 +4,18 @@
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/CustomActions/ActionContexts.h"
 #include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/DescriptionFormat.h"
 #include "Core/CustomActions/NamedDefinitions.h"
-#include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
 
 void TPMBaseUserAction::Describe(ClassBuilder<TPMBaseUserAction>& c) {
   using T = TPMBaseUserAction;
-  c.Base<TPMMultiExecAction>();
+  c.Base<TPMCodedAction>();
   c.Computed<Text>(
-      u"CustomActionName", [](const T& action) { return action.GetActionName(); },
+      u"CustomActionName",
+      [](const T& action) {
+        return action.FDefinition ? action.FDefinition->Name : action.FCustomActionName;
+      },
       [](T& action, const Text& value) { action.FCustomActionName = value; });
   c.ReadOnly({u"CustomActionName"});
   c.NotSearched({u"ActionTypeID", u"CustomActionName"});
@@ -27,25 +28,34 @@ TPMUserActionBaseType TPMBaseUserAction::GetBaseActionType() const {
 }
 
 void TPMBaseUserAction::SetActionTypeID(const Text& value) {
-  TPMMultiExecAction::SetActionTypeID(value);
-  ReloadFromActionDef();
+  TPMCodedAction::SetActionTypeID(value);
+  FindDefinition();
 }
 
 void TPMBaseUserAction::ReloadFromActionDef() {
-  SetDefinition(CustomActionServices()->GetActionDef(GetActionTypeID()));
+  TPMCodedAction::ReloadFromActionDef();
+  FindDefinition();
+}
+
+// One that is now implemented in another way needs an object of another class: the project has to be loaded
+// anew.
+void TPMBaseUserAction::FindDefinition() {
+  auto definition = CustomActionServices()->GetActionDef(GetActionTypeID());
+  const bool isOurs = definition && CustomActionServices()->GetActionClass(*definition) == &GetClass();
+  SetDefinition(isOurs ? definition : nullptr);
 }
 
 void TPMBaseUserAction::SetDefinition(Ref<const TPMUserActionDef> value) {
   if (value == FDefinition) return;
   FKeptValues = GetStoredValues();
   if (FDefinition) FCustomActionName = FDefinition->Name;
+  FIsInvalid = FDefinition && !value;
   FDefinition = std::move(value);
-  FProperties = Make<TPropertyStore>();
+  SetProperties({});
   if (!FDefinition) return;
 
   FStoredName = FDefinition->SerializeAs;
-  for (auto& property : FDefinition->Properties)
-    if (!FProperties->Find(property.Name)) FProperties->Add(property);
+  SetProperties({FDefinition->Properties.begin(), FDefinition->Properties.end()});
   for (auto& [name, type, text, mustStore] : std::exchange(FKeptValues, {})) UpdateProperty(name, text);
   AddEventScripts();
 }
@@ -61,14 +71,13 @@ TPMActionType TPMBaseUserAction::GetActionType() const {
   }
 }
 
-Text TPMBaseUserAction::GetActionName() const { return FDefinition ? FDefinition->Name : FCustomActionName; }
-
-Text TPMBaseUserAction::GetFormattedDescription() const {
-  return FDefinition ? FormatDescription(*FDefinition, *FProperties) : GetActionName();
+Text TPMBaseUserAction::GetActionName() const {
+  if (FDefinition) return FDefinition->Name;
+  return FIsInvalid ? u"Invalid Action (Action Definition Not Found)" : FCustomActionName;
 }
 
 void TPMBaseUserAction::GetHiddenProperties(TStrings& properties) const {
-  TPMMultiExecAction::GetHiddenProperties(properties);
+  TPMCodedAction::GetHiddenProperties(properties);
   if (RunsProgram()) return;
   for (TextView name : {u"EnableTimeout", u"TimeoutLength", u"TerminateOnTimeout", u"ProcessPriority",
                         u"ProcessorAffinity", u"ExpandImpersonationToken", u"UseErrorDialogMonitor"})
@@ -78,7 +87,7 @@ void TPMBaseUserAction::GetHiddenProperties(TStrings& properties) const {
 // ---- The scripts that users of the action write ----
 
 void TPMBaseUserAction::AddActionScripts() {
-  TPMMultiExecAction::AddActionScripts();
+  TPMCodedAction::AddActionScripts();
   if (FDefinition) AddEventScripts();
 }
 
@@ -93,7 +102,7 @@ void TPMBaseUserAction::AddEventScripts() {
 
 void TPMBaseUserAction::InitialiseScriptParams(TBuildScript& script) const {
   using enum TScriptParamType;
-  TPMMultiExecAction::InitialiseScriptParams(script);
+  TPMCodedAction::InitialiseScriptParams(script);
   if (IsLoopAction()) InitialiseIteratorScriptParams(script);
   auto* event = FDefinition ? FindNamed(FDefinition->Events, script.GetName()) : nullptr;
   if (!event) return;
@@ -109,19 +118,31 @@ void TPMBaseUserAction::InitialiseScriptParams(TBuildScript& script) const {
 
 void TPMBaseUserAction::StartAction(const Ref<IPMActionContext>& context) {
   FDecision = false;  // also if it is skipped then
-  TPMMultiExecAction::StartAction(context);
+  TPMCodedAction::StartAction(context);
 }
 
 bool TPMBaseUserAction::Execute() {
-  TPMMultiExecAction::Execute();
   if (!FDefinition) Fail(u"Action Definition Missing for this Action!");
-  const bool result = TryOrFail(u"Error executing action : ", [this] {
-    return WithContext<TCustomActionExecuteContext>(
-        *this, [this](auto& context) { return DoCustomExecute(context); });
-  });
+  const bool result = TPMCodedAction::Execute();
   const bool isDecision = GetBaseActionType() == TPMUserActionBaseType::DecisionAction;
   if (isDecision && !FDecision) SetActionStatus(TPMActionStatus::bsCompletedSkipped);
   return result;
+}
+
+bool TPMBaseUserAction::ExecuteCode(TCustomActionExecuteContext& context) {
+  switch (GetBaseActionType()) {
+    case TPMUserActionBaseType::ExecuteProgramAction:
+      return RunProgram(*GetCodeAs<ICustomExecuteAction>(), context);
+    case TPMUserActionBaseType::IteratorAction: {
+      const Finally shown([this] { ShowLoop(); });
+      return FLoop.Execute({*GetCodeAs<ICustomIteratorAction>(), context});
+    }
+    case TPMUserActionBaseType::DecisionAction:
+      FDecision = TPMCodedAction::ExecuteCode(context);
+      return true;
+    default:
+      return TPMCodedAction::ExecuteCode(context);
+  }
 }
 
 TPMNextAction TPMBaseUserAction::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) {
@@ -135,86 +156,41 @@ TPMNextAction TPMBaseUserAction::GetNextActionSource(TPMNextActionSourceState st
   return decidesAgainst ? TPMNextAction::naDelegateToParent : proposed;
 }
 
-bool TPMBaseUserAction::ExecuteLoop(IUserActionItems& items) {
-  const Finally shown([this] { ShowLoop(); });
-  return FLoop.Execute(items);
-}
-
 void TPMBaseUserAction::ShowLoop() {
   if (auto shown = Cast<TPMBaseUserAction>(GetInjected())) shown->FLoop.CopyStatus(FLoop);
 }
 
 Text TPMBaseUserAction::GetStatusText() const {
-  const Text text = TPMMultiExecAction::GetStatusText();
+  const Text text = TPMCodedAction::GetStatusText();
   return IsLoopAction() ? FLoop.GetStatusText(text) : text;
 }
 
 bool TPMBaseUserAction::Validate(TPMActionValidationError& error) {
-  if (!FDefinition) {
-    error.AddError(u"Action", u"Action Definition (pmap) Missing for this action.");
-    return false;
-  }
-  try {
-    return WithContext<TCustomActionValidateContext>(
-        *this, [this](auto& context) { return DoCustomValidate(context); }, error);
-  } catch (const std::exception& raised) {
-    error.AddError(u"Error Validating action :", ReplaceAll(FromUtf8(raised.what()), CrLf, u" "));
-    return false;
-  }
+  if (FDefinition) return TPMCodedAction::Validate(error);
+  error.AddError(u"Action", u"Action Definition (pmap) Missing for this action.");
+  return false;
 }
 
-// ---- At design time ----
-
-void TPMBaseUserAction::DoAtDesignTime(TextView event,
-                                       const std::function<void(TCustomActionContext& context)>& work) {
-  if (!FDefinition) return;
-  Text message;
-  try {
-    return WithContext<TCustomActionContext>(*this, work);
-  } catch (const std::exception& raised) {
-    message = Concat({u"Error occured in ", event, u" action event:\r\n", FromUtf8(raised.what())});
+bool TPMBaseUserAction::ValidateCode(TCustomActionValidateContext& context) {
+  switch (GetBaseActionType()) {
+    case TPMUserActionBaseType::ExecuteProgramAction:
+      return GetCodeAs<ICustomExecuteAction>()->Validate(context);
+    case TPMUserActionBaseType::IteratorAction:
+      return GetCodeAs<ICustomIteratorAction>()->Validate(context);
+    default:
+      return TPMCodedAction::ValidateCode(context);
   }
-  try {
-    ReportGlobalError(message);
-  } catch (const Exception&) {
-    // The host wants to hear of nothing; the project shall load all the same.
-  }
-}
-
-void TPMBaseUserAction::Loaded() {
-  TPMMultiExecAction::Loaded();
-  DoAtDesignTime(u"OnLoaded", [this](auto& context) { DoCustomLoaded(context); });
 }
 
 void TPMBaseUserAction::Updated() {
   if (!FDefinition) throw Exception(u"[PropertiesChanged] Action Definition Missing for this Action!");
-  try {
-    WithContext<TCustomActionContext>(*this, [this](auto& context) { DoCustomPropertiesChanged(context); });
-  } catch (const std::exception& raised) {
-    throw Exception(u"Error calling OnPropertiesChanged : " + FromUtf8(raised.what()));
-  }
+  TPMCodedAction::Updated();
 }
 
 // ---- Storing ----
 
-std::vector<TPMBaseUserAction::TStoredValue> TPMBaseUserAction::GetStoredValues() const {
-  if (!FDefinition) return FKeptValues;
-  static constexpr TCustomPropType types[] = {TCustomPropType::ptString,   TCustomPropType::ptStrings,
-                                              TCustomPropType::ptInteger,  TCustomPropType::ptString,
-                                              TCustomPropType::ptDateTime, TCustomPropType::ptDouble};
-  std::vector<TStoredValue> values;
-  for (auto& property : *FProperties) {
-    Text text = property.GetText();
-    if (property.IsEncrypted() && !text.empty()) text = EncryptString(text);
-    values.push_back(
-        {property.Name(), types[size_t(property.Type())], std::move(text), property.MustStore()});
-  }
-  return values;
-}
-
-void TPMBaseUserAction::WriteProperties(ICustomPropertyWriter& writer) const {
-  for (auto& value : GetStoredValues())
-    writer.WriteProperty(value.Name, value.Type, value.Value, value.MustStore);
+std::vector<TPMCodedAction::TStoredValue> TPMBaseUserAction::GetStoredValues() const {
+  return FDefinition ? TPMCodedAction::GetStoredValues() : FKeptValues;
 }
 
 void TPMBaseUserAction::SetSerializeAs(const Text& value) {
@@ -222,22 +198,14 @@ void TPMBaseUserAction::SetSerializeAs(const Text& value) {
 }
 
 bool TPMBaseUserAction::HasProperty(const Text& name) const {
-  return !FDefinition || FProperties->Find(name);
+  return !FDefinition || TPMCodedAction::HasProperty(name);
 }
 
 void TPMBaseUserAction::UpdateProperty(const Text& name, const Text& value) {
-  if (!FDefinition) {
+  if (FDefinition)
+    TPMCodedAction::UpdateProperty(name, value);
+  else
     FKeptValues.push_back({name, TCustomPropType::ptString, value, true});
-    return;
-  }
-  TStoreProperty* property = FProperties->Find(name);
-  if (!property) return;  // the definition no longer has it
-  if (!property->IsEncrypted() || value.empty()) return property->SetText(value);
-  try {
-    property->SetText(DecryptString(value));
-  } catch (const Exception&) {
-    property->SetText({});  // like every secret that can't be deciphered
-  }
 }
 
 }  // namespace Orvane

@@ -4,6 +4,20 @@
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
+namespace {
+
+template <class Question>
+auto Ask(TextView complaint, Question question) {
+  try {
+    return question();
+  } catch (const EIteratorException&) {
+    throw;
+  } catch (const std::exception& error) {
+    throw Exception(Concat({complaint, FromUtf8(error.what())}));
+  }
+}
+
+}  // namespace
 
 void TUserActionLoop::Reset() {
   FInitialised = FFinished = FExitLoop = false;
@@ -21,7 +35,7 @@ Variant TUserActionLoop::GetSetting(TextView name) const {
   return property->GetValue();
 }
 
-bool TUserActionLoop::Execute(IUserActionItems& items) {
+bool TUserActionLoop::Execute(const TUserActionItems& items) {
   if (FFinished) FAction.ResetChildrenAtRuntime(true);  // it is entered again
   const bool isFirst = !FInitialised;
   try {
@@ -45,13 +59,15 @@ bool TUserActionLoop::Execute(IUserActionItems& items) {
   return false;
 }
 
-void TUserActionLoop::Initialise(IUserActionItems& items) {
+void TUserActionLoop::Initialise(const TUserActionItems& items) {
   FExitLoop = false;
   GetSetting(u"Variable");
   const bool failIfNoIterations = GetSetting(u"FailIfNoIterations").ToBool();
   CallOnFirstRunScriptEvent(FAction);
   FItems = Make<TStrings>();
-  if (!items.Initialise(FItems)) throw Exception({});
+  const bool isReady = Ask(u"Error occurred in OnInitialiseIterator: ",
+                           [&] { return items.Code.InitialiseIterator(items.Context, FItems); });
+  if (!isReady) throw Exception({});
   FIterationCount = FItems->GetCount();
   FAction.LogInfo(u"Iterator initialised with ", IntToText(FIterationCount), u" items");
   FCurrentIteration = 1;
@@ -63,16 +79,17 @@ void TUserActionLoop::Initialise(IUserActionItems& items) {
   CallOnAfterInitialisationEvent(FAction, FIterationCount);
 }
 
-void TUserActionLoop::CheckVariable(IUserActionItems& items) const {
+void TUserActionLoop::CheckVariable(const TUserActionItems& items) const {
   const Text variable = GetSetting(u"Variable").ToText();
   if (variable.empty()) {
-    if (items.IsVariableCompulsory()) throw EIteratorException(u"No variable has been set for the iterator.");
+    if (items.Code.IsVariableCompulsory(items.Context))
+      throw EIteratorException(u"No variable has been set for the iterator.");
   } else if (!FAction.IsVariableDefined(variable)) {
     throw EIteratorException(Concat({u"Iterator variable ", variable, u" has not been defined."}));
   }
 }
 
-void TUserActionLoop::Advance(IUserActionItems& items) {
+void TUserActionLoop::Advance(const TUserActionItems& items) {
   CallOnAfterEachIterationScript(FAction, FCurrentIteration);
   FCurrentIteration++;
   if (NoMoreIterations()) return;
@@ -85,8 +102,10 @@ void TUserActionLoop::Advance(IUserActionItems& items) {
   }
 }
 
-void TUserActionLoop::TakeValue(IUserActionItems& items) {
-  const Variant value = items.GetCurrentValue(FItems, FCurrentIteration);
+void TUserActionLoop::TakeValue(const TUserActionItems& items) {
+  const Variant value = Ask(u"Error calling OnGetCurrentValue: ", [&] {
+    return items.Code.GetCurrentValue(items.Context, FItems, FCurrentIteration);
+  });
   const Text variable = GetSetting(u"Variable").ToText();
   if (!variable.empty()) FAction.SetVariable(variable, value);
 }

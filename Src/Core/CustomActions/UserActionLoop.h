@@ -1,18 +1,16 @@
 #pragma once
 
 #include "Core/Actions/BaseIterator.h"
+#include "Core/CustomActions/CustomActionInterfaces.h"
 
 namespace Orvane {
 
 class TPMBaseUserAction;
 
-// What a definition says of its loop.
-class IUserActionItems {
-public:
-  virtual ~IUserActionItems() = default;
-  virtual bool Initialise(const Ref<TStrings>& items) = 0;  // fills the list; false: the loop fails
-  virtual Variant GetCurrentValue(const Ref<TStrings>& items, int32_t iteration) = 0;
-  virtual bool IsVariableCompulsory() = 0;
+// What the code of a loop is asked in a pass, and with what.
+struct TUserActionItems {
+  ICustomIteratorAction& Code;
+  TCustomActionExecuteContext& Context;
 };
 
 // The passes of an action of a package that is a loop. Its definition has the properties "Variable", the name
@@ -21,7 +19,7 @@ class TUserActionLoop {
 public:
   explicit TUserActionLoop(TPMBaseUserAction& action) : FAction(action) {}
 
-  bool Execute(IUserActionItems& items);  // begins the next pass, or the first
+  bool Execute(const TUserActionItems& items);  // begins the next pass, or the first
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state);
   void ExitLoop() { FExitLoop = true; }
   void Reset();
@@ -30,10 +28,10 @@ public:
 
 private:
   bool NoMoreIterations() const;
-  void Initialise(IUserActionItems& items);
-  void Advance(IUserActionItems& items);
-  void CheckVariable(IUserActionItems& items) const;
-  void TakeValue(IUserActionItems& items);
+  void Initialise(const TUserActionItems& items);
+  void Advance(const TUserActionItems& items);
+  void CheckVariable(const TUserActionItems& items) const;
+  void TakeValue(const TUserActionItems& items);
   Variant GetSetting(TextView name) const;
 
   TPMBaseUserAction& FAction;

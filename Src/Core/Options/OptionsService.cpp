@@ -16,20 +16,29 @@ Ref<IStringExpand> TOptionsService::GetStringExpander() const { return Make<TOpt
 
 // ---- Registration ----
 
-void TOptionsService::Register(const ClassInfo& type, TOptionInfo info) {
+bool TOptionsService::Register(const ClassInfo& type, TOptionInfo info) {
   info.OptionClass = &type;
   if (info.Name.empty()) info.Name = type.Title();
   if (info.OptionKey.empty()) info.OptionKey = type.StoredName();
   if (info.Name.empty() || info.OptionKey.empty())
     throw Exception(Concat({u"The options of ", type.Name(), u" need a title and a stored name"}));
   std::lock_guard lock(FLock);
-  if (!Find(info.Category, info.Name))
-    FSets.push_back({std::make_shared<TOptionInfo>(std::move(info)), nullptr});
+  if (Find(info.Category, info.Name)) return false;
+  FSets.push_back({std::make_shared<TOptionInfo>(std::move(info)), nullptr});
+  return true;
 }
 
-void TOptionsService::RegisterCustomOptions(TOptionInfo info) {
+bool TOptionsService::RegisterCustomOptions(TOptionInfo info) {
   info.OptionKey = info.Name;
-  Register(ClassInfo::Of<TPMUserOptionsObject>(), std::move(info));
+  return Register(ClassInfo::Of<TPMUserOptionsObject>(), std::move(info));
+}
+
+void TOptionsService::UnregisterCustomOptions(TextView category, TextView name) {
+  std::lock_guard lock(FLock);
+  std::erase_if(FSets, [&](const OptionsSet& set) {
+    return set.Info->OptionClass == &ClassInfo::Of<TPMUserOptionsObject>() && SameText(set.Info->Name, name) &&
+           SameText(set.Info->Category, category);
+  });
 }
 
 void TOptionsService::RegisterOptionPages(TextView category, TextView name,

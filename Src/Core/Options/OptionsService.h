@@ -15,8 +15,9 @@ public:
   template <std::derived_from<TPMOptionsObject> T> void RegisterOption(TOptionInfo info) {
     Register(ClassInfo::Of<T>(), std::move(info));
   }
-  // A set whose properties are data; it is stored under its name.
-  void RegisterCustomOptions(TOptionInfo info);
+  // A set whose properties are data; it is stored under its name. False: there is one of that name.
+  bool RegisterCustomOptions(TOptionInfo info);
+  void UnregisterCustomOptions(TextView category, TextView name);  // its package goes; what it has stored stays
   // Pages for designers to show; passed over for a set that isn't registered.
   void RegisterOptionPages(TextView category, TextView name, const std::vector<TOptionPageFactory>& pages);
 
@@ -45,7 +46,7 @@ private:
     Ref<TPMOptionsObject> Object;  // null until options are used
   };
 
-  void Register(const ClassInfo& type, TOptionInfo info);
+  bool Register(const ClassInfo& type, TOptionInfo info);
   OptionsSet* Find(TextView category, TextView name);
   const std::vector<OptionsSet>& LoadedSets();
   void Load(size_t index);

@@ -95,8 +95,8 @@ public:
 
   Ref<TPMProjectObjectList> GetProjectObjectList() const override;
   Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const override { return FProjectObjectService; }
-  const Ref<TPMPropertySetServiceImpl>& GetPropertySetService() const { return FPropertySetService; }
-  const Ref<TPMFileSetServiceImpl>& GetFileSetService() const { return FFileSetService; }
+  Ref<TPMPropertySetServiceImpl> GetPropertySetService() const override { return FPropertySetService; }
+  Ref<TPMFileSetServiceImpl> GetFileSetService() const override { return FFileSetService; }
 
   Ref<TPMFileSetList> GetFileSetList() const;             // of a proxy, its own alone
   Ref<TPMFileSetObject> GetFileSetByName(TextView name) const;  // null, or -1, where there is none

@@ -23,6 +23,13 @@ void TPMCustomPropertySetObject::Setup(const TPropertySetDef& definition) {
   FTypeName = definition.TypeName;
 }
 
+void TPMCustomPropertySetObject::ReloadDefinition() {
+  const Ref<TPropertyStore> old = FStore;
+  SetTypeName(Text(FTypeName));
+  if (FStore == old) return;  // nobody defines it now
+  for (auto& property : *old) UpdateProperty(property.Name(), property.GetText());
+}
+
 void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
   FTypeName = value;
   if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value))
@@ -69,11 +76,8 @@ Text TPMCustomPropertySetObject::GetPropertyList() const {
 }
 
 void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) const {
-  static constexpr TCustomPropType types[] = {TCustomPropType::ptString,   TCustomPropType::ptStrings,
-                                              TCustomPropType::ptInteger,  TCustomPropType::ptString,
-                                              TCustomPropType::ptDateTime, TCustomPropType::ptDouble};
   for (auto& property : *FStore)
-    writer.WriteProperty(property.Name(), types[size_t(property.Type())], property.GetText(),
+    writer.WriteProperty(property.Name(), StoredTypeOf(property), property.GetText(),
                          property.MustStore());
 }
 

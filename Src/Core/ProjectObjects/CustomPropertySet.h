@@ -22,6 +22,7 @@ public:
   static void Describe(ClassBuilder<TPMCustomPropertySetObject>& c);
 
   void Setup(const TPropertySetDef& definition);
+  void ReloadDefinition();  // the package has changed it: values stay, by their names
   TPropertyStore& GetPropertyStore() const { return *FStore; }
 
   Text TypeName() const override { return FTypeName; }

@@ -4,6 +4,7 @@ namespace Orvane {
 
 class IPMActionInternal;
 class IProjectObjectsOwner;
+class TPMFileSetServiceImpl;
 class TPMProjectObjectDesignServiceImpl;
 class TPMProjectObjectList;
 class TPMProjectObjectServiceImpl;

@@ -10,6 +10,8 @@ public:
   virtual ~IProjectObjectsOwner() = default;
   virtual Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const = 0;
   virtual Ref<TPMProjectObjectList> GetProjectObjectList() const = 0;
+  virtual Ref<TPMPropertySetServiceImpl> GetPropertySetService() const = 0;
+  virtual Ref<TPMFileSetServiceImpl> GetFileSetService() const = 0;
 };
 
 // How actions and scripts reach the objects of their project. A run that has objects of its own sees them in

@@ -15,10 +15,16 @@ void TPMPropertySetTypeRegistry::RegisterPropertySetClass(const ClassInfo& type)
   if (!Find(type.Title())) FTypes.push_back({type.Title(), &type, nullptr});
 }
 
-void TPMPropertySetTypeRegistry::RegisterUserPropertySet(const TPropertySetDef& definition) {
-  if (Find(definition.TypeName)) return;
+bool TPMPropertySetTypeRegistry::RegisterUserPropertySet(const TPropertySetDef& definition) {
+  if (Find(definition.TypeName)) return false;
   FTypes.push_back({definition.TypeName, nullptr, std::make_unique<TPropertySetDef>(definition)});
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>(definition.SerializeName());
+  return true;
+}
+
+void TPMPropertySetTypeRegistry::UnregisterUserPropertySet(TextView typeName) {
+  std::erase_if(FTypes, [&](auto& type) { return type.Definition && SameText(type.Name, typeName); });
+  TSerializationRegistry::UnregisterName(TPropertySetDef{Text(typeName)}.SerializeName());
 }
 
 std::vector<Text> TPMPropertySetTypeRegistry::GetPropertySetTypes() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Serialization/Forward.h"
+#include "Core/Utils/Values/PropertyStore.h"
 #include "Runtime/Enumeration.h"
 
 namespace Orvane {
@@ -8,6 +9,13 @@ namespace Orvane {
 enum class TCustomPropType { ptString, ptInteger, ptBoolean, ptDouble, ptDateTime, ptStrings };
 inline void Describe(EnumBuilder<TCustomPropType>& e) {
   e.Members(u"ptString ptInteger ptBoolean ptDouble ptDateTime ptStrings");
+}
+
+// How files hold a property of a store. Booleans are texts there.
+inline TCustomPropType StoredTypeOf(const TStoreProperty& property) {
+  using enum TCustomPropType;
+  static constexpr TCustomPropType types[] = {ptString, ptStrings, ptInteger, ptString, ptDateTime, ptDouble};
+  return types[size_t(property.Type())];
 }
 
 // Writes properties that no class declares into a file.

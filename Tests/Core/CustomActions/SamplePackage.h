@@ -1,10 +1,10 @@
 #pragma once
 
+#include <gmock/gmock.h>
+
 #include "Core/CustomActions/NamedDefinitions.h"
 #include "Core/CustomActions/PackageDef.h"
 #include "Support.h"
-
-#include <gmock/gmock.h>
 
 namespace Orvane {
 

@@ -1,7 +1,7 @@
-#include "../OutlinedProject.h"
-#include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/UserAction.h"
-#include "SamplePackage.h"
+#include "Core/Application.h"
+#include "Core/Options/CustomOptions.h"
+#include "Core/Options/OptionsService.h"
+#include "PackageActions.h"
 
 namespace Orvane {
 namespace {
@@ -9,45 +9,14 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Packages whose actions run in projects.
-class ScriptedActions : public TOutlineTest {
-protected:
-  ~ScriptedActions() override { CustomActionServices()->Clear(); }
-
-  // The type of action "custom.NAME", with the ID NAME.
-  TPMUserActionDef& Define(TextView name, TPMUserActionBaseType type, TextView onExecute = {}) {
-    auto& action = AddScripted(*Package, name, name);
-    action.ChangeBaseType(type);
-    if (!onExecute.empty()) action.PutScript(u"OnExecute", TPMScriptType::stFunction, onExecute);
-    return action;
-  }
-  using TOutlineTest::Define;
-  void LoadPackage() {
-    const Text file = Folder.File(u"mine.pmap");
-    Package->SaveToFile(file);
-    FileSystem::SetTimes(file, Now().Value + ++FSaves, {});
-    CustomActionServices()->SetPackageErrorCallback(
-        [](TPackageErrorReason, const Text&, const Text& error) { ADD_FAILURE() << ToUtf8(error); });
-    if (FSaves > 1)
-      CustomActionServices()->ReloadPackage(file);
-    else
-      CustomActionServices()->LoadPackages(Folder.Path(), false, false, file);
-  }
-
-  static constexpr auto Standard = TPMUserActionBaseType::StandardAction;
-  TemporaryFolder Folder;
-  Ref<TPMUserActionPackageDef> Package = Make<TPMUserActionPackageDef>(u"Mine");
-
-private:
-  int FSaves = 0;
-};
+using ScriptedActions = TPackageActionsTest;
 
 TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
-  auto& greet = Define(u"greet", Standard,
-                       u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
-                       u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
-                       u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
-                       u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
+  auto& greet = DefineAction(u"greet", Standard,
+                             u"Context.SendLogMessage(both('Hello', Context.Properties.Who), 1);"
+                             u"Context.SetVariable('Last', Context.ExpandExpression('%Who%!'));"
+                             u"Context.SendLogMessage(Context.ActionInfo.Who + Context.ActionInfo.Enabled);"
+                             u"Context.SendLogMessage(Context.Properties.Key + typeof Last);");
   AddNamed(greet.Properties, u"Who").DefaultValue = u"you";
   auto& key = AddNamed(greet.Properties, u"Key");
   key.IsEncrypted = true;
@@ -65,9 +34,9 @@ TEST_F(ScriptedActions, WorkWithTheirPropertiesAndTheProject) {
 }
 
 TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
-  Define(u"no", Standard, u"return false;");
-  Define(u"raise", Standard, u"\nnowhere();");
-  Define(u"blank", Standard, u" ");
+  DefineAction(u"no", Standard, u"return false;");
+  DefineAction(u"raise", Standard, u"\nnowhere();");
+  DefineAction(u"blank", Standard, u" ");
   LoadPackage();
   EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"!");
   EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
@@ -75,12 +44,12 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
 }
 
 TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
-  auto& search = Define(u"search", Standard,
-                        u"var found = Context.Events.ActionEvents(0);"
-                        u"found.ParameterValues['File'] = 'a.txt';"
-                        u"var ok = Context.ExecuteScriptEvent('OnFound');"
-                        u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
-                        u"  Context.ExecuteScriptEvent('None'), stDebug);");
+  auto& search = DefineAction(u"search", Standard,
+                              u"var found = Context.Events.ActionEvents(0);"
+                              u"found.ParameterValues['File'] = 'a.txt';"
+                              u"var ok = Context.ExecuteScriptEvent('OnFound');"
+                              u"Context.SendLogMessage(found.EventName + found.ParameterValues('Skip') + ok +"
+                              u"  Context.ExecuteScriptEvent('None'), stDebug);");
   search.Events.push_back({u"OnFound", {}, {{u"File"}, {u"Skip", TPMEventParamType::ptInOut}}});
   AddNamed(search.Properties, u"Mask").DefaultValue = u"*.txt";
   LoadPackage();
@@ -88,6 +57,28 @@ TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {
       Said(u"custom.search ActionTypeID=search\n"
            u"  tbuildscript Name=OnFound Script='Skip = File + ActionProperties.Mask + Action.Enabled'"),
       u"OnFounda.txt*.txttruetruefalse");
+}
+
+TEST_F(ScriptedActions, WorkWithTheSetsOfTheProjectAndTheirOptions) {
+  AddNamed(Package->Options.Properties, u"Level").DefaultValue = u"9";
+  Package->Options.OptionTitle = u"Sets";
+  Package->Options.Category = u"Mine";
+  AddNamed(AddNamed(Package->PropertySets, u"Build").Properties, u"Number").DefaultValue = u"7";
+  DefineAction(u"sets", Standard,
+               u"var id = Context.GetPropSetID('info'), files = Context.GetFileSetID('sources');"
+               u"Context.SendLogMessage(id + Context.GetPropSetValue('Info', id).Number, stDebug);"
+               u"Context.SendLogMessage(Context.GetPropSetValue('Other', id) == null, stDebug);"
+               u"Context.SendLogMessage(Context.GetFileSetValue('Sources', files).Name, stDebug);"
+               u"Context.SendLogMessage(Context.GetPropertySetService().GetPropertySetByName('Info').Number +"
+               u"  Context.GetFileSetService().GetFileSetList().Count, stDebug);"
+               u"var options = Context.GetOptions('Mine', 'Sets');"
+               u"Context.SendLogMessage(options.Name + options.Properties.Level, stDebug);");
+  LoadPackage();
+  EXPECT_EQ(Said(Concat({u"action.propertyset.define PropertySetName=Info\n"
+                         u"  propertyset.build CustomPropertySetTypeName=Build\n"
+                         u"action.fileset.define FileSetName=Sources\n  fileset BaseDirectory=",
+                         Folder.Path(), u"\ncustom.sets ActionTypeID=sets"})),
+            u"07 True Sources 71 Sets9");
 }
 
 TEST_F(ScriptedActions, SpeakVBScriptToo) {
@@ -104,8 +95,8 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
 }
 
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {
-  Define(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
-  auto& sleep = Define(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
+  DefineAction(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
+  auto& sleep = DefineAction(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
   sleep.PutScript(u"GetExecutablePath", TPMScriptType::stFunction, u"return 'sleep';");
   sleep.PutScript(u"GetCommandLine", TPMScriptType::stFunction,
                   u"CommandLine.AddArgument('1000', '', qtNone);");
@@ -122,7 +113,7 @@ TEST_F(ScriptedActions, EndWhenTheyAreTold) {
 
 TEST_F(ScriptedActions, Decide) {
   auto& isBig =
-      Define(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
+      DefineAction(u"isbig", TPMUserActionBaseType::DecisionAction, u"return Context.Properties.Size > 9;");
   AddNamed(isBig.Properties, u"Size").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
   const Text outline = u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
@@ -131,7 +122,7 @@ TEST_F(ScriptedActions, Decide) {
 }
 
 TEST_F(ScriptedActions, RunPrograms) {
-  auto& shell = Define(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
   AddNamed(shell.Properties, u"Command");
   AddNamed(shell.Properties, u"Live").Type = TPMUserActionPropertyType::ptBoolean;
   auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
@@ -161,7 +152,7 @@ TEST_F(ScriptedActions, RunPrograms) {
 }
 
 TEST_F(ScriptedActions, Loop) {
-  auto& each = Define(u"each", TPMUserActionBaseType::IteratorAction);
+  auto& each = DefineAction(u"each", TPMUserActionBaseType::IteratorAction);
   for (TextView name : {u"Variable", u"Items"}) AddNamed(each.Properties, name);
   AddNamed(each.Properties, u"FailIfNoIterations").Type = TPMUserActionPropertyType::ptBoolean;
   each.PutScript(u"OnInitialiseIterator", TPMScriptType::stFunction,
@@ -184,8 +175,42 @@ TEST_F(ScriptedActions, Loop) {
             u"Iterator variable y has not been defined. !");
 }
 
+TEST_F(ScriptedActions, FollowTheirPackageWhenItIsLoadedAgain) {
+  auto& action = DefineAction(u"act", Standard);
+  action.HelpTopicID = 12;
+  action.QuickHelpFilename = u"act.html";
+  AddNamed(action.Properties, u"Size");
+  auto& set = AddNamed(Package->PropertySets, u"Build");
+  AddNamed(set.Properties, u"Number");
+  Package->Options.OptionTitle = u"Own";
+  AddNamed(Package->Options.Properties, u"Level").DefaultValue = u"9";
+  LoadPackage();
+  Load(
+      u"custom.act ActionTypeID=act as.Size=3\n"
+      u"action.propertyset.define PropertySetName=Info\n"
+      u"  propertyset.build CustomPropertySetTypeName=Build as.Number=42");
+  auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
+  EXPECT_EQ(root->GetChildAction(0)->GetHelpTopicID(), 12);
+  EXPECT_EQ(root->GetChildAction(0)->GetQuickHelpFilename(), u"act.html");
+
+  action.Properties[0].Type = set.Properties[0].Type = TPMUserActionPropertyType::ptInteger;
+  AddNamed(set.Properties, u"Stage").DefaultValue = u"beta";
+  AddNamed(Package->Options.Properties, u"Speed").DefaultValue = u"high";
+  LoadPackage();
+  Project->ReloadAllCustomActionsFromPackageDefs();
+  auto size = Cast<TPMBaseUserAction>(root->GetChildAction(0))->GetPropertyStore()->Find(u"Size");
+  EXPECT_TRUE(size->GetValue().IsInteger());
+  EXPECT_EQ(size->GetText(), u"3");
+  auto info = Cast<TPMPropertySetObject>(Project->FindPropertySet(u"Info"));
+  EXPECT_EQ(info->GetPropertyAsString(u"Number") + info->GetPropertyAsString(u"Stage"), u"42beta");
+  Text type;
+  EXPECT_FALSE(info->CanAcceptValue(u"Number", u"x", type));
+  auto options = Cast<TPMUserOptionsObject>(OptionsService()->GetOptions(u"", u"Own"));
+  EXPECT_EQ(options->GetPropertyStore()->Find(u"Speed")->GetText(), u"high");
+}
+
 TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
-  auto& secret = Define(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
+  auto& secret = DefineAction(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
   AddNamed(secret.Properties, u"Key").IsEncrypted = true;
   LoadPackage();
   Load(u"custom.secret ActionTypeID=secret\n  say below");
@@ -208,6 +233,13 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
     Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
   };
   reload();
+  auto application = Make<TPMApplication>();
+  Text missing;
+  application->SetPMAPDefnNotFoundProc([&](const Text& name) { return missing = name, true; });
+  const Text file = Folder.File(u"missing.pmp8", stream->Content());
+  EXPECT_EQ(ErrorOf([&] { application->LoadProject(file, TProjectLogMode::DontLoad); }),
+            u"PMAP Definition not found for action: secret");
+  EXPECT_EQ(missing, u"secret");
   ClassNotFoundProc = strict;
   stream = Make<TMemoryStream>();
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));

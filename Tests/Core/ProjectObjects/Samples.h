@@ -20,6 +20,8 @@ struct ProjectObjects : testing::Test {
 struct TSampleProject : TObject, IProjectObjectsOwner {
   Ref<TPMProjectObjectServiceImpl> GetProjectObjectService() const override { return FService; }
   Ref<TPMProjectObjectList> GetProjectObjectList() const override { return FObjects; }
+  Ref<TPMPropertySetServiceImpl> GetPropertySetService() const override { return nullptr; }
+  Ref<TPMFileSetServiceImpl> GetFileSetService() const override { return nullptr; }
   Ref<TPMProjectObjectList> FObjects = Make<TPMProjectObjectList>();
   Ref<TPMProjectObjectServiceImpl> FService = Make<TPMProjectObjectServiceImpl>(FObjects);
 };

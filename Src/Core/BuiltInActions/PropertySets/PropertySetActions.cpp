@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/PropertySets/PropertySetActions.h"
 
+#include "Core/ProjectObjects/CustomPropertySet.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -19,6 +20,12 @@ void TPMPropertySetDefineAction::Describe(ClassBuilder<TPMPropertySetDefineActio
   c.Title(u"PropertySet define", u"PropertySetName").HelpPage(4690, PropertySetHelpPage);
   c.Published(u"PropertySetName", &T::GetObjectName, &T::SetObjectName);
   c.Published(u"ExcludedProperties", &T::FExcludedProperties);
+}
+
+// The type of its set may come from a package, too.
+void TPMPropertySetDefineAction::ReloadFromActionDef() {
+  TObjectDefineAction::ReloadFromActionDef();
+  if (auto set = Cast<TPMCustomPropertySetObject>(GetObject())) set->ReloadDefinition();
 }
 
 void TPMPropertySetDefineAction::Loaded() {

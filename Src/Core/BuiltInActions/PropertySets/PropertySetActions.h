@@ -13,6 +13,7 @@ public:
   static void Describe(ClassBuilder<TPMPropertySetDefineAction>& c);
   TPMPropertySetDefineAction() : TObjectDefineAction(cPropertySets) {}
   void Loaded() override;
+  void ReloadFromActionDef() override;
 
 protected:
   void Define() override { ExcludeProperties(); }

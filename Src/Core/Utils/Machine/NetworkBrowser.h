@@ -30,4 +30,16 @@ public:
   TServerData GetItem(int) const { throw EListError(u"There is no such computer"); }
 };
 
+// Their names, for editors that let users pick a machine.
+class TPMListComputers : public TObject {
+public:
+  void Refresh() { FComputers.Read(); }
+  int GetCount() const { return FComputers.GetCount(); }  // 0 before the first Refresh
+  Text GetItem(int index) const { return FComputers.GetItem(index).Name; }
+
+private:
+  TSPComputerList FComputers;
+};
+inline Ref<TPMListComputers> CreateComputerList() { return Make<TPMListComputers>(); }
+
 }  // namespace Orvane

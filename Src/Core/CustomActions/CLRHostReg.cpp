@@ -1,5 +1,7 @@
-#include "Core/Scripting/Managed/CLRHostReg.h"
+#include "Core/CustomActions/CLRHostReg.h"
 
+#include "Core/CustomActions/CustomActionServices.h"
+#include "Core/CustomActions/DotNetAction.h"
 #include "Core/Scripting/Managed/AssemblyCache.h"
 #include "Core/Scripting/Managed/DotNetFrameworks.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"
@@ -15,6 +17,8 @@ void CLRHostReg::PMRegister() {
   CoreAssemblyCache().GetAppDomain();
   RegisterPowerShell();
   RegisterPython();
+  CustomActionServices()->SetActionClass(TPMUserActionImplType::atDotNet,
+                                         ClassInfo::Of<TPMDotNetCustomAction>());
 }
 
 }  // namespace Orvane

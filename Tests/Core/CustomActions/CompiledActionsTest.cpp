@@ -1,0 +1,255 @@
+#include "Core/Actions/ValidateErrorList.h"
+#include "Core/CustomActions/ActionContexts.h"
+#include "Core/CustomActions/CLRHostReg.h"
+#include "Core/CustomActions/DotNetBackedAction.h"
+#include "Core/Scripting/Managed/DotNetFrameworks.h"
+#include "Core/Scripting/ScriptingService.h"
+#include "Core/Utils/HostHooks.h"
+#include "PackageActions.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Registry.h"
+
+namespace Orvane {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<Text> Reported;
+
+// A machine with the framework, and in its folder the assembly "Acme".
+void InstallAssembly() {
+  static const TemporaryFolder folder;
+  FileSystem::CreateDirectories(folder.File(u"v4"));
+  folder.File(u"Acme.dll", FileSystem::ReadFile(FromUtf8(TEST_PLUGIN_PATH)));
+  TRegistryKey(TRegistryRoot::HKEY_LOCAL_MACHINE, u"Software\\WOW6432Node\\Microsoft\\.NETFramework")
+      .Write(u"InstallRoot", folder.Path());
+  const Text settings = KnownFolders::CommonSettings() + u"/Orvane";
+  FileSystem::CreateDirectories(settings);
+  Text upToTheRoot;  // the folder of assemblies is named from that of the host on
+  for (int i = 0; i < 30; i++) upToTheRoot += u"../";
+  FileSystem::Save(
+      settings + u"/DotNetConfig.xml",
+      ToUtf8(Concat({u"<Frameworks><Framework version='v4.0' integer='40'><Directory>v4</Directory>"
+                     u"<CustomActionDirectory>",
+                     upToTheRoot, folder.Path(), u"</CustomActionDirectory></Framework></Frameworks>"})));
+  DotNetFrameWorkInfoService().Refresh();
+  CLRHostReg::PMRegister();
+  for (TextView name : {u"Acme.Work", u"Acme.Shell", u"Acme.Each"})
+    CoreScriptingService().RegisterComponent(
+        name, [name] { return CoreAssemblyCache().LoadAssembly(u"Acme")->CreateInstance(name); });
+}
+
+// Actions whose code is compiled, in both ways to name it.
+class CompiledActions : public TPackageActionsTest,
+                        public testing::WithParamInterface<TPMUserActionImplType> {
+protected:
+  static void SetUpTestSuite() {
+    TPackageActionsTest::SetUpTestSuite();
+    static const bool once = (InstallAssembly(), true);
+    (void)once;
+  }
+  CompiledActions() {
+    AssignGlobalErrorReportingProcedure(Report);
+    Reported.clear();
+  }
+  ~CompiledActions() override {
+    Project = nullptr;
+    RemoveGlobalErrorReportingProcedure(Report);
+  }
+  static void Report(const Text& message) { Reported.push_back(message); }
+
+  TPMUserActionDef& Compiled(TextView name, TPMUserActionBaseType type, TextView className) {
+    auto& action = DefineAction(name, type);
+    action.ChangeImplType(GetParam());
+    action.Assembly = u"Acme.dll";
+    action.ProgID = className;
+    for (TextView property : {u"Task", u"Note", u"Variable"}) AddNamed(action.Properties, property);
+    AddNamed(action.Properties, u"FailIfNoIterations").Type = TPMUserActionPropertyType::ptBoolean;
+    return action;
+  }
+  bool IsManaged() const { return GetParam() == TPMUserActionImplType::atDotNet; }
+  Ref<TPMBaseUserAction> FirstAction() {
+    return Cast<TPMBaseUserAction>(
+        Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0));
+  }
+};
+
+INSTANTIATE_TEST_SUITE_P(, CompiledActions,
+                         testing::Values(TPMUserActionImplType::atComObject, TPMUserActionImplType::atDotNet),
+                         [](auto& each) {
+                           return each.param == TPMUserActionImplType::atDotNet ? "DotNet" : "Com";
+                         });
+
+TEST_P(CompiledActions, WorkFailAndDecide) {
+  Compiled(u"work", Standard, u"acme.work");
+  Compiled(u"decide", TPMUserActionBaseType::DecisionAction, u"Acme.Work");
+  LoadPackage();
+  Define(u"What", u"work");
+  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=%What%"), u"work");
+  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=rest"), u"rest !");
+  EXPECT_THAT(Said(u"custom.work ActionTypeID=work as.Task=raise"), Has(u"Error executing action : no more"));
+  const Text outline = u"custom.decide ActionTypeID=decide as.Task=TASK\n  say yes\naction.else\n  say no";
+  EXPECT_EQ(Said(ReplaceAll(outline, u"TASK", u"work")), u"work yes");
+  EXPECT_EQ(Said(ReplaceAll(outline, u"TASK", u"rest")), u"rest no");
+}
+
+using CompiledActionsThreads = CompiledActions;
+INSTANTIATE_TEST_SUITE_P(, CompiledActionsThreads,
+                         testing::Values(TPMUserActionImplType::atComObject,
+                                         TPMUserActionImplType::atDotNet));
+
+TEST_P(CompiledActionsThreads, EndWhenTheyAreTold) {
+  Compiled(u"work", Standard, u"Acme.Work");
+  LoadPackage();
+  OnLine = [](const Text& line, TStepper& stepper) {
+    if (line == u"D wait") stepper.SendCommand(TSteppingCommand::TerminateAction);
+  };
+  Run(u"custom.work ActionTypeID=work as.Task=wait");
+  EXPECT_FALSE(Succeeded);
+}
+
+TEST_P(CompiledActions, RunPrograms) {
+  Compiled(u"shell", TPMUserActionBaseType::ExecuteProgramAction, u"Acme.Shell");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Task='echo $OWN'"), u"out mine\r\n");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a; exit 3'"), u"out a !");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a >&2'"), u"err a");
+}
+
+TEST_P(CompiledActions, Loop) {
+  Compiled(u"each", TPMUserActionBaseType::IteratorAction, u"Acme.Each");
+  LoadPackage();
+  Define(u"x");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Task=a,b as.Variable=x\n  say %x%\nsay end"), u"a b end");
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Task=a"),
+            u"No variable has been set for the iterator. !");
+  EXPECT_THAT(Said(u"custom.each ActionTypeID=each as.Task=a,bad as.Variable=x\n  say %x%"),
+              Has(u"Error calling OnGetCurrentValue: spoilt"));
+}
+
+TEST_P(CompiledActions, SayWhatTheirCodeLacks) {
+  Compiled(u"wrong", TPMUserActionBaseType::IteratorAction, u"Acme.Work");
+  Compiled(u"none", Standard, u"Acme.None");
+  Compiled(u"nowhere", Standard, u"Acme.Work").Assembly = u"Nowhere";
+  LoadPackage();
+  const TextView lacks = IsManaged() ? u"does not implement the IPMCustomIteratorAction interface"
+                                     : u"does not implement IPMCustomIteratorAction interface!";
+  EXPECT_THAT(Said(u"custom.wrong ActionTypeID=wrong"), Has(lacks));
+  EXPECT_THAT(Said(u"custom.none ActionTypeID=none"), Has(u"Acme.None"));
+  if (!IsManaged()) return;
+  EXPECT_THAT(Said(u"custom.nowhere ActionTypeID=nowhere"), Has(u"Failed to load Assembly Nowhere: "));
+  auto error = Make<TPMActionValidationError>(*FirstAction(), u"", u"");
+  EXPECT_FALSE(FirstAction()->Validate(*error));
+  EXPECT_EQ(error->GetErrors()[0], u"Unable to create an instance of =Acme.Work");
+}
+
+TEST_P(CompiledActions, AreValidated) {
+  Compiled(u"work", Standard, u"Acme.Work");
+  LoadPackage();
+  Load(u"custom.work ActionTypeID=work");
+  auto error = Make<TPMActionValidationError>(*FirstAction(), u"", u"");
+  EXPECT_FALSE(FirstAction()->Validate(*error));
+  EXPECT_EQ(error->GetErrors()[0], u"Task=Property Task cannot be blank!");
+}
+
+TEST_P(CompiledActions, HearOfChangesToTheProject) {
+  if (!IsManaged()) return;  // a component lives for one run
+  Compiled(u"work", Standard, u"Acme.Work");
+  LoadPackage();
+  Load(u"custom.work ActionTypeID=work as.Task=load");
+  EXPECT_THAT(Reported, ElementsAre(Has(u"Error occured in OnLoaded action event:\r\nnot this one\r\n"
+                                        u"Source : Acme.dll")));
+  auto action = FirstAction();
+  auto note = [&] { return action->GetPropertyStore()->Find(u"Note")->GetText(); };
+  action->Updated();
+  EXPECT_EQ(note(), u"changed to load");
+  action->RenameVariableReference(TStrings{u"Old=New"});
+  EXPECT_EQ(note(), u"Old=New\r\n");
+  EXPECT_EQ(AsScriptObject(action)->Invoke(AsScriptObject(action)->GetIDOfName(u"InvokeAssemblyMethod"),
+                                           {{u"twice", u"ab"}}),
+            u"abab");
+
+  // It cleans up whenever it goes, and is made again when it is needed.
+  Reported.clear();
+  CoreAssemblyCache().UnloadAppDomain();
+  EXPECT_THAT(Reported, ElementsAre(Has(u"Error occured in Cleanup action event:\r\nbye load")));
+  action->Updated();
+  action = nullptr;
+  Project = nullptr;
+  EXPECT_EQ(Reported.size(), 2u);
+}
+
+// ---- Actions whose type is a class ----
+
+class TBackedSample : public TPMDotNetBackedAction {
+public:
+  static void Describe(ClassBuilder<TBackedSample>& c) {
+    c.Base<TPMDotNetBackedAction>().StoredAs(u"action.backed").Title(u"Backed");
+  }
+
+protected:
+  Text GetBackingAssemblyName() const override { return u"Acme"; }
+  Text GetBackingTypeName() const override { return u"Acme.Work"; }
+  Text GetDescriptionFormat() const override { return u"{Action Name} for {Task}"; }
+  std::vector<TPMUserActionPropertyDef> GetPropertyDefinitions() const override {
+    return {{{.Name = u"Task", .DefaultValue = u"work"}}, {{.Name = u"Note"}}};
+  }
+};
+
+using BackedActions = CompiledActions;
+INSTANTIATE_TEST_SUITE_P(, BackedActions, testing::Values(TPMUserActionImplType::atDotNet));
+
+TEST_P(BackedActions, WorkByAnAssembly) {
+  TSerializationRegistry::RegisterClass<TBackedSample>();
+  EXPECT_THAT(Run(u"action.backed"), testing::IsSupersetOf({u"> Backed for work", u"D work"}));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest !");
+}
+
+TEST_P(BackedActions, KnowThemselvesByTheNamesOfOperations) {
+  auto action = Make<TBackedSample>();
+  auto context = Make<TCustomActionExecuteContext>(*action);
+  const auto info = AsScriptObject(context->Invoke(context->GetIDOfName(u"ActionInfo"), {}).ToObject());
+  auto call = [&](TextView name, std::vector<Variant> arguments = {}) {
+    return info->Invoke(info->GetIDOfName(name), arguments);
+  };
+  EXPECT_EQ(info->GetIDOfName(u"Get_Enabled"), 200);
+  EXPECT_EQ(info->GetIDOfName(u"PrivateSetLogTitle"), 248);
+  EXPECT_EQ(info->GetIDOfName(u"get_enabled"), IScriptObject::UnknownName);
+  const std::pair<TextView, Variant> settings[] = {{u"Enabled", false},
+                                                   {u"IgnoreFailure", true},
+                                                   {u"Description", u"D"},
+                                                   {u"Comment", u"C"},
+                                                   {u"PauseInterval", 5},
+                                                   {u"MaxRetryAttempts", 6},
+                                                   {u"LogToVariable", u"Log"},
+                                                   {u"RetryPauseInterval", 7},
+                                                   {u"SuppressStatusMessages", true},
+                                                   {u"TimeoutLength", 8},
+                                                   {u"ExecuteConditionScriptText", u"return 1;"},
+                                                   {u"ExecuteConditionScriptLang", u"VBScript"}};
+  for (auto& [name, value] : settings) {
+    call(Concat({u"Set_", name}), {value});
+    EXPECT_EQ(call(Concat({u"Get_", name})).ToText(), value.ToText()) << ToUtf8(name);
+  }
+  call(u"Set_EnableTimeout", {true});
+  EXPECT_FALSE(call(u"Get_EnableTimeout").ToBool());  // it can't
+  EXPECT_EQ(call(u"PrivateExpandExpression", {u"ab"}), u"ab");
+  EXPECT_FALSE(call(u"PrivateExecuteScriptEvent", {u"None"}).ToBool());
+  call(u"PrivateSendValidationErrorMessage", {u"a", u"b"});  // nothing is validated
+  context->Detach();
+  EXPECT_THROW(call(u"Get_Enabled"), Exception);
+}
+
+TEST_P(BackedActions, ExchangeMail) {
+  auto action = Make<TBackedSample>();
+  Text received;
+  action->SetOnReceivedActionMail([&](auto& message, TPMDotNetBackedAction& from) {
+    received = Concat({message->GetName(), u" ", message->GetParams(), u" ", from.GetActionName()});
+  });
+  action->SendToAll(Make<TPMCustomActionMessageImpl>(u"Ask"));
+  EXPECT_EQ(received, u"Ask work Backed");
+}
+
+}  // namespace
+}  // namespace Orvane
