@@ -1,6 +1,7 @@
 #include "Core/Stepping/ProjectRunner.h"
 
 #include "Core/Project/Project.h"
+#include "Core/Scripting/Managed/AssemblyCache.h"
 #include "Core/Targets/TargetCollection.h"
 
 namespace Orvane {
@@ -79,6 +80,7 @@ void TProjectRunner::RunTask() {
   } catch (...) {
     error = std::current_exception();
   }
+  CoreAssemblyCache().BuildFinished();
   FStepper->SetNextAction(FTask->GetFirstAction());
   FStepper->EndRun();
   if (error) Tell([error] { std::rethrow_exception(error); });

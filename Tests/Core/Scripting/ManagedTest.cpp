@@ -88,6 +88,12 @@ TEST_F(Frameworks, TheirAssembliesAreLoadedOnceADomain) {
   cache.UnloadAppDomain();
   EXPECT_EQ(counter.Count, 1);
   EXPECT_NE(cache.LoadAssembly(u"OVDLRHost"), assembly);
+
+  cache.BuildFinished();
+  EXPECT_EQ(counter.Count, 1);
+  CLROptions()->UnloadOnBuildEnd = true;
+  cache.BuildFinished();
+  EXPECT_EQ(counter.Count, 2);
   cache.RemoveUnloadNotify(&counter);
 }
 

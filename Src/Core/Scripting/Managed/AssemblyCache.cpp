@@ -86,6 +86,11 @@ void TPMAssemblyCache::Reset() {
 }
 
 void TPMAssemblyCache::BuildFinished() {
+  const bool hasDomain = [this] {
+    std::lock_guard lock(FLock);
+    return FDomain && FIsCustom;
+  }();
+  if (!hasDomain) return;  // most builds needn't ask the options
   if (auto options = CLROptions(); options && options->UnloadOnBuildEnd) UnloadAppDomain();
 }
 
