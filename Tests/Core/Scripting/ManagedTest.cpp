@@ -91,6 +91,7 @@ TEST_F(Frameworks, TheirAssembliesAreLoadedOnceADomain) {
 
   cache.BuildFinished();
   EXPECT_EQ(counter.Count, 1);
+  RegisterCLROptions();
   CLROptions()->UnloadOnBuildEnd = true;
   cache.BuildFinished();
   EXPECT_EQ(counter.Count, 2);
