@@ -8,6 +8,7 @@
 #include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
+#include "Forms/PropertyPage.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 
@@ -100,22 +101,61 @@ Text TypeText(const Property& property) {
   return members;
 }
 
-bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden) {
+// The control by which a designer shows a property of an action; null where no page has one.
+using TPages = std::vector<Ref<TPropertyPage>>;
+TPages PagesOf(const ClassInfo& type) {
+  TPages pages;
+  for (auto makePage : ActionService()->GetPropertyPages(type))
+    if (auto page = Cast<TPropertyPage>(makePage())) pages.push_back(page);
+  return pages;
+}
+const TControl* ControlFor(const Property& property, const TPages& pages) {
+  for (auto& page : pages)
+    if (const TControl* control = page->FindFor(property.Name())) return control;
+  return nullptr;
+}
+
+// The words beside a control; where there are none, it is the heading above it that names it.
+Text WordsOf(const TControl& control, const TPages& pages) {
+  if (!control.Caption.empty()) return control.Caption;
+  for (auto& page : pages) {
+    const auto& controls = page->GetControls();
+    if (std::ranges::none_of(controls, [&](auto& each) { return each.Get() == &control; })) continue;
+    for (auto& other : controls)
+      if (other->Group == control.Group) return other->Kind == TControlKind::Section ? other->Caption : Text();
+  }
+  return {};
+}
+
+// What the list of a designer hides counts when a page has it; the rest is for older projects and for scripts.
+bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden,
+                const TPages& pages) {
   if (property.Name() == u"ID") return false;  // every object has one of its own
+  const bool isHidden = std::ranges::any_of(hidden, [&](auto& name) { return SameText(name, property.Name()); });
   return property.IsPublished() && property.CanWrite() && property.IsStored(sample) &&
-         std::ranges::none_of(hidden, [&](auto& name) { return SameText(name, property.Name()); });
+         (!isHidden || ControlFor(property, pages));
+}
+
+// What the class says of it, or else the words beside its control. "&" marks a letter there, "&&" is the sign itself.
+Text MeaningOf(const Property& property, const ClassInfo& type, const TPages& pages) {
+  for (ClassLines kind : {ClassLines::Help, ClassLines::Captions})
+    if (Text line = LineOf(type.Lines(kind), property.Name()); !line.empty()) return line;
+  const TControl* control = ControlFor(property, pages);
+  if (!control || control->Kind == TControlKind::Radio) return {};
+  Text caption = ReplaceAll(ReplaceAll(ReplaceAll(WordsOf(*control, pages), u"&&", u"\1"), u"&", {}), u"\1", u"&");
+  while (!caption.empty() && (caption.back() == u':' || caption.back() == u' ')) caption.pop_back();
+  return caption;
 }
 
 Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore) {
   const TObject& sample = SampleOf(type);
-  const auto captions = type.Lines(ClassLines::Captions), help = type.Lines(ClassLines::Help);
   const auto hidden = type.Lines(ClassLines::Hidden);
+  const TPages pages = PagesOf(type);
   Text rows;
   for (const Property* property : type.PropertiesAsDeclared()) {
     if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
-    if (!IsForUsers(*property, sample, hidden)) continue;
-    Text meaning = LineOf(help, property->Name());
-    if (meaning.empty()) meaning = LineOf(captions, property->Name());
+    if (!IsForUsers(*property, sample, hidden, pages)) continue;
+    const Text meaning = MeaningOf(*property, type, pages);
     const Text initial = property->Kind() == TypeKind::Float ? Text() : property->GetText(sample);
     rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",
                     initial.empty() ? Text() : Concat({u"`", Cell(initial), u"`"}), u" | ", Cell(meaning), u" |\n"});
@@ -166,7 +206,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
 void WriteReference(const Text& packages, const Text& folder) {
   InitCore();
   for (auto& entry : FileSystem::List(packages, u"*.bpl"))
-    CorePackageLoaderService()->LoadPackage(Path::Join(packages, entry.Name), TPackageLoadContext(false));
+    CorePackageLoaderService()->LoadPackage(Path::Join(packages, entry.Name), TPackageLoadContext(true));
   FileSystem::CreateDirectories(folder);
   auto& categories = ActionService()->GetCategories();
   FileSystem::Save(Path::Join(folder, u"README.md"), ToUtf8(MainPage(categories)));
