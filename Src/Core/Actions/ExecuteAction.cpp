@@ -2,7 +2,6 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
@@ -101,11 +100,15 @@ TPMExecuteAbstractAction::TProgram TPMExecuteAbstractAction::FindProgram() {
   program.InputFile = FindInputFile();
 
   Text& executable = program.Executable.Value;
-  const Text absolute = FindProgramFile(TPathUtils::ExpandRelativePath(executable, program.StartingDir.Value));
+  // The system looks for a mere name itself.
+  const bool isPath = std::ranges::any_of(executable, Path::IsSeparator);
+  Text absolute = FindProgramFile(Path::Absolute(executable, program.StartingDir.Value));
+  // Where the program runs in its own folder, a relative path leads from ours.
+  if (isPath && !FileSystem::FileExists(absolute)) absolute = FindProgramFile(Path::Absolute(executable));
   if (FileSystem::FileExists(absolute)) {
     if (!program.Executable.IsSecret()) program.Executable = TExpanded(absolute);
     else executable = absolute;
-  } else if (std::ranges::any_of(executable, Path::IsSeparator)) {  // the system looks for a mere name itself
+  } else if (isPath) {
     OnExeNotFound(program.Executable);
     Fail();
   }
