@@ -48,6 +48,12 @@ TEST_F(ResourceCompilerThreads, EachCompilerGetsItsSwitches) {
       ElementsAre("-v", "-m", "-i/my inc", "-foa.res", "-x", "-y", "-=", "..\\bin64\\resinator.exe", script));
 }
 
+TEST_F(ResourceCompilerThreads, ARelativeScriptIsFoundFromItsOwnFolder) {
+  const TStandInTool tool = Tool(u"rc.exe");
+  Run(Action, {{u"ScriptFile", Path::Relative(FFolder.File(u"a.rc"), {})}}, true);
+  EXPECT_THAT(tool.Arguments(), ElementsAre(ToUtf8(FFolder.File(u"a.rc"))));
+}
+
 TEST_F(ResourceCompilerThreads, TheCompilerSaysHowItWent) {
   const Settings settings{{u"ScriptFile", u"a.rc"}};
   EXPECT_THAT(Run(Action, settings, false),

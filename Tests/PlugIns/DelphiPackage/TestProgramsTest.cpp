@@ -59,6 +59,13 @@ TEST_F(TestProgramThreads, ResultsAreCounted) {
   EXPECT_EQ(ValueOf(action, u"TestsRun"), u"2");
 }
 
+TEST_F(TestProgramThreads, AProgramOfThisSystemIsFoundByARelativePath) {
+  FileSystem::Rename(FTool.GetPath(), FFolder.File(u"tests"));
+  FFolder.File(u"tests.report", Report);
+  EXPECT_THAT(Run(u"DUnit", With({{u"TestExecutable", Path::Relative(FTool.GetPath(), {})}}), false),
+              Contains(u"metric Unit_Tests/Tests_Successful=1"));
+}
+
 TEST_F(TestProgramThreads, TheExitCodeSaysWhetherThereIsAReport) {
   const std::tuple<Text, Text, Text> cases[] = {
       {u"DUnit", u"1", u"E Test executable returned non Zero [1]"},

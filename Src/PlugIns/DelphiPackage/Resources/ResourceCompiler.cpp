@@ -8,6 +8,7 @@
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 #include <algorithm>
 
@@ -62,7 +63,7 @@ TExpanded TBorlandResourceCompilerAction::FindCompiler() const {
   if (path.empty()) Fail(u"Unable to locate resource compiler");
   const TProgram& program = programs[size_t(GetCompiler())];
   path.Append(program.Path);
-  if (!FileSystem::FileExists(path.Value)) Fail(program.Name, u" not found at : ", path);
+  if (!FileSystem::FileExists(FindProgramFile(path.Value))) Fail(program.Name, u" not found at : ", path);
   return path;
 }
 
@@ -84,9 +85,15 @@ void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const T
   line.AddArgument(script.Changed(QuoteArgument));
 }
 
+// The compiler runs in the folder of the script, from where a way to that folder leads nowhere.
+static Text ScriptForCompiler(const Text& path) {
+  const Text script = StripQuotes(path);
+  return Path::Folder(script).empty() ? script : Path::Absolute(script);
+}
+
 bool TBorlandResourceCompilerAction::Execute() {
   const TExpanded compiler = FindCompiler();
-  const TExpanded script = ExpandRequired(u"ScriptFile", FScriptFile).Changed(StripQuotes);
+  const TExpanded script = ExpandRequired(u"ScriptFile", FScriptFile).Changed(ScriptForCompiler);
   auto line = Make<TCommandLine>(*this);
   FillCommandLine(*line, script);
   LogInfo(line->GetAsLogString());

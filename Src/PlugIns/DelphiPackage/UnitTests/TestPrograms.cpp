@@ -5,6 +5,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 #include "Runtime/Xml.h"
 
 namespace Orvane::Delphi {
@@ -34,18 +35,22 @@ Text TTestProgramAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [ ", Path::Name(FTestExecutable), u" ]"});
 }
 
+TExpanded TTestProgramAction::ExpandProgram() const {
+  return ExpandRequired(u"TestExecutable", FTestExecutable).Changed(StripQuotes);
+}
+
 bool TTestProgramAction::GetCommandLine(TCommandLine& line) {
-  FReport = ExpandRequired(u"XMLReportFile", FXMLReportFile).Changed(StripQuotes);
-  line.AddArgument(FReport.Changed(
+  const TExpanded report = ExpandRequired(u"XMLReportFile", FXMLReportFile).Changed(StripQuotes);
+  line.AddArgument(report.Changed(
       [&](const Text& path) { return Concat({GetReportOption(), DoubleQuoteString(path, true)}); }));
+  const Text folder = Path::Folder(ExpandProgram().Value);  // where the program runs
+  FReport = report.Changed([&](const Text& path) { return Path::Absolute(path, folder); });
   return true;
 }
 
 Text TTestProgramAction::GetExecutable() {
-  const TExpanded program = ExpandRequired(u"TestExecutable", FTestExecutable).Changed(StripQuotes);
-  if (!FileSystem::FileExists(program.Value)) Fail(u"File : [", program, u"] - does not exist");
-  // It runs in its own folder.
-  FReport = FReport.Changed([&](const Text& file) { return Path::Absolute(file, Path::Folder(program.Value)); });
+  const TExpanded program = ExpandProgram();
+  if (!FileSystem::FileExists(FindProgramFile(program.Value))) Fail(u"File : [", program, u"] - does not exist");
   return FTestExecutable;
 }
 

@@ -25,6 +25,7 @@ protected:
   bool InterpretResult(uint32_t exitCode) override;
 
 private:
+  TExpanded ExpandProgram() const;
   bool ReadReport();
   void SetVariables();
   int32_t GetTestsRun() const { return FTests.TotalRun; }
