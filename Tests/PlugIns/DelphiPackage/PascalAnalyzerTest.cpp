@@ -42,11 +42,12 @@ TEST_F(PascalAnalyzerThreads, GetsItsSwitches) {
   EXPECT_THAT(FTool.Arguments(), Contains("/F+"));
 }
 
-TEST_F(PascalAnalyzerThreads, OneExitCodeIsAFailure) {
+TEST_F(PascalAnalyzerThreads, FailsByOneExitCodeOrWhenItIsKilled) {
   const auto messages =
       Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}, {u"EnvironmentVariables", u"CODE=99"}}, false);
   EXPECT_THAT(messages, testing::IsSupersetOf({u"E in the report", u"E Pascal Analyzer Error: 99",
                                                u"E Parms: \"a.pap\" /A- /FA /CD11W32"}));
+  Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}, {u"EnvironmentVariables", u"CODE=137"}}, false);
 }
 
 TEST_F(PascalAnalyzerThreads, NewActionsTakeTheirDefaultsFromTheOptions) {

@@ -4,6 +4,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Delphi {
 
@@ -61,7 +62,7 @@ void TPMPALAction::Describe(ClassBuilder<TPMPALAction>& c) {
   c.Required(u"PAL Location", u"PAL binary file not found at path specified in options",
              [](const T& t) {
                return Options<TPALOptions>()->PALPath.empty() ||
-                      FileSystem::FileExists(t.ExpandExpression(GetToolPath(), false));
+                      FileSystem::FileExists(FindProgramFile(t.ExpandExpression(GetToolPath(), false)));
              },
              u"Pascal Analyzer");
   c.Required(u"Project File", u"Project File has not been set", &T::FProjectFile);
@@ -125,8 +126,8 @@ void TPMPALAction::OnExeNotFound(const TExpanded& executable) {
            u"configured correctly under Tools | Options | ???");
 }
 
-// Other codes tell of what was found.
-bool TPMPALAction::InterpretResult(uint32_t exitCode) { return exitCode != 99; }
+// Other codes tell of what was found; those from 128 on, that the tool was killed.
+bool TPMPALAction::InterpretResult(uint32_t exitCode) { return exitCode != 99 && exitCode < 128; }
 
 void TPMPALAction::OnSuccess(int32_t runResult) {
   TPMExecuteAbstractAction::OnSuccess(runResult);
