@@ -17,7 +17,7 @@ protected:
     Variables.clear();
     Define(u"V");
     Define(u"Group", Folder.File(u"all.bpg", group));
-    return ReplaceAll(Said(u"tbpgfileiterator PMVariable=V BPGFile=%Group%\n  say %V%"), Folder.Path() + u"/",
+    return ReplaceAll(Said(u"tbpgfileiterator PMVariable=V BPGFile=\"%Group%\"\n  say %V%"), Folder.Path() + u"/",
                       u"~");
   }
   TemporaryFolder Folder;

@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Projects/ProjectGroup.h"
 
 #include "Core/Utils/Files/FileReader.h"
+#include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -63,7 +64,8 @@ void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
 }
 
 bool TBPGFileIterator::BeforeFirstIteration() {
-  const TExpanded file = Try(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile); });
+  const TExpanded file =
+      Try(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
   SetItems(Try(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
                [&] { return ReadProjectGroup(file.Value); }));
   return true;
