@@ -142,10 +142,11 @@ void UseChosenProject(TPropertyPage& page) {
 
 void ShowConfigurations(TPropertyPage& page, bool isReading) {
   const Text file = FindSettingsFile(page);
-  if (file.empty()) return;
+  const TCompilerVersion version = ShownTarget(page).Version;
+  if (file.empty() || version < Delphi2007) return;  // what is shown counts again with a later one
   std::vector<Text> names;
   try {
-    names = LoadProjectConfigurations(file, ShownTarget(page).Version);
+    names = LoadProjectConfigurations(file, version);
   } catch (const std::exception& error) {
     if (!isReading) Tell(u"Error loading project configuration list : " + FromUtf8(error.what()));
     return;

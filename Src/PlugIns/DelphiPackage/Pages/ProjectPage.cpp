@@ -99,11 +99,9 @@ void AddTarget(PageBuilder& p) {
     if (ShownTarget(page).Version < Delphi2007) return Text();
     const TextView name = Trim(configuration.GetText());
     if (name.empty()) return Text(u"Project Config cannot be blank!");
-    return name.find(u"%CONFIG%") == TextView::npos ? Text()
-                                                    : Text(
-                                                          u"Config Name cannot contain %CONFIG% as it would "
-                                                          u"cause recursion, CONFIG is a reserved variable "
-                                                          u"name in the Delphi Action");
+    if (name.find(u"%CONFIG%") == TextView::npos) return Text();
+    return Text(u"Config Name cannot contain %CONFIG% as it would cause recursion, CONFIG is a reserved variable "
+                u"name in the Delphi Action");
   });
 }
 
