@@ -69,10 +69,12 @@ void FollowTarget(PageBuilder& p, TControl& library, TControl& framework,
 
 void AddNamespaces(PageBuilder& p) {
   TPropertyPage& page = p.Page();
-  constexpr TextView aliases = u"Unit Aliases", prefixes = u"NameSpace Prefixes";
-  AddPathEdit(p, u"UnitAliases", u"Unit &aliases :", {.Caption = Text(aliases), .Title = Text(aliases)});
-  TControl& namespaces = AddPathEdit(p, u"NamespacePrefixes", u"Namespace prefixes :",
-                                     {.Caption = Text(prefixes), .Title = Text(prefixes)});
+  const auto addNames = [&](TextView property, TextView caption, const Text& title) -> TControl& {
+    return AddPathEdit(p, property, caption,
+                       {.Caption = title, .Title = title, .Options = TPMPathEditOptions::NoButton});
+  };
+  addNames(u"UnitAliases", u"Unit &aliases :", u"Unit Aliases");
+  TControl& namespaces = addNames(u"NamespacePrefixes", u"Namespace prefixes :", u"NameSpace Prefixes");
   p.Edit(u"DefaultNamespace", u"Default namespace :");
   TControl& framework = p.Choice(u"FrameworkType", {u"None", u"VCL", u"FMX"}, u"Framework :");
   p.Rule([&] { framework.IsVisible = ShownTarget(page).Version >= TCompilerVersion::DelphiXE2; });
