@@ -213,6 +213,15 @@ TEST_F(CompilerPages, ShowTheSettingsOfAProjectFirstAndStoreThemLater) {
   EXPECT_EQ(FileSystem::ReadFile(FAction->ManifestFile), "\xEF\xBB\xBF<assembly>\r\n</assembly>\r\n");
 }
 
+TEST_F(CompilerPages, AConfigurationIsNotForgottenForAVersionThatHasNone) {
+  FAction->ProjectFile = FFolder.File(u"App.dpr", "");
+  FFolder.File(u"App.dof", "");
+  FAction->SetConfigName(u"Staging");
+  Show(Delphi2010);
+  Of(u"DelphiVersion").SetText(u"Delphi 7");
+  EXPECT_EQ(Of(u"ConfigName").GetText(), u"Staging");
+}
+
 TEST_F(CompilerPages, AManifestIsReplacedOnlyByAnother) {
   const Text project = FFolder.File(u"App.dpr", ""), manifest = FFolder.File(u"AppManifest.xml", "old");
   FFolder.File(u"App.dof", "");
