@@ -123,8 +123,14 @@ void TPMNUnitAction::ChooseResultFile() {
 }
 
 void TPMNUnitAction::AddTests(TCommandLine& line) const {
-  if (FUseProjectFile) line.AddOption({}, u"Project File", FProjectFile, {.IsRequired = true});
-  else for (auto& assembly : FAssemblies) line.AddOption({}, u"Assembly", assembly.String);
+  if (FUseProjectFile) {
+    AddFileArgument(line, {}, ExpandRequired(u"Project File", FProjectFile));
+    return;
+  }
+  for (int i = 0; i < FAssemblies.GetCount(); i++) {
+    if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
+    else line.AddOption({}, u"Assembly", FAssemblies[i]);  // beside the first, unless it is a whole path
+  }
 }
 
 void TPMNUnitAction::AddFramework(TCommandLine& line, TextView option) const {
