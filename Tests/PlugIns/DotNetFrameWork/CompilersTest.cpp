@@ -72,6 +72,15 @@ TEST_F(CompilersThreads, TheFolderMayBeRelative) {
   OptionsOf(u"csc.exe", u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}});
 }
 
+TEST_F(CompilersThreads, OnlyTheOwnerReadsSecrets) {
+  FProject->Define(u"Key", u"hush", TVariableType::btPassword);
+  for (TextView defines : {u"A", u"%Key%"})
+    OptionsOf(u"csc.exe", u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"Defines", Text(defines)}});
+  struct stat file;
+  ASSERT_EQ(stat(ToUtf8(FResponseFile).c_str(), &file), 0);
+  EXPECT_EQ(file.st_mode & 0777, 0600u);
+}
+
 TEST_F(CompilersThreads, ResourcesAreNamedAfterTheRootNamespace) {
   EXPECT_THAT(
       OptionsOf(u"vbc.exe", u"Microsoft VB.NET Compiler",

@@ -77,10 +77,12 @@ Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, Te
   const Text path = FFolder.Value + Text(name);
   const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
   try {
-    if (FHoldsSecrets)
+    if (FHoldsSecrets) {
+      if (FileSystem::FileExists(path)) FileSystem::DeleteFile(path);  // or who could read that can read this
       FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
-    else
+    } else {
       FileSystem::SaveQuickly(path, content);
+    }
   } catch (const Exception&) {
     Fail(complaint, FFolder, name);
   }
