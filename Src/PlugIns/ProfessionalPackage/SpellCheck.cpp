@@ -85,11 +85,14 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
-  for (int i = 0; i < files->GetCount() && !IsStopSignalled(); i++) try {
+  for (int i = 0; i < files->GetCount(); i++) {
+    if (IsStopSignalled() || IsTerminated()) Fail(u"Stopped.");
+    try {
       CheckFile(check, TExpanded(files->GetFile(i)));
     } catch (const Exception& error) {
       LogError(u"Error in ProcessFile : ", ReasonOf(error));
     }
+  }
 }
 
 void TPMSpellCheckAction::CheckFile(TCheck& check, const TExpanded& file) {
