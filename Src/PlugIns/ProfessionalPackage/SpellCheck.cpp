@@ -87,8 +87,10 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
                                                     u"File set object not found: " + FSourceFileSet);
   for (int i = 0; i < files->GetCount(); i++) {
     if (IsStopSignalled() || IsTerminated()) Fail(u"Stopped.");
+    const Text file = files->GetFile(i);
+    if (FileSystem::DirectoryExists(file)) continue;  // sets may have them, too
     try {
-      CheckFile(check, TExpanded(files->GetFile(i)));
+      CheckFile(check, TExpanded(file));
     } catch (const Exception& error) {
       LogError(u"Error in ProcessFile : ", ReasonOf(error));
     }
