@@ -16,4 +16,11 @@ inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const
   return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
 }
 
+// The file itself, for such a tool: a relative path would lead it elsewhere.
+inline TExpanded ExpandFile(const TPMAction& action, TextView setting, const Text& file) {
+  return action.ExpandRequired(setting, file).Changed([](const Text& path) {
+    return Path::Absolute(StripQuotes(Trim(path)));
+  });
+}
+
 }  // namespace Orvane::DotNet
