@@ -24,4 +24,11 @@ inline void AddFileArgument(TCommandLine& line, TextView option, const TExpanded
       [&](const Text& path) { return QuoteArgument(Concat({option, Path::Absolute(StripQuotes(path))})); }));
 }
 
+// The file itself, for such a tool: a relative path would lead it elsewhere.
+inline TExpanded ExpandFile(const TPMAction& action, TextView setting, const Text& file) {
+  return action.ExpandRequired(setting, file).Changed([](const Text& path) {
+    return Path::Absolute(StripQuotes(Trim(path)));
+  });
+}
+
 }  // namespace Orvane::DotNet
