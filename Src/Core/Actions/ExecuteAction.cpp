@@ -30,7 +30,7 @@ void TPMExecuteAbstractAction::Describe(ClassBuilder<TPMExecuteAbstractAction>& 
   c.Base<TPMMultiExecAction>();
   c.Published(u"ExtraCmdLineParamsAtStart", &T::FExtraCmdLineParamsAtStart);
   c.Published(u"ExtraCmdLineParamsAtEnd", &T::FExtraCmdLineParamsAtEnd);
-  c.Published(u"LogProcessParameters", &T::GetLogProcessParameters, &T::SetLogProcessParameters).Default();
+  c.Published(u"LogProcessParameters", &T::FLogProcessParameters).Default();
   c.Published(u"EnvironmentVariables", &T::FEnvironmentVariables);
 
   c.Captions({u"[MSBuild]", u"BuildFile=Build File", u"Properties=Properties", u"LogLevel=Log Level",

@@ -1,27 +1,42 @@
 #include "Modules/Spelling/SpellingModule.h"
 #include "Runtime/Encoding.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Numbers.h"
 
 #include <hunspell/hunspell.hxx>
 
 namespace Orvane {
 namespace {
 
+// By the name that a dictionary has for it, such as "ISO8859-2" or "microsoft-cp1251". Most are in UTF-8, older ones
+// in the code page of their language.
+const TEncoding& EncodingNamed(BytesView name) {
+  Text plain = LowerCase(FromUtf8(name));
+  std::erase_if(plain, [](char16_t c) { return c == u'-' || c == u'_'; });
+  if (plain == u"utf8") return TEncoding::Utf8();
+  for (auto& [prefix, codePage] : {std::pair<TextView, int>{u"koi8r", 20866}, {u"koi8u", 21866}, {u"tis620", 874}})
+    if (plain.starts_with(prefix)) return TEncoding::OfCodePage(codePage);
+  for (auto& [prefix, first] : {std::pair<TextView, int>{u"iso8859", 28590}, {u"microsoftcp", 0}})
+    if (plain.starts_with(prefix))
+      if (const auto number = TryInt32(plain.substr(prefix.size()))) return TEncoding::OfCodePage(first + *number);
+  throw Exception(Concat({u"Unknown encoding of a dictionary : ", FromUtf8(name)}));
+}
+
 class THunspellDictionary : public ISpellingDictionary {
 public:
   THunspellDictionary(TextView affixFile, TextView dictionaryFile)
       : FDictionary(ToNativePath(affixFile).c_str(), ToNativePath(dictionaryFile).c_str()),
-        FIsUtf8(FDictionary.get_dict_encoding() == "UTF-8") {}
+        FEncoding(EncodingNamed(FDictionary.get_dict_encoding())) {}
 
-  // Older dictionaries are in the code page of their language. A word that this can't say isn't in them.
+  // A word that the encoding can't say isn't in the dictionary.
   bool Knows(TextView word) const override {
-    if (FIsUtf8) return FDictionary.spell(ToUtf8(word));
-    return TEncoding::Ansi().CanEncode(word) && FDictionary.spell(TEncoding::Ansi().GetBytes(word));
+    return FEncoding.CanEncode(word) && FDictionary.spell(FEncoding.GetBytes(word));
   }
 
 private:
   mutable Hunspell FDictionary;
-  const bool FIsUtf8;
+  const TEncoding& FEncoding;
 };
 
 std::unique_ptr<ISpellingDictionary> Open(TextView affixFile, TextView dictionaryFile) {

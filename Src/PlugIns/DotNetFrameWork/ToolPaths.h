@@ -1,7 +1,9 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/Path.h"
 
 namespace Orvane::DotNet {
@@ -14,6 +16,19 @@ inline TExpanded ExpandUnquoted(const TPMAction& action, TextView setting, const
 // Tools are started in the folder of a file that they work with.
 inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const Text& file) {
   return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
+}
+// They find that file only by its whole path: a relative one begins in our folder, not in theirs.
+inline void AddFileArgument(TCommandLine& line, TextView option, const TExpanded& file) {
+  if (file.empty()) return;
+  line.AddArgument(file.Changed(
+      [&](const Text& path) { return QuoteArgument(Concat({option, Path::Absolute(StripQuotes(path))})); }));
+}
+
+// The file itself, for such a tool: a relative path would lead it elsewhere.
+inline TExpanded ExpandFile(const TPMAction& action, TextView setting, const Text& file) {
+  return action.ExpandRequired(setting, file).Changed([](const Text& path) {
+    return Path::Absolute(StripQuotes(Trim(path)));
+  });
 }
 
 }  // namespace Orvane::DotNet

@@ -10,6 +10,7 @@
 #include "Runtime/CommandLine.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::HelpAndManual {
 
@@ -133,7 +134,8 @@ bool TCustomHMAction::Execute() {
 }
 
 Text TCustomHMAction::FindCompiler() const {
-  const Text compiler = Expand(u"HM Location", Options<TPMHM3Options>()->LocationOf(FHMVersion)).Value;
+  const Text location = Expand(u"HM Location", Options<TPMHM3Options>()->LocationOf(FHMVersion)).Value;
+  const Text compiler = FindProgramFile(location);
   if (!FileSystem::FileExists(compiler)) Fail(u"HM location not set, please check options.");
   return compiler;
 }

@@ -42,7 +42,8 @@ bool TDictionary::Knows(const Text& word) const {
 
 std::vector<Text> WordsToCheck(const Text& text, const TWordRules& rules) {
   static const TRegularExpression markup(u"</?[a-z!?][^<>]*>|&#?\\w+;", {RegExOption::IgnoreCase}),
-      addresses(u"\\b(?:[a-z][a-z0-9+.-]*://|www\\.|mailto:)\\S+|[^\\s<>]+@[^\\s<>]+\\.\\w+", {RegExOption::IgnoreCase}),
+      addresses(u"\\b(?:[a-z][a-z0-9+.-]*://|www\\.|mailto:)[^\\s<>]+|[^\\s<>]+@[^\\s<>]+\\.\\w+",
+                {RegExOption::IgnoreCase}),
       wordsAndNumbers(u"[\\p{L}\\p{M}\\p{N}]+(?:['\u2019][\\p{L}\\p{M}\\p{N}]+)*"), letter(u"\\p{L}"), digit(u"\\p{N}");
   Text rest = text;
   if (rules.IgnoreURL) rest = addresses.Replace(rest, u" ");

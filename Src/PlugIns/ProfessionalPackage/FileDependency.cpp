@@ -6,6 +6,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
+
 namespace Orvane::Professional {
 
 const TDateTime TFileDependencyAction::DateEpoch = 38353;  // 2005-01-01
@@ -74,7 +76,7 @@ bool TFileDependencyAction::FilesHaveChanged() {
   const TFoundFiles files = FindFiles(ExpandRequired(u"File and Directory List", FFileNames), FRecurseFolders);
   if (files.HasMissing && FFailIfFilesNonExistent)
     throw Exception(u"Failing because some files could not be found.");
-  if (files.Paths.empty()) throw Exception(u"No files were found.");
+  if (files.Files.empty()) throw Exception(u"No files were found.");
   const auto date = DateToCompare();
   if (!date) return true;
   const bool isNewer = FindNewer(files, *date);
@@ -85,12 +87,11 @@ bool TFileDependencyAction::FilesHaveChanged() {
 
 bool TFileDependencyAction::FindNewer(const TFoundFiles& files, TDateTime date) {
   bool isNewer = false;
-  for (const Text& path : files.Paths) {
-    const auto file = FileSystem::Find(path, false);
-    if (!file || file->Modified <= date) continue;
+  for (const TFoundFile& file : files.Files) {
+    if (file.Modified <= date) continue;
     isNewer = true;
     if (!FLogMatches) break;
-    LogSuccess(u"File ", files.Shown(path), u" is newer than dependency.");
+    LogSuccess(u"File ", files.Shown(file.Path), u" is newer than dependency.");
   }
   return isNewer;
 }
@@ -117,57 +118,45 @@ std::optional<TDateTime> TFileDependencyAction::DateToCompare() {
 std::optional<TDateTime> TFileDependencyAction::DateOfFiles() {
   const TExpanded names = ExpandRequired(u"Filespec for dependency", FDateFileFolderPath);
   const TFoundFiles files = FindFiles(names, FDateFolderRecurse);
-  if (files.Paths.empty()) {
+  if (files.Files.empty()) {
     const Text complaint = Concat({u"No files were found to match ", names.Shown(), u"."});
     if (!FExecuteOnFileNotFound) throw Exception(complaint);
     LogInfo(complaint, u" Executing...");
     return std::nullopt;
   }
   const bool wantsNewest = FMatchMode == TDateMatchMode::dmFileFolderNewest;
-  std::optional<TDateTime> kept;
-  Text keptPath;
-  for (const Text& path : files.Paths)
-    if (const auto file = FileSystem::Find(path, false))
-      if (!kept || (wantsNewest ? file->Modified > *kept : file->Modified < *kept)) {
-        kept = file->Modified;
-        keptPath = path;
-      }
-  if (!kept) throw Exception(u"No files were found.");
-  LogInfo(wantsNewest ? u"Newest" : u"Oldest", u" comparison file found : ", files.Shown(keptPath));
-  LogInfo(u"File comparison date : ", DateTimeToText(*kept));
-  return kept;
+  const auto kept = wantsNewest ? std::ranges::max_element(files.Files, {}, &TFoundFile::Modified)
+                                : std::ranges::min_element(files.Files, {}, &TFoundFile::Modified);
+  LogInfo(wantsNewest ? u"Newest" : u"Oldest", u" comparison file found : ", files.Shown(kept->Path));
+  LogInfo(u"File comparison date : ", DateTimeToText(kept->Modified));
+  return kept->Modified;
 }
 
-// A line names a file, a folder, or with "*" what is in one. They are taken from the last to the first, each with what
-// is below it.
+// A line names a file, a folder, or with "*" what is in one.
 TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpanded& names, bool recurses) {
-  struct TEntry {
-    Text Path;
-    bool IsFound = false;  // or it may name several
-  };
-  TFoundFiles files{.IsSecret = names.IsSecret()};
-  std::vector<TEntry> entries;
-  for (TextView line : SplitLines(names.Value)) entries.push_back({Text(line)});
-  while (!entries.empty() && !IsStopSignalled()) {
-    const TEntry entry = std::move(entries.back());
-    entries.pop_back();
-    const bool hasMask = entry.Path.find(u'*') != Text::npos;
-    if (entry.IsFound || (!hasMask && FileSystem::FileExists(entry.Path))) {
-      files.Paths.push_back(entry.Path);
-    } else if (hasMask || FileSystem::DirectoryExists(entry.Path)) {
-      const Text folder = hasMask ? Path::Folder(entry.Path) : Path::WithSeparator(entry.Path);
-      const Text mask = hasMask ? Path::Name(entry.Path) : u"*.*";
-      for (auto& file : FileSystem::List(folder, mask))
-        if (!file.IsDirectory() && file.IsReachable) entries.push_back({folder + file.Name, true});
-      if (!recurses) continue;
-      for (auto& subfolder : SubfoldersOf(folder, false))
-        if (!subfolder.IsLink) entries.push_back({Concat({folder, subfolder.Name, u"/", mask})});
+  TFoundFiles found{.IsSecret = names.IsSecret()};
+  for (TextView line : SplitLines(names.Value)) {
+    const Text path(line);
+    const bool hasMask = path.find(u'*') != Text::npos;
+    const auto entry = hasMask ? std::nullopt : FileSystem::Find(path, false);
+    if (hasMask || (entry && entry->IsDirectory())) {
+      AddMatches(found, hasMask ? path : Path::WithSeparator(path) + u"*", recurses);
+    } else if (entry) {
+      found.Files.push_back({path, entry->Modified});
     } else {
-      LogError(u"File not found : ", files.Shown(entry.Path));
-      files.HasMissing = true;
+      LogError(u"File not found : ", found.Shown(path));
+      found.HasMissing = true;
     }
   }
-  return files;
+  std::ranges::reverse(found.Files);  // logs tell the last ones first
+  return found;
+}
+
+void TFileDependencyAction::AddMatches(TFoundFiles& found, const Text& mask, bool recurses) {
+  const TFileSpec spec(found.IsSecret ? TExpanded(mask, Text(cHiddenSecret)) : TExpanded(mask));
+  ForEachMatch(*this, spec, {.Recurses = recurses}, [&](const Text& below, const TFileEntry& entry) {
+    if (!entry.IsDirectory()) found.Files.push_back({spec.PathOf(below).Value, entry.Modified});
+  });
 }
 
 // ---- Its pages ----

@@ -26,13 +26,18 @@ protected:
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
 
 private:
+  struct TFoundFile {
+    Text Path;
+    TDateTime Modified;
+  };
   struct TFoundFiles {
-    std::vector<Text> Paths;
+    std::vector<TFoundFile> Files;
     bool HasMissing = false;
     bool IsSecret = false;
     Text Shown(const Text& path) const { return IsSecret ? Text(cHiddenSecret) : path; }
   };
   TFoundFiles FindFiles(const TExpanded& names, bool recurses);
+  void AddMatches(TFoundFiles& found, const Text& mask, bool recurses);
   bool IsOverridden();
   bool FilesHaveChanged();
   bool FindNewer(const TFoundFiles& files, TDateTime date);

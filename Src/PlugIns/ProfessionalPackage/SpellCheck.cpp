@@ -85,11 +85,16 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
-  for (int i = 0; i < files->GetCount() && !IsStopSignalled(); i++) try {
-      CheckFile(check, TExpanded(files->GetFile(i)));
+  for (int i = 0; i < files->GetCount(); i++) {
+    if (IsStopSignalled() || IsTerminated()) Fail(u"Stopped.");
+    const Text file = files->GetFile(i);
+    if (FileSystem::DirectoryExists(file)) continue;  // sets may have them, too
+    try {
+      CheckFile(check, TExpanded(file));
     } catch (const Exception& error) {
       LogError(u"Error in ProcessFile : ", ReasonOf(error));
     }
+  }
 }
 
 void TPMSpellCheckAction::CheckFile(TCheck& check, const TExpanded& file) {

@@ -243,6 +243,16 @@ TEST_F(CompilerRunThreads, ChoosesTheCompiler) {
                     {"I Compiler selected is : ~/bin/" + compiler, "I Using Command Line : " + commandLine}));
 }
 
+// The tools run in the folder of the project.
+TEST_F(CompilerRunThreads, FindsAProjectFromTheFolderOfTheProcess) {
+  FFolder.File(u"App.dpr", "program App;");
+  Tool(u"DELPHI7_BRCC32", u"brcc32.exe", u"test -f \"$4\"");
+  Tool(u"DELPHI7", u"dcc32.exe", u"test -f \"$2\"");
+  Define(u"FromHere", Path::Relative(FFolder.Path(), Path::Absolute(u".")));
+  Build(u"ProjectFile=%FromHere%/App.dpr DelphiVersion=Delphi7");
+  EXPECT_TRUE(Succeeded);
+}
+
 TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
   FFolder.File(u"App.dpr", "program App;");
   FFolder.File(u"App.dproj",
@@ -289,6 +299,7 @@ TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
   FFolder.File(u"App.dpr", "program App;");
   FFolder.File(u"App.txt", "program App;");
   Define(u"DELPHI7", FFolder.File(u"nowhere.exe"));
+  Tool(u"DELPHI6", u"dcc32.exe");
   Define(u"Nothing");
   const std::pair<TextView, std::string> cases[] = {
       {u"ProjectFile=%Here%/App.txt", "E The Delphi compiler requires either .dpr, .dpk or .pas files"},
@@ -300,6 +311,8 @@ TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
        "E No configuration specified, unable to load settings from project."},
       {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi2007 UseProjectSettings=usLinker",
        "E Error loading settings from project : File does not exist : ~/App.dproj"},
+      {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi6 UseVersionFromDOF=True",
+       "E Error loading version numbers from dof file\r\nSettings file does not exist : ~/App.dof"},
   };
   for (auto& [settings, complaint] : cases) {
     EXPECT_EQ(Build(Concat({u"DelphiVersion=Delphi7 ", settings})).back(), complaint);

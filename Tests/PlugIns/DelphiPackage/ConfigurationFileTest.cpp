@@ -254,11 +254,11 @@ TEST_F(ConfigurationFile, OtherPlatformsNeedTheirSDK) {
       u"x.sdk",
       "<Project xmlns='http://schemas.microsoft.com/developer/msbuild/2003'><PropertyGroup>"
       "<Profile_sdkname>x</Profile_sdkname><Profile_sysroot>%Here%</Profile_sysroot>"
-      "<Profile_librarypath>/lib</Profile_librarypath>"
+      "<Profile_librarypath>$(SDKROOT)/lib;/lib</Profile_librarypath>"
       "<Profile_frameworkroot>$(sdkroot))/a;$(SDKROOT)/b</Profile_frameworkroot></PropertyGroup></Project>");
   FSDK = {.Type = TPlatformSDKType::FileSDK, .File = u"%Here%/x.sdk"};
   EXPECT_THAT(Lines(u"--", Delphi12, OSX64), ElementsAre(u"--syslibroot:~", u"--frameworkpath:/a;/b"));
-  EXPECT_THAT(Lines(u"--", Delphi12, Linux64), ElementsAre(u"--syslibroot:~", u"--libpath:/lib"));
+  EXPECT_THAT(Lines(u"--", Delphi12, Linux64), ElementsAre(u"--syslibroot:~", u"--libpath:~/lib;/lib"));
   EXPECT_THAT(Lines(u"--", Delphi12, Win64), ElementsAre());
   EXPECT_THAT(Lines(u"--", DelphiXE4, OSX32), ElementsAre());
   FSDK = {.Type = TPlatformSDKType::CustomSDK, .SysRoot = u"/r", .LibPath = u"%Here%", .FrameworkPath = u"/f"};

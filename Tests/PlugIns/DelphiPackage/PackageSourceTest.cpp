@@ -43,8 +43,10 @@ TEST_F(PackageSource, ARunThatWasCutShortDoesNotCostTheOriginal) {
   Update(Delphi7);
   RestorePackageSource(FFile);
   EXPECT_EQ(Read(), Source);
-  // An old backup of something else is of no use.
-  FFolder.File(u"Ledger.dpk.bak", "package Old;\r\n");
+  // A backup that the user has made is older, even if only a directive is another.
+  Bytes older(Source);
+  older.replace(older.find("CHECKS OFF"), 10, "CHECKS ON");
+  FFolder.File(u"Ledger.dpk.bak", older);
   Update(Delphi7);
   RestorePackageSource(FFile);
   EXPECT_EQ(Read(), Source);

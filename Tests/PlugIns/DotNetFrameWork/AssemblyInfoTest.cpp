@@ -96,6 +96,8 @@ TEST_F(AssemblyInfo, KeepsItsEncoding) {
 TEST_F(AssemblyInfo, IsBackedUpFirst) {
   Update(u"a.cs", "[assembly: A(\"1\")]", {{u"Attributes", u"A=2"}});
   EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a.cs.bak")), "[assembly: A(\"1\")]");
+  Run(u"AssemblyInfo Updater", {{u"Selection", FFolder.File(u"a.*")}, {u"Attributes", u"A=3"}}, true);
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a.cs.bak")), "[assembly: A(\"2\")]") << "backups aren't updated";
   Update(u"b.cs", "[assembly: A(\"1\")]", {{u"Attributes", u"A=2"}, {u"BackupFiles", u"False"}});
   EXPECT_FALSE(FileSystem::FileExists(FFolder.File(u"b.cs.bak")));
 }

@@ -38,14 +38,16 @@ TEST_F(CompilersThreads, CSharpOptions) {
   EXPECT_THAT(OptionsOf(u"csc.exe", u"Microsoft C# Compiler",
                         {{u"Files", u"a.cs;My File.cs"},
                          {u"References", u"a.dll, b.dll;c.dll"},
+                         {u"LibLocations", u"my libs,/lib"},
                          {u"Incremental", u"True"},
                          {u"DocFile", u"doc.xml"},
                          {u"BaseAddress", u"0x1000"},
                          {u"LinkResources", u"a.resources=App.A,b c.resources"},
                          {u"RecurseDir", u"src"},
                          {u"RecurseFiles", u"*.cs"}}),
-              ElementsAre(u"/checked-", u"/incremental+", u"/warn:4", u"/target:library", u"/reference:a.dll",
-                          u"/reference:b.dll", u"/reference:c.dll", u"/debug:full",
+              ElementsAre(u"/checked-", u"/incremental+", u"/warn:4", u"/lib:\"my libs\",/lib",
+                          u"/target:library", u"/reference:a.dll", u"/reference:b.dll", u"/reference:c.dll",
+                          u"/debug:full",
                           u"/linkresource:a.resources,App.A", u"/linkresource:\"b c.resources\"",
                           u"/baseaddress:0x1000", u"/recurse:src\\*.cs", u"a.cs", u"\"My File.cs\""));
   EXPECT_THAT(
@@ -62,6 +64,21 @@ TEST_F(CompilersThreads, CSharpOptions) {
       {{u"Files", u"a.cs"}, {u"ProjectDir", FFolder.Path()}, {u"NoConfig", u"True"}, {u"NoSTDLib", u"True"}},
       true);
   EXPECT_THAT(compiler.Arguments(), ElementsAre("/noconfig", "/nostdlib", "@" + ToUtf8(FResponseFile)));
+}
+
+TEST_F(CompilersThreads, TheFolderMayBeRelative) {
+  const Text folder = Path::Relative(FFolder.Path(), {});
+  ASSERT_FALSE(Path::IsAbsolute(folder));
+  OptionsOf(u"csc.exe", u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}});
+}
+
+TEST_F(CompilersThreads, OnlyTheOwnerReadsSecrets) {
+  FProject->Define(u"Key", u"hush", TVariableType::btPassword);
+  for (TextView defines : {u"A", u"%Key%"})
+    OptionsOf(u"csc.exe", u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"Defines", Text(defines)}});
+  struct stat file;
+  ASSERT_EQ(stat(ToUtf8(FResponseFile).c_str(), &file), 0);
+  EXPECT_EQ(file.st_mode & 0777, 0600u);
 }
 
 TEST_F(CompilersThreads, ResourcesAreNamedAfterTheRootNamespace) {

@@ -26,7 +26,8 @@ protected:
 
   std::vector<Text> Build(TextView behaviour, Settings settings, bool expected = true) {
     FTool.emplace(FFolder.File(u"bin/MSBuild.exe"), behaviour);
-    settings.merge(Settings{{u"BuildFile", FFolder.File(u"my app.csproj", "<Project/>")}, {u"MSBuildVersion", u"v17"}});
+    settings.merge(
+        Settings{{u"BuildFile", FFolder.File(u"my app.csproj", "<Project/>")}, {u"MSBuildVersion", u"v17"}});
     return Run(u"MSBuild Project", settings, expected);
   }
 
@@ -39,13 +40,28 @@ protected:
 TEST_F(MSBuildThreads, GetsItsArguments) {
   Build({}, {{u"Properties", u"Out=c:\\my out\\\r\nEmpty=\r\nnonsense"}, {u"Targets", u"Clean;Build"}});
   const std::string project = ToUtf8(FFolder.File(u"my app.csproj"));
-  EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:normal", "/nr:false", "/p:Out=c:\\my out\\", "/p:Empty=", "/nologo",
-                                              "/target:Clean;Build", "/m", project));
-  Build({}, {{u"LogLevel", u"llQuiet"}, {u"MaxCPUCount", u"3"}, {u"NoLogo", u"False"}, {u"DisableNodeReuse", u"False"}});
+  EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:normal", "/nr:false", "/p:Out=c:\\my out\\",
+                                              "/p:Empty=", "/nologo", "/target:Clean;Build", "/m", project));
+  Build({}, {{u"LogLevel", u"llQuiet"},
+             {u"MaxCPUCount", u"3"},
+             {u"NoLogo", u"False"},
+             {u"DisableNodeReuse", u"False"}});
   EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:quiet", "/m:3", project));
+  // MSBuild cuts values at such characters, unless it gets the quotes. The first value of a name counts.
+  Build({}, {{u"Properties", u"Define=A;B\r\nPaths=\"a,c:\\\"\r\ndefine=C"}});
+  EXPECT_THAT(FTool->Arguments(), testing::IsSupersetOf({"/p:Define=\"A;B\"", "/p:Paths=\"a,c:\\\\\"",
+                                                         "/p:define=\"A;B\""}));
   InstallLogger();
   Build({}, {{u"LogLevel", u"llQuiet"}});
   EXPECT_THAT(FTool->Arguments(), Contains("/logger:NullLogger," + ToUtf8(FLogger)));
+}
+
+// It runs in the folder of the project, where our relative path would lead astray.
+TEST_F(MSBuildThreads, FindsAProjectByARelativePath) {
+  FileSystem::CreateDirectories(FFolder.File(u"src"));
+  const Text project = FFolder.File(u"src/a b.proj", "<Project/>");
+  Build(u"test \"$PWD\" = \"$(dirname \"$a\")\"", {{u"BuildFile", Path::Relative(project, u".")}});
+  EXPECT_EQ(FTool->Arguments().back(), ToUtf8(project));
 }
 
 TEST_F(MSBuildThreads, PlainOutputIsCounted) {
@@ -56,7 +72,8 @@ TEST_F(MSBuildThreads, PlainOutputIsCounted) {
 TEST_F(MSBuildThreads, EventsBecomeGroupsAndMessages) {
   InstallLogger();
   FTool.emplace(FFolder.File(u"bin/MSBuild.exe"),
-                u"echo '|13|app'; echo '|10|text'; echo '|11|old'; echo '|05|?'; echo '|16|'; echo '|xy|odd'; echo plain; "
+                u"echo '|13|app'; echo '|10|text'; echo '|11|old'; echo '|05|?'; echo '|16|'; "
+                u"echo '|xy|odd'; echo plain; "
                 u"echo '|13|cut off'; echo '|12|wrong'; exit 1");
   auto action = New(u"MSBuild Project",
                     {{u"BuildFile", FFolder.File(u"a.proj", "<Project/>")}, {u"MSBuildVersion", u"v17"}});
@@ -65,17 +82,20 @@ TEST_F(MSBuildThreads, EventsBecomeGroupsAndMessages) {
   const auto lines = context->TakeLines();
   EXPECT_EQ((std::vector<Text>{lines.end() - 12, lines.end()}),
             (std::vector<Text>{u"{I app", u"I text", u"W old", u"}S",
-                               u"W WARNING : This message was marked with unknown logging tag xy", u"W odd", u"I plain",
-                               u"{I cut off", u"E wrong", u"metric Compiler/Warnings=1", u"metric Compiler/Errors=1",
-                               u"}E"}));
+                               u"W WARNING : This message was marked with unknown logging tag xy", u"W odd",
+                               u"I plain", u"{I cut off", u"E wrong", u"metric Compiler/Warnings=1",
+                               u"metric Compiler/Errors=1", u"}E"}));
+  EXPECT_EQ(ValueOf(action, u"LogProcessParameters"), u"True");  // or saving the project would turn it off
 }
 
 TEST_F(MSBuildThreads, PagesShowWhatTheProjectDefines) {
-  FFolder.File(u"shared.props", "<Project><PropertyGroup><Shared/></PropertyGroup><Target Name='Sign'/></Project>");
-  const Text file = FFolder.File(u"a.proj",
-                                 "<Project xmlns='x'><Import Project='$(MSBuildThisFileDirectory)shared.props'/>"
-                                 "<Import Project='a.proj'/><PropertyGroup><Out>1</Out><out/></PropertyGroup>"
-                                 "<Target Name='Build'/></Project>");
+  FFolder.File(u"shared.props",
+               "<Project><PropertyGroup><Shared/></PropertyGroup><Target Name='Sign'/></Project>");
+  const Text file =
+      FFolder.File(u"a.proj",
+                   "<Project xmlns='x'><Import Project='$(MSBuildThisFileDirectory)shared.props'/>"
+                   "<Import Project='a.proj'/><PropertyGroup><Out>1</Out><out/></PropertyGroup>"
+                   "<Target Name='Build'/></Project>");
   auto action = New(u"MSBuild Project", {{u"BuildFile", file}, {u"Targets", u"Build;Test"}});
   auto page = PageOf(action);
   auto& project = dynamic_cast<TPropertyPage&>(*page);

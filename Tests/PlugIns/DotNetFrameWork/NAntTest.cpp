@@ -25,9 +25,9 @@ TEST_F(NAntThreads, GetsItsOptions) {
   Run(u"NAnt Project", {{u"BuildFile", FBuildFile}, {u"LogFile", u"x"}}, true);
   EXPECT_THAT(FNAnt.Arguments(), ElementsAre(ToUtf8(u"-buildfile:" + FBuildFile)));
 
-  FProject->Define(u"Dir", u"/my out");
+  FProject->Define(u"Dir", u"C:\\my out\\");
   Run(u"NAnt Project",
-      {{u"BuildFile", FBuildFile},
+      {{u"BuildFile", Path::Relative(FBuildFile, {})},
        {u"LogLevel", u"llDebug"},
        {u"Framework", u"net-4.0"},
        {u"Properties", u"dir=%Dir%\r\n=x\r\nconfig=release"},
@@ -38,8 +38,9 @@ TEST_F(NAntThreads, GetsItsOptions) {
        {u"Targets", u"clean build"}},
       true);
   EXPECT_THAT(FNAnt.Arguments(), ElementsAre("-debug", ToUtf8(u"-buildfile:" + FBuildFile),
-                                             "-defaultframework:net-4.0", "-D:dir=/my out", "-D:config=release",
-                                             "-logfile:/a log", "-nologo", "-indent:0", "clean", "build"));
+                                             "-defaultframework:net-4.0", "-D:dir=C:\\my out\\",
+                                             "-D:config=release", "-logfile:/a log", "-nologo",
+                                             "-indent:0", "clean", "build"));
 }
 
 TEST_F(NAntThreads, NeedsItsFiles) {

@@ -21,7 +21,7 @@ protected:
     TDotNetTest::SetUp();
     for (TextView name : {u"app/lib", u"app/img", u"app/bin", u"far"})
       FileSystem::CreateDirectories(FFolder.File(name));
-    for (TextView name : {u"v4.0/csc.exe", u"v4.0/vbc.exe", u"v4.0/vjc.exe", u"SDK/resgen.exe",
+    for (TextView name : {u"v4.0/csc.exe", u"v4.0/vbc.exe", u"v4.0/vjc.exe", u"SDK/resgen",
                           u"SDK/tlbimp.exe", u"SDK/aximp.exe"})
       FTools.emplace_back(FFolder.File(name));
     FTools.emplace_back(FFolder.File(u"SDK/lc.exe"), u"cp \"$0.arguments\" \"$0.last\"");
@@ -186,7 +186,8 @@ TEST_F(ProjectCompilersThreads, CSharpBuilderProjects) {
   const Text project = FFolder.File(u"app/my.bdsproj", R"(<BorlandProject><CSharp.Personality>
     <Options><OptionsSet Name="Debug" DebugInformation="True"><Options>
       <Options Name="TargetType">Console</Options><Options Name="OutputDirectory">out</Options>
-      <Options Name="Warning">2</Options><Options Name="DefaultNamespace">My</Options></Options></OptionsSet></Options>
+      <Options Name="Warning">2</Options><Options Name="DefaultNamespace">My</Options>
+      </Options></OptionsSet></Options>
     <FileList><File FileName="Form.cs" ContainerId="CSharpCompiler"/>
       <File FileName="Form.resx" ContainerId="ResXCompiler" Parent="Form.cs"/>
       <File FileName="System.Data" ContainerId="DotNetAssemblyCompiler"/></FileList>

@@ -27,12 +27,14 @@ TEST_F(StrongNamesThreads, TheToolGetsItsArguments) {
       {u"Re-sign Assembly",
        {{u"Assembly", u"a.dll"}, {u"UseKeyFile", u"False"}, {u"Container", u"c"}},
        {"-Rc", "a.dll", "c"}},
-      {u"Run SN.EXE",
-       {{u"Options", u"-T \"a b.dll\"\r\n-q"}, {u"StartDir", FFolder.Path()}},
-       {"-T", "a b.dll", "-q"}},
   };
   for (auto& [action, settings, arguments] : cases)
     EXPECT_EQ(ArgumentsOf(u"SDK/sn.exe", action, settings), arguments);
+}
+
+TEST_F(StrongNamesThreads, OptionsMayStandOnSeveralLines) {
+  const TStandInTool tool(FFolder.File(u"SDK/sn.exe"), u"test $# = 3");
+  Run(u"Run SN.EXE", {{u"Options", u"-T \"a b.dll\"\r\n-q"}, {u"StartDir", FFolder.Path()}}, true);
 }
 
 TEST_F(StrongNamesThreads, SomeKeysCannotBeExtracted) {

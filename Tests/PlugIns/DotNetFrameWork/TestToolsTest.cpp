@@ -52,7 +52,7 @@ protected:
 TEST_F(TestToolThreads, NUnit2GetsItsOptions) {
   const Text results = FFolder.File(u"out.xml");
   const auto arguments = ArgumentsOf(FNUnit2, u"NUnit",
-                                     {{u"ProjectFile", FProjectFile},
+                                     {{u"ProjectFile", Path::Relative(FProjectFile, {})},
                                       {u"XMLOutputFile", u"out.xml"},
                                       {u"SetFrameworkVer", u"True"},
                                       {u"FrameworkVer", u"v4.0"},
@@ -71,6 +71,13 @@ TEST_F(TestToolThreads, NUnit2GetsItsOptions) {
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Failed=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Run_Time=373"));
+}
+
+TEST_F(TestToolThreads, NUnit2TakesOtherOptionsWherePathsBeginWithASlash) {
+  const TStandInTool runner(FFolder.File(u"bin/nunit-console"));
+  SetOption(u"Unit Testing", u"NUnit", u"NUnitLocation", runner.GetPath());
+  EXPECT_THAT(ArgumentsOf(runner, u"NUnit", {{u"ProjectFile", FProjectFile}, {u"NoLogo", u"True"}}),
+              Contains("-nologo"));
 }
 
 TEST_F(TestToolThreads, NUnit3GetsItsOptions) {
@@ -160,7 +167,7 @@ TEST_F(TestToolThreads, FxCopGetsItsOptions) {
                                      {{u"Targets", u"%Out%/a.dll,\"b c.dll\",%Two%"},
                                       {u"Rules", u"$(fxcopdir)Rules/"},
                                       {u"ExludeRules", u"CA1,CA2"},
-                                      {u"AnalyzeTypes", u"A.*,B"},
+                                      {u"AnalyzeTypes", u"A.*, B"},
                                       {u"TransformationXSL", u"/x.xsl"},
                                       {u"ApplyXSLToReport", u"True"},
                                       {u"SearchGac", u"True"},

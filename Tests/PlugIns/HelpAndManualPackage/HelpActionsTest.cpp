@@ -21,7 +21,7 @@ protected:
   void SetUp() override {
     auto options = OptionsService()->GetOptions(u"Help Compilers", u"Help and Manual");
     for (auto* property : options->GetClass().Properties())
-      if (property->IsPublished()) property->SetText(*options, FCompiler.GetPath());
+      if (property->IsPublished()) property->SetText(*options, FCompiler.GetPath() + u".exe");
   }
   Ref<TPMAction> NewHelp(TextView actionName, Settings settings) {
     settings[u"ProjectFile"] = FFolder.File(u"my help.hmx", "");
@@ -37,7 +37,7 @@ protected:
     return {lines.begin(), lines.end()};
   }
 
-  TStandInTool FCompiler{FFolder.File(u"HelpMan.exe"), u". \"${0%/*}/behaviour\""};
+  TStandInTool FCompiler{FFolder.File(u"HelpMan"), u". \"${0%/*}/behaviour\""};
   void Behave(TextView script) { FFolder.File(u"behaviour", ToUtf8(script)); }
   const Text FBehaviour = FFolder.File(u"behaviour", "");
 };

@@ -83,7 +83,7 @@ TEST_F(FileDependency, OtherFilesMayGiveTheDate) {
   EXPECT_FALSE(Runs(NewWithChild(settings)));
   settings[u"MatchMode"] = u"dmFileFolderOldest";
   EXPECT_TRUE(Runs(NewWithChild(settings)));
-  settings[u"DateFileFolderPath"] = FFolder.File(u"*.dll");
+  settings[u"DateFileFolderPath"] = FFolder.File(u"none/*.dll");  // nor is there such a folder
   Run(NewWithChild(settings), false);
   settings[u"ExecuteOnFileNotFound"] = u"True";
   EXPECT_TRUE(Runs(NewWithChild(settings)));

@@ -31,6 +31,7 @@ TEST_F(SpellCheck, RulesSayWhatIsNoWord) {
   const std::pair<TextView, TextView> cases[] = {
       {u"<b class=\"xyz\">the</b>&nbsp;word", u"IgnoreHTML"},
       {u"the https://xyz.example/qq or me@xyz.example", u"IgnoreURL"},
+      {u"<a href=\"https://xyz.example/qq\">the</a> word", u"IgnoreHTML"},
       {u"the word v2x", u"IgnoreNumbers"},
       {u"the XYZ", u"IgnoreUppercase"},
   };
@@ -49,6 +50,12 @@ TEST_F(SpellCheck, ALanguageKnowsTheFormsOfItsWords) {
   const Settings settings{{u"Dictionaries", FFolder.File(u"en.adm", "2\nbuild/S\ncaf\xC3\xA9\n")}};
   EXPECT_THAT(Check(u"builds caf\u00E9", settings, true), Contains(Starts(u"S ")));
   EXPECT_THAT(Check(u"buildz", settings, false), Contains(u"E Unknown word found: \"buildz\""));
+}
+
+TEST_F(SpellCheck, OlderDictionariesAreInTheCodePageOfTheirLanguage) {
+  FFolder.File(u"pl.aff", "SET ISO8859-2\n");
+  const Settings settings{{u"Dictionaries", FFolder.File(u"pl.dic", "1\n\xBF\xF3\xB3w\n")}};
+  EXPECT_THAT(Check(u"\u017C\u00F3\u0142w", settings, true), Contains(Starts(u"S ")));
 }
 
 TEST_F(SpellCheck, UnknownWordsAreCollected) {

@@ -5,6 +5,7 @@
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 #include "Runtime/Registry.h"
 #include "Runtime/Xml.h"
 
@@ -81,7 +82,7 @@ Ref<TPMDotNetFrameWork> ReadFramework(const TXmlNode& element, const Text& folde
 
 // Files of Windows are written in any case.
 Text FindTool(const Text& folder, const Text& name) {
-  Text path = Path::WithSeparator(folder) + name;
+  Text path = FindProgramFile(Path::WithSeparator(folder) + name);
   if (folder.empty() || FileSystem::FileExists(path) || !FileSystem::DirectoryExists(folder)) return path;
   for (auto& file : FileSystem::ListNames(folder))
     if (!file.IsDirectory && SameText(file.Name, name)) return Path::WithSeparator(folder) + file.Name;

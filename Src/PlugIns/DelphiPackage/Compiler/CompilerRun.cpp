@@ -70,7 +70,8 @@ bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
 
 // ---- Preparation ----
 
-static Text Normalized(const Text& path) { return Path::Normalize(path); }
+// The tools run in another folder than we do.
+static Text Absolute(const Text& path) { return Path::Absolute(path); }
 
 bool TCompilerRun::Has(TextView extension) const {
   return SameText(Path::Extension(FProject.Value), extension);
@@ -78,7 +79,7 @@ bool TCompilerRun::Has(TextView extension) const {
 
 void TCompilerRun::FindProject() {
   FProject = TryOrFail(u"Error in Project File property : ",
-                       [&] { return FAction.ExpandText(FAction.ProjectFile).Changed(Normalized); });
+                       [&] { return FAction.ExpandText(FAction.ProjectFile).Changed(Absolute); });
   if (FProject.empty()) Fail(u"No Project File Specified");
   if (!Has(u".dpr") && !Has(u".dpk") && !Has(u".pas")) {
     FAction.LogError(u"Invalid file extension: ", Path::Extension(FProject.Value));
@@ -90,7 +91,7 @@ void TCompilerRun::FindProject() {
 
 void TCompilerRun::FindSettings() {
   const TExpanded settings = TryOrFail(u"Error in Project File property : ", [&] {
-    return FAction.ExpandText(FAction.SettingsFile).Changed(Normalized);
+    return FAction.ExpandText(FAction.SettingsFile).Changed(Absolute);
   });
   FSettings = (settings.empty() ? FProject : settings).Changed([&](const Text& path) {
     return SettingsFileOf(path, Version());
@@ -106,7 +107,7 @@ void TCompilerRun::FindStartingDir() {
   FExtraParameters = TryOrFail(u"Error in ExtraCommandline property : ",
                                [&] { return FAction.ExpandText(FAction.ExtraCommandline); });
   FStartingDir = TryOrFail(u"Error in StartingDir property : ",
-                           [&] { return FAction.ExpandText(FAction.StartingDir).Changed(Normalized); });
+                           [&] { return FAction.ExpandText(FAction.StartingDir).Changed(Absolute); });
   if (FStartingDir.empty()) FStartingDir = FProject.Changed(Path::Folder);
   FStartingDir = FStartingDir.Changed(Path::WithoutSeparator);
 }
@@ -228,7 +229,9 @@ void TCompilerRun::FindVersion() {
 void TCompilerRun::LoadVersionOfProject() {
   TVersionInfoContainer& info = FAction.GetVersionInfo();
   const bool isWhole = FAction.UseProjectSettings.Contains(usVersionInfo);
-  LoadVersionInfo(FSettings.Value, FTarget, isWhole ? TVersionParts::All : TVersionParts::Numbers, info);
+  TryOrFail({}, [&] {
+    LoadVersionInfo(FSettings.Value, FTarget, isWhole ? TVersionParts::All : TVersionParts::Numbers, info);
+  });
   info.AutoUpdateProductVersionString = false;
   info.AutoUpdateFileVersionString = info.LinkFileAndProductVersion = true;
   info.IncludeCompileDate = false;

@@ -288,7 +288,8 @@ private:
     const Text file = isOfProject ? FileOfProjectSDK() : FAction.ExpandExpression(settings.File);
     if (isOfProject && file.empty()) return std::nullopt;
     TPlatformSDK sdk = TPlatformSDK::LoadFromFile(file);
-    // They are seen from the root. Some files have a bracket too many.
+    sdk.LibPaths = FastReplace(sdk.LibPaths, u"$(SDKROOT)", sdk.SystemRoot);
+    // These are seen from the root. Some files have a bracket too many.
     for (TextView root : {u"$(SDKROOT))", u"$(SDKROOT)"})
       sdk.FrameworkPaths = FastReplace(sdk.FrameworkPaths, root, {});
     return sdk;

@@ -52,6 +52,14 @@ Text UpdatedLine(const Text& line, TCompilerVersion version, const TDelphiCompil
   return Directive(isOfDefinitions ? u"DEFINITIONINFO" : u"REFERENCEINFO", options.ReferenceInfo);
 }
 
+Text BackupOf(const Text& file) { return file + u".bak"; }
+Text GivenToCompiler(const Text& file) { return file + u".modified"; }
+
+bool AreSame(const Text& file, const Text& other) {
+  return FileSystem::FileExists(file) && FileSystem::FileExists(other) &&
+         FileSystem::ReadFile(file) == FileSystem::ReadFile(other);
+}
+
 }  // namespace
 
 void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelphiCompilerOptions& options) {
@@ -63,18 +71,18 @@ void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelp
   };
   TOrvaneStringList lines, kept;
   update(file, lines);
-  const Text backup = file + u".bak";
+  const Text backup = BackupOf(file), given = GivenToCompiler(file);
   if (FileSystem::FileExists(backup)) update(backup, kept);
-  // A run that was cut short has left its source behind, with the original only in the backup.
-  if (kept.GetText() != lines.GetText()) FileSystem::Copy(file, backup);
+  // A run that was cut short has left what the compiler was given, with the original only in the backup.
+  // Any other backup is the user's, and older than the source.
+  const bool hasOriginal = AreSame(file, given) && kept.GetText() == lines.GetText();
+  if (!hasOriginal) FileSystem::Copy(file, backup);
+  lines.SaveToFile(given);
   lines.SaveToFile(file);
 }
 
 void RestorePackageSource(const Text& file) {
-  const Text backup = file + u".bak";
-  if (!FileSystem::FileExists(backup)) return;
-  FileSystem::Copy(file, file + u".modified");
-  FileSystem::Rename(backup, file);
+  if (FileSystem::FileExists(BackupOf(file))) FileSystem::Rename(BackupOf(file), file);
 }
 
 }  // namespace Orvane::Delphi

@@ -6,9 +6,9 @@
 // So they are made to say what the options say for as long as the compiler runs.
 namespace Orvane::Delphi {
 
-// Keeps the source as it was in a file beside it (".bak"). What fails raises, and leaves the source as it is.
+// Keeps the source as it was in a file beside it (".bak"), and what the compiler is given in another, which stays
+// (".modified"). What fails raises, and leaves the source as it is.
 void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelphiCompilerOptions& options);
-// What the compiler was given stays in a file beside it, too (".modified").
 void RestorePackageSource(const Text& file);
 
 }  // namespace Orvane::Delphi

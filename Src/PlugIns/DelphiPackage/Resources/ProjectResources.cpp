@@ -96,9 +96,9 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
   const TCompiler compiler = [&] {
     try {
       return GetCompiler(script, output);
-    } catch (const std::exception&) {
+    } catch (const std::exception& error) {
       FAction.LogError(u"Error setting up Resource compiler");
-      throw;
+      Fail(FromUtf8(error.what()));
     }
   }();
   if (compiler.Program.empty()) Fail(u"Resource Compiler exe not found!");

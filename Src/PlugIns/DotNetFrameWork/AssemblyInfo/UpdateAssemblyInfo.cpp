@@ -100,6 +100,8 @@ void TPMAssemblyInfoUpdaterAction::CallOnProcessEntry(const TExpanded& file, con
 
 // ---- The files ----
 
+static constexpr TextView BackupEnding = u".bak";  // a mask such as "AssemblyInfo.*" finds backups too
+
 bool TPMAssemblyInfoUpdaterAction::Execute() {
   for (const TExpanded& file : FindFiles()) {
     if (IsTerminated()) return false;
@@ -120,7 +122,7 @@ std::vector<TExpanded> TPMAssemblyInfoUpdaterAction::FindFiles() {
     const TFileSpec spec(file);
     ForEachMatch(*this, spec, {.Recurses = FRecurse, .EntersHidden = true},
                  [&](const Text& below, const TFileEntry& entry) {
-                   if (!entry.IsDirectory()) files.push_back(spec.PathOf(below));
+                   if (!entry.IsDirectory() && !EndsText(below, BackupEnding)) files.push_back(spec.PathOf(below));
                  });
   }
   return files;
@@ -147,7 +149,7 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
 }
 
 void TPMAssemblyInfoUpdaterAction::BackUp(const TExpanded& file) {
-  const TExpanded backup = file.Changed([](const Text& path) { return path + u".bak"; });
+  const TExpanded backup = file.Changed([](const Text& path) { return Concat({path, BackupEnding}); });
   LogInfo(u"Backing up AssemblyInfo File : ", file, u" to :", backup);
   FileSystem::Copy(file.Value, backup.Value);
 }

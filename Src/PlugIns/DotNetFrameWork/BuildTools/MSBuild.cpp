@@ -2,12 +2,10 @@
 
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Utils/Files/PathUtils.h"
-#include "Core/Utils/Strings/NamedValue.h"
-#include "Core/Utils/Strings/StringQuotes.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
-#include "Runtime/Path.h"
 
 namespace Orvane::DotNet {
 
@@ -36,25 +34,38 @@ void TMSBuildAction::Describe(ClassBuilder<TMSBuildAction>& c) {
 // Older projects name only the framework.
 void TMSBuildAction::Loaded() {
   TPMDotNetAction::Loaded();
-  if (FMSBuildVersion == TMSBuildVersion::vUnknown) FMSBuildVersion = GetMSBuildVersionFromName(GetSDKVersion());
+  if (FMSBuildVersion == TMSBuildVersion::vUnknown)
+    FMSBuildVersion = GetMSBuildVersionFromName(GetSDKVersion());
 }
 
 // ---- The program ----
 
+namespace {
+
+// The engine's own logger.
+Text PathOfLogger(TMSBuildVersion version) {
+  const TextView framework = version <= TMSBuildVersion::v3    ? u"2.0"
+                             : version == TMSBuildVersion::v35 ? u"3.5"
+                                                               : u"4.0";
+  return Concat({TPathUtils::GetAppPath(), u"Pellmar.MSBuild.Logging.v", framework, u".dll"});
+}
+
+}  // namespace
+
 // From version 12 on it doesn't come with a framework, and needs none.
 bool TMSBuildAction::BeforeGetCommandLine() {
+  FIsStructured = FStructuredLogging && FileSystem::FileExists(PathOfLogger(FMSBuildVersion));
+  FWarningCount = FErrorCount = FOpenGroups = 0;
   return FMSBuildVersion >= TMSBuildVersion::v12 || TPMDotNetAction::BeforeGetCommandLine();
 }
 
 Text TMSBuildAction::GetExecutable() {
-  const Text program = LocateMSBuild(FMSBuildVersion, GetArchitecture());
-  if (!program.empty()) LogInfo(u"Using : ", program);
-  return program;
+  return LocateMSBuild(FMSBuildVersion, GetArchitecture());
 }
 
 TExpanded TMSBuildAction::GetStartingDir(const TExpanded& /*executable*/) {
   if (!Trim(FWorkingDirectory).empty()) return Expand(u"Working Directory", FWorkingDirectory);
-  const TExpanded folder = ExpandRequired(u"Project File", FBuildFile).Changed(Path::Folder);
+  const TExpanded folder = ExpandFile(*this, u"Project File", FBuildFile).Changed(Path::Folder);
   LogInfo(u"Working Folder : ", folder);
   return folder;
 }
@@ -67,28 +78,35 @@ bool TMSBuildAction::GetCommandLine(TCommandLine& line) {
   AddProperties(line);
   line.AddSwitches({{u"/nologo", FNoLogo}});
   AddTargets(line);
-  if (IsStructured()) AddLoggers(line);
+  if (FIsStructured) AddLoggers(line);
   AddProject(line);
   return true;
 }
 
+static Text UnquotePropertyValue(const Text& value) { return value == u"\"\"" ? Text() : StripQuotes(value); }
+
+// MSBuild cuts what follows "/p:" at these characters, except within quotes.
+static Text QuotePropertyValue(const Text& value) {
+  if (value.find_first_of(u";,") == Text::npos) return value;
+  return Concat({u"\"", value, value.ends_with(u'\\') ? u"\\" : u"", u"\""});
+}
+
 void TMSBuildAction::AddProperties(TCommandLine& line) {
   std::vector<Text> told;
-  for (auto& item : FProperties) {
-    const TNamedValue property(item.String);
-    if (Trim(property.Name).empty() || item.String.find(u'=') == Text::npos) continue;
-    const TExpanded name = ExpandRequired(u"Property name " + property.Name, property.Name);
-    const TExpanded value = Expand(u"Value of " + name.Shown(), property.Value).Changed([](const Text& text) {
-      return text == u"\"\"" ? Text() : StripQuotes(text);
-    });
+  for (int i = 0; i < FProperties.GetCount(); i++) {
+    const Text property = FProperties.GetName(i);
+    if (Trim(property).empty()) continue;
+    const TExpanded name = ExpandRequired(u"Property name " + property, property);
+    const TExpanded value =
+        Expand(u"Value of " + name.Shown(), FProperties.GetValue(property)).Changed(UnquotePropertyValue);
     told.push_back(ShownTexts(name, u" : ", value));
     TExpanded argument(u"/p:");
     argument.Append(name);
     argument.Append(u"=");
-    argument.Append(value);
+    argument.Append(value.Changed(QuotePropertyValue));
     line.AddArgument(argument.Changed(QuoteArgument));
   }
-  if (told.empty() || !IsStructured()) return;
+  if (told.empty() || !FIsStructured) return;
   const TMessageGroup group(*this, u"Setting Project Properties", TMessageGroupType::gtActionProperties);
   for (const Text& property : told) LogInfo(property);
 }
@@ -100,51 +118,34 @@ void TMSBuildAction::AddTargets(TCommandLine& line) {
 }
 
 void TMSBuildAction::AddProject(TCommandLine& line) {
-  const TExpanded project = ExpandRequired(u"Project File", FBuildFile).Changed(Trim);
+  const TExpanded project = ExpandFile(*this, u"Project File", FBuildFile);
   if (!FileSystem::FileExists(project.Value)) Fail(u"Project file does not exist : ", project);
   if (IsSince35())
     line.AddSwitches({{FMaxCPUCount == 0 ? Text(u"/m") : u"/m:" + IntToText(FMaxCPUCount), true}});
   line.AddArgument(project.Changed(QuoteArgument));
 }
 
-// ---- The engine's own logger ----
-
-namespace {
-
-TextView LoggerFor(TMSBuildVersion version) {
-  if (version <= TMSBuildVersion::v3) return u"Pellmar.MSBuild.Logging.v2.0.dll";
-  return version == TMSBuildVersion::v35 ? u"Pellmar.MSBuild.Logging.v3.5.dll" : u"Pellmar.MSBuild.Logging.v4.0.dll";
-}
-
-}  // namespace
-
-bool TMSBuildAction::IsStructured() const {
-  return FStructuredLogging && FileSystem::FileExists(Concat({TPathUtils::GetAppPath(), LoggerFor(FMSBuildVersion)}));
-}
-
 void TMSBuildAction::AddLoggers(TCommandLine& line) const {
   const auto add = [&](TextView name) {
-    line.AddArgument(TExpanded(QuoteArgument(
-        Concat({u"/logger:", name, u",", TPathUtils::GetAppPath(), LoggerFor(FMSBuildVersion)}))));
+    line.AddArgument(
+        TExpanded(QuoteArgument(Concat({u"/logger:", name, u",", PathOfLogger(FMSBuildVersion)}))));
   };
   add(u"PellmarLogger");
   if (FLogLevel == TMSLogLevel::llQuiet) add(u"NullLogger");
   line.AddSwitches({{u"/noconlog", true}});
 }
 
-bool TMSBuildAction::GetLogProcessParameters() const {
-  return TPMDotNetAction::GetLogProcessParameters() && (!IsStructured() || FLogLevel == TMSLogLevel::llDiagnostic);
-}
+// ---- What it tells ----
 
-bool TMSBuildAction::AfterGetCommandLine() {
-  FWarningCount = FErrorCount = FOpenGroups = 0;
-  return TPMDotNetAction::AfterGetCommandLine();
+bool TMSBuildAction::GetLogProcessParameters() const {
+  const bool isWanted = !FIsStructured || FLogLevel == TMSLogLevel::llDiagnostic;
+  return isWanted && TPMDotNetAction::GetLogProcessParameters();
 }
 
 // A line of the logger is "|11|text": a tag for what has happened, and what there is to say.
 void TMSBuildAction::OnOutputLine(const Text& line, bool isError) {
   const bool isEvent = line.size() >= 4 && line[0] == u'|' && line[3] == u'|';
-  if (isError || !IsStructured()) {
+  if (isError || !FIsStructured) {
     TPMDotNetAction::OnOutputLine(line, isError);
     CountSummary(line);
   } else if (isEvent) {
@@ -215,7 +216,7 @@ bool TMSBuildAction::InterpretResult(uint32_t exitCode) {
 }
 
 void TMSBuildAction::OnFailure(int32_t runResult) {
-  if (!IsStructured()) TPMDotNetAction::OnFailure(runResult);  // else the logger has said why
+  if (!FIsStructured) TPMDotNetAction::OnFailure(runResult);  // else the logger has said why
 }
 
 // A build that was cut short leaves groups open.

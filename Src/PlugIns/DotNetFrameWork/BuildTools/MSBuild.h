@@ -6,10 +6,13 @@
 namespace Orvane::DotNet {
 
 enum class TMSLogLevel { llQuiet, llMinimal, llNormal, llDetailed, llDiagnostic };
-inline void Describe(EnumBuilder<TMSLogLevel>& e) { e.Members(u"llQuiet llMinimal llNormal llDetailed llDiagnostic"); }
+inline void Describe(EnumBuilder<TMSLogLevel>& e) {
+  e.Members(u"llQuiet llMinimal llNormal llDetailed llDiagnostic");
+}
 
-// Builds a project or a solution. Where the engine's own logger lies beside the host, MSBuild tells by it what it does,
-// a line for each event, and the log gets groups and messages; else the log has the plain output.
+// Builds a project or a solution. Where the engine's own logger lies beside the host, MSBuild tells by it
+// what it does, a line for each event, and the log gets groups and messages; else the log has the plain
+// output.
 class TMSBuildAction : public TPMDotNetAction {
 public:
   static void Describe(ClassBuilder<TMSBuildAction>& c);
@@ -20,17 +23,16 @@ public:
 protected:
   bool BeforeGetCommandLine() override;
   bool GetCommandLine(TCommandLine& line) override;
-  bool AfterGetCommandLine() override;
   Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
-  bool LogWithGroups() const override { return !IsStructured(); }
+  bool LogWithGroups() const override { return !FIsStructured; }
+  void BeforeExecute(TCommandLine& /*line*/) override { LogInfo(u"Using : ", GetExecutable()); }
   void OnOutputLine(const Text& line, bool isError) override;
   bool InterpretResult(uint32_t exitCode) override;
   void OnFailure(int32_t runResult) override;
   void AfterRun() override;
 
 private:
-  bool IsStructured() const;
   bool IsSince35() const { return FMSBuildVersion >= TMSBuildVersion::v35; }
   void AddProperties(TCommandLine& line);
   void AddTargets(TCommandLine& line);
@@ -49,7 +51,9 @@ private:
   int32_t FMaxCPUCount = 0;  // 0: all there are
   bool FDesignTimeShowAllTargets = false, FDesignTimeShowAllProperties = false;
 
-  int32_t FWarningCount = 0, FErrorCount = 0, FOpenGroups = 0;  // of this run
+  // Of this run.
+  bool FIsStructured = false;  // told by the engine's own logger
+  int32_t FWarningCount = 0, FErrorCount = 0, FOpenGroups = 0;
 };
 
 void MSBuildProjectPage(PageBuilder& p);

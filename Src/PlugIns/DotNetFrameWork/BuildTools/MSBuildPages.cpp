@@ -1,17 +1,19 @@
+#include <algorithm>
+
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuildProject.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
-#include <algorithm>
-
 namespace Orvane::DotNet {
 namespace {
 
 constexpr TextView ProjectFilter =
-    u"MSBuild Files (*.*proj, *.sln)|*.*proj;*.sln|Project Files (*.proj; *.csproj; *.vbproj; *.vjsproj; *.wdproj, "
-    u"*.vcxproj)|*.proj;*.csproj;*.vbproj;*.vjsproj;*.wdproj;*.vcxproj|Solution Files (*.sln)|*.sln|Text Files "
+    u"MSBuild Files (*.*proj, *.sln)|*.*proj;*.sln|Project Files (*.proj; *.csproj; *.vbproj; *.vjsproj; "
+    u"*.wdproj, "
+    u"*.vcxproj)|*.proj;*.csproj;*.vbproj;*.vjsproj;*.wdproj;*.vcxproj|Solution Files (*.sln)|*.sln|Text "
+    u"Files "
     u"(*.txt)|*.txt|All files|*.*";
 
 // A page asks after each change, so what was read is kept until another file is named.
@@ -68,7 +70,9 @@ void MSBuildProjectPage(PageBuilder& p) {
   p.Check(u"StructuredLogging", u"Structured log output");
   TControl& nodes = p.Check(u"DisableNodeReuse", u"Disable node resuse");
   TControl& processors = p.Choice(u"MaxCPUCount", NumbersTo(10, u"All Available"), u"Max CPUs:");
-  p.Rule([&] { nodes.IsEnabled = processors.IsEnabled = version.GetItemIndex() >= int32_t(TMSBuildVersion::v35); });
+  p.Rule([&] {
+    nodes.IsEnabled = processors.IsEnabled = version.GetItemIndex() >= int32_t(TMSBuildVersion::v35);
+  });
 }
 
 // Offers those that the project has, for a row of the table each.
@@ -83,8 +87,9 @@ void MSBuildPropertiesPage(PageBuilder& p) {
   p.Rule([&, &page = p.Page(), shown = std::make_shared<TShownProject>()] {
     const TControl* project = page.FindOnOtherPage(u"BuildFile");
     if (!project && !page.GetAction()) return;
-    const Text file = project ? project->GetText()
-                              : page.GetAction()->GetClass().FindProperty(u"BuildFile")->GetText(*page.GetAction());
+    const Text file =
+        project ? project->GetText()
+                : page.GetAction()->GetClass().FindProperty(u"BuildFile")->GetText(*page.GetAction());
     std::vector<Text> names = shown->Read(page, file, withImported.GetChecked()).Properties;
     std::erase_if(names, [&](const Text& name) {
       return std::ranges::any_of(values.GetRows(), [&](auto& row) { return SameText(row[0], name); });

@@ -1,10 +1,10 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuildProject.h"
 
+#include <algorithm>
+
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 #include "Runtime/Xml.h"
-
-#include <algorithm>
 
 namespace Orvane::DotNet {
 namespace {
@@ -25,7 +25,8 @@ public:
 private:
   void Read(const Text& file) {
     TXmlDocument document;
-    if (std::ranges::count(FFiles, file) > 0 || !FileSystem::FileExists(file) || !document.LoadFile(file)) return;
+    if (std::ranges::count(FFiles, file) > 0 || !FileSystem::FileExists(file) || !document.LoadFile(file))
+      return;
     FFiles.push_back(file);
     ReadElements(document.Root(), Path::Folder(file));
   }
@@ -33,8 +34,10 @@ private:
   void ReadElements(const TXmlNode& parent, const Text& folder) {
     for (const TXmlNode& element : parent.Elements()) {
       const Text kind = element.LocalName();
-      if (kind == u"Target") AddOnce(Info.Targets, element.GetAttribute(u"Name"));
-      else if (kind == u"Import") ReadImported(element.GetAttribute(u"Project"), folder);
+      if (kind == u"Target")
+        AddOnce(Info.Targets, element.GetAttribute(u"Name"));
+      else if (kind == u"Import")
+        ReadImported(element.GetAttribute(u"Project"), folder);
       else if (kind == u"PropertyGroup")
         for (const TXmlNode& property : element.Elements()) AddOnce(Info.Properties, property.LocalName());
       else if (kind == u"ImportGroup" || kind == u"Choose" || kind == u"When" || kind == u"Otherwise")

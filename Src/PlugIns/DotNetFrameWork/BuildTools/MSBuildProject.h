@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Runtime/Text.h"
-
 #include <vector>
+
+#include "Runtime/Text.h"
 
 namespace Orvane::DotNet {
 
-// The targets and properties that a project defines, each once; of those in the files that it imports, too, as far as
-// their paths can be told without running the build.
+// The targets and properties that a project defines, each once; of those in the files that it imports, too,
+// as far as their paths can be told without running the build.
 struct TMSBuildProjectInfo {
   std::vector<Text> Targets, Properties;
 };

@@ -2,8 +2,10 @@
 
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Process.h"
 #include "Runtime/VersionResource.h"
 
 namespace Orvane::DotNet {
@@ -52,15 +54,16 @@ static TextView FrameworkOptionOf(const Text& program) {
 
 bool TNAntAction::GetCommandLine(TCommandLine& line) {
   const TExpanded program = ExpandUnquoted(*this, u"NAntLocation", GetExecutable());
-  if (!FileSystem::FileExists(program.Value)) Fail(u"[", program, u"] not found, check location in Options");
+  const Text programFile = FindProgramFile(program.Value);
+  if (!FileSystem::FileExists(programFile)) Fail(u"[", program, u"] not found, check location in Options");
   const TExpanded buildFile = ExpandRequired(u"Build File", FBuildFile).Changed(StripQuotes);
   if (!FileSystem::FileExists(buildFile.Value)) Fail(u"Build file does not exist : ", buildFile);
 
   line.AddSwitches({{u"-quiet", FLogLevel == TNAntLogLevel::llQuiet},
                     {u"-verbose", FLogLevel == TNAntLogLevel::llVerbose},
                     {u"-debug", FLogLevel == TNAntLogLevel::llDebug}});
-  line.AddOption(u"-buildfile:", u"Build File", FBuildFile);
-  line.AddOption(FrameworkOptionOf(program.Value), u"Target Framework", FFramework);
+  AddFileArgument(line, u"-buildfile:", buildFile);
+  line.AddOption(FrameworkOptionOf(programFile), u"Target Framework", FFramework);
   AddProperties(line);
   if (FOutputToLog) line.AddOption(u"-logfile:", u"Logfile", FLogFile, {.IsRequired = true});
   line.AddSwitches({{u"-nologo", FNoLogo}});
@@ -77,9 +80,8 @@ void TNAntAction::AddProperties(TCommandLine& line) const {
     TExpanded argument(u"-D:");
     argument.Append(ExpandRequired(u"Property", name));
     argument.Append(u"=");
-    argument.Append(ExpandRequired(u"Value", FProperties.GetValue(FProperties.GetName(i)))
-                        .Changed([](const Text& value) { return DoubleQuoteString(value, true); }));
-    line.AddArgument(argument);
+    argument.Append(ExpandRequired(u"Value", FProperties.GetValue(FProperties.GetName(i))).Changed(StripQuotes));
+    line.AddArgument(argument.Changed(QuoteArgument));
   }
 }
 

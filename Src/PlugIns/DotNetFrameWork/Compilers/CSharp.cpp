@@ -23,7 +23,7 @@ void AddCSharpOptions(TResponseFile& file, const TCompilation& job) {
                     {u"/incremental+", o.Incremental},
                     {u"/unsafe", o.CompileUnsafe}});
   file.Add(u"/warn:" + IntToText(int64_t(o.WarningLevel)));
-  file.AddOption(u"/lib", u"Library Locations", o.LibLocations);
+  file.AddListOption(u"/lib", u"Library Locations", o.LibLocations);
   file.AddOptions(u"/win32icon", u"Icons", o.Icon);
   file.AddOptions(u"/win32res", u"Win32 Resources", o.Win32Resources);
 }

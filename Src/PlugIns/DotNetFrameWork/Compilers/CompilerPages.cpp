@@ -2,9 +2,10 @@
 
 #include "Core/Utils/Values/CodePages.h"
 #include "Forms/EditPath.h"
+#include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/Compilers/CompilerDialogs.h"
 #include "PlugIns/DotNetFrameWork/DotNetAction.h"
-#include "Forms/ValueList.h"
+#include "PlugIns/DotNetFrameWork/PageParts.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::DotNet {
@@ -15,12 +16,6 @@ constexpr TextView IconFiles = u"Icon Files (*.ico)|*.ico|All Files (*.*)|*.*";
 constexpr TextView Win32ResourceFiles = u"Resource Files (*.res)|*.res|All Files (*.*)|*.*";
 constexpr TextView ManagedResourceFiles =
     u"Resource Files (*.resource)|*.resource|Resources Files (*.resources)|*.resources|All Files (*.*)|*.*";
-
-TControl& AddFile(PageBuilder& p, TextView property, TextView caption, TextView filter = {}) {
-  TControl& control = p.FileEdit(property, u"Select File", filter);
-  control.Caption = caption;
-  return control;
-}
 
 // Entries between commas, which may be files that lie in folders to choose.
 void AddCommaList(PageBuilder& p, TextView property, TextView caption, TextView window, TextView title,
@@ -68,10 +63,10 @@ void AddSourcesPage(PageBuilder& p, const TManagedLanguage& language) {
   p.Edit(u"RecurseDir", u"Sub-directory");
   p.Edit(u"RecurseFiles", u"Files");
   if (language == CSharp)
-    AddFile(p, u"DocFile", u"Documentation comments to XML file:",
-            u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*");
-  AddFile(p, u"OutputFile", u"Output file:",
-          language == CSharp ? u"Text Files (*.txt)|*.txt|All Files (*.*)|*.*" : u"");
+    AddFileEdit(p, u"DocFile", u"XML Files (*.xml)|*.xml|All Files (*.*)|*.*",
+                u"Documentation comments to XML file:");
+  AddFileEdit(p, u"OutputFile", language == CSharp ? u"Text Files (*.txt)|*.txt|All Files (*.*)|*.*" : u"",
+              u"Output file:");
   if (language == VisualBasic) p.Check(u"TargetCF", u"Target the .NET Compact Framework");
   AddToolVersion(p);
 }
@@ -149,8 +144,8 @@ void AddAssembliesPage(PageBuilder& p, const TManagedLanguage& language) {
                .FileFilter = u"*.*",
                .Separator = u',',
                .Options = TPMPathEditOptions::NoButton});
-  AddFile(p, u"KeyContainer", u"Key container");
-  AddFile(p, u"KeyFile", u"Key file");
+  AddFileEdit(p, u"KeyContainer", {}, u"Key container");
+  AddFileEdit(p, u"KeyFile", {}, u"Key file");
 }
 
 void AddResourcesPage(PageBuilder& p, const TManagedLanguage& language) {
@@ -168,8 +163,8 @@ void AddResourcesPage(PageBuilder& p, const TManagedLanguage& language) {
                  u"*.res");
     return;
   }
-  if (language == VisualBasic) AddFile(p, u"Icon", icon, IconFiles);
-  AddFile(p, u"Win32Resources", win32, Win32ResourceFiles);
+  if (language == VisualBasic) AddFileEdit(p, u"Icon", IconFiles, icon);
+  AddFileEdit(p, u"Win32Resources", Win32ResourceFiles, win32);
   if (language != VisualBasic) return;
   p.Section(u"Language");
   p.Check(u"OptionExplicit", u"Require explicit declaration of variables");

@@ -15,7 +15,7 @@ bool TPMManagedCompilerAction::GetCommandLine(TCommandLine& line) {
   const TCompilerOptions& options = job.Options;
   if (job.Files.empty() && options.RecurseFiles.empty()) Fail(u"No Files to Compile!");
   FFolder = job.Folder;
-  // These have no effect in a response file.
+  // In a response file, compilers pass over some of these.
   line.AddSwitches({{u"/noconfig", options.NoConfig},
                     {u"/nostdlib", options.NoSTDLib},
                     {u"/netcf", options.TargetCF && job.IsForDevices}});

@@ -47,6 +47,13 @@ void TResponseFile::AddOption(TextView option, TextView setting, const Text& val
   Add(Concat({option, u":", isQuoted ? expanded : DoubleQuoteString(expanded, true)}));
 }
 
+void TResponseFile::AddListOption(TextView option, TextView setting, const Text& values) {
+  std::vector<Text> quoted;  // each by itself: quotes around them all would make one of them
+  for (const Text& value : SplitList(Expand(setting, values), u";,"))
+    quoted.push_back(DoubleQuoteString(value, true));
+  if (!quoted.empty()) Add(Concat({option, u":", Join(quoted, u",")}));
+}
+
 void TResponseFile::AddOptions(TextView option, TextView setting, const Text& values) {
   for (const Text& value : SplitList(Expand(setting, values), u";,"))
     Add(Concat({option, u":", DoubleQuoteString(value, true)}));
@@ -70,10 +77,12 @@ Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, Te
   const Text path = FFolder.Value + Text(name);
   const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
   try {
-    if (FHoldsSecrets)
+    if (FHoldsSecrets) {
+      if (FileSystem::FileExists(path)) FileSystem::DeleteFile(path);  // or who could read that can read this
       FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
-    else
+    } else {
       FileSystem::SaveQuickly(path, content);
+    }
   } catch (const Exception&) {
     Fail(complaint, FFolder, name);
   }
@@ -87,7 +96,8 @@ namespace {
 
 Text RecursionOf(const TCompilerOptions& options) {
   const Text &folder = options.RecurseDir, &files = options.RecurseFiles;
-  const bool areApart = !folder.empty() && !files.empty() && folder.back() != u'\\' && files.front() != u'\\';
+  const bool areApart = !folder.empty() && !files.empty() && !Path::IsSeparator(folder.back()) &&
+                        !Path::IsSeparator(files.front());
   return Concat({folder, areApart ? u"\\" : u"", files});
 }
 
@@ -98,7 +108,7 @@ void AddCommonOptions(TResponseFile& file, const TCompilation& job) {
   const TCompilerOptions& o = job.Options;
   file.Add(targets[size_t(o.Target)]);
   file.AddSwitches({{u"/optimize", o.Optimize}});
-  file.AddOption(u"/addmodule", u"Modules", o.Modules);
+  file.AddListOption(u"/addmodule", u"Modules", o.Modules);
   for (const Text& reference : job.References) file.Add(u"/reference:" + DoubleQuoteString(reference, true));
   file.AddSwitches({{u"/nologo", o.NoLogo},
                     {u"/debug:full", o.Debug == TDotNetDebugOptions::DebugFull},

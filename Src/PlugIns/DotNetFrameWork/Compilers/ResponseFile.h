@@ -15,7 +15,9 @@ public:
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
   // "/out:a.dll", or nothing when the value is empty.
   void AddOption(TextView option, TextView setting, const Text& value);
-  // One for each of the values between ";" and ",".
+  // These take several values, with ";" or "," between them. The first gives "/lib:a,\"b c\"", the other an
+  // option for each.
+  void AddListOption(TextView option, TextView setting, const Text& values);
   void AddOptions(TextView option, TextView setting, const Text& values);
   void AddResources(TextView option, const std::vector<TManagedResource>& resources);
 

@@ -61,8 +61,10 @@ std::vector<TManagedResource> TSourceCompilerAction::ExpandResources(TCompilatio
 }
 
 TCompilation TSourceCompilerAction::PrepareCompilation() {
+  // The compiler runs in the folder, and finds its response file there only by the whole path.
+  const auto absolute = [](const Text& folder) { return Path::WithSeparator(Path::Absolute(Trim(folder))); };
   TCompilation job{.Options = *this,
-                   .Folder = ExpandRequired(u"Project Directory", FProjectDir).Changed(Path::WithSeparator)};
+                   .Folder = ExpandRequired(u"Project Directory", FProjectDir).Changed(absolute)};
   job.References = ExpandList(job, u"References", FReferences, u";,");
   job.LinkedResources = ExpandResources(job, u"Link Resource", FLinkResources);
   job.Resources = ExpandResources(job, u"Resource", FResources);

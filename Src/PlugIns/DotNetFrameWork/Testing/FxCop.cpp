@@ -3,6 +3,8 @@
 #include "Core/Process/Process.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -127,8 +129,17 @@ void TPMFxCopAction::AfterConstruction() {
 
 // ---- The command line ----
 
+// The tool wants all of them in one argument, without the quotes that our lists have.
+static Text TypesArgument(const Text& list) {
+  TStrings types;
+  types.SetCommaText(list);
+  std::vector<Text> names;
+  for (auto& type : types) names.push_back(type.String);
+  return QuoteArgument(u"/t:" + Join(names, u","));
+}
+
 void TPMFxCopAction::AddParameters(TCommandLine& line) const {
-  AddPath(line, u"/p:", u"ProjectFile", FProjectFile);
+  AddFileArgument(line, u"/p:", ExpandPath(u"ProjectFile", FProjectFile));
   AddPaths(line, u"/f:", u"Targets", FTargets);
   AddPaths(line, u"/r:", u"Rules", FRules);
   AddPaths(line, u"/directory:", u"Directories", FDirectories);
@@ -137,7 +148,7 @@ void TPMFxCopAction::AddParameters(TCommandLine& line) const {
   AddPath(line, u"/o:", u"OutputFilename", FOutputFilename);
   AddPath(line, u"/plat:", u"PlatformFolder", FPlatformFolder);
   if (const TExpanded types = Expand(u"AnalyzeTypes", FAnalyzeTypes); !types.empty())
-    line.AddArgument(types.Changed([](const Text& text) { return u"/t:" + text; }));
+    line.AddArgument(types.Changed(TypesArgument));
   const int32_t count = line.GetCount();
   AddPath(line, u"/cXsl:", u"Transformation XSL", FTransformationXSL);
   line.AddSwitches({{u"/aXsl", FApplyXSLToReport && line.GetCount() > count}});

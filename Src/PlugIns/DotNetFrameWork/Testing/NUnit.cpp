@@ -4,6 +4,7 @@
 #include "Core/Utils/Xml/NUnitResults.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Process.h"
 #include "Runtime/Registry.h"
 
 namespace Orvane::DotNet {
@@ -123,8 +124,14 @@ void TPMNUnitAction::ChooseResultFile() {
 }
 
 void TPMNUnitAction::AddTests(TCommandLine& line) const {
-  if (FUseProjectFile) line.AddOption({}, u"Project File", FProjectFile, {.IsRequired = true});
-  else for (auto& assembly : FAssemblies) line.AddOption({}, u"Assembly", assembly.String);
+  if (FUseProjectFile) {
+    AddFileArgument(line, {}, ExpandRequired(u"Project File", FProjectFile));
+    return;
+  }
+  for (int i = 0; i < FAssemblies.GetCount(); i++) {
+    if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
+    else line.AddOption({}, u"Assembly", FAssemblies[i]);  // beside the first, unless it is a whole path
+  }
 }
 
 void TPMNUnitAction::AddFramework(TCommandLine& line, TextView option) const {
@@ -139,20 +146,28 @@ static TExpanded WithOption(TextView option, const TExpanded& value) {
   return value.Changed([&](const Text& text) { return Concat({option, DoubleQuoteString(text)}); });
 }
 
+// Where paths begin with "/", options of this runner don't. There it is a program without ".exe".
+static TextView OptionMarkOf(const TExpanded& runner) {
+  return EndsText(FindProgramFile(runner.Value), u".exe") ? u"/" : u"-";
+}
+
 void TPMNUnitAction::AddVersion2Options(TCommandLine& line) const {
-  AddFramework(line, u"/framework:net-");
-  line.AddOption(u"/fixture=", u"Fixture", FFixture);
-  line.AddArgument(WithOption(u"/xml=", FResultFile));
-  line.AddOption(u"/transform=", u"TransformFile", FTransformFile);
-  line.AddOption(u"/config=", u"ProjectConfig", FProjectConfig);
-  line.AddSwitches({{u"/nologo", FNoLogo},
-                    {u"/xmlConsole", FXMLToConsole},
-                    {u"/nothread", FNoThread},
-                    {u"/noshadow", FNoShadow}});
+  const TextView mark =
+      OptionMarkOf(ExpandUnquoted(*this, u"Program Name", Options<TPMNUnitOptions>()->NUnitLocation));
+  const auto option = [mark](TextView name) { return Concat({mark, name}); };
+  AddFramework(line, option(u"framework:net-"));
+  line.AddOption(option(u"fixture="), u"Fixture", FFixture);
+  line.AddArgument(WithOption(option(u"xml="), FResultFile));
+  line.AddOption(option(u"transform="), u"TransformFile", FTransformFile);
+  line.AddOption(option(u"config="), u"ProjectConfig", FProjectConfig);
+  line.AddSwitches({{option(u"nologo"), FNoLogo},
+                    {option(u"xmlConsole"), FXMLToConsole},
+                    {option(u"nothread"), FNoThread},
+                    {option(u"noshadow"), FNoShadow}});
   if (FCategoryMaskType == TNUnitCategoryMaskType::Include)
-    line.AddOption(u"/Include:", u"CategoryMask", FCategoryMask);
+    line.AddOption(option(u"Include:"), u"CategoryMask", FCategoryMask);
   if (FCategoryMaskType == TNUnitCategoryMaskType::Exclude)
-    line.AddOption(u"/Exclude:", u"CategoryMask", FCategoryMask);
+    line.AddOption(option(u"Exclude:"), u"CategoryMask", FCategoryMask);
 }
 
 void TPMNUnitAction::AddVersion3Options(TCommandLine& line) const {

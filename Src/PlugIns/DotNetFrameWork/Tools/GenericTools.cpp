@@ -9,7 +9,7 @@ void TGenericToolAction::Describe(ClassBuilder<TGenericToolAction>& c) {
 }
 
 bool TGenericToolAction::GetCommandLine(TCommandLine& line) {
-  line.AddParameters(u"Options", FOptions);
+  for (TextView options : SplitLines(FOptions)) line.AddParameters(u"Options", Text(options));
   return true;
 }
 

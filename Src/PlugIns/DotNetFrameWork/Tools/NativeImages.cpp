@@ -1,9 +1,9 @@
 #include "PlugIns/DotNetFrameWork/Tools/NativeImages.h"
 
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/PageParts.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/Numbers.h"
-#include "Runtime/Path.h"
 
 namespace Orvane::DotNet {
 
@@ -45,13 +45,12 @@ Text TNGenAssemblyAction::GetFormattedDescription() const {
 }
 
 TExpanded TNGenAssemblyAction::GetStartingDir(const TExpanded& /*executable*/) {
-  if (FUseAssemblyName) return {};
-  return Expand(u"Assembly Path", FAssemblyPath).Changed(StripQuotes).Changed(Path::Folder);
+  return FUseAssemblyName ? TExpanded() : ExpandFolderOf(*this, u"Assembly Path", FAssemblyPath);
 }
 
 void TNGenAssemblyAction::AddAssembly(TCommandLine& line) const {
   if (FUseAssemblyName) line.AddOption({}, u"Assembly Name", FAssemblyName, Required);
-  else line.AddOption({}, u"Assembly Path", FAssemblyPath, Required);
+  else line.AddArgument(ExpandFile(*this, u"Assembly Path", FAssemblyPath).Changed(QuoteArgument));
   AddSwitches(line, *this, Switches);
   if (FUseExecConfig) line.AddOption(u"/ExeConfig:", u"Exe Config Path", FExeConfigPath, Required);
   if (FUseAppBase) line.AddOption(u"/AppBase:", u"App base path", FAppBasePath, Required);

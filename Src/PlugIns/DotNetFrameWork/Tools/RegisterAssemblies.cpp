@@ -1,8 +1,8 @@
 #include "PlugIns/DotNetFrameWork/Tools/RegisterAssemblies.h"
 
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/PageParts.h"
-#include "Runtime/Path.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/CommandLine.h"
 
 namespace Orvane::DotNet {
 
@@ -133,7 +133,7 @@ bool TRegsvcsAction::GetCommandLine(TCommandLine& line) {
   line.AddOption(u"/parname:", u"COM+ Partition Name", FPartitionName);
   if (FCreateMode != raUninstall) AddInstallation(line);
   line.AddSwitches({{u"/q", FQuietMode}});
-  line.AddOption({}, u"Assembly File Path", FAssemblyFile, Required);
+  line.AddArgument(ExpandFile(*this, u"Assembly File Path", FAssemblyFile).Changed(QuoteArgument));
   return true;
 }
 
@@ -147,7 +147,7 @@ void TRegsvcsAction::AddInstallation(TCommandLine& line) const {
 }
 
 TExpanded TRegsvcsAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return Expand(u"Assembly File Path", FAssemblyFile).Changed(StripQuotes).Changed(Path::Folder);
+  return ExpandFolderOf(*this, u"Assembly File Path", FAssemblyFile);
 }
 
 namespace {

@@ -47,6 +47,7 @@ public:
 protected:
   bool GetCommandLine(TCommandLine& line) override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
+  void BeforeExecute(TCommandLine& line) override { LogInfo(u"Command line : regsvcs ", line.GetAsLogString()); }
 
 private:
   void AddInstallation(TCommandLine& line) const;
