@@ -18,17 +18,13 @@ inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const
   return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
 }
 // They find that file only by its whole path: a relative one begins in our folder, not in theirs.
+inline TExpanded WholePath(const TExpanded& file) {
+  return file.Changed([](const Text& path) { return Path::Absolute(StripQuotes(Trim(path))); });
+}
 inline void AddFileArgument(TCommandLine& line, TextView option, const TExpanded& file) {
   if (file.empty()) return;
-  line.AddArgument(file.Changed(
-      [&](const Text& path) { return QuoteArgument(Concat({option, Path::Absolute(StripQuotes(path))})); }));
-}
-
-// The file itself, for such a tool: a relative path would lead it elsewhere.
-inline TExpanded ExpandFile(const TPMAction& action, TextView setting, const Text& file) {
-  return action.ExpandRequired(setting, file).Changed([](const Text& path) {
-    return Path::Absolute(StripQuotes(Trim(path)));
-  });
+  line.AddArgument(
+      WholePath(file).Changed([&](const Text& path) { return QuoteArgument(Concat({option, path})); }));
 }
 
 }  // namespace Orvane::DotNet

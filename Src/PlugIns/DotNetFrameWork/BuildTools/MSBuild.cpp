@@ -65,7 +65,7 @@ Text TMSBuildAction::GetExecutable() {
 
 TExpanded TMSBuildAction::GetStartingDir(const TExpanded& /*executable*/) {
   if (!Trim(FWorkingDirectory).empty()) return Expand(u"Working Directory", FWorkingDirectory);
-  const TExpanded folder = ExpandFile(*this, u"Project File", FBuildFile).Changed(Path::Folder);
+  const TExpanded folder = WholePath(ExpandRequired(u"Project File", FBuildFile)).Changed(Path::Folder);
   LogInfo(u"Working Folder : ", folder);
   return folder;
 }
@@ -118,7 +118,7 @@ void TMSBuildAction::AddTargets(TCommandLine& line) {
 }
 
 void TMSBuildAction::AddProject(TCommandLine& line) {
-  const TExpanded project = ExpandFile(*this, u"Project File", FBuildFile);
+  const TExpanded project = WholePath(ExpandRequired(u"Project File", FBuildFile));
   if (!FileSystem::FileExists(project.Value)) Fail(u"Project file does not exist : ", project);
   if (IsSince35())
     line.AddSwitches({{FMaxCPUCount == 0 ? Text(u"/m") : u"/m:" + IntToText(FMaxCPUCount), true}});

@@ -50,7 +50,7 @@ TExpanded TNGenAssemblyAction::GetStartingDir(const TExpanded& /*executable*/) {
 
 void TNGenAssemblyAction::AddAssembly(TCommandLine& line) const {
   if (FUseAssemblyName) line.AddOption({}, u"Assembly Name", FAssemblyName, Required);
-  else line.AddArgument(ExpandFile(*this, u"Assembly Path", FAssemblyPath).Changed(QuoteArgument));
+  else AddFileArgument(line, {}, ExpandRequired(u"Assembly Path", FAssemblyPath));
   AddSwitches(line, *this, Switches);
   if (FUseExecConfig) line.AddOption(u"/ExeConfig:", u"Exe Config Path", FExeConfigPath, Required);
   if (FUseAppBase) line.AddOption(u"/AppBase:", u"App base path", FAppBasePath, Required);

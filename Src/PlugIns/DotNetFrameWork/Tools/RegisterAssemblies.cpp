@@ -133,7 +133,7 @@ bool TRegsvcsAction::GetCommandLine(TCommandLine& line) {
   line.AddOption(u"/parname:", u"COM+ Partition Name", FPartitionName);
   if (FCreateMode != raUninstall) AddInstallation(line);
   line.AddSwitches({{u"/q", FQuietMode}});
-  line.AddArgument(ExpandFile(*this, u"Assembly File Path", FAssemblyFile).Changed(QuoteArgument));
+  AddFileArgument(line, {}, ExpandRequired(u"Assembly File Path", FAssemblyFile));
   return true;
 }
 
