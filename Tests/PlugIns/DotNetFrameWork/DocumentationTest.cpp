@@ -23,6 +23,8 @@ protected:
   }
   void TearDown() override { Environment::Remove(u"PROGRAMFILES"); }
 
+  // From our folder: tools are started in others.
+  static std::string Whole(TextView path) { return ToUtf8(Path::Absolute(path)); }
   static Text InSandcastle(TextView name) { return Concat({u"Sandcastle/ProductionTools/", name}); }
   std::vector<std::string> ArgumentsOfNDoc(Settings settings) {
     settings[u"NDocVersion"] = u"NDoc13";
@@ -43,15 +45,15 @@ TEST_F(DocumentationThreads, NDocGetsWhatItsModeNeeds) {
                                {u"Documenter", u"docMSDN"},
                                {u"MSDNProps", u"Title=Left to the project"},
                                {u"Verbose", u"True"}}),
-              ElementsAre("-documenter=MSDN", "-project=my.ndoc", "-verbose"));
+              ElementsAre("-documenter=MSDN", "-project=" + Whole(u"my.ndoc"), "-verbose"));
   FProject->Define(u"Nothing", {});
   EXPECT_THAT(ArgumentsOfNDoc({{u"NDocMode", u"ndocAssemblies"},
                                {u"Assemblies", u"a.dll=\r\n%Nothing%=x.xml\r\nb c.dll=b c.xml\r\nd.dll"},
                                {u"Documenter", u"docVSDotNet2003"},
                                {u"VSDotNet2003Props", u"Title=My Docs\r\nVersion="},
                                {u"NamespaceSummFile", u"names.txt"}}),
-              ElementsAre("a.dll", "b c.dll,b c.xml", "d.dll", "-documenter=VS.NET_2003", "-Title=My Docs",
-                          "-namespacesummaries=names.txt"));
+              ElementsAre(Whole(u"a.dll"), Whole(u"b c.dll") + "," + Whole(u"b c.xml"), Whole(u"d.dll"),
+                          "-documenter=VS.NET_2003", "-Title=My Docs", "-namespacesummaries=names.txt"));
   const Text folder = FFolder.Path() + u"/";
   EXPECT_THAT(ArgumentsOfNDoc({{u"NDocMode", u"ndocFindAssemblies"}, {u"FindDirectory", folder}}),
               ElementsAre("-recurse=" + ToUtf8(FFolder.Path())));
@@ -141,11 +143,11 @@ TEST_F(DocumentationThreads, SandcastleTransformsAndBuilds) {
        {u"OutputFile", u"out.xml"}},
       true);
   EXPECT_THAT(FTransformer.Arguments(),
-              ElementsAre("/xsl:b.xsl", "/xsl:a 1.xsl", "in.xml", "/arg:key=some words", "/out:out.xml"));
+              ElementsAre("/xsl:b.xsl", "/xsl:a 1.xsl", Whole(u"in.xml"), "/arg:key=some words", "/out:out.xml"));
 
   const Text builder = u"SandCastle - BuildAssembler";
   Run(builder, {{u"ManifestFile", u"m.xml"}, {u"ConfigFile", u"c.config"}}, true);
-  EXPECT_THAT(FAssembler.Arguments(), ElementsAre("m.xml", "/config:c.config"));
+  EXPECT_THAT(FAssembler.Arguments(), ElementsAre("m.xml", "/config:" + Whole(u"c.config")));
   EXPECT_THAT(Run(builder, {{u"ManifestFile", u"m.xml"}}, true), Contains(u"E Configuration is empty"));
   EXPECT_THAT(FAssembler.Arguments(), ElementsAre("m.xml"));
 }

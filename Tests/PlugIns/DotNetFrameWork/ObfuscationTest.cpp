@@ -61,7 +61,7 @@ TEST_F(ObfuscationThreads, DemeanorGetsItsSwitches) {
       {{u"AssemblyName", u"a.dll"},
        {u"ObfuscateAll", u"True"},
        {u"Exclude", u"A\r\nB C"},
-       {u"RegularExpressions", u"^Get"},
+       {u"RegularExpressions", u"^Get( |_)"},
        {u"Naming", u"dnoUnicode"},
        {u"OutputFolder", output},
        {u"ReportFile", report},
@@ -69,7 +69,7 @@ TEST_F(ObfuscationThreads, DemeanorGetsItsSwitches) {
        {u"ForceParameters", u"True"}},
       true);
   EXPECT_THAT(FDemeanor.Arguments(),
-              ElementsAre("/all", "/x:A,B C", "/xr:^Get", "/names:unicode", "/out:" + ToUtf8(output),
+              ElementsAre("/all", "/x:A,B C", "/xr:^Get( |_)", "/names:unicode", "/out:" + ToUtf8(output),
                           "/report:" + ToUtf8(report), "/noTypes", "/noResources", "/forceparameters", "a.dll"));
   EXPECT_TRUE(FileSystem::DirectoryExists(output));
   EXPECT_TRUE(FileSystem::DirectoryExists(Path::Folder(report)));
@@ -85,6 +85,7 @@ TEST_F(ObfuscationThreads, XenoCodeGetsItsSwitches) {
 
   Run(u"XenoCode",
       {{u"ConfigFile", FConfiguration},
+       {u"OutputFolder", u"new/out"},  // beside the configuration, where the tool runs
        {u"MapFile", u"m.map"},
        {u"Watermarks", u"100% mine"},
        {u"Preset", u"xpcSize"},
@@ -93,7 +94,7 @@ TEST_F(ObfuscationThreads, XenoCodeGetsItsSwitches) {
        {u"PathReplacement", u"/build"}},
       true);
   EXPECT_THAT(FXenoCode.Arguments(),
-              ElementsAre(configuration, "/o", output, "/m", "m.map", "/w", "100% mine", "/p", "size",
+              ElementsAre(configuration, "/o", ToUtf8(FFolder.File(u"new/out")), "/m", "m.map", "/w", "100% mine", "/p", "size",
                           "/allstrings", "/pathmap", "/my src", "/build"));
 }
 

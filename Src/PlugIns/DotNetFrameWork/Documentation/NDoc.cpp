@@ -99,7 +99,7 @@ bool TPMNDocAction::GetCommandLine(TCommandLine& line) {
   };
   if (FNDocMode == TNDocMode::ndocUseProjectFile) {  // the file says all the rest
     addDocumenter();
-    line.AddOption(u"-project=", u"ProjectFile", FProjectFile, {.IsRequired = true});
+    AddFileArgument(line, u"-project=", ExpandRequired(u"ProjectFile", FProjectFile));
     line.AddSwitches({{u"-verbose", FVerbose}});
   } else {
     FNDocMode == TNDocMode::ndocAssemblies ? AddAssemblies(line) : AddSearch(line);
@@ -123,17 +123,16 @@ void TPMNDocAction::AddAssemblies(TCommandLine& line) const {
   if (FAssemblies.IsEmpty()) Fail(u"No assemblies found");
   for (auto& [text, object] : FAssemblies) {
     const TNamedValue files(text);
-    TExpanded assembly = ExpandUnquoted(*this, u"Assembly File", files.Name);
+    TExpanded assembly = WholePath(Expand(u"Assembly File", files.Name));
     if (assembly.empty()) continue;
-    AppendSecond(assembly, ExpandUnquoted(*this, u"XML Doc File", files.Value));
+    AppendSecond(assembly, WholePath(Expand(u"XML Doc File", files.Value)));
     line.AddArgument(assembly.Changed(QuoteArgument));
   }
 }
 
 void TPMNDocAction::AddSearch(TCommandLine& line) const {
-  TExpanded search = ExpandRequired(u"Starting Directory", FFindDirectory).Changed([](const Text& folder) {
-    return Path::WithoutSeparator(StripQuotes(folder));
-  });
+  TExpanded search =
+      WholePath(ExpandRequired(u"Starting Directory", FFindDirectory)).Changed(Path::WithoutSeparator);
   AppendSecond(search, Expand(u"Maximum Depth", FMaximumDepth));
   line.AddArgument(search.Changed([](const Text& text) { return u"-recurse=" + QuoteArgument(text); }));
 }

@@ -7,6 +7,7 @@
 #include "Runtime/Environment.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::DotNet {
 
@@ -28,7 +29,7 @@ void TPMSandCastleOptions::LoadOptions(TPMOptionsStore& reader) {
   const auto findIfEmpty = [](Text& path, TextView program) {
     const Text usual =
         Concat({Environment::Get(u"PROGRAMFILES"), u"\\Sandcastle\\ProductionTools\\", program, u".exe"});
-    if (path.empty() && FileSystem::FileExists(usual)) path = usual;
+    if (path.empty() && FileSystem::FileExists(FindProgramFile(usual))) path = usual;
   };
   findIfEmpty(BuildAssemblerPath, u"BuildAssembler");
   findIfEmpty(MRefBuilderPath, u"MRefBuilder");
@@ -97,7 +98,7 @@ bool TPMSandCastleMRefBuilderAction::GetCommandLine(TCommandLine& line) {
   else AddFileForEach(*this, line, {}, u"Assembly", FAssemblies);
   if (FUseDependencyFileSet) AddFilesOfSet(*this, line, u"/dep:", FDependencyFileSetName);
   else AddFileForEach(*this, line, u"/dep:", u"Dependency Assembly", FDependencyAssemblies);
-  line.AddOption(u"/out:", u"Output File", FOutputFile);
+  AddFileArgument(line, u"/out:", Expand(u"Output File", FOutputFile));
   line.AddSwitches({{u"/internal+", FIncludeInternal}, {u"/internal-", !FIncludeInternal}});
   LogInfo(u"Calling MRefBuilder with parameters: ", line.GetAsLogString());
   return true;
@@ -123,7 +124,7 @@ TExpanded TPMSandCastleBuildAssemblerAction::GetStartingDir(const TExpanded& /*e
 // Without a configuration, the tool looks for one of its own.
 bool TPMSandCastleBuildAssemblerAction::GetCommandLine(TCommandLine& line) {
   line.AddOption({}, u"Manifest", FManifestFile, {.IsRequired = true});
-  TryToAdd(*this, [&] { line.AddOption(u"/config:", u"Configuration", FConfigFile, {.IsRequired = true}); });
+  TryToAdd(*this, [&] { AddFileArgument(line, u"/config:", ExpandRequired(u"Configuration", FConfigFile)); });
   return true;
 }
 
@@ -149,7 +150,7 @@ TExpanded TPMSandCastleXslTransformAction::GetStartingDir(const TExpanded& /*exe
 
 bool TPMSandCastleXslTransformAction::GetCommandLine(TCommandLine& line) {
   AddFileForEach(*this, line, u"/xsl:", u"Transform File", FTransformFiles);
-  line.AddOption({}, u"Input File", FInputFile);
+  AddFileArgument(line, {}, Expand(u"Input File", FInputFile));
   for (auto& [argument, object] : FArguments)  // with the user's own quotes
     if (!argument.empty()) line.AddArgument(TExpanded(u"/arg:" + argument));
   line.AddOption(u"/out:", u"Output File", FOutputFile);

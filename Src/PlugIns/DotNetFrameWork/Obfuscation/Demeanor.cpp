@@ -6,6 +6,7 @@
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::DotNet {
 
@@ -53,7 +54,10 @@ void TPMDemeanorAction::Describe(ClassBuilder<TPMDemeanorAction>& c) {
   c.Published(u"ForceParameters", &T::FForceParameters).Default();
   c.Published(u"RegularExpressions", &T::FRegularExpressions);
   c.Required(u"Demeanor Options", u"Path to demeanor.exe not specified or not found",
-             [](const T&) { return FileSystem::FileExists(Options<TPMDemeanorOptions>()->DemeanorExe); }, u"Demeanor");
+             [](const T&) {
+               return FileSystem::FileExists(FindProgramFile(Options<TPMDemeanorOptions>()->DemeanorExe));
+             },
+             u"Demeanor");
   c.Required(u"Assembly Name", u"Assembly name has not been set", &T::FAssemblyName);
   c.Captions({u"[Demeanor (All Versions)]", u"AssemblyName=Assembly Name", u"ObfuscateAll=Obfuscate All",
               u"CompilerControlled=Compiler Controlled Obfuscation", u"Exclude=Exclude",
@@ -126,7 +130,7 @@ bool TPMDemeanorAction::GetCommandLine(TCommandLine& line) {
   Orvane::AddSwitches(line, *this, Switches);
   const auto add = [&line](const Text& argument) { line.AddArgument(TExpanded(argument)); };
   if (!FExclude.IsEmpty()) add(u"/x:" + FExclude.GetCommaText());
-  for (auto& [expression, object] : FRegularExpressions) add(u"/xr:" + expression);
+  for (auto& [expression, object] : FRegularExpressions) add(QuoteArgument(u"/xr:" + StripQuotes(expression)));
   constexpr TextView namings[] = {u"/names:alpha", u"/names:numeric", u"/names:unicode"};
   add(Text(namings[size_t(FNaming)]));
   const auto addOutput = [&](TextView option, TextView setting, const Text& value) {

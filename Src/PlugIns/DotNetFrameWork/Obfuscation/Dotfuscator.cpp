@@ -7,6 +7,7 @@
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::DotNet {
 
@@ -31,7 +32,7 @@ static Text FindDotfuscator() {
   Text path = FindProgramOfUser(u"Dotfuscator.exe");
   if (!path.empty()) return path;
   for (auto& [root, key, value] : places)
-    if (!FileSystem::FileExists(path)) path = TRegistryKey(root, key).ReadText(value, path);
+    if (!FileSystem::FileExists(FindProgramFile(path))) path = TRegistryKey(root, key).ReadText(value, path);
   return path;
 }
 
@@ -87,7 +88,7 @@ bool TPMDotfuscatorAction::GetCommandLine(TCommandLine& line) {
   const TExpanded configuration = ExpandRequired(u"Configuration File", FConfigurationFile).Changed(StripQuotes);
   if (!FileSystem::FileExists(configuration.Value))
     Fail(u"Error: Configuration file does not exists or not specified");
-  line.AddArgument(configuration.Changed(QuoteArgument));
+  AddFileArgument(line, {}, configuration);
   if (FVerbosity != dvQuiet) LogInfo(u"Using commandline: ", line.GetAsLogString());
   return true;
 }

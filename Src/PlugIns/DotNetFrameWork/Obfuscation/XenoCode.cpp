@@ -106,7 +106,7 @@ bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   const TExpanded configuration = ExpandUnquoted(*this, u"Configuration File", FConfigFile);
   if (!FileSystem::FileExists(configuration.Value))
     Fail(u"Project/Configuration File not specified or not found. Unable to continue");
-  line.AddArgument(configuration.Changed(QuoteArgument));
+  AddFileArgument(line, {}, configuration);
   AddOutputFolder(line);
   line.AddOption(u"/m", u"Map File", FMapFile);
   for (auto& [watermark, object] : FWatermarks)  // which may hold a sign that would begin a reference
@@ -129,6 +129,8 @@ void TPMXenoCodeAction::AddOutputFolder(TCommandLine& line) {
     folder = ExpandFolderOf(*this, u"Program Name", GetExecutable());
     folder.Append(u"XenoCode");
   }
+  const Text start = GetStartingDir({}).Value;  // where the tool looks for it
+  folder = folder.Changed([&](const Text& path) { return Path::Absolute(path, start); });
   TryOrExplain(*this, u"Could not create output folder. Unable to continue.",
                [&] { FileSystem::CreateDirectories(folder.Value); });
   if (FXenoCodeVersion != TXenoCodeVersion::XenoCode2004) line.AddArgument(TExpanded(u"/o"));
