@@ -10,8 +10,10 @@ namespace Orvane {
 struct DiscImageSettings {
   Text VolumeLabel;
   bool HasJoliet = true;       // long names for Windows; those for Unix are always there
-  Ref<TFileStream> BootImage;  // that machines start from; null: none. It gets a name of its own.
+  Ref<TFileStream> BootImage;  // that machines start from; null: none
 };
+// What an image with a boot image has of its own, beside the files that are added: that, and what leads to it.
+inline constexpr TextView BootFile = u"eltorito.img", BootCatalog = u"eltorito.cat";
 
 // Gets an image from its first block to its last.
 class IDiscImageReceiver {

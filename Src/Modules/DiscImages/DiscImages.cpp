@@ -95,8 +95,6 @@ public:
   }
 
 private:
-  static constexpr TextView BootFile = u"eltorito.img";
-
   void Check(int result) const {
     if (result == ARCHIVE_OK) return;
     const char* message = archive_error_string(FImage.get());
@@ -110,7 +108,7 @@ private:
     constexpr int64_t sector = 512, mostSectors = 0xFFFF;
     const int64_t sectors = std::clamp<int64_t>((size + sector - 1) / sector, 1, mostSectors);
     SetOption("boot", ToUtf8(BootFile).c_str());
-    SetOption("boot-catalog", "eltorito.cat");
+    SetOption("boot-catalog", ToUtf8(BootCatalog).c_str());
     SetOption("boot-type", "no-emulation");
     SetOption("boot-load-size", std::to_string(sectors).c_str());
   }

@@ -10,6 +10,8 @@
 #include "Runtime/Path.h"
 #include "Runtime/PendingFile.h"
 
+#include <utility>
+
 namespace Orvane::Discs {
 namespace {
 
@@ -72,13 +74,15 @@ public:
     if (FAction.IsTerminated()) Fail(u"Aborted");
     FFile->WriteAll(blocks);
     FWritten += int64_t(blocks.size());
-    FAction.SendProgress(u"Writing...", int32_t(FWritten * 100 / FSize));
+    const auto percent = int32_t(FWritten * 100 / FSize);
+    if (std::exchange(FPercent, percent) != percent) FAction.SendProgress(u"Writing...", percent);
   }
 
 private:
   TImageAction& FAction;
   const TImageAction::TOpenFile& FOpen;
   int64_t FSize = 0, FWritten = 0;
+  int32_t FPercent = 0;
   Ref<TStream> FFile;
 };
 
@@ -87,8 +91,11 @@ void TImageAction::MakeImage(const TOpenFile& open) {
   if (FUseFileSet ? files.Paths.empty() : FFileList.IsEmpty()) Fail(u"No files found.");
   TImageWriter writer(*this, open);
   try {
-    const auto image = DiscImageModule().Create(ExpandSettings());
+    const DiscImageSettings settings = ExpandSettings();
+    const auto image = DiscImageModule().Create(settings);
     TImageContent content(*this, *image, FRules);
+    if (settings.BootImage)
+      for (TextView own : {BootFile, BootCatalog}) content.Reserve(own);
     if (FUseFileSet) content.AddFileSet(files.Paths, files.Folder);
     else content.AddSelections(FFileList);
     if (IsTerminated()) Fail();

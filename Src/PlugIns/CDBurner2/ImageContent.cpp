@@ -2,7 +2,10 @@
 
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
+
+#include <sys/stat.h>
 
 namespace Orvane::Discs {
 namespace {
@@ -45,6 +48,7 @@ void TImageContent::AddMatches(const TFileSelection& selection) {
   const TExpanded folder = FAction.Expand(u"Path", selection.Path);
   const TExpanded pattern = FAction.Expand(u"Regular Expression", selection.GetRegExprPattern());
   const TExpanded destination = FAction.Expand(u"Destination", selection.Destination);
+  if (!FileSystem::DirectoryExists(folder.Value)) return TellMissing(folder);
   TStrings files;
   TFileSelection::ProcessFolder(
       files, folder.Value, {pattern.Value, selection.Recurse, selection.IsRegExpr, FRules.IncludeHiddenFiles});
@@ -110,6 +114,9 @@ bool TImageContent::AddImageFile(const TExpanded& file, const TExpanded& destina
 Ref<TFileStream> TImageContent::Open(const Text& file, const Text& place) {
   if (FFolders.contains(place) || FFiles.contains(place))
     throw Exception(u"There is something else of that name on the disc.");
+  struct stat info;  // to open a pipe is to wait for somebody who writes to it
+  if (stat(ToNativePath(file).c_str(), &info) == 0 && !S_ISREG(info.st_mode))
+    throw Exception(u"That isn't a file that a disc can hold.");
   auto stream = Make<TFileStream>(file, FileMode::Read);
   FFiles[place] = file;
   return stream;

@@ -19,6 +19,7 @@ class TImageContent {
 public:
   TImageContent(TPMAction& action, IDiscImage& image, const TContentRules& rules)
       : FAction(action), FImage(image), FRules(rules) {}
+  void Reserve(TextView place) { FFiles.emplace(place, Text()); }  // for a file that the image has already
   // They lie as they do below the folder.
   void AddFileSet(const std::vector<Text>& files, const Text& folder);
   void AddSelections(const TStrings& lines);

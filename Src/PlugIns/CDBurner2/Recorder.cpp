@@ -69,11 +69,12 @@ Text ComplaintIn(const Text& line) {
 }
 
 // The drive gives whole blocks, so the disc may have more.
-bool BeginsWith(const Text& disc, const Text& image) {
+bool BeginsWith(const Text& disc, const Text& image, const StopSignal* stop) {
   const auto written = Make<TFileStream>(disc, FileMode::Read), wanted = Make<TFileStream>(image, FileMode::Read);
   if (written->GetSize() < wanted->GetSize()) return false;
   Bytes found(1 << 20, '\0'), expected = found;
   while (const size_t count = wanted->Read(expected.data(), expected.size())) {
+    if (stop && stop->IsStopped()) throw Exception(u"Stopped.");
     written->ReadAll(found.data(), count);
     if (BytesView(found).substr(0, count) != BytesView(expected).substr(0, count)) return false;
   }
@@ -151,7 +152,7 @@ void TRecorder::Verify(const Text& image, TIMAPI2BurnVerificationLevel level, co
   if (isFull) arguments.push_back(u"data_to=" + copy.emplace().Path);
   arguments.push_back(u"--");
   RunOrRaise(arguments, [&](int32_t percent) { progress(u"Verifying", percent); });
-  if (isFull && !BeginsWith(copy->Path, image))
+  if (isFull && !BeginsWith(copy->Path, image, FStop.get()))
     throw Exception(u"The disc did not pass burn verification and may contain corrupt data or be unusable.");
 }
 

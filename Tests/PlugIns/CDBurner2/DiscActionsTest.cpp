@@ -100,6 +100,7 @@ TEST_F(DiscThreads, AnImageHasWhatIsSelected) {
   FFolder.File(u"src/sub/c.obj", "3");
   FFolder.File(u"src/.hidden.txt", "4");
   FFolder.File(u"src/c.h", "5");
+  ASSERT_EQ(mkfifo(ToUtf8(FFolder.File(u"src/pipe.txt")).c_str(), 0600), 0);  // nobody will ever write to it
   const Text src = FFolder.File(u"src");
   const Settings settings{{u"ISOFile", FImage},
                           {u"VolumeLabel", u"Release 1"},
@@ -149,6 +150,8 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
   const Text big = FFolder.File(u"big", Bytes(2 << 20, 'x')), missing = FFolder.File(u"missing");
   const std::tuple<Settings, Text> cases[] = {
       {{{u"FileListStr", Selection(missing, u"\\")}}, u"E Error: " + missing + u" does not exist"},
+      {{{u"FileListStr", Selection(missing, u"\\", u"^a", true, true)}},
+       u"E Error: " + missing + u" does not exist"},
       {{{u"FileListStr", Selection(big, u"\\")}, {u"FailIfBigImage", u"True"}, {u"MaxImageSize", u"1"}},
        u"E Image Size is too big : 2MB - Max set at 1MB"},
       {{{u"FileListStr", Selection(big, u"\\")}, {u"BootImage", missing}}, u"E No such file or directory"},
@@ -183,7 +186,8 @@ TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {
 
 TEST_F(DiscThreads, MachinesStartFromTheBootImage) {
   const Text boot = FFolder.File(u"boot.bin", Bytes(5000, 'b'));
-  CreateImage(Selection(boot, u"\\"), {{u"BootImage", boot}});
+  const Text other = FFolder.File(u"eltorito.img", "of another disc");
+  CreateImage(Selection(boot, u"\\") + Selection(other, u"\\"), {{u"BootImage", boot}});
   const Bytes image = FileSystem::ReadFile(FImage);
   const auto numberAt = [&](size_t place, size_t length) {
     size_t number = 0;
