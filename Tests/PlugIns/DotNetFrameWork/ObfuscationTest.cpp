@@ -94,8 +94,8 @@ TEST_F(ObfuscationThreads, XenoCodeGetsItsSwitches) {
        {u"PathReplacement", u"/build"}},
       true);
   EXPECT_THAT(FXenoCode.Arguments(),
-              ElementsAre(configuration, "/o", ToUtf8(FFolder.File(u"new/out")), "/m", "m.map", "/w", "100% mine", "/p", "size",
-                          "/allstrings", "/pathmap", "/my src", "/build"));
+              ElementsAre(configuration, "/o", ToUtf8(FFolder.File(u"new/out")), "/m", "m.map", "/w", "100% mine",
+                          "/p", "size", "/allstrings", "/pathmap", "/my src", "/build"));
 }
 
 TEST_F(ObfuscationThreads, ThePassPhraseIsNeverShown) {
