@@ -10,9 +10,10 @@
 namespace Orvane::Discs {
 namespace {
 
-// A folder of the disc, as images name it: "\Docs\New" is "Docs/New".
+// A folder of the disc, as images name it: "\Docs\New" is "Docs/New", and so is "C:\Docs\New".
 Text PlaceOf(TextView destination) {
-  const Text path = Path::Normalize(ReplaceAll(destination, u"\\", u"/"));
+  const Text whole = ReplaceAll(destination, u"\\", u"/");
+  const Text path = Path::Normalize(whole.substr(Path::Drive(whole).size()));
   const size_t start = path.find_first_not_of(u'/');
   return start == Text::npos || path == u"." ? Text() : Path::WithoutSeparator(path.substr(start));
 }
@@ -125,7 +126,7 @@ Ref<TFileStream> TImageContent::Open(const Text& file, const Text& place) {
 void TImageContent::ForceImageFolders(TextView folder) {
   if (folder.empty() || FFolders.contains(Text(folder))) return;
   if (FFiles.contains(Text(folder))) throw Exception(u"A file of the disc has the name of a folder.");
-  ForceImageFolders(Path::WithoutSeparator(Path::Folder(folder)));
+  if (const size_t end = folder.rfind(u'/'); end != TextView::npos) ForceImageFolders(folder.substr(0, end));
   FImage.AddFolder(folder);
   FFolders.emplace(folder);
 }

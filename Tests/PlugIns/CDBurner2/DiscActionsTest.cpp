@@ -107,7 +107,7 @@ TEST_F(DiscThreads, AnImageHasWhatIsSelected) {
                           {u"IncludeHiddenFiles", u"False"},
                           {u"FileListStr", Selection(src, u"\\", u"*.txt", true) +
                                                Selection(src, u"\\Sources\\New", u"\\.(h|obj)$", true, true) +
-                                               Selection(src + u"/c.h", u"\\")}};
+                                               Selection(src + u"/c.h", u"C:\\")}};
   EXPECT_THAT(Run(u"Create ISO Image", settings, true),
               AllOf(Contains(u"I ISO File System OK."), Contains(u"S ISO file writtten."),
                     Contains(u"100% Writing..."), Contains(Starts(u"I Image Size is : "))));
