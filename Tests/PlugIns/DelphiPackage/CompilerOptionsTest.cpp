@@ -1,4 +1,4 @@
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerOptions.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 #include "Runtime/Registry.h"
 #include "Support.h"

@@ -2,8 +2,8 @@
 
 #include "Forms/Dialog.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerChoices.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Delphi {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerOptions.h"
 
 // The source of a package (".dpk") has compiler directives of its own, and those win over the configuration file.
 // So they are made to say what the options say for as long as the compiler runs.

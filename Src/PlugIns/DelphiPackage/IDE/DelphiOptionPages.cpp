@@ -3,10 +3,10 @@
 #include "Core/Utils/Values/CodePages.h"
 #include "Forms/EditPath.h"
 #include "Forms/PropertyPage.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerChoices.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/LibraryPaths.h"
 #include "PlugIns/DelphiPackage/Resources/Locales.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Delphi {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Options/OptionsService.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Packages/PackageLoadContext.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 #include "Runtime/Strings.h"
 
 namespace Orvane {

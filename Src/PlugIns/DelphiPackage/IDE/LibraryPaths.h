@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 // Where the IDEs look for units, as their users have set it. Empty where there is no such IDE.
 namespace Orvane::Delphi {

@@ -1,9 +1,9 @@
 #include "Forms/PropertyPage.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerChoices.h"
 #include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
 #include "PlugIns/DelphiPackage/Pages/ProjectCommands.h"
 #include "PlugIns/DelphiPackage/Pages/SettingsSource.h"
 #include "PlugIns/DelphiPackage/Pages/ShownValues.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "PlugIns/DelphiPackage/Pages/ShownValues.h"
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerChoices.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 
 namespace Orvane::Delphi {
 

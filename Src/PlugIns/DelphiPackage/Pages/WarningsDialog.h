@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 namespace Orvane::Delphi {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerOptions.h"
 
 // What the IDE keeps of a project in a file beside its source: ".dof", ".bdsproj" or ".dproj", by its version.
 // Every path may name the source or the settings. What can't be read raises.

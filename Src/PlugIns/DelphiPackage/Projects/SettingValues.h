@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PlugIns/DelphiPackage/Compiler/CompilerOptions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerOptions.h"
 
 #include <optional>
 

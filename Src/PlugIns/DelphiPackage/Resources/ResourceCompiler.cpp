@@ -4,7 +4,7 @@
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/StringQuotes.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerChoices.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"

@@ -2,7 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Forms/PropertyPage.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 namespace Orvane::Delphi {
 

@@ -1,4 +1,4 @@
-#include "PlugIns/DelphiPackage/Resources/ProjectResources.h"
+#include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"

@@ -1,4 +1,4 @@
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 #include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Exceptions.h"

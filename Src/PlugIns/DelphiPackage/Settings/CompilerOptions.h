@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Core/Serialization/SerializableObject.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerVersions.h"
-#include "PlugIns/DelphiPackage/Compiler/CompilerWarnings.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerWarnings.h"
 #include "Runtime/Strings.h"
 
 #include <array>
