@@ -6,6 +6,7 @@
 #include "Core/Actions/ExecuteAction.h"
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
+#include "Core/Options/OptionsService.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
 #include "Forms/PropertyPage.h"
@@ -147,10 +148,9 @@ Text MeaningOf(const Property& property, const ClassInfo& type, const TPages& pa
   return caption;
 }
 
-Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore) {
+Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPages& pages) {
   const TObject& sample = SampleOf(type);
   const auto hidden = type.Lines(ClassLines::Hidden);
-  const TPages pages = PagesOf(type);
   Text rows;
   for (const Property* property : type.PropertiesAsDeclared()) {
     if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
@@ -172,7 +172,7 @@ Text ActionSection(const TPMActionTypeData& type) {
   Text section = Concat({u"\n## ", type.Name, u"\n\n`", TSerializationRegistry::FindSerializeName(actionClass), u"`"});
   if (&base != &SharedBases().front())
     section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
-  return section + u"\n" + PropertyTable(actionClass, &base.Class);
+  return section + u"\n" + PropertyTable(actionClass, &base.Class, PagesOf(actionClass));
 }
 
 Text CategoryPage(const TBuildActionCategory& category) {
@@ -197,8 +197,28 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   }
   const ClassInfo* toldBefore = nullptr;
   for (auto& base : SharedBases()) {
-    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n"}) + PropertyTable(base.Class, toldBefore);
+    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n"}) + PropertyTable(base.Class, toldBefore, {});
     toldBefore = &ClassInfo::Of<TPMAction>();
+  }
+  return page;
+}
+
+// The sets of options, such as where a tool is. What is stored enciphered can't be written by hand.
+Text OptionsPage() {
+  Text page =
+      u"# Options\n\nWhat holds for all projects, such as where a tool is, stands in a file: "
+      u"`/var/lib/Orvane/Pellmar8/Pellmar8.ini` for the machine, and `~/.config/Pellmar8/Pellmar8.ini` for a user. "
+      u"Below are their sections. A tool that is where its installer has put it is mostly found "
+      u"without them.\n\n```\n[Robocopy]\nLocation=/opt/tools/robocopy\n```\n";
+  for (int i = 0; auto info = OptionsService()->GetOptionInfo(i); i++) {
+    if (!info->OptionClass || info->OptionKey.empty()) continue;
+    TPages pages;
+    for (auto makePage : info->Pages)
+      if (auto optionPage = Cast<TPropertyPage>(makePage())) pages.push_back(optionPage);
+    const Text table = PropertyTable(*info->OptionClass, nullptr, pages);
+    if (table.empty()) continue;
+    page += Concat({u"\n## ", info->Name, u"\n\n`[", info->OptionKey, u"]`, of the ",
+                    info->OptionType == TPMOptionType::ktUser ? u"user" : u"machine", u"\n", table});
   }
   return page;
 }
@@ -212,6 +232,7 @@ void WriteReference(const Text& packages, const Text& folder) {
   FileSystem::Save(Path::Join(folder, u"README.md"), ToUtf8(MainPage(categories)));
   for (auto& category : categories)
     FileSystem::Save(Path::Join(folder, FileName(category.Name)), ToUtf8(CategoryPage(category)));
+  FileSystem::Save(Path::Join(folder, u"options.md"), ToUtf8(OptionsPage()));
 }
 
 }  // namespace
