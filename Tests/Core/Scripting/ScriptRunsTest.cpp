@@ -143,6 +143,7 @@ const TScriptCase PythonCases[] = {
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
      u"a=\u00e9\U0001F600"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
+    {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
     {"Failures", u"BeforeAction", u"\nNone.x",
      u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
      u"Error in BeforeScript : Python, This Action did not execute. !"},
