@@ -126,6 +126,15 @@ TEST_F(VariablesTest, EveryFormOfAReferenceOrdersTheResets) {
     EXPECT_EQ(nameOfFirst(text), u"A") << ToUtf8(text);
 }
 
+TEST_F(VariablesTest, ResetsTakeTheEnvironmentAsItIs) {
+  const auto environment = MakeNamespace(u"Environment", vtEnvironment);
+  environment->AddVariable({.Name = u"Prompt", .DefaultValue = u"$(never closed"});
+  environment->AddVariable({.Name = u"Here", .DefaultValue = u"%There%"});
+  environment->AddVariable({.Name = u"There", .DefaultValue = u"%Here%"});
+  Reset(environment);
+  EXPECT_EQ(environment->GetVariableValue(u"Here"), u"%There%");
+}
+
 TEST_F(VariablesTest, AChainOfReferencesMayBeLongerThanTheStackIsDeep) {
   TVariableList chain;
   for (int i = 0; i < 100'000; i++)
