@@ -89,7 +89,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 }
 
 bool TDeleteDirectoryAction::Execute() {
-  const TExpanded folder = ExpandRequired(u"Directory", FFileOrDirectory);
+  const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     return !FFailIfNoDirectory;
