@@ -6,6 +6,7 @@
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/Actions/Complaints.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -150,6 +151,7 @@ void TPMTextFindAction::SearchFileSet() {
   const TRegularExpression expression = MakeExpression();
   for (int i = 0; i < files->GetCount(); i++) {
     const TExpanded path(files->GetFile(i));
+    if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
     const TSource source{TFileReader::ReadFile(path.Value)};
     const TOutput output = Search(expression, source);
