@@ -151,8 +151,10 @@ TExpanded TRunDosCMDAction::GetCommand() const {
   const Text& text = command.Value;
   if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
   // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
-  const Text file = Path::Absolute(text, ExpandStartInDir().Value);
-  return FileSystem::FileExists(file) ? TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""})) : command;
+  for (const Text& folder : {ExpandStartInDir().Value, Text()})
+    if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
+      return TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""}));
+  return command;
 }
 
 // ---- In a designer ----
