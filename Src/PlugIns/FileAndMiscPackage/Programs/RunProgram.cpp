@@ -180,7 +180,9 @@ void AddCodePage(PageBuilder& p) {
 }
 
 void AddRunOptions(PageBuilder& p) {
-  p.FolderEdit(u"StartInDir", u"Select Start Directory").Hint = u"Starting Directory";
+  TControl& folder = p.FolderEdit(u"StartInDir", u"Select Start Directory");
+  folder.Caption = u"Start in:";
+  folder.Hint = u"Starting Directory";
   p.Section(u"Options");
   const TControl& waits = p.Check(u"WaitForCompletion", u"Wait for completion");
   TControl& logs = p.Check(u"LogOutput", u"Log output");
