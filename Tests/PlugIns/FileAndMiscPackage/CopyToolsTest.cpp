@@ -20,8 +20,9 @@ protected:
 
   static Text InSystemFolder(TextView name) { return Path::Join(TPathUtils::GetSysDirectory(), name); }
   // Notes the excluded names too.
-  TStandInTool FXCopy{InSystemFolder(u"xcopy.exe"),
-                      u"for a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> \"$0.arguments\";; esac; done"};
+  TStandInTool FXCopy{
+      InSystemFolder(u"xcopy.exe"),
+      u"for a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> \"$0.arguments\";; esac; done"};
   TStandInTool FRobocopy{InSystemFolder(u"robocopy.exe"), u"exit ${CODE:-0}"};
 
   std::vector<std::string> ArgumentsOf(TextView action, const Settings& settings) {
