@@ -81,9 +81,9 @@ bool TPMShellExecute::Execute() {
     return TProcess(StartOf(CommandOf(FAction, path), path, parameters, folder));
   });
   constexpr int64_t patience = 60'000;
-  if (FWaitForCompletion && !process.Wait(*GetTerminateSignal(), patience))
-    Fail(u"Timed Out waiting to ", FAction, u" ", file);
-  return true;
+  if (!FWaitForCompletion || process.Wait(*GetTerminateSignal(), patience)) return true;
+  if (IsStopSignalled() || IsTerminated()) Fail();
+  Fail(u"Timed Out waiting to ", FAction, u" ", file);
 }
 
 void ShellExecutePage(PageBuilder& p) {
