@@ -152,6 +152,9 @@ Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
   return found == FPersistentVariables.end() ? Text() : found->second;
 }
 
+// In front of the enciphered value of a variable that is no password itself, but holds what was made of one.
+static constexpr TextView SecretMark = u"{made of a password}";
+
 void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
                                              const Ref<TVariableNamespace>& variables) const {
   for (const Ref<IVariable>& variable : variables->Variables()) {
@@ -159,9 +162,11 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
     auto stored = FPersistentVariables.find(variable->GetName());
     if (!isOwn || !variable->GetIsPersistent() || stored == FPersistentVariables.end()) continue;
     try {
-      bool isEnciphered = variable->GetIsPassword();
-      variable->SetAsVariant(isEnciphered ? TCryptoUtils::DecryptString(algorithm, stored->second)
-                                          : stored->second);
+      const Text& value = stored->second;
+      if (variable->GetIsPassword()) variable->SetAsVariant(TCryptoUtils::DecryptString(algorithm, value));
+      else if (value.starts_with(SecretMark))
+        variable->SetAsVariant(TCryptoUtils::DecryptString(algorithm, value.substr(SecretMark.size())), true);
+      else variable->SetAsVariant(value);
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
@@ -184,7 +189,8 @@ void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
     if (!IsPersistent(*variable) || !variable->HasValue()) continue;
     // Not as users see it: neither a date in their format nor a password's default could be read back.
     Text value = variable->GetAsVariant().ToText();
-    if (variable->GetIsPassword()) value = TCryptoUtils::EncryptString(algorithm, value);
+    if (variable->GetIsSecret())
+      value = Concat({variable->GetIsPassword() ? TextView() : SecretMark, TCryptoUtils::EncryptString(algorithm, value)});
     if (Text& stored = FPersistentVariables[variable->GetName()]; stored != value) {
       stored = value;
       FModified = true;

@@ -123,19 +123,22 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
       {.Name = u"Key", .VariableType = btPassword, .DefaultValue = u"default"},
       {.Name = u"Day", .VariableType = btDateTime, .FormatString = u"dddd"},
       {.Name = u"Emptied", .VariableType = btString, .DefaultValue = u"default"},
+      {.Name = u"Url", .VariableType = btString},
       {.Name = u"Untouched", .VariableType = btString, .DefaultValue = u"default"}};
   auto variables = NamespaceOf(settings);
   variables->SetVariableValue(u"Count", 7);
   variables->SetVariableValue(u"Key", u"secret");
   variables->SetVariableValue(u"Day", TextToDateTime(u"2026-03-07"));
   variables->SetVariableValue(u"Emptied", u"");
+  variables->SetVariableValue(u"Url", u"https://me:secret@host", true);
   FInfo.SetPersistentVariableValue(u"Gone", u"1");
   FInfo.UpdatePersistentVariables(AES256, variables);
   EXPECT_TRUE(FInfo.PersistentVariableExists(u"Gone"));
   FInfo.SavePersistentVariables(AES256, variables);
   EXPECT_FALSE(FInfo.PersistentVariableExists(u"Gone"));
   EXPECT_FALSE(FInfo.PersistentVariableExists(u"Untouched"));
-  EXPECT_EQ(FInfo.GetPersistentVariableValue(u"Key").find(u"secret"), Text::npos);
+  for (TextView name : {u"Key", u"Url"})
+    EXPECT_EQ(FInfo.GetPersistentVariableValue(name).find(u"secret"), Text::npos);
 
   // Saved before a run has given the variables their values, the file is the same.
   Reload();
@@ -145,6 +148,8 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   EXPECT_EQ(variables->GetVariableValue(u"Count"), Variant(int64_t(7)));
   EXPECT_EQ(variables->GetVariableValue(u"Key"), Variant(u"secret"));
   EXPECT_EQ(variables->GetVariableValue(u"Day").ToText(), u"2026-03-07");
+  EXPECT_EQ(variables->GetVariableValue(u"Url"), Variant(u"https://me:secret@host"));
+  EXPECT_TRUE(variables->GetVariable(u"Url")->GetIsSecret());
   EXPECT_TRUE(variables->GetVariable(u"Emptied")->HasValue());
 
   // What the project has changed since leaves a variable with its default.
