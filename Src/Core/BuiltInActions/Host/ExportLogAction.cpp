@@ -45,13 +45,13 @@ void TExportLogAction::Describe(ClassBuilder<TExportLogAction>& c) {
   c.Published(u"HTMLTheme", &T::FHTMLTheme);
   c.Required(u"Output File", u"An output file has not been specified", &T::FOutputFile);
   c.Hide({u"ActionListID", u"ActionID"});
-  c.Captions({u"[Export Log]", u"OutputFile=Output File", u"ExportFormat=Export Format", u"IncludeOutput=Include Output",
-              u"ErrorActionsOnly=Error Actions Only", u"IncludeActionType=Include Action Name",
-              u"IncludeActionStartTime=Include Action Start Time", u"IncludeActionEndTime=Include Action End Time",
-              u"IncludeActionRunTime=Include Action Run Time", u"IncludeHiddenActions=Include Hidden Actions",
-              u"IncludeSummary=Include Summary", u"IncludeHeading=Include Heading",
-              u"IncludeIncludeLineNumbers=Include Line Numbers", u"IncludeSearch=Include Search",
-              u"OtherParameters=Other Parameters", u"TemplateFile=Template File",
+  c.Captions({u"[Export Log]", u"OutputFile=Output File", u"ExportFormat=Export Format",
+              u"IncludeOutput=Include Output", u"ErrorActionsOnly=Error Actions Only",
+              u"IncludeActionType=Include Action Name", u"IncludeActionStartTime=Include Action Start Time",
+              u"IncludeActionEndTime=Include Action End Time", u"IncludeActionRunTime=Include Action Run Time",
+              u"IncludeHiddenActions=Include Hidden Actions", u"IncludeSummary=Include Summary",
+              u"IncludeHeading=Include Heading", u"IncludeIncludeLineNumbers=Include Line Numbers",
+              u"IncludeSearch=Include Search", u"OtherParameters=Other Parameters", u"TemplateFile=Template File",
               u"ExportFragment=Export Log Fragment", u"RecursiveActionLists=Targets Recursive",
               u"RecursiveActions=Actions Recursive", u"NoHeaderForFragment=No header for fragments"});
   c.Help({u"OutputFile=The path/filename of the log file to create",
@@ -120,7 +120,8 @@ TPMLogExportOptions TExportLogAction::GetExportOptions() const {
       {FExportFromParentTarget, eoExportFromTarget},
       {FIncludeLineNumbers, eoIncludeLineNumbers},
       {FIncludeSearch, eoIncludeSearch},
-      {FExportFragment == TExportFragment::expFull || FExportFormat != TExportFormat::efXML || !FNoHeaderForFragment,
+      {FExportFragment == TExportFragment::expFull || FExportFormat != TExportFormat::efXML ||
+           !FNoHeaderForFragment,
        eoIncludeXMLRoot}};
   TPMLogExportOptions options;
   for (auto& [isChosen, option] : choices)
@@ -137,7 +138,8 @@ void TExportLogAction::SetScope(TPMLogExport& what) const {
     what.ScopeID = target->GetObjectID();
   };
   switch (FExportFragment) {
-    case TExportFragment::expActionList: return exportTarget(project->GetActionLists()->GetListByTargetID(FActionListID));
+    case TExportFragment::expActionList:
+      return exportTarget(project->GetActionLists()->GetListByTargetID(FActionListID));
     case TExportFragment::expAction: {
       auto action = project->FindActionByOriginalID(FFragmentActionID);
       what.Scope = TLogExportScope::Action;
