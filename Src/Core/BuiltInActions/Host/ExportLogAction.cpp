@@ -130,12 +130,11 @@ TPMLogExportOptions TExportLogAction::GetExportOptions() const {
 }
 
 void TExportLogAction::SetScope(TPMLogExport& what) const {
-  auto application = GetActionContext()->GetApplicationInstance();
   auto project = Cast<TPMProject>(GetActionContext()->GetProject());
   auto exportTarget = [&](const Ref<TTarget>& target) {
     if (!target) Fail(u"Error Exporting Log : There is no such target");
     what.Scope = TLogExportScope::Target;
-    what.ScopeID = target->GetObjectID();
+    what.ScopeID = target->GetTargetID();
   };
   switch (FExportFragment) {
     case TExportFragment::expActionList:
@@ -152,9 +151,8 @@ void TExportLogAction::SetScope(TPMLogExport& what) const {
   // An included project tells of its own part, or of that of the target which has called it.
   if (!project->GetIsIncluded() || FExportFromRoot) return;
   if (!FExportFromParentTarget) return exportTarget(project->GetActionLists()->GetStartActionList());
-  auto parent = application->GetParent();
-  const Text caller = ExpandExpression(u"%PMCALLINGTARGETID%", false);
-  exportTarget(parent ? parent->GetProject()->GetActionLists()->GetListByTargetID(caller) : nullptr);
+  what.Scope = TLogExportScope::Target;
+  what.ScopeID = ExpandExpression(u"%PMCALLINGTARGETID%");
 }
 
 bool TExportLogAction::Execute() {
