@@ -19,6 +19,7 @@
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
@@ -176,8 +177,12 @@ void PrintEnd(TReturnCode result) {
 void ShowVariables(TPMApplication& application, const TOptions& options) {
   for (auto& name : options.Shown) {
     auto variable = application.GetVariableNameSpace()->ResolveVariable(name);
-    if (!variable) Complain(u"There is no variable " + name);
-    else Print(0, name + u"=", variable->GetIsPassword() ? Text(u"*****") : variable->GetAsString());
+    if (!variable) {
+      Complain(u"There is no variable " + name);
+      continue;
+    }
+    const Text value = variable->GetAsString();  // only then a macro knows whether there is a secret in it
+    Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : value);
   }
 }
 

@@ -132,6 +132,8 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
 // ---- Deleting ----
 
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
+  // Nobody means that: "%Output%/" is it when the variable is empty.
+  if (FileSystem::Canonical(folder) == u"/") Fail(u"The root folder can't be emptied.");
   return TTreeDeletion(action, folder, options).Empty({});
 }
 

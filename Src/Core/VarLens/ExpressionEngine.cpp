@@ -44,11 +44,14 @@ TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
   return result;
 }
 
-// Expands a text up to the first reference that can't be read. Answers how much of it is done, if there is more to do.
+// Expands a text up to the first reference that can't be read. Answers how much of it is done, or 0 when all is.
 size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
   const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   size_t written = 0;
-  const auto writeUpTo = [&](size_t end) { result.Value.Append(text.substr(written, end - written)), written = end; };
+  const auto writeUpTo = [&](size_t end) {
+    result.Value.Append(text.substr(written, end - written));
+    written = end;
+  };
   const TVarLensASTNodeBase* unknown = nullptr;
   for (const auto& node : parsed.AST->GetChildNodes()) {
     if (node->GetIsInvalid()) continue;
@@ -61,7 +64,10 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
   }
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
-  if (parsed.Errors.empty() || !FOptions.KeepsUnresolved) return writeUpTo(text.size()), 0;
+  if (parsed.Errors.empty() || !FOptions.KeepsUnresolved) {
+    writeUpTo(text.size());
+    return 0;
+  }
   writeUpTo(unknown ? size_t(unknown->GetTextRange().EndOffset) - 1 : BehindNextSign(text, written));
   return written;
 }
@@ -73,8 +79,8 @@ size_t TExpressionEngine::BehindNextSign(TextView text, size_t from) const {
   return std::min({percent, dollar, text.size() - 1}) + 1;
 }
 
-// Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times as
-// much. Where there is anything else in the text, there is no result.
+// Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times
+// as much. Where there is anything else in the text, there is no result.
 std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
   struct TReference {
     size_t Start, End;

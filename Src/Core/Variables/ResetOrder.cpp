@@ -1,38 +1,44 @@
 #include "Core/Variables/ResetOrder.h"
 
 #include "Core/Variables/VariableErrors.h"
+#include "Runtime/NameMap.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Orvane {
 namespace {
 
-// The position behind the ")" that closes a reference whose name begins at `start`.
-size_t EndOfDollarReference(TextView text, size_t start) {
+// What stands in the parentheses of a reference whose name begins at `start`.
+TextView DollarReference(TextView text, size_t start) {
   int depth = 1;
   for (size_t i = start; i < text.size(); i++) {
     if (text[i] == u'(') depth++;
-    if (text[i] == u')' && --depth == 0) return i + 1;
+    if (text[i] == u')' && --depth == 0) return text.substr(start, i - start);
   }
   throw EVariableException(Concat({u"Missing end ) after : ", text.substr(start, 20)}));
 }
 
-// $(Name) as %Name%, and $$( as the $( that it stands for.
-Text WithPercentReferences(TextView text) {
-  Text out;
-  size_t at = 0;
-  for (size_t sign; (sign = text.find(u"$(", at)) != TextView::npos;) {
-    bool isEscaped = sign > at && text[sign - 1] == u'$';
-    out += text.substr(at, sign - at);
-    if (isEscaped) {
-      out += u'(';
-      at = sign + 2;
-    } else {
-      at = EndOfDollarReference(text, sign + 2);
-      out += Concat({u"%", text.substr(sign + 2, at - sign - 3), u"%"});
-    }
+// What a text refers to, as it is written: "Name", "Name.ToUpper"; also in the arguments of a reference.
+std::vector<TextView> References(TextView text) {
+  std::vector<TextView> references;
+  for (size_t sign = 0; (sign = text.find(u"$(", sign)) != TextView::npos; sign += 2) {
+    const bool isEscaped = sign > 0 && text[sign - 1] == u'$';
+    if (!isEscaped) references.push_back(DollarReference(text, sign + 2));
   }
-  return out.append(text.substr(at));
+  for (size_t sign = 0; (sign = text.find(u'%', sign)) != TextView::npos;) {
+    const size_t end = std::min(text.find(u'%', sign + 1), text.size());
+    references.push_back(text.substr(sign + 1, end - sign - 1));
+    sign = end + 1;
+  }
+  return references;
+}
+
+// Whether a reset expands the default value. The environment is taken as it is written, and so are passwords,
+// except by programs.
+bool IsExpanded(const IVariable& variable) {
+  if (variable.GetVariableScope() == TVariableScope::vtEnvironment) return false;
+  return !variable.GetIsPassword() || variable.GetMakeEnv();
 }
 
 // Depth first, with a stack of its own: chains of references may be longer than a thread's stack is deep.
@@ -40,6 +46,7 @@ class ResetSorter {
 public:
   explicit ResetSorter(const TVariableList& variables) : FVariables(variables), FStates(variables.size()) {
     for (size_t i = 0; i < variables.size(); i++) FPositions[variables[i]->GetName()] = i;
+    for (size_t i = 0; i < variables.size(); i++) FPositions.try_emplace(variables[i]->GetFullName(), i);
   }
   TVariableList Sort() {
     for (size_t i = 0; i < FVariables.size(); i++)
@@ -61,39 +68,38 @@ private:
   }
 
   void AddReferencesOf(const IVariable& variable, size_t position) {
-    if (variable.GetIsPassword()) return;  // passwords are taken as they are written
-    for (const Text& name : ReferencedNames(variable.GetDefaultValue())) {
-      auto referenced = FPositions.find(name);
+    if (!IsExpanded(variable)) return;
+    const Text defaultValue = variable.GetDefaultValue();
+    for (TextView reference : References(defaultValue)) {
+      const std::optional<size_t> referenced = PositionOf(reference);
       // One that refers to itself is for its reset to judge.
-      if (referenced == FPositions.end() || referenced->second == position) continue;
-      if (FStates[referenced->second] == State::InWork)
+      if (!referenced || referenced == position) continue;
+      if (FStates[*referenced] != State::InWork) FWork.push_back(*referenced);
+      // What looks like a member of the variable may be one of a property set with the same name.
+      else if (FPositions.contains(reference))
         throw EPMVariableRecursionException(
             u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
             u"reference!");
-      FWork.push_back(referenced->second);
     }
   }
 
+  // Of the variable with the longest name that the reference begins with: members may follow a name, and names
+  // may hold dots.
+  std::optional<size_t> PositionOf(TextView reference) const {
+    if (reference.starts_with(u'!')) reference.remove_prefix(1);
+    for (size_t end = reference.size(); end != TextView::npos && end > 0; end = reference.rfind(u'.', end - 1))
+      if (auto found = FPositions.find(reference.substr(0, end)); found != FPositions.end()) return found->second;
+    return std::nullopt;
+  }
+
   const TVariableList& FVariables;
-  std::unordered_map<Text, size_t> FPositions;
+  NameMap<size_t> FPositions;  // by "Name" and by "Project.Name"
   std::vector<State> FStates;
   std::vector<size_t> FWork;  // each above what has led to it
   TVariableList FSorted;
 };
 
 }  // namespace
-
-std::vector<Text> ReferencedNames(TextView defaultValue) {
-  std::vector<Text> names;
-  if (defaultValue.find_first_of(u"%$") == TextView::npos) return names;
-  const Text text = WithPercentReferences(defaultValue);
-  for (size_t sign = 0; (sign = text.find(u'%', sign)) != Text::npos;) {
-    size_t end = std::min(text.find(u'%', sign + 1), text.size());
-    if (end > sign + 1) names.push_back(text.substr(sign + 1, end - sign - 1));
-    sign = end + 1;
-  }
-  return names;
-}
 
 TVariableList InOrderOfReset(const TVariableList& variables) { return ResetSorter(variables).Sort(); }
 

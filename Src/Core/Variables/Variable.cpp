@@ -267,8 +267,9 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.
-    throw EVariableResetException(settings.Name,
-                                  isPassword || secrets.Any() ? u"The password cannot be expanded" : FromUtf8(error.what()));
+    const bool mayQuoteSecret = isPassword || secrets.Any();
+    throw EVariableResetException(
+        settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : FromUtf8(error.what()));
   }
 }
 

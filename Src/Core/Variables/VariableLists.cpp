@@ -1,6 +1,7 @@
 #include "Core/Variables/VariableLists.h"
 
 #include "Core/Variables/Expanded.h"
+#include "Runtime/Exceptions.h"
 
 namespace Orvane {
 namespace {
@@ -16,9 +17,14 @@ bool IsChosen(const IVariable& variable, const TVariableChoice& choice) {
 }
 
 Text ValueToShow(const IVariable& variable) {
-  if (variable.GetIsSecret()) return Text(cHiddenSecret);
-  Text value = variable.GetAsString();
-  return value.empty() && !variable.GetIsMacro() ? variable.GetDefaultValue() : value;
+  Text value;
+  try {
+    value = variable.GetAsString();
+    if (value.empty() && !variable.GetIsMacro()) value = variable.GetDefaultValue();
+  } catch (const Exception&) {
+    value = variable.GetDefaultValue();  // a macro that can't be expanded doesn't keep the others from the list
+  }
+  return variable.GetIsSecret() ? Text(cHiddenSecret) : value;  // a macro knows only now
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ struct TVariableChoice {
 
 void AddVariableNames(TStrings& list, const TVariableList& variables, const TVariableChoice& choice,
                       bool includeTypeInfo = false);  // "Name=btString"
-// "Name=Value", sorted, with the default value where there is none. Passwords are masked.
+// "Name=Value", sorted, with the default value where there is none. Secrets are masked.
 void ListVariableValues(TStrings& list, const TVariableList& variables);
 
 }  // namespace Orvane

@@ -68,9 +68,14 @@ TEST_F(ActionVariables, EditorsAreShownThem) {
   EXPECT_EQ(list[2], u"Start");
 
   Action->SetVariable(u"Name", u"");
+  const auto variables = Action->GetVariableNameSpace();
+  variables->AddVariable({.Name = u"Login", .DefaultValue = u"me:%Key%", .IsMacro = true});
+  variables->AddVariable({.Name = u"Broken", .DefaultValue = u"%Gone%", .IsMacro = true});
   Action->GetVariablesNameDefaultValuePairs(list);
   EXPECT_EQ(list.GetValue(u"Name"), u"World");
   EXPECT_EQ(list.GetValue(u"Key"), u"*****");
+  EXPECT_EQ(list.GetValue(u"Login"), u"*****");
+  EXPECT_EQ(list.GetValue(u"Broken"), u"%Gone%");
 }
 
 TEST_F(ActionVariables, SecretsFollowTheProject) {

@@ -276,7 +276,8 @@ TEST_F(Expansion, HostileDepthIsAnError) {
 
   Text dotted = u"M0";
   for (int i = 0; i < 5000; i++) dotted += u".a";
-  EXPECT_THAT(ToUtf8(ErrorIn(Concat({u"%", dotted, u"%"}))), testing::HasSubstr("A reference has too many parts."));
+  EXPECT_THAT(ToUtf8(ErrorIn(Concat({u"%", dotted, u"%"}))),
+              testing::HasSubstr("A reference has too many parts."));
 }
 
 using ExpansionThreads = Expansion;

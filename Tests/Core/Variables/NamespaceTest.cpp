@@ -111,6 +111,30 @@ TEST_F(VariablesTest, ResetsTellRealCyclesFromManyVariables) {
             u"Missing end ) after : Files(x86) and more ");
 }
 
+TEST_F(VariablesTest, EveryFormOfAReferenceOrdersTheResets) {
+  const auto used = Project->AddVariable({.Name = u"Used.Name", .DefaultValue = u"%A.Member%"});
+  const auto nameOfFirst = [&](TextView defaultValue, TVariableType type = btString) {
+    const TVariableSettings user{
+        .Name = u"A", .VariableType = type, .DefaultValue = Text(defaultValue), .MakeEnv = true};
+    return InOrderOfReset({Project->AddVariable(user), used}).front()->GetName();
+  };
+  for (TextView reference : {u"%used.name%", u"%!Used.Name%", u"%Project.Used.Name%", u"$(B.Dummy(%Used.Name%))",
+                             u"$(Used.Name.SubString(1, 2))", u"$(B.Dummy($(Used.Name)))"})
+    EXPECT_EQ(nameOfFirst(reference), u"Used.Name") << ToUtf8(reference);
+  EXPECT_EQ(nameOfFirst(u"%Used.Name%", btPassword), u"Used.Name");  // programs get it expanded
+  for (TextView text : {u"$$(Used.Name)", u"%%Used.Name%%", u"%Used%", u"%Local.Used.Name%"})
+    EXPECT_EQ(nameOfFirst(text), u"A") << ToUtf8(text);
+}
+
+TEST_F(VariablesTest, ResetsTakeTheEnvironmentAsItIs) {
+  const auto environment = MakeNamespace(u"Environment", vtEnvironment);
+  environment->AddVariable({.Name = u"Prompt", .DefaultValue = u"$(never closed"});
+  environment->AddVariable({.Name = u"Here", .DefaultValue = u"%There%"});
+  environment->AddVariable({.Name = u"There", .DefaultValue = u"%Here%"});
+  Reset(environment);
+  EXPECT_EQ(environment->GetVariableValue(u"Here"), u"%There%");
+}
+
 TEST_F(VariablesTest, AChainOfReferencesMayBeLongerThanTheStackIsDeep) {
   TVariableList chain;
   for (int i = 0; i < 100'000; i++)

@@ -20,8 +20,9 @@ protected:
 
   static Text InSystemFolder(TextView name) { return Path::Join(TPathUtils::GetSysDirectory(), name); }
   // Notes the excluded names too.
-  TStandInTool FXCopy{InSystemFolder(u"xcopy.exe"),
-                      u"for a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> \"$0.arguments\";; esac; done"};
+  TStandInTool FXCopy{
+      InSystemFolder(u"xcopy.exe"),
+      u"for a in \"$@\"; do case \"$a\" in /EXCLUDE:*) cat \"${a#*:}\" >> \"$0.arguments\";; esac; done"};
   TStandInTool FRobocopy{InSystemFolder(u"robocopy.exe"), u"exit ${CODE:-0}"};
 
   std::vector<std::string> ArgumentsOf(TextView action, const Settings& settings) {
@@ -50,6 +51,12 @@ TEST_F(CopyToolsThreads, XCopyGetsItsSwitches) {
                           {u"CopyUsingShortNames", u"True"}});
   EXPECT_THAT(ArgumentsOf(u"XCopy", settings),
               ElementsAre(from, "/my out/", "/Y", "/I", "/L", "/M", "/V", "/D", "/D:1-5-2024", "/N"));
+}
+
+// It would look for "a/*.txt" in "a".
+TEST_F(CopyToolsThreads, XCopyStaysWhereARelativeSourceBegins) {
+  const Settings paths{{u"Source", u"no-such-folder/*.txt"}, {u"Destination", u"out"}};
+  EXPECT_THAT(ArgumentsOf(u"XCopy", paths), ElementsAre("no-such-folder/*.txt", "out/", "/Y", "/I"));
 }
 
 TEST_F(CopyToolsThreads, ExcludedNamesGoThroughAFileThatIsDeleted) {

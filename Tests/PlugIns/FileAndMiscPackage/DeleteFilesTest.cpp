@@ -25,8 +25,9 @@ TEST_F(DeleteFiles, DeletesWhatMatches) {
             u"E Failing because 0 files deleted.");
   EXPECT_EQ(Run(u"Delete File(s)", {{u"FileSpec", Mask(u"*.txt")}, {u"FailIfNoFile", u"False"}}, true).back(),
             u"S 0 files deleted.");
-  EXPECT_THAT(Run(u"Delete File(s)", {{u"FileSpec", u"*.txt"}}, false),
-              ElementsAre(u"E Unable to delete files: *.txt", u"E File spec must include a path"));
+  for (const Text spec : {u"*.no-such", u"/*.no-such", u"\\*.no-such"})  // the last two for want of a variable
+    EXPECT_THAT(Run(u"Delete File(s)", {{u"FileSpec", spec}}, false),
+                ElementsAre(u"E Unable to delete files: " + spec, u"E File spec must include a path"));
 }
 
 TEST_F(DeleteFiles, AReadOnlyFileResistsUnlessToldOtherwise) {

@@ -113,6 +113,17 @@ TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
 }
 
+TEST_F(FileLoopThreads, FoldersInFileSetsArePassedOver) {
+  FileSystem::CreateDirectories(Folder.File(u"a/0.c"));
+  for (TextView action :
+       {u"tpmtextfindaction UseFileSet=True FileSetName=F SearchString=1 ReplacementMode=trOriginalFile",
+        u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F"}) {
+    Messages(ReplaceAll(WithFileSet(action), u" IncludedAttributes=FilesOnly", u""));
+    EXPECT_TRUE(Succeeded) << ToUtf8(action);
+  }
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"a/b/3.c")), "2345");
+}
+
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"tpmgetfilesizeaction UseFileSet=True FileSetName=F")),
               Contains(u"I Total Size in Bytes : 10"));

@@ -42,7 +42,8 @@ TEST_F(FileVersion, WhatIsMissingFailsAndChangesNothing) {
   Run(u"Extract Version Info", settings, true);
   EXPECT_EQ(FProject->ValueOf(u"Version"), u"");
   settings[u"VerInfoList"] = u"FileVersion=Nowhere";
-  EXPECT_THAT(Run(u"Extract Version Info", settings, false), ElementsAre(u"E Variable : Nowhere - is not defined"));
+  EXPECT_THAT(Run(u"Extract Version Info", settings, false),
+              ElementsAre(u"E Variable : Nowhere - is not defined"));
 }
 
 TEST_F(FileVersion, RowsAreAddedAndFilledInADialog) {

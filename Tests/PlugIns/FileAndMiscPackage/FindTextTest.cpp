@@ -19,7 +19,8 @@ protected:
   // What becomes of a text in a variable.
   Text Replaced(TextView text, Settings settings) {
     FProject->Variables->SetVariableValue(u"Result", Text(text));
-    settings.insert({{u"UseVariable", u"True"}, {u"PMVariable", u"Result"}, {u"ReplacementMode", u"trOriginalFile"}});
+    settings.insert(
+        {{u"UseVariable", u"True"}, {u"PMVariable", u"Result"}, {u"ReplacementMode", u"trOriginalFile"}});
     FMessages = Run(u"Text Find / Replace", settings, true);
     return FProject->ValueOf(u"Result");
   }
@@ -36,8 +37,12 @@ TEST_F(FindText, ReplacesWhatIsMeant) {
       {u"A a", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", no}}, u"b b"},
       {u"cat concat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWords", yes}}, u"dog concat"},
       {u"a\r\nab\r\na", {{search, u"a"}, {by, u"x"}, {u"WholeLinesOnly", yes}}, u"x\r\nab\r\nx"},
-      {u"<a> b", {{search, u"<*>"}, {by, u"[$1|$0]"}, {u"MatchWildcards", yes}, {u"Substitute", yes}}, u"[a|$0] b"},
-      {u"v1.2", {{search, u"(\\d)\\.(\\d)"}, {by, u"$2.$1"}, {u"MatchRegExpr", yes}, {u"Substitute", yes}}, u"v2.1"},
+      {u"<a> b",
+       {{search, u"<*>"}, {by, u"[$1|$0]"}, {u"MatchWildcards", yes}, {u"Substitute", yes}},
+       u"[a|$0] b"},
+      {u"v1.2",
+       {{search, u"(\\d)\\.(\\d)"}, {by, u"$2.$1"}, {u"MatchRegExpr", yes}, {u"Substitute", yes}},
+       u"v2.1"},
       {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtFirstOnly"}}, u"baa"},
       {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtLastOnly"}}, u"aab"},
       {u"a\r\nb", {{search, u"a\r\nb"}, {by, u""}}, u""},
@@ -62,7 +67,8 @@ TEST_F(FindText, CountsAndJudges) {
   EXPECT_EQ(FileSystem::ReadFile(file), "a a a");
   run({{u"TextFindBehaviour", u"tfPutIntoVar"}, {u"PutCountIntoVar", u"Result"}}, true);
   EXPECT_EQ(FProject->ValueOf(u"Result"), u"3");
-  EXPECT_THAT(run({{u"SearchString", u""}}, false), ElementsAre(u"E An error occurred:", u"E Search string is blank"));
+  EXPECT_THAT(run({{u"SearchString", u""}}, false),
+              ElementsAre(u"E An error occurred:", u"E Search string is blank"));
   EXPECT_EQ(run({{u"SourcePath", u"/none"}}, false).front(), u"E An error occurred:");
   EXPECT_EQ(run({{u"UseVariable", u"True"}, {u"UseFileSet", u"True"}}, false).back(),
             u"E Error: Both \"Use Variable\" and \"Use FileSet\" are enabled.");
@@ -107,7 +113,8 @@ TEST_F(FindText, ScriptsSeeEachMatch) {
     TScriptParams& parameters = owner.GetScriptByName(name)->GetParams();
     const auto value = [&](TextView parameter) -> Variant& { return parameters.GetParamByName(parameter)->Value; };
     if (name == u"OnMatchGroup") groups.push_back(value(u"Text").ToText());
-    else value(u"ReplaceText") = Concat({u"<", value(u"FoundText").ToText(), u"@", value(u"Offset").ToText(), u">"});
+    else
+      value(u"ReplaceText") = Concat({u"<", value(u"FoundText").ToText(), u"@", value(u"Offset").ToText(), u">"});
     return true;
   };
   EXPECT_TRUE(context->Run(*action));

@@ -124,6 +124,18 @@ TEST_F(Images, AreTurnedAsTheCameraWasHeld) {
   EXPECT_NE(FileSystem::ReadFile(file).find(Notes(1)), Bytes::npos);
 }
 
+TEST_F(Images, WhatIsThereStaysWhereThatIsWanted) {
+  const Text file = Jpeg(6), other = FFolder.File(u"other.jpg", "kept");
+  EXPECT_THAT(Run(u"JPEG Lossless Transform",
+                  {{u"InputFilename", file},
+                   {u"OutputLocation", u"ToNewFilename"},
+                   {u"OutputFilename", other},
+                   {u"FailIfFileExistsInDir", u"True"}},
+                  false),
+              ElementsAre(u"E Error copying file"));
+  EXPECT_EQ(FileSystem::ReadFile(other), "kept");
+}
+
 TEST_F(Images, ManyCannotBecomeOne) {
   EXPECT_THAT(
       Run(u"JPEG Lossless Transform",

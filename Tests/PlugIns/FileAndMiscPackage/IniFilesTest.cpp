@@ -44,9 +44,10 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
     EXPECT_EQ(Run(u"Read Ini File", Reading(name, settings), true).back(), u"I New Value : " + expected);
     EXPECT_EQ(FProject->ValueOf(u"Result"), expected);
   }
-  EXPECT_THAT(Run(u"Read Ini File", Reading(u"On"), true),
-              ElementsAre(Concat({u"I Reading from IniFile: ", FIni, u" Section : Main ValueName: On Default Value : "}),
-                          u"I New Value : 1"));
+  EXPECT_THAT(
+      Run(u"Read Ini File", Reading(u"On"), true),
+      ElementsAre(Concat({u"I Reading from IniFile: ", FIni, u" Section : Main ValueName: On Default Value : "}),
+                  u"I New Value : 1"));
 }
 
 TEST_F(IniFiles, RefusesWhatCantBeRead) {
@@ -82,7 +83,8 @@ TEST_F(IniFiles, AMissingFileIsMadeOnRequestAndAReadOnlyOneIsLeft) {
   const Text missing = FFolder.File(u"new.ini");
   EXPECT_THAT(Run(u"Write Ini File", Entry(u"A", {{u"IniFile", missing}}), false),
               ElementsAre(u"E Unable to Write to Ini File : " + missing, u"E File does not Exist!"));
-  Run(u"Write Ini File", Entry(u"A", {{u"IniFile", missing}, {u"NewValue", u"b"}, {u"AllowCreate", u"True"}}), true);
+  Run(u"Write Ini File", Entry(u"A", {{u"IniFile", missing}, {u"NewValue", u"b"}, {u"AllowCreate", u"True"}}),
+      true);
   EXPECT_EQ(FileSystem::ReadFile(missing), "[Main]\r\nA=b\r\n");
 
   FileSystem::SetAttributes(FIni, {TFileAttribute::faReadOnly});

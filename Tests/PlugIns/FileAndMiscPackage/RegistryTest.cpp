@@ -20,7 +20,8 @@ protected:
     return more;
   }
   std::vector<Text> Read(TextView name, TextView type, bool expected) {
-    return Run(u"Read Registry Value", At(name, {{u"RegValType", Text(type)}, {u"PMVariable", u"Result"}}), expected);
+    return Run(u"Read Registry Value", At(name, {{u"RegValType", Text(type)}, {u"PMVariable", u"Result"}}),
+               expected);
   }
   std::vector<Text> Set(TextView name, TextView type, TextView value, bool expected) {
     return Run(u"Set Registry Value",

@@ -26,6 +26,12 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
   EXPECT_THAT(Run(u"Shell Execute", settings, true), ElementsAre());
   EXPECT_TRUE(FileSystem::FileExists(copy));
 
+  const Text other = FFolder.File(u"other copy");
+  settings[u"FileSpec"] = ReplaceAll(file, u"/", u"\\");
+  settings[u"Parameters"] = Concat({u"\"", other, u"\""});
+  Run(u"Shell Execute", settings, true);
+  EXPECT_TRUE(FileSystem::FileExists(other));
+
   settings[u"Action"] = u"sing";
   EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Starts(u"E ShellExecute Failed with error: ")));
   EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),

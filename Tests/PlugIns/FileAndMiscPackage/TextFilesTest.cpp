@@ -21,12 +21,14 @@ protected:
 
 TEST_F(TextFiles, AreCreatedWithTheirFolders) {
   const Text file = FFolder.File(u"a/b/t.txt");
-  EXPECT_THAT(Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", u"\u00E9"}}, true), ElementsAre());
+  EXPECT_THAT(Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", u"\u00E9"}}, true),
+              ElementsAre());
   EXPECT_EQ(FileSystem::ReadFile(file), "\xC3\xA9");
   EXPECT_THAT(Run(u"Create Text File", {{u"NewFileName", file}}, false),
               ElementsAre(u"E ERROR - File already exists: " + file));
   Run(u"Create Text File",
-      {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}, {u"Encoding", u"UFT16BE"}, {u"WriteBOM", u"True"}}, true);
+      {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}, {u"Encoding", u"UFT16BE"}, {u"WriteBOM", u"True"}},
+      true);
   EXPECT_EQ(FileSystem::ReadFile(file), "\xFE\xFF");
   const Text below = FFolder.File(u"a/b/t.txt/no.txt");
   EXPECT_TRUE(Run(u"Create Text File", {{u"NewFileName", below}}, false)
@@ -49,7 +51,8 @@ TEST_F(TextFiles, NewTextJoinsTheEncodingOfTheFile) {
       {u"toOverwrite", "old", u"\u00E9", "\xE9"},
   };
   for (auto& [position, before, added, expected] : cases)
-    EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", added}, {u"WriteToPosition", position}}, before), expected);
+    EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", added}, {u"WriteToPosition", position}}, before),
+              expected);
 }
 
 TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {
@@ -72,7 +75,8 @@ TEST_F(TextFiles, AreReadIntoAVariableAndLineByLine) {
   using namespace std::string_literals;
   FProject->Define(u"Text", u"");
   const Text file = FFolder.File(u"t.txt", "50%\n$(x)\0\r\n"s);
-  auto action = New(u"Read Text File", {{u"FileName", file}, {u"PMVariable", u"Text"}, {u"PutContentsInVar", u"True"}});
+  auto action =
+      New(u"Read Text File", {{u"FileName", file}, {u"PMVariable", u"Text"}, {u"PutContentsInVar", u"True"}});
   SetScript(*action, u"OnReadLine", u"…");
   auto context = Make<TRecordingContext>();
   std::vector<Text> lines;

@@ -19,7 +19,8 @@ protected:
     std::vector<Text> passes;
     auto root = Make<TWorkAction>(), child = Make<TWorkAction>([&](TWorkAction&) {
       const Text value = FProject->ValueOf(u"Value");
-      passes.push_back(FProject->ValueOf(u"Item") + FProject->ValueOf(u"Name") + (value.empty() ? u"" : u"=" + value));
+      passes.push_back(FProject->ValueOf(u"Item") + FProject->ValueOf(u"Name") +
+                       (value.empty() ? u"" : u"=" + value));
       return true;
     });
     FProject->Add(root);
@@ -69,9 +70,10 @@ TEST_F(TextLists, LinesAreSorted) {
     EXPECT_EQ(FProject->ValueOf(u"Item"), sorted);
   }
   const Text file = FFolder.File(u"l.txt", "b\na\n");
-  EXPECT_THAT(Run(u"Sort Text List", {{u"UseFile", u"True"}, {u"FileName", file}, {u"OutVariable", u"Item"}}, true),
-              ElementsAre(Concat({u"I Loaded text from ", file, u", 2 lines found"}),
-                          u"S Text sorted in ascending natural order"));
+  EXPECT_THAT(
+      Run(u"Sort Text List", {{u"UseFile", u"True"}, {u"FileName", file}, {u"OutVariable", u"Item"}}, true),
+      ElementsAre(Concat({u"I Loaded text from ", file, u", 2 lines found"}),
+                  u"S Text sorted in ascending natural order"));
 }
 
 TEST_F(TextLists, LoopsOverTheLinesOfAFile) {
@@ -80,19 +82,23 @@ TEST_F(TextLists, LoopsOverTheLinesOfAFile) {
               ElementsAre(u"a", u"", u"\u00E9"));
   EXPECT_THAT(FMessages, testing::Contains(u"I File contains 3 lines"));
   const Settings missing{{u"TextFileName", u"/none"}, {u"PMVariable", u"Item"}};
-  EXPECT_THAT(Run(u"File Contents Iterator", missing, false),
-              ElementsAre(u"I Reading file...", u"E The iterator could not be initialised.", u"E File doesn't exist"));
+  EXPECT_THAT(
+      Run(u"File Contents Iterator", missing, false),
+      ElementsAre(u"I Reading file...", u"E The iterator could not be initialised.", u"E File doesn't exist"));
 }
 
 TEST_F(TextLists, LoopsOverAnIniFile) {
   const Text file = FFolder.File(u"a.ini", "[A]\nx=1=2\ny=3\n[B]\n");
-  EXPECT_THAT(Passes(u"Ini File Iterator", {{u"IniFilename", file}, {u"SectionsVar", u"Item"}}), ElementsAre(u"A", u"B"));
+  EXPECT_THAT(Passes(u"Ini File Iterator", {{u"IniFilename", file}, {u"SectionsVar", u"Item"}}),
+              ElementsAre(u"A", u"B"));
   FProject->Variables->SetVariableValue(u"Item", Text());
   const Settings values{{u"IniFilename", file}, {u"IteratorMode", u"iiValues"}, {u"SectionName", u"a"},
                         {u"NameVariable", u"Name"}, {u"ValueVariable", u"Value"}};
   EXPECT_THAT(Passes(u"Ini File Iterator", values), ElementsAre(u"x=1=2", u"y=3"));
-  EXPECT_THAT(Passes(u"Ini File Iterator", {{u"IniFilename", u"/none.ini"}, {u"SectionsVar", u"Item"}}), ElementsAre());
-  EXPECT_THAT(Run(u"Ini File Iterator", {{u"IniFilename", file}}, false), ElementsAre(u"E Sections Variable not set"));
+  EXPECT_THAT(Passes(u"Ini File Iterator", {{u"IniFilename", u"/none.ini"}, {u"SectionsVar", u"Item"}}),
+              ElementsAre());
+  EXPECT_THAT(Run(u"Ini File Iterator", {{u"IniFilename", file}}, false),
+              ElementsAre(u"E Sections Variable not set"));
 }
 
 TEST_F(TextLists, LoopsOverAList) {

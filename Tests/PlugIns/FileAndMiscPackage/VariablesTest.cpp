@@ -37,11 +37,12 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
                           u"I Variables successfully saved"));
   EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=World\r\nCount=3\r\nOn=True\r\n");
   FileSystem::Save(FIni, "[PMVariables]\r\nName=Moon\r\nCount=4\r\nOn=maybe\r\n");
-  EXPECT_THAT(Run(u"Load Variables from INI",
-                  In({{u"Variables", u"Name\r\nCount\r\nOn"}, {u"VariableTypes", u"String\r\nInteger\r\nboolean"}}), true),
-              ElementsAre(u"I Loading variables from INI file: " + FIni, u"I Set string variable \"Name\" to: \"Moon\"",
-                          u"I Set integer variable \"Count\" to: 4", u"I Set boolean variable \"On\" to: True",
-                          u"S Variables successfully loaded"));
+  EXPECT_THAT(
+      Run(u"Load Variables from INI",
+          In({{u"Variables", u"Name\r\nCount\r\nOn"}, {u"VariableTypes", u"String\r\nInteger\r\nboolean"}}), true),
+      ElementsAre(u"I Loading variables from INI file: " + FIni, u"I Set string variable \"Name\" to: \"Moon\"",
+                  u"I Set integer variable \"Count\" to: 4", u"I Set boolean variable \"On\" to: True",
+                  u"S Variables successfully loaded"));
 }
 
 TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
@@ -101,7 +102,8 @@ TEST_F(VariableActions, WhatIsMissingInTheFileIsHandledAsWished) {
   EXPECT_TRUE(load({{u"VariableTypes", u""}}, false).back().starts_with(u"E Error setting variable Name "));
   EXPECT_THAT(load({{u"Variables", u"None"}}, false), Contains(u"E Variable not defined: None"));
   const Text missing = FFolder.File(u"none.ini");
-  EXPECT_THAT(load({{u"INIFile", missing}}, false), ElementsAre(Concat({u"E File ", missing, u" does not exist."})));
+  EXPECT_THAT(load({{u"INIFile", missing}}, false),
+              ElementsAre(Concat({u"E File ", missing, u" does not exist."})));
   EXPECT_EQ(load({{u"INIFile", missing}, {u"IgnoreFileNotFound", u"True"}}, false).front(),
             Concat({u"W File ", missing, u" does not exist."}));
 }
@@ -133,8 +135,9 @@ TEST_F(VariableActions, AreReplacedInAFile) {
   const auto text = [&](TextView content) { return utf16 + TEncoding::Unicode().GetBytes(content); };
   const Text file = FFolder.File(u"t.txt", text(u"%Name%\n$(Name) \u00E9\r\n"));
   const Settings settings{{u"SourceFile", file}, {u"IgnorePercentExpressions", u"True"}};
-  EXPECT_THAT(Run(u"Replace Variables", settings, true),
-              ElementsAre(Concat({u"I Loading data from file ", file, u"..."}), u"I Writing result back to source file."));
+  EXPECT_THAT(
+      Run(u"Replace Variables", settings, true),
+      ElementsAre(Concat({u"I Loading data from file ", file, u"..."}), u"I Writing result back to source file."));
   EXPECT_EQ(FileSystem::ReadFile(file), text(u"%Name%\nWorld \u00E9\r\n"));
 }
 
@@ -161,15 +164,20 @@ TEST_F(VariableActions, AreReplacedFromVariableToVariable) {
   FProject->Define(u"Goal", u"");
   FProject->Variables->SetVariableValue(u"Template", u"Hello %Name% %Secret%\r\n");
   ExpectHidden(Run(u"Replace Variables",
-                   {{u"SourceType", u"rfVariable"}, {u"SourceVariable", u"Template"}, {u"WriteBackToSource", u"False"},
-                    {u"DestType", u"rfVariable"}, {u"DestVariable", u"Goal"}, {u"WriteToLog", u"True"}},
+                   {{u"SourceType", u"rfVariable"},
+                    {u"SourceVariable", u"Template"},
+                    {u"WriteBackToSource", u"False"},
+                    {u"DestType", u"rfVariable"},
+                    {u"DestVariable", u"Goal"},
+                    {u"WriteToLog", u"True"}},
                    true));
   EXPECT_EQ(FProject->ValueOf(u"Goal"), u"Hello World hunter2");
   EXPECT_TRUE(FProject->Variables->ResolveVariable(u"Goal")->GetIsSecret());
 }
 
 TEST_F(VariableActions, ThePageTicksThoseThatAreLoaded) {
-  auto action = New(u"Load Variables from INI", {{u"Variables", u"Count\r\nGone"}, {u"VariableTypes", u"Integer\r\nString"}});
+  auto action = New(u"Load Variables from INI",
+                    {{u"Variables", u"Count\r\nGone"}, {u"VariableTypes", u"Integer\r\nString"}});
   auto page = PageOf(action);
   auto& grid = dynamic_cast<TPropertyPage&>(*page).Find(u"Variables");
   for (size_t row = 0; row < grid.GetRows().size(); row++)

@@ -15,6 +15,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Delphi {
 
@@ -182,7 +183,7 @@ void TCompilerRun::FindCompiler() {
   else if (FAction.UseFastDCCCompiler)
     UseFastDCC();
   FAction.LogInfo(u"Compiler selected is : ", FCompiler);
-  if (Path::IsNetwork(FCompiler.Value) || FileSystem::FileExists(FCompiler.Value)) return;
+  if (Path::IsNetwork(FCompiler.Value) || FileSystem::FileExists(FindProgramFile(FCompiler.Value))) return;
   if (UsesEurekaLog()) FCompiler = FindEurekaLog();
   if (!UsesEurekaLog() || FCompiler.empty()) Fail(FCompilerComplaint);
 }
@@ -206,7 +207,7 @@ void TCompilerRun::UseFastDCC() {
 
 TExpanded TCompilerRun::FindEurekaLog() const {
   Text compiler = FindEurekaLogCompiler(Version());
-  if (!FileSystem::FileExists(compiler))
+  if (!FileSystem::FileExists(FindProgramFile(compiler)))
     TPathUtils::SearchPath(FAction.GetVariableAsString(u"PATH"), u"ecc32.exe", compiler);
   return TExpanded(compiler);
 }

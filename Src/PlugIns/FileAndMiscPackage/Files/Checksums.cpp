@@ -109,8 +109,7 @@ void TPMFileCRCAction::Describe(ClassBuilder<TPMFileCRCAction>& c) {
   c.Captions({u"UseDecimal=Use Decimal"});
   c.Help(
       {u"UseDecimal=CRCs can be presented as in hexadecimal or decimal - checking this option will use the "
-       u"decimal "
-       u"format, otherwise hexadecimal will be used"});
+       u"decimal format, otherwise hexadecimal will be used"});
 }
 
 Text TPMFileCRCAction::Calculate(const TExpanded& file, bool isSecond) {

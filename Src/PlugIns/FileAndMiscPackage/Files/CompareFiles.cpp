@@ -46,9 +46,8 @@ void TPMFileCompareAction::Describe(ClassBuilder<TPMFileCompareAction>& c) {
           u"CompareDate=The files will be compared by last modified date/time",
           u"CompareSize=The files will be compared by file size",
           u"CompareMD5=MD5 Hashes will be calculated for both files and then compared",
-          u"Fail=If this is set, then the action will fail depending on if the files are the same or not.  "
-          u"If this is "
-          u"not set, then child actions will be run depending on if the files are the same or not.",
+          u"Fail=If this is set, then the action will fail depending on if the files are the same or not.  If "
+          u"this is not set, then child actions will be run depending on if the files are the same or not.",
           u"Inverted=This determines what action is taken if the files are the same or not"});
 }
 
@@ -164,9 +163,8 @@ void TConcatAction::Describe(ClassBuilder<TConcatAction>& c) {
   c.Help({u"SourceFile1=Source file 1 path/name",
           u"SourceFile2=Source file 2 path/name (optional if appending to destination file)",
           u"DestinationFile=Destination file path/name",
-          u"DestExistsAction=The action to take if the destination file already exists, either Fail the "
-          u"action, append "
-          u"to the destination file, or overwrite destination file."});
+          u"DestExistsAction=The action to take if the destination file already exists, either Fail the action, "
+          u"append to the destination file, or overwrite destination file."});
 }
 
 Text TConcatAction::GetFormattedDescription() const {

@@ -21,22 +21,17 @@ void TPMFileSetCopyMoveAction::Describe(ClassBuilder<TPMFileSetCopyMoveAction>& 
               u"RefreshBefore=Refresh before copy/move", u"OverwriteMode=Overwrite mode",
               u"ClearAttributes=Clear attributes", u"FileSetName=FileSet name"});
   c.Help({u"DestinationFolder=The new location to move or copy the files to",
-          u"RecreateHierarchy=If this option is not set, then all the files in the FileSet (regardless of "
-          u"their path) "
-          u"will be placed in the destination directory",
+          u"RecreateHierarchy=If this option is not set, then all the files in the FileSet (regardless of their "
+          u"path) will be placed in the destination directory",
           u"Move=Set this to Move files, otherwise a copy will be performed",
           u"FailIfFileNotFound=The action will fail if any of the files in the FileSet are not found when "
-          u"performing "
-          u"the copy or move",
+          u"performing the copy or move",
           u"RefreshBefore=If this option is set the FileSet will be refreshed before this action runs.  This "
-          u"means it "
-          u"will be recreated by using the patterns/filters from the FileSet Define action.",
-          u"OverwriteMode=Select what you would like the action to do if files of the same name are found in "
-          u"the "
+          u"means it will be recreated by using the patterns/filters from the FileSet Define action.",
+          u"OverwriteMode=Select what you would like the action to do if files of the same name are found in the "
           u"destination directory",
           u"ClearAttributes=This option removes the following flags from the newly created files: ReadOnly, "
-          u"System, "
-          u"Hidden, Archive",
+          u"System, Hidden, Archive",
           u"FileSetName=The name of the FileSet to use"});
 }
 
@@ -81,9 +76,8 @@ Text TPMFileSetCopyMoveAction::GetPlace(const Text& path, const Text& base) {
   if (!FRecreateHierarchy) return Path::Name(path);
   if (!base.empty() && Path::IsWithin(path, base)) return path.substr(Path::WithSeparator(base).size());
   LogWarning(u"WARNING : File ", path,
-             u" not contained within FileSet base directory. Cannot recreate hierarchy. File will be copied "
-             u"to root of "
-             u"target directory.");
+             u" not contained within FileSet base directory. Cannot recreate hierarchy. File will be copied to "
+             u"root of target directory.");
   return Path::Name(path);
 }
 

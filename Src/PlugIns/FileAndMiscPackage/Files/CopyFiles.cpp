@@ -56,8 +56,7 @@ void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb)
               u"ClearAttributes=Clear attributes", u"FailIfZeroFiles=Fail if zero files affected",
               u"[Logging]", u"LogFilesAffected=Log each file affected"});
   c.Help(
-      {u"Force=Use force directories to create a directory and all parent directories that do not already "
-       u"exist.",
+      {u"Force=Use force directories to create a directory and all parent directories that do not already exist.",
        Concat({u"FileSpec=The file specification of the files to ", verbInText,
                u". Wildcards (*, ?) may be used"}),
        u"Target=The destination file or directory",

@@ -28,7 +28,7 @@ bool TDeleteFilesAction::Execute() {
   const TExpanded text = Expand(u"File Spec", FFileSpec).Changed(Trim);
   if (text.empty()) return !FFailIfNoFile;
   const TFileSpec spec(text);
-  if (spec.Folder.empty() || spec.Folder.Value == u"\\") {
+  if (spec.Folder.Value.find_first_not_of(u"/\\") == Text::npos) {  // such as "%Folder%/*" without a folder
     LogError(u"Unable to delete files: ", text);
     Fail(u"File spec must include a path");
   }

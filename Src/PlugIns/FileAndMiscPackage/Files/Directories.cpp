@@ -78,8 +78,7 @@ void TDeleteDirectoryAction::Describe(ClassBuilder<TDeleteDirectoryAction>& c) {
           u"DeleteTree=Set this if the directory is not empty and all files and subdirectories will also be "
           u"deleted",
           u"DeleteReadOnly=Delete Read Only Files, only has any affect when Delete Tree is True",
-          u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force "
-          u"hidden "
+          u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force hidden "
           u"directories to be deleted",
           u"LogDeletedFiles=Records the name of each file and subdirectory deleted"});
 }
@@ -89,7 +88,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 }
 
 bool TDeleteDirectoryAction::Execute() {
-  const TExpanded folder = ExpandRequired(u"Directory", FFileOrDirectory);
+  const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     return !FFailIfNoDirectory;

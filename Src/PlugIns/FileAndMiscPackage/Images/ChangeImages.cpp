@@ -58,7 +58,8 @@ Text TPMImagesAction::GetFormattedDescription() const {
 
 void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   LogInfo(u"Processing image: ", input);
-  const auto image = Images().Decode(FileSystem::ReadFile(input.Value));
+  const Bytes content = FileSystem::ReadFile(input.Value);
+  const auto image = TryOrFail({}, [&] { return Images().Decode(content); });
   if (FMirrorImage) image->Mirror(), LogDetail(u"Mirrored image");
   if (FFlipImage) image->Flip(), LogDetail(u"Flipped image");
   Rotate(*image);
@@ -68,7 +69,8 @@ void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   const TExpanded file = output.Changed([&](const Text& path) {
     return format.empty() ? path : Path::ChangeExtension(path, Concat({u".", format}));
   });
-  if (MayNotReplace(file)) Fail(u"File already exists: ", file);
+  const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation != TOutputLocation::ToNewDir;
+  if (!mayReplace && FileSystem::FileExists(file.Value)) Fail(u"File already exists: ", file);
   TryOrExplain(*this, ShownTexts(u"Error saving image file: ", input), [&] {
     const Text extension = LowerAscii(Path::Extension(file.Value));
     FileSystem::SaveQuickly(file.Value,
@@ -201,14 +203,16 @@ constexpr TTransformStep StepsByOrientation[] = {
 }  // namespace
 
 void TPMJPEGLosslessTransformAction::Process(const TExpanded& input, const TExpanded& output) {
-  if (MayNotReplace(output)) Fail(u"Error copying file");
+  const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation == TOutputLocation::EditInputImages;
+  if (!mayReplace && FileSystem::FileExists(output.Value)) Fail(u"Error copying file");
   Bytes file = FileSystem::ReadFile(input.Value);
   const bool isAuto = FTransform == TJpegTransform::jptExifAuto;
   const size_t held = size_t(TOrientation(file).Get());
   const TTransformStep& step = isAuto ? StepsByOrientation[held < std::size(StepsByOrientation) ? held : 0]
                                       : ChosenSteps[int(FTransform)];
   const bool changes = step.Transform != TJpegTransform::jptExifAuto;
-  if (changes) file = Images().ChangeJpeg(file, TJpegChange(int(step.Transform) - 1));
+  if (changes)
+    file = TryOrFail({}, [&] { return Images().ChangeJpeg(file, TJpegChange(int(step.Transform) - 1)); });
   if (changes && isAuto) TOrientation(file).Reset();
   if (changes || output.Value != input.Value) FileSystem::SaveQuickly(output.Value, file);
   LogSuccess(u"Processed image: ", input, u", ", isAuto ? u"Auto EXIF transform: " : u"", step.Message);

@@ -25,7 +25,6 @@ protected:
   virtual void Process(const TExpanded& input, const TExpanded& output) = 0;
   virtual bool LogsFileSets() const { return true; }
   static const ImageFunctions& Images();
-  bool MayNotReplace(const TExpanded& output) const;  // and there is a file already
 
   TInputImage FInputImage = TInputImage::SingleImage;
   Text FInputFilename, FInputFileset;

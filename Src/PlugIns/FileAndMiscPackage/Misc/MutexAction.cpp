@@ -69,8 +69,8 @@ TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
   return lock;
 }
 
-// The mutexes that this thread has. An action around this one, or one that has called its target, may have the same:
-// to wait for that would be to wait for ever.
+// The mutexes that this thread has. An action around this one, or one that has called its target, may have the
+// same: to wait for that would be to wait for ever.
 static thread_local std::map<Text, std::weak_ptr<void>> MutexesOfThread;
 
 TPMMutexAction::TLock TPMMutexAction::AcquireMutex() {

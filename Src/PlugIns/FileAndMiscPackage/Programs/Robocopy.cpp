@@ -6,6 +6,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Files {
 
@@ -19,7 +20,7 @@ void TPMRobocopyOptions::Describe(ClassBuilder<TPMRobocopyOptions>& c) {
 
 void TPMRobocopyOptions::LoadOptions(TPMOptionsStore& reader) {
   TPMOptionsObject::LoadOptions(reader);
-  const Text usual = Path::Join(TPathUtils::GetSysDirectory(), u"robocopy.exe");
+  const Text usual = FindProgramFile(Path::Join(TPathUtils::GetSysDirectory(), u"robocopy.exe"));
   if (RobocopyPath.empty() && FileSystem::FileExists(usual)) RobocopyPath = usual;
 }
 

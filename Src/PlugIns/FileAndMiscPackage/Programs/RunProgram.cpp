@@ -150,8 +150,10 @@ TExpanded TRunDosCMDAction::GetCommand() const {
   const Text& text = command.Value;
   if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
   // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
-  const Text file = Path::Absolute(text, ExpandStartInDir().Value);
-  return FileSystem::FileExists(file) ? TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""})) : command;
+  for (const Text& folder : {ExpandStartInDir().Value, Text()})
+    if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
+      return TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""}));
+  return command;
 }
 
 // ---- In a designer ----
@@ -177,7 +179,9 @@ void AddCodePage(PageBuilder& p) {
 }
 
 void AddRunOptions(PageBuilder& p) {
-  p.FolderEdit(u"StartInDir", u"Select Start Directory").Hint = u"Starting Directory";
+  TControl& folder = p.FolderEdit(u"StartInDir", u"Select Start Directory");
+  folder.Caption = u"Start in:";
+  folder.Hint = u"Starting Directory";
   p.Section(u"Options");
   const TControl& waits = p.Check(u"WaitForCompletion", u"Wait for completion");
   TControl& logs = p.Check(u"LogOutput", u"Log output");

@@ -77,12 +77,13 @@ bool TPMShellExecute::Execute() {
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
-    return TProcess(StartOf(CommandOf(FAction, file.Value), Path::Absolute(file.Value), parameters, folder));
+    const Text path = ReplaceAll(Path::Absolute(file.Value), u"\\", u"/");  // as other programs know it
+    return TProcess(StartOf(CommandOf(FAction, path), path, parameters, folder));
   });
   constexpr int64_t patience = 60'000;
-  if (FWaitForCompletion && !process.Wait(*GetTerminateSignal(), patience))
-    Fail(u"Timed Out waiting to ", FAction, u" ", file);
-  return true;
+  if (!FWaitForCompletion || process.Wait(*GetTerminateSignal(), patience)) return true;
+  if (IsStopSignalled() || IsTerminated()) Fail();
+  Fail(u"Timed Out waiting to ", FAction, u" ", file);
 }
 
 void ShellExecutePage(PageBuilder& p) {

@@ -68,7 +68,8 @@ Text TPMXCopyAction::GetFormattedDescription() const {
 Text TPMXCopyAction::GetExecutable() { return Path::Join(TPathUtils::GetSysDirectory(), u"xcopy.exe"); }
 
 TExpanded TPMXCopyAction::GetStartingDir(const TExpanded& /*executable*/) {
-  return Expand(u"Source", FSource).Changed(StripQuotes).Changed(Path::Folder);
+  const TExpanded folder = Expand(u"Source", FSource).Changed(StripQuotes).Changed(Path::Folder);
+  return Path::IsAbsolute(folder.Value) ? folder : TExpanded();  // a relative one begins where we are
 }
 
 // In quotes whether it needs them or not.

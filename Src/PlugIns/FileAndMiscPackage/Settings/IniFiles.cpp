@@ -120,7 +120,8 @@ void TWriteIniFileAction::Describe(ClassBuilder<TWriteIniFileAction>& c) {
   c.Published(u"AllowCreate", &T::FAllowCreate).Default();
   c.Published(u"DeleteIfBlank", &T::FDeleteIfBlank).Default();
   c.Required(u"Value Name", u"The value name has not been set", &T::FValueName);
-  c.Captions({u"ValueName=Value Name", u"ValueType=Value Type", u"NewValue=New Value", u"AllowCreate=AllowCreate"});
+  c.Captions(
+      {u"ValueName=Value Name", u"ValueType=Value Type", u"NewValue=New Value", u"AllowCreate=AllowCreate"});
   c.Help({u"AllowCreate=Allow the Ini File to be created if it does not exist."});
 }
 
@@ -193,7 +194,8 @@ namespace {
 
 bool SaysTrue(TextView text) { return SameText(Trim(text), u"True"); }
 
-// A value that has a control for each type, of which one is seen. Another type takes over what the last one showed.
+// A value that has a control for each type, of which one is seen. Another type takes over what the last one
+// showed.
 class TIniValueEditor {
 public:
   TIniValueEditor(PageBuilder& p, TextView property, TextView caption, TextView hint)
@@ -261,7 +263,8 @@ public:
 };
 
 // The page keeps the editor by its rules.
-std::shared_ptr<TIniValueEditor> AddIniValueEditor(PageBuilder& p, TextView property, TextView caption, TextView hint) {
+std::shared_ptr<TIniValueEditor> AddIniValueEditor(PageBuilder& p, TextView property, TextView caption,
+                                                   TextView hint) {
   auto editor = std::make_shared<TIniValueEditor>(p, property, caption, hint);
   p.Rule([editor] { editor->Apply(); });
   return editor;

@@ -34,7 +34,8 @@ public:
 private:
   void SetValueType(TIniValueType value);
   void CheckDefault(const TExpanded& fallback) const;
-  TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name, const TExpanded& fallback) const;
+  TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name,
+                     const TExpanded& fallback) const;
 
   Text FValueName, FDefaultValue;
   TIniValueType FValueType = TIniValueType::vtString;

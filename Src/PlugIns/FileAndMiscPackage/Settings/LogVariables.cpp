@@ -35,8 +35,8 @@ void TPMLogVariablesAction::Describe(ClassBuilder<TPMLogVariablesAction>& c) {
   c.Published(u"FailIfNotDefined", &T::FFailIfNotDefined).Default();
   c.Published(u"LogAllVariables", &T::FLogAllVariables).Default();
   c.Hide({u"VariableStorageString"});
-  c.Captions({u"[Log Variable Values]", u"VariablesToLog=Variables To Log", u"FailIfNotDefined=Fail If Not Defined",
-              u"LogAllVariables=Log All Variables"});
+  c.Captions({u"[Log Variable Values]", u"VariablesToLog=Variables To Log",
+              u"FailIfNotDefined=Fail If Not Defined", u"LogAllVariables=Log All Variables"});
   c.Help({u"VariablesToLog=A list of all the variables to log",
           u"FailIfNotDefined=Fail the action if a selected variable isn't defined when the action runs",
           u"LogAllVariables=Log all variables that exist when the action runs"});

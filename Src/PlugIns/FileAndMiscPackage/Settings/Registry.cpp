@@ -17,8 +17,8 @@ void TCustomRegAction::Describe(ClassBuilder<TCustomRegAction>& c) {
   c.Published(u"RegValueName", &T::FRegValueName);
   c.Published(u"Read64BitKey", &T::FRead64BitKey).Default();
   c.Required(u"Registry Key", u"Registry Key has not been set", &T::FRegKey);
-  c.Captions({u"[Registry]", u"RegRoot=Root", u"RegKey=Key Name", u"RegValType=Value Type", u"RegValueName=Value Name",
-              u"Read64BitKey=Read 64-bit Key"});
+  c.Captions({u"[Registry]", u"RegRoot=Root", u"RegKey=Key Name", u"RegValType=Value Type",
+              u"RegValueName=Value Name", u"Read64BitKey=Read 64-bit Key"});
   c.Help({u"Read64BitKey=Read the 64-bit key if running a 64-bit operating system"});
 }
 
@@ -132,14 +132,17 @@ void TDeleteRegValueAction::Describe(ClassBuilder<TDeleteRegValueAction>& c) {
 void TDeleteRegValueAction::DoRegAction(const TRegistryKey& key, const TExpanded& valueName) {
   if (FDeleteKey) return DeleteKey(key);
   if (!key.HasValue(valueName.Value)) Fail(u"Error Deleting Value ", valueName, u" - Value does not exist");
-  TryOrFail(Concat({u"Error Deleting Value ", valueName.Shown(), u" : "}), [&] { key.DeleteValue(valueName.Value); });
+  TryOrFail(Concat({u"Error Deleting Value ", valueName.Shown(), u" : "}),
+            [&] { key.DeleteValue(valueName.Value); });
   LogSuccess(u"Deleted Value ", valueName);
 }
 
 void TDeleteRegValueAction::DeleteKey(const TRegistryKey& key) {
   LogInfo(u"Deleting key ", key.GetPath(), u"...");
   if (!FRecursive && !key.KeyNames().empty())
-    Fail(u"The key cannot be deleted as it contains subkeys. Enable recursion to delete all child keys and values.");
+    Fail(
+        u"The key cannot be deleted as it contains subkeys. Enable recursion to delete all child keys and "
+        u"values.");
   const bool isDeleted = TryOrFail(u"Failed to delete key. ", [&] { return key.DeleteWithSubkeys(); });
   if (!isDeleted) Fail(u"Failed to delete key. An unknown error occurred.");
   LogSuccess(u"Key deleted");
@@ -168,7 +171,8 @@ public:
   }
   void SetValue(const Text& value) override {
     for (int i = 0; const Text& name : RegistryRootNames())
-      if (const uint32_t number = NumberOf(TRegistryRoot(i++)); name == value) FProperty.SetValue(*FObject, number);
+      if (const uint32_t number = NumberOf(TRegistryRoot(i++)); name == value)
+        FProperty.SetValue(*FObject, number);
   }
 };
 
@@ -184,7 +188,9 @@ void AddRegistryRoots(PageBuilder& p) {
           if (NumberOf(TRegistryRoot(i)) == number) roots.SetItemIndex(i);
       },
       [&](TPMAction& action) {
-        action.GetClass().FindProperty(u"RegRoot")->SetValue(action, NumberOf(TRegistryRoot(roots.GetItemIndex())));
+        action.GetClass()
+            .FindProperty(u"RegRoot")
+            ->SetValue(action, NumberOf(TRegistryRoot(roots.GetItemIndex())));
       });
 }
 

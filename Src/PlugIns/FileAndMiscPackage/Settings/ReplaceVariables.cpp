@@ -36,7 +36,8 @@ bool TPMReplaceVariablesAction::Execute() {
   return TryOrExplain(*this, u"An error occurred:", [&] {
     const TTextFile source = Load();
     TExpanded text = Replace(source.Content);
-    if (FSourceType == TPMReplaceDataType::rfVariable && IsVariableSecret(FSourceVariable)) text.Masked = cHiddenSecret;
+    if (FSourceType == TPMReplaceDataType::rfVariable && IsVariableSecret(FSourceVariable))
+      text.Masked = cHiddenSecret;
     if (FWriteToLog) {
       LogInfo(u"Contents with Replaced Variables:");
       LogInfo(text);

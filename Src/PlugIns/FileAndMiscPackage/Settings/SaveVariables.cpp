@@ -41,7 +41,8 @@ void TPMVariablesSaveLoadAction::SearchForUnusedVariables(TStrings& names) const
 Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isText) const {
   if (isText && !FCookie.empty()) return EncryptString(value, FCookie);
   // Who reads the file takes off the blanks around a value, and then one pair of quotes.
-  const bool isQuoted = value.size() > 1 && value.front() == value.back() && (value[0] == u'"' || value[0] == u'\'');
+  const bool isQuoted =
+      value.size() > 1 && value.front() == value.back() && (value[0] == u'"' || value[0] == u'\'');
   return isQuoted || Trim(value) != value ? Concat({u"\"", value, u"\""}) : value;
 }
 
@@ -54,12 +55,14 @@ void TPMVariablesSaveAction::Describe(ClassBuilder<TPMVariablesSaveAction>& c) {
   c.Published(u"EraseSection", &T::FEraseSection).Default();
   c.Published(u"SaveAll", &T::FSaveAll).Default();
   c.Captions({u"EraseSection=Erase Section"});
-  c.Help({u"EraseSection=Erase section in INI file before saving values - a good way to clean out the section of other "
-          u"variables"});
+  c.Help(
+      {u"EraseSection=Erase section in INI file before saving values - a good way to clean out the section of "
+       u"other variables"});
 }
 
 bool TPMVariablesSaveAction::Execute() {
-  const TExpanded file = ExpandRequired(u"IniFile", FINIFile), section = ExpandRequired(u"SectionName", FSectionName);
+  const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
+                  section = ExpandRequired(u"SectionName", FSectionName);
   LogInfo(u"Saving variables to INI file: ", file);
   std::vector<TValue> values = ValuesToSave();
   TryOrFail(u"Error Opening Ini File : ", [&] {
@@ -83,7 +86,8 @@ std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave
     values.push_back({name, Stored(value, isText)});
   };
   if (FSaveAll) {
-    for (const Text& name : SortedVariables(*this)) add(name, TextOfVariable(*this, name).value_or(TExpanded()).Value);
+    for (const Text& name : SortedVariables(*this))
+      add(name, TextOfVariable(*this, name).value_or(TExpanded()).Value);
     return values;
   }
   for (auto& [name, object] : FVariables) {
@@ -125,16 +129,19 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
               u"FailIfVariableNotInIniFile=Fail if Variable not in INI file", u"VariableTypes=Variable Types",
               u"CreateVarInINIifNotExists=Create Var in INI if not exists",
               u"IgnoreFileNotFound=Ignore INI file missing"});
-  c.Help({u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
-          u"user variable",
-          u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
-          u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable names",
-          u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
-          u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found"});
+  c.Help(
+      {u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
+       u"user variable",
+       u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
+       u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable "
+       u"names",
+       u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
+       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found"});
 }
 
 bool TPMVariablesLoadAction::Execute() {
-  const TExpanded file = ExpandRequired(u"IniFile", FINIFile), section = ExpandRequired(u"SectionName", FSectionName);
+  const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
+                  section = ExpandRequired(u"SectionName", FSectionName);
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist.");
   else Fail(u"File ", file, u" does not exist.");
@@ -222,7 +229,9 @@ void AddVariableGrid(PageBuilder& p, bool withTypes) {
         if (withTypes) SetLines(action, u"VariableTypes", types);
       });
   TControl& count = p.Note(u"0 variables selected");
-  p.Rule([&] { count.Caption = IntToText(std::ranges::count_if(grid.GetRows(), IsTicked)) + u" variables selected"; });
+  p.Rule([&] {
+    count.Caption = IntToText(std::ranges::count_if(grid.GetRows(), IsTicked)) + u" variables selected";
+  });
 }
 
 void AddVariablesPage(PageBuilder& p, bool withTypes) {

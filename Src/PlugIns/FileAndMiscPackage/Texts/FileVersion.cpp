@@ -64,7 +64,8 @@ bool TPMExtractFileVerInfoAction::Execute() {
   LogInfo(u"Getting file version information for ", file);
   const TVersionRec version = GetVersion(file.Value);
   if (!version.Loaded && !FIgnoreVerBlockMissing) Fail(u"Getting file version information failed");
-  SetVariables(version.Loaded ? GetValues(file.Value, version) : std::vector<Text>(size_t(FVerInfoList.GetCount())));
+  SetVariables(version.Loaded ? GetValues(file.Value, version)
+                              : std::vector<Text>(size_t(FVerInfoList.GetCount())));
   LogSuccess(u"Version information successfully retrieved");
   return true;
 }
@@ -94,7 +95,8 @@ std::vector<Text> TPMExtractFileVerInfoAction::GetValues(const Text& file, const
 }
 
 void TPMExtractFileVerInfoAction::SetVariables(const std::vector<Text>& values) {
-  for (int i = 0; i < FVerInfoList.GetCount(); i++) SetVariable(FVerInfoList.GetValueFromIndex(i), values[size_t(i)]);
+  for (int i = 0; i < FVerInfoList.GetCount(); i++)
+    SetVariable(FVerInfoList.GetValueFromIndex(i), values[size_t(i)]);
 }
 
 // ---- The page ----
@@ -106,9 +108,10 @@ bool SelectVariable(TPMAction& action, TGridRow& row) {
   TDialog dialog(u"Edit");
   TControl& information = dialog.Add(TControlKind::Combo, u"File version info");
   information.SetItems({u"CompanyName", u"Company", u"Assembly Version", u"FileVersion", u"File Version",
-                        u"ProductVersion", u"Product Version", u"InternalName", u"Internal Name", u"LegalCopyright",
-                        u"LegalTradeMarks", u"Legal Trademarks", u"OriginalFileName", u"Original File name",
-                        u"ProductName", u"Product Name", u"Comments", u"Language", u"FileDescription"});
+                        u"ProductVersion", u"Product Version", u"InternalName", u"Internal Name",
+                        u"LegalCopyright", u"LegalTradeMarks", u"Legal Trademarks", u"OriginalFileName",
+                        u"Original File name", u"ProductName", u"Product Name", u"Comments", u"Language",
+                        u"FileDescription"});
   information.SetText(row[0].empty() ? u"CompanyName" : row[0]);
   TControl& variable = dialog.Add(TControlKind::List, u"Save to variable");
   std::vector<Text> names = VariablesOf(action, true);
@@ -164,8 +167,8 @@ void AddVersionGrid(PageBuilder& p) {
 
 void FileVersionPage(PageBuilder& p) {
   p.Section(u"File");
-  p.FileEdit(u"FileName", u"Select File", u"Win32 and .Net Executables (*.exe, *.dll, *.ocx)|*.exe;*.dll;*.ocx").Hint =
-      u"Select File";
+  p.FileEdit(u"FileName", u"Select File", u"Win32 and .Net Executables (*.exe, *.dll, *.ocx)|*.exe;*.dll;*.ocx")
+      .Hint = u"Select File";
   p.Section(u"Version/File information");
   AddVersionGrid(p);
   p.Section(u"Options");

@@ -6,6 +6,7 @@
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/Actions/Complaints.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -72,7 +73,8 @@ void TPMTextFindAction::InitialiseScriptParams(TBuildScript& script) const {
           name, name == u"ReplaceText" ? TScriptParamType::ptVar : TScriptParamType::ptConst, type);
   };
   if (SameText(script.GetName(), u"OnFindText"))
-    declare({{u"Count", u"Integer"}, {u"FoundText", u"string"}, {u"ReplaceText", u"string"}, {u"Offset", u"Integer"}});
+    declare(
+        {{u"Count", u"Integer"}, {u"FoundText", u"string"}, {u"ReplaceText", u"string"}, {u"Offset", u"Integer"}});
   if (SameText(script.GetName(), u"OnMatchGroup"))
     declare({{u"Text", u"string"}, {u"MatchIndex", u"Integer"}, {u"GroupIndex", u"Integer"}});
 }
@@ -150,6 +152,7 @@ void TPMTextFindAction::SearchFileSet() {
   const TRegularExpression expression = MakeExpression();
   for (int i = 0; i < files->GetCount(); i++) {
     const TExpanded path(files->GetFile(i));
+    if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
     const TSource source{TFileReader::ReadFile(path.Value)};
     const TOutput output = Search(expression, source);
@@ -176,7 +179,8 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource() {
     TTextFile text{GetVariableAsString(FPMVariable), &TEncoding::Unicode(), false};
     return {std::move(text), IsVariableSecret(FPMVariable)};
   }
-  const TExpanded file = TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
+  const TExpanded file =
+      TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
   if (file.empty()) throw Exception(u"Source file path is blank.");
   return {TFileReader::ReadFile(file.Value)};
 }
@@ -192,7 +196,8 @@ TRegularExpression TPMTextFindAction::MakeExpression() {
 }
 
 TExpanded TPMTextFindAction::GetPattern() const {
-  const TExpanded text = TryOrRaise(u"Could not expand search string : ", [&] { return ExpandText(FSearchString); });
+  const TExpanded text =
+      TryOrRaise(u"Could not expand search string : ", [&] { return ExpandText(FSearchString); });
   if (text.empty()) throw Exception(u"Search string is blank");
   if (FMatchRegExpr) return text;
   const auto toPattern = [this](const Text& plain) {
@@ -213,7 +218,8 @@ TExpanded TPMTextFindAction::GetReplacement() const {
   if (FMatchRegExpr || !FSubstitute) return text;
   // Of a plain text only the wildcards can be referred to, not the whole.
   return text.Changed([](Text pattern) {
-    for (TextView whole : {u"$0", u"$&", u"${0}", u"${&}"}) pattern = ReplaceAll(pattern, whole, Concat({u"$", whole}));
+    for (TextView whole : {u"$0", u"$&", u"${0}", u"${&}"})
+      pattern = ReplaceAll(pattern, whole, Concat({u"$", whole}));
     return pattern;
   });
 }
@@ -236,7 +242,8 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
 
 void TPMTextFindAction::TakeMatches(TMatch match, const Text& text, TOutput& output) {
   for (size_t lastPercent = 100; match.GetSuccess();) {
-    if (const size_t percent = (match.GetIndex() - 1) * 100 / text.size(); !FUseFileSet && percent != lastPercent) {
+    if (const size_t percent = (match.GetIndex() - 1) * 100 / text.size();
+        !FUseFileSet && percent != lastPercent) {
       SendProgress(Concat({u"Found ", IntToText(FCount), u" matches"}), int32_t(percent));
       lastPercent = percent;
     }
@@ -277,7 +284,8 @@ void TPMTextFindAction::LogCount() {
 
 void TPMTextFindAction::CheckCount() {
   using enum TTextFindBehaviour;
-  if (FTextFindBehaviour == tfFailOnLess && FCount < FFailMatchCount) Fail(u"Failing due to insufficient matches.");
+  if (FTextFindBehaviour == tfFailOnLess && FCount < FFailMatchCount)
+    Fail(u"Failing due to insufficient matches.");
   if (FTextFindBehaviour == tfFailOnMore && FCount > FFailOnMoreMatchCount)
     Fail(u"Failing due to too many matches.");
   if (FTextFindBehaviour == tfPutIntoVar && !FPutCountIntoVar.empty()) SetVariable(FPutCountIntoVar, FCount);
@@ -304,7 +312,8 @@ void TPMTextFindAction::WriteToFile(const TExpanded& file, const TSource& source
     const bool withMark = source.File.HasByteOrderMark || FWriteBOM;
     TFileWriter::SaveToFile(file.Value, text.Value, withMark, source.File.Encoding);
   };
-  if (FUseFileSet) return TryOrExplain(*this, Concat({u"File ", file.Shown(), u" could not be overwritten."}), save);
+  if (FUseFileSet)
+    return TryOrExplain(*this, Concat({u"File ", file.Shown(), u" could not be overwritten."}), save);
   LogInfo(u"Writing replaced data to file ", file);
   TryOrRaise(Concat({u"Unable to write to:", file.Shown(), CrLf}), save);
 }

@@ -26,10 +26,10 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
   c.Published(u"FailMinimumCount", &T::FFailMinimumCount).Default();
   c.Published(u"WriteBOM", &T::FWriteBOM).Default();
   c.Required(u"Filename", u"A filename has not been specified", &T::FFilename);
-  c.Captions({u"[Replace Options]", u"DoReplaceVariables=Replace Variables?", u"DoReplaceText=Replace Explicit Text?",
-              u"Filename=Filename", u"NewFilename=NewFilename", u"SearchText=Search Text", u"ReplaceText=Replace Text",
-              u"DoRepeat=Repeat Replace?", u"CaseSensitive=Case Sensitive",
-              u"WholeWordsOnly=Replace whole words only"});
+  c.Captions({u"[Replace Options]", u"DoReplaceVariables=Replace Variables?",
+              u"DoReplaceText=Replace Explicit Text?", u"Filename=Filename", u"NewFilename=NewFilename",
+              u"SearchText=Search Text", u"ReplaceText=Replace Text", u"DoRepeat=Repeat Replace?",
+              u"CaseSensitive=Case Sensitive", u"WholeWordsOnly=Replace whole words only"});
 }
 
 // ---- Scripts ----
@@ -203,7 +203,8 @@ void ReplaceTextPage(PageBuilder& p) {
     p.EnabledWhile(*control, replaces);
   for (TControl* control : {&p.Check(u"CaseSensitive", u"Case sensitive"),
                             &p.Check(u"WholeWordsOnly", u"Replace whole words only")})
-    p.Rule([&replaces, &matches, control] { control->IsEnabled = replaces.GetChecked() && !matches.GetChecked(); });
+    p.Rule(
+        [&replaces, &matches, control] { control->IsEnabled = replaces.GetChecked() && !matches.GetChecked(); });
 }
 
 }  // namespace Orvane::Files

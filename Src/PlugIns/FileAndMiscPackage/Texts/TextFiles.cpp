@@ -22,7 +22,8 @@ const TEncoding& EncodingOf(TEncodingType type) {
   }
 }
 
-// That of a file which has some text. Plain ASCII is the same in all but UTF-16, so that then its beginning is enough.
+// That of a file which has some text. Plain ASCII is the same in all but UTF-16, so that then its beginning is
+// enough.
 const TEncoding& EncodingToAppendIn(TStream& stream, const Text& content) {
   const bool isPlain = TEncoding::Ascii().CanEncode(content);
   Bytes present(isPlain ? 4 : size_t(stream.GetSize()), '\0');
@@ -90,7 +91,8 @@ void CreateTextFilePage(PageBuilder& p) {
   p.Section(u"New file location");
   TControl& file = p.Edit(u"NewFileName");
   file.ButtonClick = p.Browse(file, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Filter = Text(TextFileFilter), .Path = Path::Folder(path)};
+    return TPathDialog{
+        .Ask = TPathDialog::Kind::SaveFile, .Filter = Text(TextFileFilter), .Path = Path::Folder(path)};
   });
   p.Section(u"Options");
   p.Check(u"OverwriteExisting", u"Overwrite existing file");
@@ -152,7 +154,8 @@ void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& 
   return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file, content) : Prepend(file, content);
 }
 
-// What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has written.
+// What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has
+// written.
 void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) const {
   TFileMutex lock;
   lock.Acquire(file);

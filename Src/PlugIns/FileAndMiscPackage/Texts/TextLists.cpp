@@ -23,7 +23,8 @@ void TTextListAction::Describe(ClassBuilder<TTextListAction>& c) {
   c.Published(u"SourceText", &T::FSourceText);
   c.Published(u"ExpandVars", &T::FExpandVars).Default();
   c.Published(u"OutVariable", &T::FOutVariable);
-  c.Required(u"FileName", u"Input file not specified", [](const T& t) { return !t.FUseFile || !t.FFileName.empty(); });
+  c.Required(u"FileName", u"Input file not specified",
+             [](const T& t) { return !t.FUseFile || !t.FFileName.empty(); });
   c.Required(u"Variable", u"Output variable not specified", &T::FOutVariable);
   c.Captions({u"UseFile=Use Input File", u"SourceText=Source Text", u"ExpandVars=Expand Variables",
               u"OutVariable=Variable"});
@@ -38,8 +39,8 @@ void TPMTextGetLineAction::Describe(ClassBuilder<TPMTextGetLineAction>& c) {
   c.Published(u"LineIndex", &T::FLineIndex).Default();
   c.Published(u"LineSepType", &T::FLineSepType).Default();
   c.Published(u"CustomLineSepChar", &T::FCustomLineSepChar).Default();
-  c.Captions({u"FileName=Filename", u"LineToGet=Line To Get", u"LineIndex=Line Index", u"LineSepType=Seperator Type",
-              u"CustomLineSepChar=Custom Seperator Char"});
+  c.Captions({u"FileName=Filename", u"LineToGet=Line To Get", u"LineIndex=Line Index",
+              u"LineSepType=Seperator Type", u"CustomLineSepChar=Custom Seperator Char"});
 }
 
 Text TPMTextGetLineAction::GetFormattedDescription() const {
@@ -54,7 +55,8 @@ Text TPMTextGetLineAction::GetPosition() const {
 
 Text TPMTextGetLineAction::GetSeparator() const {
   static constexpr TextView separators[] = {CrLf, u"\r", u"\n", u"\t"};
-  return FLineSepType == TPMLineSep::tlsCustom ? Text(1, FCustomLineSepChar) : Text(separators[size_t(FLineSepType)]);
+  return FLineSepType == TPMLineSep::tlsCustom ? Text(1, FCustomLineSepChar)
+                                               : Text(separators[size_t(FLineSepType)]);
 }
 
 bool TPMTextGetLineAction::Execute() {
@@ -67,7 +69,8 @@ bool TPMTextGetLineAction::Execute() {
 
   int32_t index = FLineToGet == TPMLine::tlIndex ? FLineIndex : 0;
   if (FLineToGet == TPMLine::tlLast)
-    for (size_t at = Pos(separator, text.Value); (at = Pos(separator, text.Value, at + separator.size())) > 0;) index++;
+    for (size_t at = Pos(separator, text.Value); (at = Pos(separator, text.Value, at + separator.size())) > 0;)
+      index++;
   const Text item = StrBetween(text.Value, separator, separator, index, 1);
   if (item.empty()) Fail(u"Not text was found at index [", IntToText(index), u"]");
   const TExpanded result = text.IsSecret() ? TExpanded(item, Text(cHiddenSecret)) : TExpanded(item);
@@ -101,7 +104,8 @@ void TPMSortAction::Describe(ClassBuilder<TPMSortAction>& c) {
   c.Captions({u"FileName=FileName", u"SortType=Sort Method", u"Ascending=Ascending Order"});
   c.Help({u"FileName=Specify the name of a text file to read",
           u"UseFile=Check this option to read from a text file, otherwise enter text to sort in Source Text",
-          u"SourceText=The text list to sort", u"ExpandVars=Check this option to expand variables in the source text",
+          u"SourceText=The text list to sort",
+          u"ExpandVars=Check this option to expand variables in the source text",
           u"SortType=Choose the sorting algorithm.  Natural sorts like Explorer.",
           u"Ascending=Check this to sort in ascending order, otherwise sort in descending order.",
           u"OutVariable=Specify the variable to write the resultant sorted text to"});
@@ -125,7 +129,8 @@ bool TPMSortAction::Execute() {
                          : FExpandVars ? ExpandRequired(u"Source Text", FSourceText)
                                        : TExpanded(FSourceText);
   std::vector<TextView> lines = SplitLines(text.Value);
-  LogInfo(u"Loaded text", FUseFile ? u" from " : u"", file, u", ", IntToText(int64_t(lines.size())), u" lines found");
+  LogInfo(u"Loaded text", FUseFile ? u" from " : u"", file, u", ", IntToText(int64_t(lines.size())),
+          u" lines found");
   Sort(lines);
   Text sorted;
   for (TextView line : lines) sorted.append(line).append(CrLf);
@@ -146,7 +151,8 @@ void TPMSortAction::Sort(std::vector<TextView>& lines) const {
     if (FSortType == TPMSortType::stNatural) return XPSortCompareStrings(a, b);
     return FSortType == TPMSortType::stASCII ? CompareText(a, b) : a.compare(b);
   };
-  std::ranges::stable_sort(lines, [&](TextView a, TextView b) { return (FAscending ? compare(a, b) : compare(b, a)) < 0; });
+  std::ranges::stable_sort(
+      lines, [&](TextView a, TextView b) { return (FAscending ? compare(a, b) : compare(b, a)) < 0; });
 }
 
 // ---- Pages ----

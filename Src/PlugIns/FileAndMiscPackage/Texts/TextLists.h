@@ -41,7 +41,9 @@ private:
 void GetTextAtIndexPage(PageBuilder& p);
 
 enum class TPMSortType { stNatural, stASCII, stASCIICaseSensitive, stRandom };
-inline void Describe(EnumBuilder<TPMSortType>& e) { e.Members(u"stNatural stASCII stASCIICaseSensitive stRandom"); }
+inline void Describe(EnumBuilder<TPMSortType>& e) {
+  e.Members(u"stNatural stASCII stASCIICaseSensitive stRandom");
+}
 
 class TPMSortAction : public TTextListAction {
 public:
