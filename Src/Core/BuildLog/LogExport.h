@@ -18,7 +18,7 @@ struct TPMLogExport {
   Text LogTitle;         // that of the build when it is empty
 
   TLogExportScope Scope = TLogExportScope::Build;
-  Text ScopeID;             // of the target object or the action: every run of it
+  Text ScopeID;             // of the target or the action: every run of it, and of its copies
   bool IsRecursive = true;  // an action with all that is below it
 
   // For HTML alone.

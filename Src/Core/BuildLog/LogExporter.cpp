@@ -6,6 +6,7 @@
 #include "Runtime/FileSystem.h"
 
 #include <deque>
+#include <set>
 
 namespace Orvane {
 namespace {
@@ -43,22 +44,27 @@ public:
   void Export(const TPMBuildHistoryItem& build) {
     if (FWhat.Scope == TLogExportScope::Build) WriteMessages(build.LogID, 0);  // said by its targets themselves
     const bool isAction = FWhat.Scope == TLogExportScope::Action;
-    for (int64_t root : FindRoots(build)) WriteLevel(isAction ? "LogID = ?" : "ParentID = ?", root, 0);
+    FRoots = FindRoots(build);
+    while (!FRoots.empty()) {
+      const int64_t root = FRoots.extract(FRoots.begin()).value();
+      WriteLevel(isAction ? "LogID = ?" : "ParentID = ?", root, 0);
+    }
   }
 
 private:
   // The rows to begin from: what is below them is written; but the actions themselves, when it is about those.
-  std::vector<int64_t> FindRoots(const TPMBuildHistoryItem& build) {
+  std::set<int64_t> FindRoots(const TPMBuildHistoryItem& build) {
     if (FWhat.Scope == TLogExportScope::Build) return {build.LogID};
     const bool isAction = FWhat.Scope == TLogExportScope::Action;
     // As XML, a target stands in its element, with its neighbours.
     const bool withItself = !isAction && FWhat.Format != TExportFormat::efText;
     TSQLiteQuery query(FDatabase,
-                       Bytes("SELECT DISTINCT ") + (withItself ? "ParentID" : "LogID") +
-                           " FROM PMLog WHERE BuildID = ? AND ActionID = ? AND LogType = ? ORDER BY LogID");
-    std::vector<int64_t> roots;
+                       Bytes("SELECT ") + (withItself ? "ParentID" : "LogID") +
+                           " FROM PMLog WHERE BuildID = ?1 AND LogType = ?3 "
+                           "AND (ActionID = ?2 OR OriginalActionID = ?2)");
+    std::set<int64_t> roots;
     for (query.Open(build.BuildID, FWhat.ScopeID, isAction ? TLogType::Action : TLogType::Target); query.Next();)
-      roots.push_back(query.GetInt(0));
+      roots.insert(query.GetInt(0));
     return roots;
   }
 
@@ -79,7 +85,10 @@ private:
       FFormat.OpenRow(row, indent);
       if (row.Type == TLogType::Action) WriteMessages(row.LogID, indent);
     }
-    if (isRecursive) WriteLevel("ParentID = ?", row.LogID, depth + 1);
+    if (isRecursive) {
+      FRoots.erase(row.LogID);  // what has called itself is here already
+      WriteLevel("ParentID = ?", row.LogID, depth + 1);
+    }
     if (!isLeftOut) FFormat.CloseRow(row, indent);
   }
 
@@ -104,6 +113,7 @@ private:
   TLogFormat& FFormat;
   TSQLiteQuery FMessages;
   std::deque<TSQLiteQuery> FLevels;  // a query for each level that is open
+  std::set<int64_t> FRoots;          // still to be written
 };
 
 void DeleteOldFile(const Text& fileName) {

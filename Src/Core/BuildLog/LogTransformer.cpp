@@ -8,6 +8,8 @@
 #include "Runtime/Path.h"
 #include "Runtime/XmlStylesheet.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -46,15 +48,20 @@ TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {
       {u"IncludeSummary", TPMLogExportOption::eoIncludeSummary},
       {u"LineNumbers", TPMLogExportOption::eoIncludeLineNumbers},
       {u"IncludeSearch", TPMLogExportOption::eoIncludeSearch}};
+  // A style sheet takes each name once. Those of ours count, and of the others the first.
   TXmlStylesheet::Parameters parameters;
-  for (auto& [name, option] : flags) parameters.emplace_back(name, what.Options.Contains(option) ? u"1" : u"0");
+  auto add = [&](const Text& name, const Text& value) {
+    if (std::ranges::none_of(parameters, [&](auto& known) { return known.first == name; }))
+      parameters.emplace_back(name, value);
+  };
+  for (auto& [name, option] : flags) add(Text(name), what.Options.Contains(option) ? u"1" : u"0");
   if (what.HTMLTheme != TLogExportHtmlTheme::Unset)
-    parameters.emplace_back(u"Theme", what.HTMLTheme == TLogExportHtmlTheme::Dark ? u"Dark" : u"Light");
+    add(u"Theme", what.HTMLTheme == TLogExportHtmlTheme::Dark ? u"Dark" : u"Light");
   auto expand = [&](const Text& text) { return what.Expander ? what.Expander->ExpandString(text, false) : text; };
   for (const Text& line : what.OtherXMLParameters) {
     const size_t equals = std::min(line.find(u'='), line.size());
     const Text name = expand(line.substr(0, equals));
-    if (!name.empty()) parameters.emplace_back(name, expand(line.substr(std::min(equals + 1, line.size()))));
+    if (!name.empty()) add(name, expand(line.substr(std::min(equals + 1, line.size()))));
   }
   return parameters;
 }

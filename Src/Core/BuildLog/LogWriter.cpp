@@ -228,10 +228,10 @@ int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) 
 void TPMLogWriter::Write(const TCoreActionListStartMessage& message) {
   const auto caller = FindRow(message.ParentActionID, message.ParentActionInstance);
   FDatabase.Run(
-      "INSERT INTO PMLog (BuildID, ActionID, ParentID, LogType, StartTime, ItemName, Instance, Result) "
-      "VALUES (?, ?, ?, ?, ?, ?, ?, 1)",
-      FBuildID, message.TargetCurrentID, caller.value_or(FBuildLogID), TLogType::Target, message.MessageDateTime,
-      message.ActionListName, message.ActionListInstance);
+      "INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, ParentID, LogType, StartTime, ItemName, Instance, "
+      "Result) VALUES (?, ?, ?, ?, ?, ?, ?, ?, 1)",
+      FBuildID, message.TargetCurrentID, message.TargetID, caller.value_or(FBuildLogID), TLogType::Target,
+      message.MessageDateTime, message.ActionListName, message.ActionListInstance);
   AddRow(message.TargetCurrentID, message.ActionListInstance);
 }
 

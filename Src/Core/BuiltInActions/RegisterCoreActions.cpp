@@ -107,9 +107,16 @@ void RegisterCoreActions() {
       u"ProjectFile",
       {.Title = u"Select Project File",
        .DefaultExtension = u".pmp8",
-       .Filter = u"Pellmar Projects (*.pmp8, *.pmx8, *.pmz8)|*.pmp8;*.pmx8;*.pmz8|"
-                 u"Uncompressed DSL Pellmar Projects (*.pmp8)|*.pmp8|"
-                 u"Uncompressed XML Pellmar Projects (*.pmx8)|*.pmx8|Compressed Pellmar Projects (*.pmz8)|*.pmz8"});
+       .Filter =
+           u"Pellmar Projects (*.pmp8, *.pmx8, *.pmz8)|*.pmp8;*.pmx8;*.pmz8|"
+           u"Uncompressed DSL Pellmar Projects (*.pmp8)|*.pmp8|"
+           u"Uncompressed XML Pellmar Projects (*.pmx8)|*.pmx8|Compressed Pellmar Projects (*.pmz8)|*.pmz8"});
+  RegisterFileEditor<TExportLogAction>(
+      u"OutputFile",
+      {.Ask = TPathDialog::Kind::SaveFile,
+       .Title = u"Select Output File",
+       .DefaultExtension = u".html",
+       .Filter = u"HTMLFile (*.html;*.htm)|*.html;*.htm|XML Files (*.xml)|*.xml|Text Files(*.txt)|*.txt"});
   RegisterPropertyEditor<Text, TRunActionListAction, TActionListPropertyEditor>(u"ActionListID");
 }
 

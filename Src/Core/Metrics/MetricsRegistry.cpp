@@ -29,7 +29,8 @@ std::vector<Text> TPMMetricsRegistry::GetMetricCategories() const {
   return names;
 }
 
-std::vector<TPMMetricsRegistry::TMetric> TPMMetricsRegistry::GetMetrics(TextView category, bool displayNames) const {
+std::vector<TPMMetricsRegistry::TMetric> TPMMetricsRegistry::GetMetrics(TextView category,
+                                                                        bool displayNames) const {
   auto found = std::ranges::find(FCategories, category, &TCategory::Name);
   if (found == FCategories.end()) return {};
   auto metrics = found->Metrics;
@@ -68,16 +69,17 @@ void RegisterMetrics() {
       {u"Compiler", false, {u"Hints", u"Warnings", u"Errors", u"Lines"}},
       {u"Help_Compilers",
        false,
-       {u"Warnings", u"Topics", u"Graphics", u"Notes", u"Local_Links", u"Internet_Links", u"File_Size", u"Keywords",
-        u"Files_Indexed", u"Files_Skipped", u"Files_Filtered", u"Files_Downloaded", u"Unique_Words", u"Total_Words",
-        u"Ave_Unique_Words_Per_Page", u"Ave_Words_Per_Page", u"Errors", u"Total_Bytes"}},
+       {u"Warnings", u"Topics", u"Graphics", u"Notes", u"Local_Links", u"Internet_Links", u"File_Size",
+        u"Keywords", u"Files_Indexed", u"Files_Skipped", u"Files_Filtered", u"Files_Downloaded",
+        u"Unique_Words", u"Total_Words", u"Ave_Unique_Words_Per_Page", u"Ave_Words_Per_Page", u"Errors",
+        u"Total_Bytes"}},
       {u"Unit_Tests", false, {u"Tests_Successful", u"Tests_Failed", u"Tests_Not_Run", u"Tests_Run_Time"}},
       {u"Static_Analysis", false, {u"Messages"}},
       {u"Variables", false, {}},
       {u"Artifacts",
        true,
-       {u"File", u"Folder", u"URL", u"Installer", u"Exe_File", u"Zip_File", u"Rar_File", u"Jar_File", u"War_File",
-        u"Html_File", u"Txt_File"}},
+       {u"File", u"Folder", u"URL", u"Installer", u"Exe_File", u"Zip_File", u"Rar_File", u"Jar_File",
+        u"War_File", u"Html_File", u"Txt_File"}},
       {u"Build_Info", true, {u"Custom_Message", u"Build_Version", u"Download_Url", u"Website"}}};
   for (auto& category : usual) {
     PMMetricsRegistry().RegisterMetricCategory(Text(category.Category));

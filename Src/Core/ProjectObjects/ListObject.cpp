@@ -10,32 +10,32 @@ void TPMListObject::Describe(ClassBuilder<TPMListObject>& c) {
   c.Published(u"ListType", &TPMListObject::GetListType, &TPMListObject::SetListType);
 }
 
-void TPMListObject::Push(const Text& value) {
+void TPMListObject::Push(const TExpanded& value) {
   if (value.empty()) return;
   std::lock_guard lock(FLock);
   if (FListType == TPMListType::ltQueue) FItems.push_back(value);
   else FItems.push_front(value);
 }
 
-void TPMListObject::Push(const std::vector<Text>& values) {
-  for (const Text& value : values) Push(value);
+void TPMListObject::Push(const std::vector<TExpanded>& values) {
+  for (const TExpanded& value : values) Push(value);
 }
 
-Text TPMListObject::Pop() {
+TExpanded TPMListObject::Pop() {
   std::lock_guard lock(FLock);
   if (FItems.empty()) throw Exception(u"No items in the list.");
-  Text head = std::move(FItems.front());
+  TExpanded head = std::move(FItems.front());
   FItems.pop_front();
   return head;
 }
 
-Text TPMListObject::Peek() const {
+TExpanded TPMListObject::Peek() const {
   std::lock_guard lock(FLock);
   if (FItems.empty()) throw Exception(u"No items in the list");
   return FItems.front();
 }
 
-void TPMListObject::Insert(const Text& value, int32_t index) {
+void TPMListObject::Insert(const TExpanded& value, int32_t index) {
   if (value.empty()) return;
   std::lock_guard lock(FLock);
   if (index < 0 || size_t(index) > FItems.size()) throw EListError(u"There is no such place in the list");
@@ -52,7 +52,7 @@ int32_t TPMListObject::GetCount() const {
   return int32_t(FItems.size());
 }
 
-std::vector<Text> TPMListObject::GetListItems() const {
+std::vector<TExpanded> TPMListObject::GetListItems() const {
   std::lock_guard lock(FLock);
   return {FItems.begin(), FItems.end()};
 }

@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ObjectsOfKind.h"
 #include "Core/ProjectObjects/ProjectObject.h"
+#include "Core/Variables/Expanded.h"
 
 #include <deque>
 #include <mutex>
@@ -14,6 +15,7 @@ enum class TPMListType { ltQueue, ltStack };
 inline void Describe(EnumBuilder<TPMListType>& e) { e.Members(u"ltQueue ltStack"); }
 
 // A named queue or stack of texts, which actions of all branches fill and drain. The head is what leaves it next.
+// A secret is still known as one then.
 class TPMListObject : public TProjectObject {
 public:
   static void Describe(ClassBuilder<TPMListObject>& c);
@@ -25,20 +27,20 @@ public:
   void SetListType(TPMListType value) { FListType = value; }
   TextView GetListTypeText() const { return FListType == TPMListType::ltQueue ? u"Queue" : u"Stack"; }
 
-  void Push(const Text& value);  // not an empty one
-  void Push(const std::vector<Text>& values);
-  Text Pop();  // these raise when there is nothing
-  Text Peek() const;
-  void Insert(const Text& value, int32_t index);  // 0: at the head
+  void Push(const TExpanded& value);  // not an empty one
+  void Push(const std::vector<TExpanded>& values);
+  TExpanded Pop();  // these raise when there is nothing
+  TExpanded Peek() const;
+  void Insert(const TExpanded& value, int32_t index);  // 0: at the head
   void ClearList();
 
   int32_t GetCount() const;
   bool IsEmpty() const { return GetCount() == 0; }
-  std::vector<Text> GetListItems() const;  // the head first
+  std::vector<TExpanded> GetListItems() const;  // the head first
 
 private:
   mutable std::mutex FLock;  // guards the items
-  std::deque<Text> FItems;
+  std::deque<TExpanded> FItems;
   std::atomic<TPMListType> FListType = TPMListType::ltQueue;
 };
 

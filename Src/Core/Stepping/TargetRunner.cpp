@@ -70,7 +70,8 @@ const TRunResult& TTargetRunner::Run(const Ref<TPMAction>& firstAction) {
 
 void TTargetRunner::Walk(Ref<TPMAction> next) {
   if (FSettings.CallDepth > MaxCallDepth) {
-    SendTargetMessage(u"Error: Call stack limit has been reached!", TStatusTag::Error);
+    FResult.Errors = u"Error: Call stack limit has been reached!";
+    SendTargetMessage(FResult.Errors, TStatusTag::Error);
     FResult.Succeeded = false;
     return;
   }

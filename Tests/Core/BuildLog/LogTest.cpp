@@ -200,7 +200,7 @@ TEST_F(BuildLogThreads, PagesAreMadeByAnyStylesheet) {
   </xsl:stylesheet>)xsl");
   const Text file = Folder.File(u"page.txt");
   TPMLogExport what{.FileName = file, .TemplateFile = sheet,
-                    .OtherXMLParameters = {u"Greeting='it's' + \"1\"", u"=x"}};
+                    .OtherXMLParameters = {u"Greeting='it's' + \"1\"", u"=x", u"LineNumbers=9"}};
   Log().ExportBuildLog(what);
   EXPECT_EQ(FileSystem::ReadFile(file), "'it's' + \"1\"03");
   what.TemplateFile = u"/no/such.xsl";

@@ -9,11 +9,15 @@ namespace {
 class FileSetActionThreads : public TOutlineTest {
 protected:
   Text With(TextView outline) {
-    const Text all = Concat({u"action.fileset.define FileSetName=F IncludeDateSizeInLog=False\n  fileset BaseDirectory=",
-                             Folder.Path(), u" SortBy=fsNameASCII SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
-                             u"      tpmfilesetpattern Item=*.txt\n", outline});
+    const Text all =
+        Concat({u"action.fileset.define FileSetName=F IncludeDateSizeInLog=False\n  fileset BaseDirectory=",
+                Folder.Path(),
+                u" SortBy=fsNameASCII SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
+                u"      tpmfilesetpattern Item=*.txt\n",
+                outline});
     Text said = Join(Messages(all, u"DIES"), u"|");
-    return ReplaceAll(said.substr(std::min(said.size(), said.find(u'|') + 1)), Folder.Path() + u"/", u"");  // without the base folder
+    said.erase(0, std::min(said.size(), said.find(u'|') + 1));  // what it says of the base folder
+    return ReplaceAll(said, Folder.Path() + u"/", u"");
   }
   TemporaryFolder Folder;
 };
@@ -24,8 +28,10 @@ TEST_F(FileSetActionThreads, FindsListsAndDeletesFiles) {
   Define(u"V");
   EXPECT_EQ(With({}), u"No files found|Files ASCII sorted by name|FileSet F defined.");
   for (TextView name : {u"a b.txt", u"c.txt", u"d.log"}) Folder.File(name, "");
-  EXPECT_EQ(With(u"action.fileset.tovariable FileSetName=F PMVariable=V SeparatorType=spOther SeparatorChar=+"),
-            u"a b.txt\r\nc.txt|Files ASCII sorted by name|FileSet F defined.|Using FileSet: F|Setting variable: V|Success");
+  EXPECT_EQ(
+      With(u"action.fileset.tovariable FileSetName=F PMVariable=V SeparatorType=spOther SeparatorChar=+"),
+      u"a b.txt\r\nc.txt|Files ASCII sorted by name|FileSet F defined.|Using FileSet: F|Setting variable: "
+      u"V|Success");
   EXPECT_EQ(ValueOf(u"V"), Variant(Concat({u"\"", Folder.Path(), u"/a b.txt\"+\"", Folder.Path(), u"/c.txt\""})));
   EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F").ends_with(u"Deleted 2 files."));
   EXPECT_EQ(FileSystem::ListNames(Folder.Path()).size(), 1u);

@@ -9,7 +9,8 @@ protected:
   // All that the actions say, behind the definition of a list "L".
   Text With(TextView type, TextView outline) {
     Define(u"V");
-    const Text all = Concat({u"action.stack-queue.define ListName=L\n  tpmlistobject ListType=", type, u"\n", outline});
+    const Text all =
+        Concat({u"action.stack-queue.define ListName=L\n  tpmlistobject ListType=", type, u"\n", outline});
     return Join(Messages(all, u"DIE"), u"|");
   }
 };
@@ -22,8 +23,9 @@ TEST_F(ListActionThreads, QueuesAndStacksGiveInTheirOrder) {
                            u"action.stack-queue.logitems ListName=L\n"
                            u"action.stack-queue.pop ListName=L SaveToVariable=V\n"
                            u"action.stack-queue.pop ListName=L SaveToVariable=V";
-  EXPECT_EQ(With(u"ltQueue", outline), u"Queue [L] defined|Pushed: 3 items|Added (at index 0): first|first\r\na\r\nb|"
-                                       u"Item popped: first|Item popped: a");
+  EXPECT_EQ(With(u"ltQueue", outline),
+            u"Queue [L] defined|Pushed: 3 items|Added (at index 0): first|first\r\na\r\nb|"
+            u"Item popped: first|Item popped: a");
   EXPECT_EQ(ValueOf(u"V"), Variant(u"a"));
   With(u"ltStack", outline);
   EXPECT_EQ(ValueOf(u"V"), Variant(u"b"));
@@ -36,6 +38,15 @@ TEST_F(ListActionThreads, ALoopTakesWhatThereIs) {
   EXPECT_TRUE(Succeeded);
   With(u"ltQueue", u"action.stack-queue.iterator ListName=L PMVariable=V FailIfNoIterations=True\n  say a");
   EXPECT_FALSE(Succeeded);
+}
+
+TEST_F(ListActionThreads, ASecretStaysOneInAList) {
+  Define(u"Pin", u"1234", TVariableType::btPassword);
+  EXPECT_EQ(With(u"ltQueue",
+                 u"action.stack-queue.push ListName=L Item=<%Pin%>\naction.stack-queue.logitems ListName=L\n"
+                 u"action.stack-queue.pop ListName=L SaveToVariable=V\n"
+                 u"action.stack-queue.push ListName=L Item=%V%"),
+            u"Queue [L] defined|Pushed: <*****>|<*****>|Item popped: <*****>|Pushed: *****");
 }
 
 TEST_F(ListActionThreads, SayWhyTheyFail) {

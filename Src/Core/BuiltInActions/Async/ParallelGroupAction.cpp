@@ -43,7 +43,8 @@ void TPMParallelGroupAction::Describe(ClassBuilder<TPMParallelGroupAction>& c) {
        [](T& group, int32_t seconds) { group.FThreadStartDelayMs = uint32_t(std::max(seconds, 0)) * 1000; })
       .NotStored();
   c.Help({u"DisableAsync=Runs the actions one after the other",
-          u"LimitThreads=Runs no more than Max Threads actions at the same time; the next one starts when one ends",
+          u"LimitThreads=Runs no more than Max Threads actions at the same time; the next one starts when "
+          u"one ends",
           u"MaxThreads=How many actions may run at the same time, 2 at least",
           u"ThreadStartDelayMs=The time to wait (ms) after the start of each of the first actions"});
 }

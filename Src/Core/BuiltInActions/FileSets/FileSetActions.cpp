@@ -26,7 +26,8 @@ void TPMFileSetDefineAction::Describe(ClassBuilder<TPMFileSetDefineAction>& c) {
   c.Published(u"BaseDirectory", &T::GetBaseDirectory, &T::SetBaseDirectory).NotStored();
   c.Published(u"IncludeDateSizeInLog", &T::FIncludeDateSizeInLog).Default();
   c.Public(u"FileSet", &T::GetFileSet);
-  c.Captions({u"FileSetName=FileSet Name", u"FailIfNoFiles=Fail if no files found", u"BaseDirectory=Base Directory"});
+  c.Captions({u"FileSetName=FileSet Name", u"FailIfNoFiles=Fail if no files found",
+              u"BaseDirectory=Base Directory"});
   c.Help({u"FileSetName=The name of the FileSet.  Use this name in other actions that refer to the FileSet",
           u"FailIfNoFiles=Fail the action if no files found that match the patterns and filters when the action "
           u"runs"});
@@ -153,7 +154,9 @@ bool TPMFileSetRefreshAction::DoFileSetOperation(TPMFileSetObject& files) {
 
 void TPMFileSetDeleteAction::Describe(ClassBuilder<TPMFileSetDeleteAction>& c) {
   using T = TPMFileSetDeleteAction;
-  c.Base<TFileSetBaseAction>().StoredAs(u"action.fileset.deletefiles").Title(u"FileSet Delete Files", u"FileSetName");
+  c.Base<TFileSetBaseAction>()
+      .StoredAs(u"action.fileset.deletefiles")
+      .Title(u"FileSet Delete Files", u"FileSetName");
   c.HelpPage(7570, FileSetHelpPage);
   c.Published(u"IgnoreDeleteFailures", &T::FIgnoreDeleteFailures).Default();
   c.Published(u"LogEachFileDelete", &T::FLogEachFileDelete).Default();

@@ -45,13 +45,13 @@ void TExportLogAction::Describe(ClassBuilder<TExportLogAction>& c) {
   c.Published(u"HTMLTheme", &T::FHTMLTheme);
   c.Required(u"Output File", u"An output file has not been specified", &T::FOutputFile);
   c.Hide({u"ActionListID", u"ActionID"});
-  c.Captions({u"[Export Log]", u"OutputFile=Output File", u"ExportFormat=Export Format", u"IncludeOutput=Include Output",
-              u"ErrorActionsOnly=Error Actions Only", u"IncludeActionType=Include Action Name",
-              u"IncludeActionStartTime=Include Action Start Time", u"IncludeActionEndTime=Include Action End Time",
-              u"IncludeActionRunTime=Include Action Run Time", u"IncludeHiddenActions=Include Hidden Actions",
-              u"IncludeSummary=Include Summary", u"IncludeHeading=Include Heading",
-              u"IncludeIncludeLineNumbers=Include Line Numbers", u"IncludeSearch=Include Search",
-              u"OtherParameters=Other Parameters", u"TemplateFile=Template File",
+  c.Captions({u"[Export Log]", u"OutputFile=Output File", u"ExportFormat=Export Format",
+              u"IncludeOutput=Include Output", u"ErrorActionsOnly=Error Actions Only",
+              u"IncludeActionType=Include Action Name", u"IncludeActionStartTime=Include Action Start Time",
+              u"IncludeActionEndTime=Include Action End Time", u"IncludeActionRunTime=Include Action Run Time",
+              u"IncludeHiddenActions=Include Hidden Actions", u"IncludeSummary=Include Summary",
+              u"IncludeHeading=Include Heading", u"IncludeIncludeLineNumbers=Include Line Numbers",
+              u"IncludeSearch=Include Search", u"OtherParameters=Other Parameters", u"TemplateFile=Template File",
               u"ExportFragment=Export Log Fragment", u"RecursiveActionLists=Targets Recursive",
               u"RecursiveActions=Actions Recursive", u"NoHeaderForFragment=No header for fragments"});
   c.Help({u"OutputFile=The path/filename of the log file to create",
@@ -120,7 +120,8 @@ TPMLogExportOptions TExportLogAction::GetExportOptions() const {
       {FExportFromParentTarget, eoExportFromTarget},
       {FIncludeLineNumbers, eoIncludeLineNumbers},
       {FIncludeSearch, eoIncludeSearch},
-      {FExportFragment == TExportFragment::expFull || FExportFormat != TExportFormat::efXML || !FNoHeaderForFragment,
+      {FExportFragment == TExportFragment::expFull || FExportFormat != TExportFormat::efXML ||
+           !FNoHeaderForFragment,
        eoIncludeXMLRoot}};
   TPMLogExportOptions options;
   for (auto& [isChosen, option] : choices)
@@ -129,15 +130,15 @@ TPMLogExportOptions TExportLogAction::GetExportOptions() const {
 }
 
 void TExportLogAction::SetScope(TPMLogExport& what) const {
-  auto application = GetActionContext()->GetApplicationInstance();
   auto project = Cast<TPMProject>(GetActionContext()->GetProject());
   auto exportTarget = [&](const Ref<TTarget>& target) {
     if (!target) Fail(u"Error Exporting Log : There is no such target");
     what.Scope = TLogExportScope::Target;
-    what.ScopeID = target->GetObjectID();
+    what.ScopeID = target->GetTargetID();
   };
   switch (FExportFragment) {
-    case TExportFragment::expActionList: return exportTarget(project->GetActionLists()->GetListByTargetID(FActionListID));
+    case TExportFragment::expActionList:
+      return exportTarget(project->GetActionLists()->GetListByTargetID(FActionListID));
     case TExportFragment::expAction: {
       auto action = project->FindActionByOriginalID(FFragmentActionID);
       what.Scope = TLogExportScope::Action;
@@ -150,9 +151,8 @@ void TExportLogAction::SetScope(TPMLogExport& what) const {
   // An included project tells of its own part, or of that of the target which has called it.
   if (!project->GetIsIncluded() || FExportFromRoot) return;
   if (!FExportFromParentTarget) return exportTarget(project->GetActionLists()->GetStartActionList());
-  auto parent = application->GetParent();
-  const Text caller = ExpandExpression(u"%PMCALLINGTARGETID%", false);
-  exportTarget(parent ? parent->GetProject()->GetActionLists()->GetListByTargetID(caller) : nullptr);
+  what.Scope = TLogExportScope::Target;
+  what.ScopeID = ExpandExpression(u"%PMCALLINGTARGETID%");
 }
 
 bool TExportLogAction::Execute() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/TargetReference.h"
 #include "Core/BuildLog/LogExport.h"
 
 namespace Orvane {
@@ -9,13 +10,18 @@ enum class TExportFragment { expFull, expActionList, expAction };
 inline void Describe(EnumBuilder<TExportFragment>& e) { e.Members(u"expFull expActionList expAction"); }
 
 // Writes what the run has told by now into a file: all of it, or that of one target or action.
-class TExportLogAction : public TPMAction {
+class TExportLogAction : public TPMAction, public ITargetReference {
 public:
   static void Describe(ClassBuilder<TExportLogAction>& c);
   TExportLogAction();  // its settings begin as the log options say
   Text GetFormattedDescription() const override;
   void Loaded() override;
   bool Execute() override;
+
+  Text GetReferredTargetID() const override {
+    return FExportFragment == TExportFragment::expActionList ? FActionListID : Text();
+  }
+  void SetReferredTargetID(const Text& targetID) override { FActionListID = targetID; }
 
 private:
   TPMLogExportOptions GetExportOptions() const;

@@ -47,7 +47,7 @@ void TPMSetMetricsAction::Send(const TMetric& metric) {
   const TExpanded value = ExpandRequired(u"Value", metric.Value);
   const Text category = TPMMetricsRegistry::MetricStoredName(metric.Category),
              name = TPMMetricsRegistry::MetricStoredName(metric.Name);
-  if (metric.Type == 1) return SendMetricString(category, name, value.Value, false);
+  if (metric.Type == 1) return SendMetricString(category, name, value.Shown(), false);
   if (metric.Type != 0) return;
   if (auto number = TryInt32(value.Value)) return SendMetricInt(category, name, *number, false);
   LogError(u"Error Sending Metric : ", category, u",", name, u",", metric.Value);

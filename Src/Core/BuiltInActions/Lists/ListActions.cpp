@@ -67,6 +67,13 @@ Text TListBaseAction::GetFormattedDescription() const {
   return Concat({GetActionVerb(), u" ", GetListTypeText(), u" [", FObjectName, u"]"});
 }
 
+TExpanded TListBaseAction::ExpandIf(bool expands, TextView setting, const TExpanded& text) const {
+  if (!expands) return text;
+  TExpanded expanded = Expand(setting, text.Value);
+  if (text.IsSecret()) expanded.Masked = cHiddenSecret;
+  return expanded;
+}
+
 // ---- The operations ----
 
 void TPMListLogItemsAction::Describe(ClassBuilder<TPMListLogItemsAction>& c) {
@@ -75,7 +82,9 @@ void TPMListLogItemsAction::Describe(ClassBuilder<TPMListLogItemsAction>& c) {
 }
 
 bool TPMListLogItemsAction::DoListOperation(TPMListObject& list) {
-  LogInfo(Join(list.GetListItems(), CrLf));
+  std::vector<Text> items;
+  for (const TExpanded& item : list.GetListItems()) items.push_back(item.Shown());
+  LogInfo(Join(items, CrLf));
   return true;
 }
 
@@ -88,15 +97,18 @@ void TPMListPushAction::Describe(ClassBuilder<TPMListPushAction>& c) {
 }
 
 bool TPMListPushAction::DoListOperation(TPMListObject& list) {
-  const TExpanded item = ExpandIf(FExpandVars, u"Item to push", FItem);
+  const TExpanded item = ExpandIf(FExpandVars, u"Item to push", TExpanded(FItem));
   if (item.empty()) return true;
   if (!FAddMultipleItems) {
-    list.Push(item.Value);
+    list.Push(item);
     LogInfo(u"Pushed: ", ShortItem(item));
     return true;
   }
-  std::vector<Text> lines;
-  for (TextView line : SplitLines(item.Value)) lines.emplace_back(line);
+  std::vector<TExpanded> lines;
+  for (TextView line : SplitLines(item.Value)) {
+    lines.emplace_back(Text(line));
+    if (item.IsSecret()) lines.back().Masked = cHiddenSecret;
+  }
   list.Push(lines);
   LogInfo(u"Pushed: ", UIntToText(lines.size()), u" items");
   return true;
@@ -118,8 +130,8 @@ bool TPMListPopAction::Execute() {
   return TListBaseAction::Execute();
 }
 
-// False when the time is over, or the run is stopped. Another branch may be quicker to take the item; so the wait holds
-// the list only for a look.
+// False when the time is over, or the run is stopped. Another branch may be quicker to take the item; so the
+// wait holds the list only for a look.
 bool TPMListPopAction::WaitForItem() {
   for (int64_t left = int64_t(FWaitTime) * 1000; left > 0; left -= 10) {
     auto list = FindList();
@@ -172,11 +184,11 @@ void TPMListInsertAction::Describe(ClassBuilder<TPMListInsertAction>& c) {
 }
 
 bool TPMListInsertAction::DoListOperation(TPMListObject& list) {
-  const TExpanded item = ExpandIf(FExpandVars, u"Item to insert", FItem);
+  const TExpanded item = ExpandIf(FExpandVars, u"Item to insert", TExpanded(FItem));
   const auto index = TryInt32(ExpandRequired(u"Index to insert", FIndex).Value);
   if (!index) Fail(u"Invalid index: ", FIndex);
   if (item.empty()) return true;
-  list.Insert(item.Value, *index);
+  list.Insert(item, *index);
   LogInfo(u"Added (at index ", IntToText(*index), u"): ", item);
   return true;
 }
@@ -225,10 +237,11 @@ bool TPMListContainsAction::DoListOperation(TPMListObject& list) {
   using enum TListContainsFailCondition;
   const TExpanded value = ExpandText(FContainsValue);
   const auto items = list.GetListItems();
-  const bool contains = std::ranges::any_of(items, [&](auto& item) { return SameText(item, value.Value); });
+  const bool contains = std::ranges::any_of(items, [&](auto& item) { return SameText(item.Value, value.Value); });
   if (!FSaveToVariable.empty()) SetVariable(FSaveToVariable, contains);
   const bool fails = FFailIfCondition == (contains ? lcFailIfContains : lcFailIfNotContains);
-  const Text message = ShownTexts(list.GetListTypeText(), contains ? u" contains : " : u" does not contain : ", value);
+  const Text message =
+      ShownTexts(list.GetListTypeText(), contains ? u" contains : " : u" does not contain : ", value);
   if (fails) Fail(message);
   LogInfo(message);
   return true;

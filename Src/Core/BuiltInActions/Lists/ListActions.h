@@ -30,12 +30,12 @@ protected:
   virtual bool DoListOperation(TPMListObject& list) = 0;
   virtual TextView GetActionVerb() const = 0;
 
-  bool DoOperation(TProjectObject& object) override { return DoListOperation(static_cast<TPMListObject&>(object)); }
+  bool DoOperation(TProjectObject& object) override {
+    return DoListOperation(static_cast<TPMListObject&>(object));
+  }
   Ref<TPMListObject> FindList() const { return Cast<TPMListObject>(FindObject()); }
   TextView GetListTypeText() const;  // "Queue", "Stack"; "List" where there is none
-  TExpanded ExpandIf(bool expands, TextView setting, const Text& text) const {
-    return expands ? Expand(setting, text) : TExpanded(text);
-  }
+  TExpanded ExpandIf(bool expands, TextView setting, const TExpanded& text) const;
   void SaveTo(const TVariableName& variable, const TExpanded& value) {
     if (!variable.empty()) SetVariable(variable, value);
   }

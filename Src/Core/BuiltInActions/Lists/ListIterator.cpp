@@ -23,7 +23,7 @@ Text TStackQueueIteratorAction::GetFormattedDescription() const {
   return list ? Concat({u"Iterate ", list->GetListTypeText(), u" [", FListName, u"]"}) : GetActionName();
 }
 
-std::optional<Text> TStackQueueIteratorAction::TakeItem() const {
+std::optional<TExpanded> TStackQueueIteratorAction::TakeItem() const {
   const TProjectObjectInUse<TPMListObject> list(*this, FListName, cListCategory);
   return list->IsEmpty() ? std::nullopt : std::optional(list->Pop());
 }
@@ -39,7 +39,9 @@ bool TStackQueueIteratorAction::Execute() {
     return true;
   }
   FPasses++;
-  if (!FPMVariable.empty()) SetVariable(FPMVariable, FExpandVariables ? ExpandText(*item, false) : TExpanded(*item));
+  if (FPMVariable.empty()) return true;
+  const TExpanded value = FExpandVariables ? ExpandText(item->Value, false) : *item;
+  SetVariable(FPMVariable, value.Value, item->IsSecret() || value.IsSecret());
   return true;
 }
 

@@ -19,7 +19,7 @@ protected:
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
 
 private:
-  std::optional<Text> TakeItem() const;
+  std::optional<TExpanded> TakeItem() const;
 
   Text FListName;
   TVariableName FPMVariable;

@@ -55,7 +55,8 @@ bool TWindowsCredentialReadAction::Execute() {
   const TExpanded application = GetApplication();
   const Text userVariable = GetVariableFor(u"UserNameVariable", FUserNameVariable);
   const Text secretVariable = GetVariableFor(u"SecretVariable", FSecretVariable);
-  auto credential = TryOrFail({}, [&] { return TCredentialManager::ReadCredential(application.Value, GetType()); });
+  auto credential =
+      TryOrFail({}, [&] { return TCredentialManager::ReadCredential(application.Value, GetType()); });
   if (!credential) Fail(u"There are no credentials for [", application, u"]");
   SetVariable(userVariable, credential->GetUserName());
   SetVariable(secretVariable, credential->GetSecret(), true);

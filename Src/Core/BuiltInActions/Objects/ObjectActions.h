@@ -15,8 +15,8 @@ inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List"};
 inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set"};
 inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet"};
 
-// The base of actions that bring an object along, as a part of them, which others find by its name: a list, a property
-// set, a file set. The object is known as soon as the project is loaded.
+// The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
+// property set, a file set. The object is known as soon as the project is loaded.
 class TObjectDefineAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TObjectDefineAction>& c) { c.Base<TPMAction>(); }

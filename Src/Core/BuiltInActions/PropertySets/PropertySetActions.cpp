@@ -156,7 +156,8 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
   for (int i = 0; i < FChosenProperties.GetCount(); i++) {
     if (i > 0) text.Append(separator);
     const Text value = set.GetPropertyAsString(FChosenProperties[i]);
-    if (!padding.empty() && length > int64_t(value.size())) text.Append(Text(size_t(length) - value.size(), padding[0]));
+    if (!padding.empty() && length > int64_t(value.size()))
+      text.Append(Text(size_t(length) - value.size(), padding[0]));
     text.Append(value);
   }
   text.Append(suffix);
