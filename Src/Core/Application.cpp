@@ -164,7 +164,6 @@ TProjectFileVersion TPMApplication::GetProjectFileVersion() const {
   return version == TProjectFileVersion::pfInvalid ? cCurrentProjectFileVersion : version;
 }
 
-
 Bytes TPMApplication::ExportProjectAsXML(bool includeEnvirVars, bool includeSystemVars) const {
   TOVXMLWriter writer(GetDefaultFileEncoding(), true);
   const Text name = FProject->GetName();

@@ -32,7 +32,8 @@ auto FindNamed(const Items& items, TextView name) -> decltype(&*items.front()) {
 
 Variant Method::Call(TObject& object, std::span<const Variant> arguments) const {
   if (FParameters && arguments.size() != FParameters->size())
-    throw EArgumentException(Concat({FName, u" takes ", IntToText(int64_t(FParameters->size())), u" argument(s)"}));
+    throw EArgumentException(
+        Concat({FName, u" takes ", IntToText(int64_t(FParameters->size())), u" argument(s)"}));
   return Invoke(object, arguments);
 }
 
@@ -143,8 +144,8 @@ void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> l
   own.insert(own.end(), lines.begin(), lines.end());
 }
 
-PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,
-                                    bool canWrite) {
+PropertyBuilder ClassDescriber::Add(TextView name, const TypeInfo& type,
+                                    std::shared_ptr<const PropertyAccess> access, bool canWrite) {
   auto& own = FMembers.Own;
   return PropertyBuilder(*own.emplace_back(std::make_unique<Property>(name, type, std::move(access), canWrite)));
 }

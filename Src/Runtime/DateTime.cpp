@@ -12,7 +12,8 @@ namespace {
 
 constexpr TextView MonthNames[] = {u"January", u"February", u"March",     u"April",   u"May",      u"June",
                                    u"July",    u"August",   u"September", u"October", u"November", u"December"};
-constexpr TextView DayNames[] = {u"Sunday", u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday"};
+constexpr TextView DayNames[] = {u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
+                                 u"Thursday", u"Friday", u"Saturday"};
 
 bool IsLeapYear(int year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 
@@ -128,7 +129,8 @@ private:
       if (Take(u"a/p")) return void(FOut += FParts.Hour < 12 ? u"A" : u"P");
     }
     int count = 0;
-    while (FAt < FPattern.size() && LowerAscii(FPattern[FAt]) == letter && (count == 0 || IsField(letter))) FAt++, count++;
+    while (FAt < FPattern.size() && LowerAscii(FPattern[FAt]) == letter && (count == 0 || IsField(letter)))
+      FAt++, count++;
     Field(letter, count, c);
     if (IsField(letter)) FLast = letter;
   }
@@ -202,7 +204,8 @@ std::optional<TDateTime> TryEncodeDateTime(const DateParts& p) {
   auto within = [](int value, int lowest, int highest) { return value >= lowest && value <= highest; };
   if (!within(p.Year, 1, 9999) || !within(p.Month, 1, 12) || !within(p.Day, 1, DaysInMonth(p.Year, p.Month)))
     return std::nullopt;
-  if (!within(p.Hour, 0, 23) || !within(p.Minute, 0, 59) || !within(p.Second, 0, 59) || !within(p.Millisecond, 0, 999))
+  if (!within(p.Hour, 0, 23) || !within(p.Minute, 0, 59) || !within(p.Second, 0, 59) ||
+      !within(p.Millisecond, 0, 999))
     return std::nullopt;
   int64_t time = ((p.Hour * 60 + p.Minute) * 60 + p.Second) * int64_t(1000) + p.Millisecond;
   return JoinDay(DaysFromDate(p.Year, p.Month, p.Day) + int64_t(UnixEpoch), time);

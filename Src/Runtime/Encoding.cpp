@@ -20,7 +20,8 @@ class AsciiEncoding : public TEncoding {
   int CodePage() const override { return 20127; }
   Text GetString(BytesView bytes) const override {
     Text text(bytes.size(), u'\0');
-    std::ranges::transform(bytes, text.begin(), [](unsigned char byte) { return byte < 0x80 ? char16_t(byte) : u'?'; });
+    std::ranges::transform(bytes, text.begin(),
+                           [](unsigned char byte) { return byte < 0x80 ? char16_t(byte) : u'?'; });
     return text;
   }
   Bytes GetBytes(TextView text) const override {
@@ -79,8 +80,8 @@ private:
   size_t FHigh;  // where the high byte of a unit stands
 };
 
-// A code page of one byte a character, as two tables. Bytes that it leaves undefined stand for themselves, so that any
-// file comes back as it was.
+// A code page of one byte a character, as two tables. Bytes that it leaves undefined stand for themselves, so that
+// any file comes back as it was.
 class SingleByteEncoding : public TEncoding {
 public:
   SingleByteEncoding(int codePage, UConverter* converter) : FCodePage(codePage) {
@@ -180,8 +181,8 @@ const TEncoding* OpenCodePage(int codePage) {
   throw EArgumentException(Concat({u"Unknown code page ", IntToText(codePage)}));
 }
 
-// The length of the UTF-8 sequence that these bytes begin with; 0 when it is broken or cut off. Surrogates, which some
-// programs write one by one, pass: such a text is still closer to UTF-8 than to any code page.
+// The length of the UTF-8 sequence that these bytes begin with; 0 when it is broken or cut off. Surrogates, which
+// some programs write one by one, pass: such a text is still closer to UTF-8 than to any code page.
 size_t Utf8SequenceLength(BytesView bytes) {
   unsigned char lead = (unsigned char)bytes[0];
   if (lead < 0x80) return 1;

@@ -14,7 +14,8 @@ struct EnvironmentTable {
     for (char** entry = environ; entry && *entry; entry++) {
       BytesView line = *entry;
       size_t sign = line.find('=');
-      if (sign != BytesView::npos) Entries.emplace_back(FromUtf8(line.substr(0, sign)), FromUtf8(line.substr(sign + 1)));
+      if (sign != BytesView::npos)
+        Entries.emplace_back(FromUtf8(line.substr(0, sign)), FromUtf8(line.substr(sign + 1)));
     }
   }
 
@@ -77,7 +78,8 @@ std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries) {
 }
 
 void Set(Entries& entries, TextView name, TextView value) {
-  if (name.empty() || name.find_first_of(TextView(u"=\0", 2)) != TextView::npos || value.find(u'\0') != TextView::npos)
+  if (name.empty() || name.find_first_of(TextView(u"=\0", 2)) != TextView::npos ||
+      value.find(u'\0') != TextView::npos)
     throw EArgumentException(Concat({u"\"", name, u"\" cannot be an environment variable"}));
   auto found = FindVariable(entries, name);
   if (found == entries.end()) entries.emplace_back(name, value);

@@ -41,7 +41,8 @@ Text TypeName(const std::type_info& type) {
 Text Exception::ClassName() const { return TypeName(typeid(*this)); }
 
 EOSError::EOSError(int code, TextView attempt)
-    : Exception(attempt.empty() ? SystemMessage(code) : Concat({attempt, u": ", SystemMessage(code)})), FCode(code) {}
+    : Exception(attempt.empty() ? SystemMessage(code) : Concat({attempt, u": ", SystemMessage(code)})),
+      FCode(code) {}
 
 Text SystemMessage(int code) {
   char buffer[256];

@@ -25,7 +25,8 @@ int FlagsOf(FileMode mode) {
 }  // namespace
 
 TFileStream::TFileStream(Text fileName, FileMode mode) : FFileName(std::move(fileName)) {
-  Text attempt = Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
+  Text attempt =
+      Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
   FHandle = open(ToNativePath(FFileName).c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
   if (FHandle < 0) RaiseLastOSError(attempt);
   struct stat info{};
@@ -74,7 +75,8 @@ void TFileStream::SetSize(int64_t size) {
 }
 
 void TFileStream::Flush() {
-  if (fsync(FHandle) != 0 && errno != EINVAL) RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
+  if (fsync(FHandle) != 0 && errno != EINVAL)
+    RaiseLastOSError(Concat({u"Cannot write file \"", FFileName, u"\""}));
 }
 
 }  // namespace Orvane

@@ -26,7 +26,8 @@ using enum TFileAttribute;
 
 // Attributes that Linux has no place for are kept as letters in an extended attribute.
 constexpr const char* AttributeName = "user.orvane.attributes";
-constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {{faHidden, 'H'}, {faSystem, 'S'}, {faArchive, 'A'}};
+constexpr std::pair<TFileAttribute, char> AttributeLetters[] = {
+    {faHidden, 'H'}, {faSystem, 'S'}, {faArchive, 'A'}};
 
 [[noreturn]] void RaiseFor(const char16_t* attempt, TextView path) {
   RaiseLastOSError(Concat({attempt, u" \"", path, u"\""}));
@@ -50,7 +51,8 @@ TFileAttributes StoredAttributes(const char* path) {
   ssize_t length = getxattr(path, AttributeName, letters, sizeof letters);
   TFileAttributes attributes;
   for (auto [attribute, letter] : AttributeLetters)
-    if (length > 0 && BytesView(letters, size_t(length)).find(letter) != BytesView::npos) attributes.Include(attribute);
+    if (length > 0 && BytesView(letters, size_t(length)).find(letter) != BytesView::npos)
+      attributes.Include(attribute);
   return attributes;
 }
 
@@ -95,19 +97,23 @@ Text RealPath(const Bytes& path) {
   return resolved ? FromUtf8(resolved.get()) : Text();
 }
 
-bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_dev == b.st_dev && a.st_ino == b.st_ino; }
+bool IsSameFile(const struct stat& a, const struct stat& b) {
+  return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
 
 // Of an absolute path.
 Bytes ParentFolder(const Bytes& path) { return path.substr(0, std::max<size_t>(path.rfind('/'), 1)); }
 
-// Whether another file can take the place of this one: not where it is mounted by itself, as in a container, nor in a
-// folder of others.
+// Whether another file can take the place of this one: not where it is mounted by itself, as in a container, nor
+// in a folder of others.
 bool CanBeReplaced(const Bytes& path, const struct stat& info) {
   const Bytes folder = ParentFolder(path);
   struct stat above;
   struct statx details;
-  if (!S_ISREG(info.st_mode) || access(folder.c_str(), W_OK) != 0 || stat(folder.c_str(), &above) != 0) return false;
-  if (statx(AT_FDCWD, path.c_str(), 0, 0, &details) == 0 && details.stx_attributes & STATX_ATTR_MOUNT_ROOT) return false;
+  if (!S_ISREG(info.st_mode) || access(folder.c_str(), W_OK) != 0 || stat(folder.c_str(), &above) != 0)
+    return false;
+  if (statx(AT_FDCWD, path.c_str(), 0, 0, &details) == 0 && details.stx_attributes & STATX_ATTR_MOUNT_ROOT)
+    return false;
   const uid_t user = geteuid();
   return !(above.st_mode & S_ISVTX) || user == 0 || user == info.st_uid || user == above.st_uid;
 }
@@ -212,7 +218,8 @@ private:
     // Its owner may have finished meanwhile, and the name may be another file's.
     struct stat info, present;
     const bool isLeftover = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &info) == 0 &&
-                            lstat(FName.c_str(), &present) == 0 && IsSameFile(info, present) && S_ISREG(info.st_mode);
+                            lstat(FName.c_str(), &present) == 0 && IsSameFile(info, present) &&
+                            S_ISREG(info.st_mode);
     const bool isCleared = isLeftover && unlink(FName.c_str()) == 0;
     close(handle);
     return isCleared;
@@ -234,8 +241,8 @@ private:
     else if (FReplaces) fremovexattr(FHandle, AttributeName);
   }
 
-  // File systems that can share what both files hold do so; else it never leaves the kernel. False when a rest may be
-  // left, which begins where the source now stands: not all file systems can do this.
+  // File systems that can share what both files hold do so; else it never leaves the kernel. False when a rest may
+  // be left, which begins where the source now stands: not all file systems can do this.
   template <class Tell> bool LetSystemCopy(TFileStream& source, int64_t size, Tell tell) {
     constexpr unsigned long shareContent = _IOW(0x94, 9, int);  // FICLONE, whose header defines too much
     const bool isEmpty = lseek(FHandle, 0, SEEK_CUR) == 0;
@@ -354,7 +361,8 @@ bool MatchesMask(TextView name, TextView mask) {
   size_t star = TextView::npos, resumed = 0;
   while (at < name.size()) {
     if (from < mask.size() && mask[from] == u'*') star = from++, resumed = at;
-    else if (from < mask.size() && (mask[from] == u'?' || LowerAscii(mask[from]) == LowerAscii(name[at]))) from++, at++;
+    else if (from < mask.size() && (mask[from] == u'?' || LowerAscii(mask[from]) == LowerAscii(name[at])))
+      from++, at++;
     else if (star != TextView::npos) from = star + 1, at = ++resumed;
     else return false;
   }
@@ -444,9 +452,11 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
   }
   // An extended attribute needs the file writable; so the mode changes last, or first when it opens the file.
   mode_t writable = info.st_mode | 0200;
-  if (!S_ISDIR(info.st_mode) && chmod(native.c_str(), writable & 07777) != 0) RaiseFor(u"Cannot change file", path);
-  bool stored = letters.empty() ? removexattr(native.c_str(), AttributeName) == 0 || errno == ENODATA || errno == ENOTSUP
-                                : setxattr(native.c_str(), AttributeName, letters.data(), letters.size(), 0) == 0;
+  if (!S_ISDIR(info.st_mode) && chmod(native.c_str(), writable & 07777) != 0)
+    RaiseFor(u"Cannot change file", path);
+  bool stored = letters.empty()
+                    ? removexattr(native.c_str(), AttributeName) == 0 || errno == ENODATA || errno == ENOTSUP
+                    : setxattr(native.c_str(), AttributeName, letters.data(), letters.size(), 0) == 0;
   int error = errno;
   if (!S_ISDIR(info.st_mode)) {
     bool readOnly = attributes.Contains(faReadOnly);
@@ -495,7 +505,9 @@ void Save(TextView path, BytesView content, SaveFor who) {
 }
 
 void SaveQuickly(TextView path, BytesView content) {
-  SaveBy(path, SaveFor::Everyone, false, [&] { return Bytes(content); }, [&](Replacement& file) { file.Write(content); });
+  SaveBy(
+      path, SaveFor::Everyone, false, [&] { return Bytes(content); },
+      [&](Replacement& file) { file.Write(content); });
 }
 
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress) {

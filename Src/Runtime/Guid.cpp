@@ -23,7 +23,8 @@ void TakeRandomBytes(uint8_t* to, size_t count) {
   std::call_once(isWatched, pthread_atfork, nullptr, nullptr, [] { randomBytes.Left = 0; });
   RandomBytes& random = randomBytes;
   if (random.Left < count) {
-    if (getrandom(random.Bytes, sizeof random.Bytes, 0) != sizeof random.Bytes) RaiseLastOSError(u"No random numbers");
+    if (getrandom(random.Bytes, sizeof random.Bytes, 0) != sizeof random.Bytes)
+      RaiseLastOSError(u"No random numbers");
     random.Left = sizeof random.Bytes;
   }
   random.Left -= count;

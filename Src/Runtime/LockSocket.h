@@ -7,8 +7,8 @@
 namespace Orvane {
 
 // A lock between processes is a local socket whose name stands in no file system. The system gives a name to one
-// socket at a time, whoever asks, and frees it when its process ends. So no folder need be writable, nothing is left
-// behind, and nobody can put something else in its place.
+// socket at a time, whoever asks, and frees it when its process ends. So no folder need be writable, nothing is
+// left behind, and nobody can put something else in its place.
 
 // The socket that has the name, or nothing while another one has it. Each type of sockets has names of its own.
 std::optional<int> TakeLockSocket(TextView name, int type);

@@ -10,7 +10,8 @@ namespace {
 
 template <class V>
 constexpr TextView IntegerName() {
-  constexpr TextView names[2][4] = {{u"Byte", u"Word", u"Cardinal", u"UInt64"}, {u"ShortInt", u"SmallInt", u"Integer", u"Int64"}};
+  constexpr TextView names[2][4] = {{u"Byte", u"Word", u"Cardinal", u"UInt64"},
+                                    {u"ShortInt", u"SmallInt", u"Integer", u"Int64"}};
   return names[std::is_signed_v<V>][sizeof(V) == 1 ? 0 : sizeof(V) == 2 ? 1 : sizeof(V) == 4 ? 2 : 3];
 }
 

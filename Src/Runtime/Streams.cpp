@@ -69,7 +69,8 @@ size_t TMemoryStream::Write(const void* buffer, size_t count) {
 }
 
 int64_t TMemoryStream::Seek(int64_t offset, SeekOrigin origin) {
-  int64_t base = origin == SeekOrigin::Beginning ? 0 : int64_t(origin == SeekOrigin::End ? FContent.size() : FPosition);
+  int64_t base =
+      origin == SeekOrigin::Beginning ? 0 : int64_t(origin == SeekOrigin::End ? FContent.size() : FPosition);
   if (base + offset < 0) throw EStreamError(u"Stream seek error");
   FPosition = size_t(base + offset);
   return int64_t(FPosition);

@@ -70,7 +70,9 @@ void TStrings::Assign(const TStrings& other) {
   AddStrings(other);
 }
 
-int TStrings::CompareStrings(TextView a, TextView b) const { return FCaseSensitive ? a.compare(b) : CompareText(a, b); }
+int TStrings::CompareStrings(TextView a, TextView b) const {
+  return FCaseSensitive ? a.compare(b) : CompareText(a, b);
+}
 
 int TStrings::IndexOf(TextView value) const {
   if (int index; FSorted) return Find(value, index) ? index : -1;

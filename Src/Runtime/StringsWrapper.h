@@ -17,8 +17,20 @@ public:
   int GetIDOfName(TextView name) override;
 
 private:
+  // The texts on one line.
+  Text GetDelimitedText() const;
+  void SetDelimitedText(const Text& value);
+
+  // Lines "name=value", with the separator that the script has chosen.
+  size_t FindSeparator(int index) const { return FStrings->Get(index).find(FNameValueSeparator); }
+  int IndexOfName(const Text& name) const;
+  Text GetName(int index) const;
+  Text GetValueFromIndex(int index) const;
+  Text GetValue(const Text& name) const;
+  void SetValue(const Text& name, const Text& value);  // an empty value removes the line
+
   const Ref<TStrings> FStrings;
-  char16_t FDelimiter = u',';
+  char16_t FDelimiter = u',', FQuoteChar = u'"', FNameValueSeparator = u'=';
 };
 
 }  // namespace Orvane

@@ -33,7 +33,10 @@ char32_t NextUtf8(BytesView bytes, size_t& i) {
   auto byte = [&](size_t at) { return at < bytes.size() ? (unsigned char)bytes[at] : 0u; };
   unsigned lead = byte(i++);
   if (lead < 0x80) return lead;
-  int trailing = lead >= 0xC2 && lead <= 0xDF ? 1 : (lead & 0xF0) == 0xE0 ? 2 : lead >= 0xF0 && lead <= 0xF4 ? 3 : 0;
+  int trailing = lead >= 0xC2 && lead <= 0xDF   ? 1
+                 : (lead & 0xF0) == 0xE0        ? 2
+                 : lead >= 0xF0 && lead <= 0xF4 ? 3
+                                                : 0;
   if (trailing == 0) return Replacement;
   unsigned lowest = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
   unsigned highest = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;

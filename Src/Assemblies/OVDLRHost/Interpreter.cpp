@@ -10,7 +10,7 @@
 namespace Orvane::Python {
 namespace {
 
-// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes there, too.
+// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes there too.
 constexpr const char* Prelude = R"(
 import builtins, sys, time
 
@@ -101,8 +101,13 @@ public:
       return ToVariant(Object::Checked(PyObject_CallObject(called.Get(), values.Get())).Get());
     });
   }
+  // Conditions are texts, lists and numbers too, as behind an "if" of the language.
   Variant Evaluate(TextView expression) override {
-    return RunScript([&] { return ToVariant(Execute(Trim(expression), Py_eval_input).Get()); });
+    return RunScript([&]() -> Variant {
+      const int isTrue = PyObject_IsTrue(Execute(Trim(expression), Py_eval_input).Get());
+      if (isTrue < 0) throw PythonError();
+      return isTrue == 1;
+    });
   }
   void CheckSyntax(TextView text) override {
     Turn turn;

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/CommandLine.h"
 
 #include <algorithm>
 
@@ -26,6 +27,9 @@ Text Quote(const Text& text, TQuoted quoted) {
   }
   return text;
 }
+
+// A quote in a password is a part of it.
+Text QuotePassword(const Text& password) { return QuoteArgument(StripQuotes(password)); }
 
 constexpr TextView HiddenPassword = u"****";
 
@@ -65,8 +69,10 @@ void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
 void TCommandLine::AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how) {
   TExpanded expanded = how.IsRequired ? FAction->ExpandRequired(setting, value) : FAction->Expand(setting, value);
   if (expanded.empty()) return;
+  const TQuoted quoted = how.IsPassword ? TQuoted::qtNone : how.Quoted;
+  if (how.IsPassword) expanded = expanded.Changed(QuotePassword);
   auto argument = FArguments.emplace_back(
-      NewArgument(TExpanded(Text(option)), std::move(expanded), how.Quoted, how.IsPassword));
+      NewArgument(TExpanded(Text(option)), std::move(expanded), quoted, how.IsPassword));
   if (option.ends_with(u':') || option.ends_with(u'=')) argument->SetNameSep({});
 }
 

@@ -54,7 +54,7 @@ protected:
   // Derived classes set these, or publish them.
   bool FWaitForCompletion = true;
   bool FHideWindow = true;
-  bool FRedirectOutput = true, FRedirectStdErr = false;
+  bool FRedirectOutput = true, FRedirectStdErr = true;
   bool FLiveOutput = true;  // to the log while the program runs; else as a whole at its end
   Text FInputFile;          // which the program reads
   const TEncoding* FOutputEncoding = &TEncoding::Utf8();

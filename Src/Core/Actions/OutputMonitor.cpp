@@ -111,6 +111,10 @@ bool TPMActionOutputMonitor::GetResult(bool result, TPMAction& action) const {
     return true;
   };
   auto keep = [&](const Variant& value, std::initializer_list<TextView> message) {
+    if (!action.IsVariableDefined(FVariableName)) {
+      action.LogWarning(u"Output Monitor : There is no variable \"", FVariableName, u"\" to write to");
+      return result;
+    }
     action.LogInfo(u"Output Monitor : ", Concat(message), u" written to variable ", FVariableName);
     action.SetVariable(FVariableName, value);
     return result;

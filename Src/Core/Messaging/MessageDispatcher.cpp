@@ -14,8 +14,8 @@
 namespace Orvane {
 namespace {
 
-// Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later, and
-// posters needn't wake it meanwhile unless many are waiting.
+// Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later,
+// and posters needn't wake it meanwhile unless many are waiting.
 constexpr int64_t StaysUpFor = 1;  // milliseconds
 constexpr size_t ManyMessages = 40;  // two listeners together stay below what holds posters up
 constexpr size_t AtMostAtOnce = 20;  // the main thread has other work too

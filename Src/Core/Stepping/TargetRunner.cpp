@@ -120,6 +120,7 @@ bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
 Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   std::optional<ActionLock> lock;
   if (FSettings.IsAsync) lock.emplace(action);
+  if (FSettings.Stepper->IsInterrupted()) return nullptr;  // while it waited for its turn
 
   TStep step{action};
   Ref<TPMAction> next;

@@ -57,7 +57,8 @@ void TYAMLParser::RaiseError(TextView message) const {
 void TYAMLParser::RaiseUnexpected() const {
   if (IsToken(tkRBracket)) RaiseError(NoOpeningBracket);
   if (IsToken(tkRBrace)) RaiseError(NoOpeningBrace);
-  RaiseError(Concat({u"Unexpected token in value context : ", FToken->IsKey ? u"Colon" : TokenName(FToken->Kind)}));
+  const Text name = FToken->IsKey ? u"Colon" : TokenName(FToken->Kind);
+  RaiseError(u"Unexpected token in value context : " + name);
 }
 
 void TYAMLParser::NextToken(int indent) {

@@ -196,6 +196,12 @@ TEST_F(OutputMonitors, WriteWhatTheyFindToAVariable) {
   }
 }
 
+TEST_F(OutputMonitors, SayThatAVariableIsMissing) {
+  Add(TMonitorBehaviour::mbMatchCountToVariable, u"a").SetVariableName(u"Sene");
+  EXPECT_THAT(Run({}), testing::ElementsAre(u"W Output Monitor : There is no variable \"Sene\" to write to"));
+  EXPECT_TRUE(Result);
+}
+
 TEST_F(OutputMonitors, TakeLinesOutOfAMessage) {
   Add(TMonitorBehaviour::mbSuppress, u"%Wanted%").SetWholeWords(true);
   EXPECT_THAT(Run({u"one\r\nan error\r\nerrors"}), ElementsAre(u"I one\r\nerrors\r\n"));

@@ -40,6 +40,19 @@ private:
   int32_t FCount = 2;
 };
 
+// Has what others need too, and keeps it until it is stopped.
+class TKeepingAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TKeepingAction>& c) {
+    c.Base<TPMAction>().StoredAs(u"keep").Title(u"Keep");
+  }
+  Text GetObjectLockID() const override { return u"kept"; }
+  bool Execute() override {
+    LogInfo(u"keeping");
+    return Sleep(Forever);
+  }
+};
+
 Text Times(TextView lines, int count) {
   Text text;
   for (; count > 0; count--) text += lines;
@@ -50,7 +63,7 @@ class AsyncGroupThreads : public TOutlineTest {
 protected:
   static void SetUpTestSuite() {
     TOutlineTest::SetUpTestSuite();
-    TSerializationRegistry::RegisterClass<TMeetingAction>();
+    TSerializationRegistry::RegisterClasses<TMeetingAction, TKeepingAction>();
   }
   AsyncGroupThreads() {
     Define(u"E");
@@ -289,6 +302,17 @@ say never)";
     EXPECT_THAT(lines, Contains(u"build failed by a stop"));
     EXPECT_EQ(Pos(u"never", Join(lines, u" ")), 0u);
   }
+}
+
+TEST_F(AsyncGroupThreads, DoesNotStartWhatWaitedForItsTurnWhenItWasStopped) {
+  OnLine = [](const Text& line, TStepper& stepper) {
+    if (line != u"I keeping") return;
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the others wait
+    stepper.SendCommand(TSteppingCommand::TerminateAction);
+    stepper.SendCommand(TSteppingCommand::Stop);
+  };
+  const auto lines = Run(u"action.group.parallel\n" + Times(u"  keep\n", 3));
+  EXPECT_EQ(std::ranges::count(lines, u"> Keep"), 1) << ToUtf8(Join(lines, u"\n"));
 }
 
 // Whatever is under way then; a thread sanitizer sees the rest.

@@ -119,6 +119,8 @@ TEST(Paths, ProgramsAreFoundInTheFirstFolderThatHasThem) {
   Text folders = Concat({folder.File(u"one"), u";;", folder.File(u"two"), u":", folder.File(u"three")});
   EXPECT_TRUE(TPathUtils::SearchPath(folders, u"tool", found));
   EXPECT_EQ(found, tool);
+  EXPECT_TRUE(TPathUtils::SearchPath(folders, u"tool.exe", found));
+  EXPECT_EQ(found, tool);
   EXPECT_FALSE(TPathUtils::SearchPath(folders, u"none", found));
   EXPECT_EQ(found, u"");
   EXPECT_TRUE(TPathUtils::SearchPath(u"", u"sh", found));

@@ -1,6 +1,8 @@
+#include "Core/Actions/Action.h"
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Runtime/CommandLine.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Orvane;
 using enum TQuoted;
@@ -35,6 +37,15 @@ TEST(CommandLineBuilder, ShowsTheLogNoPasswords) {
   line.AddArgument(TExpanded(u"-u me:secret", u"-u me:*****"));
   EXPECT_EQ(line.GetAsString(), u"/pass=\"secret\" secret -u me:secret");
   EXPECT_EQ(line.GetAsLogString(), u"/pass=\"****\" **** -u me:*****");
+}
+
+TEST(CommandLineBuilder, TakesPasswordsAsTheyAre) {
+  auto action = Make<TPMAction>();
+  TCommandLine line(*action);
+  line.AddOption(u"-p", u"Password", u"a\"b c", {.IsPassword = true});
+  line.AddArgument(u"-v", u"", qtNone);
+  EXPECT_THAT(SplitCommandLine(line.GetAsString()), testing::ElementsAre(u"-p", u"a\"b c", u"-v"));
+  EXPECT_EQ(line.GetAsLogString(), u"-p **** -v");
 }
 
 TEST(CommandLineBuilder, PutsArgumentsBesideOthers) {

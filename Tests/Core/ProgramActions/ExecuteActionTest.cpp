@@ -61,6 +61,7 @@ TEST(ExecuteActionThreads, TellWhatTheyRunAndWhatItWrites) {
   action->SetLogProcessParameters(false);
   EXPECT_THAT(LinesOf(*action, true), ElementsAre(u"{I Executing external process: /bin/sh",
                                                   u"{I Output from /bin/sh", u"I a\r\nb\r\n", u"}I", u"}I"));
+  EXPECT_THAT(LinesOf(*Make<TShellAction>(u"echo trouble >&2"), true), Contains(u"E trouble"));
 }
 
 TEST(ExecuteActionThreads, GiveTheProgramItsSurroundings) {

@@ -31,7 +31,8 @@ protected:
     const Text settings = KnownFolders::CommonSettings() + u"/Orvane";
     FileSystem::CreateDirectories(settings);
     FileSystem::Save(settings + u"/DotNetConfig.xml", R"(<Frameworks>
-      <Framework version="v2.0" integer="20"><Directory>v2.0.50727</Directory></Framework>
+      <Framework version="v2.0" integer="20"><Directory>v2.0.50727</Directory>
+        <BackupFramework>v4.0</BackupFramework></Framework>
       <Framework version="v4.0" integer="40"><Directory>v4.0.30319</Directory><CLRVersion>v4</CLRVersion>
         <BackupFramework>v2.0</BackupFramework><CustomActionDirectory>4.0</CustomActionDirectory>
         <SDKInstallPath><Key>Software\None</Key><Value>Folder</Value></SDKInstallPath>
@@ -57,6 +58,7 @@ TEST_F(Frameworks, AreThoseThatAreConfiguredAndInstalled) {
 
   EXPECT_EQ(four->GetToolPath(u"msbuild.exe", ttFramework, ta32), Folder.File(u"32/v4.0.30319/MSBuild.exe"));
   EXPECT_EQ(four->GetToolPath(u"csc.exe", ttFramework, ta32), Folder.File(u"32/v2.0.50727/csc.exe"));
+  EXPECT_EQ(Path::Name(four->GetToolPath(u"none.exe", ttFramework, ta32)), u"none.exe");
   EXPECT_EQ(four->GetToolPath(u"sn.exe", ttSDK, ta32), Folder.File(u"SDK/Bin/sn.exe"));
 }
 
@@ -84,6 +86,8 @@ TEST_F(Frameworks, TheirAssembliesAreLoadedOnceADomain) {
   EXPECT_FALSE(assembly->CreateInstance(u"Unknown"));
   EXPECT_EQ(ErrorOf<ECLRException>([&] { cache.LoadAssembly(u"None.dll"); }),
             u"File or assembly name None, or one of its dependencies, was not found.");
+  EXPECT_EQ(ErrorOf<ECLRException>([&] { cache.LoadAssembly(u"Acme.Tools"); }),
+            u"File or assembly name Acme.Tools, or one of its dependencies, was not found.");
   cache.UnloadAppDomain();
   cache.UnloadAppDomain();
   EXPECT_EQ(counter.Count, 1);

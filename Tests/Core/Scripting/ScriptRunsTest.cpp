@@ -85,6 +85,12 @@ const TScriptCase JavaScriptCases[] = {
      u"var list = TStringList.Create(); list.Add('a=1'); list.Add('b=2'); list.Values['a'] = 3;"
      u"Word = list.Count + list.CommaText + list(1) + list.Strings(0) + list.Names(1)",
      u"2a=3,b=2b=2a=3b"},
+    {"StringListsWithOtherMarks", u"BeforeAction",
+     u"var list = TStringList.Create();"
+     u"list.Delimiter = ';'; list.QuoteChar = \"'\"; list.NameValueSeparator = ':';"
+     u"list.DelimitedText = \"a:1;'b \\\"c:2'\"; list.Values['A'] = 3;"
+     u"Word = list.Names(1) + ' ' + list.DelimitedText",
+     u"b \"c A:3;'b \"c:2'"},
     {"HostsAreNeeded", u"BeforeAction", u"try { GetClipBoardText() } catch (e) { Word = e.description }",
      u"This function is not available when running from the command line."},
     {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
@@ -137,6 +143,7 @@ const TScriptCase PythonCases[] = {
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
      u"a=\u00e9\U0001F600"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
+    {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
     {"Failures", u"BeforeAction", u"\nNone.x",
      u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
      u"Error in BeforeScript : Python, This Action did not execute. !"},

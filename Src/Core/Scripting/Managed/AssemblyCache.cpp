@@ -53,7 +53,7 @@ Ref<TAppDomain> TPMAssemblyCache::GetAppDomain() {
 Ref<TManagedAssembly> TPMAssemblyCache::LoadAssembly(const Text& name) {
   std::lock_guard lock(FLock);
   auto domain = GetAppDomain();
-  const Text key = name.find(u',') == Text::npos ? Path::ChangeExtension(name, {}) : name;
+  const Text key = EndsText(name, u".dll") ? Path::ChangeExtension(name, {}) : name;  // "Acme.Tools" has none
   if (auto known = FAssemblies.find(key); known != FAssemblies.end()) return known->second;
   try {
     return FAssemblies[key] = domain->LoadAssembly(key);

@@ -100,10 +100,18 @@ const Text& TPMDotNetFrameWork::GetFolder(TPMDotNetToolType type, TPMDotNetArchi
 Text TPMDotNetFrameWork::GetToolPath(const Text& toolName, TPMDotNetToolType type,
                                      TPMDotNetArchitectureVer architecture) const {
   if (type != TPMDotNetToolType::ttSDK && type != TPMDotNetToolType::ttFramework) return {};
-  const Text path = FindTool(GetFolder(type, architecture), toolName);
-  if (type == TPMDotNetToolType::ttSDK || BackupFramework.empty() || FileSystem::FileExists(path)) return path;
-  auto backup = DotNetFrameWorkInfoService().GetFrameWorkByVersion(BackupFramework);
-  return backup && backup.Get() != this ? backup->GetToolPath(toolName, type, architecture) : path;
+  Text path = FindTool(GetFolder(type, architecture), toolName);
+  if (type == TPMDotNetToolType::ttSDK) return path;
+  const auto& service = DotNetFrameWorkInfoService();
+  Text next = BackupFramework;
+  // Not more often than there are frameworks: they may name each other in a circle.
+  for (size_t left = service.GetFrameWorks().size(); left > 0 && !FileSystem::FileExists(path); left--) {
+    auto backup = service.GetFrameWorkByVersion(next);
+    if (!backup) break;
+    path = FindTool(backup->GetFolder(type, architecture), toolName);
+    next = backup->BackupFramework;
+  }
+  return path;
 }
 
 void TDotNetFrameWorkInfoService::Refresh() {

@@ -91,7 +91,8 @@ Value CallMember(Frame& frame, IScriptObject& object, int id, const ExpressionLi
 
 void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionList& arguments,
                   const Value& value) {
-  if (Instance* instance = Instance::Of(frame.Script, object)) return instance->Assign(frame, id, arguments, value);
+  if (Instance* instance = Instance::Of(frame.Script, object))
+    return instance->Assign(frame, id, arguments, value);
   if (!arguments.empty() && object.KindOf(id) == ScriptMember::Value)
     return AssignToDefault(frame, Value(frame.Script.Heap, object.Invoke(id, {})), arguments, value, {});
   object.Put(id, value.ToVariant(), ToVariants(frame, arguments));

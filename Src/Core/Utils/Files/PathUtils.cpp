@@ -5,6 +5,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
+#include "Runtime/Process.h"
 #include "Runtime/Registry.h"
 
 namespace Orvane {
@@ -55,7 +56,7 @@ bool TPathUtils::SearchPath(TextView path, TextView executable, Text& fullPath) 
   fullPath.clear();
   if (executable.empty()) return false;
   for (const Text& folder : FoldersOfSearchPath(path.empty() ? Environment::Get(u"PATH") : Text(path))) {
-    Text candidate = Path::Absolute(executable, folder);
+    Text candidate = FindProgramFile(Path::Absolute(executable, folder));
     if (!FileSystem::FileExists(candidate)) continue;
     fullPath = std::move(candidate);
     return true;

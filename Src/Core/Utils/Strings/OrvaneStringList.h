@@ -6,7 +6,8 @@
 namespace Orvane {
 
 // The lines of a text file. It is written in the encoding it was read in, with its kind of line breaks, and with a
-// byte-order mark only if it had one. No line break follows the last line; one that the file ended with shows as an empty line there.
+// byte-order mark only if it had one. No line break follows the last line; one that the file ended with shows as
+// an empty line there.
 class TOrvaneStringList : public TStrings {
 public:
   using TStrings::TStrings;

@@ -7,8 +7,8 @@ namespace Orvane {
 class TXmlDocument;
 
 // What a test runner has written in the layout of NUnit 2 or 3. The tests are told as if they had run one after
-// the other, from the given time on; without one, from that in the file. A file that is missing or of another kind,
-// such as one that a style sheet has made, has no results. A test that doesn't say how it went raises.
+// the other, from the given time on; without one, from that in the file. A file that is missing or of another
+// kind, such as one that a style sheet has made, has no results. A test that doesn't say how it went raises.
 TPMArrayOfNUnitTestResult LoadNUnitResultsFile(TextView fileName, TDateTime start = {});
 // The same of one that was read already.
 TPMArrayOfNUnitTestResult ReadNUnitResults(const TXmlDocument& document, TDateTime start = {});

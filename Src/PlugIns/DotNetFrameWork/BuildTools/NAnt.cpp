@@ -35,11 +35,6 @@ void TNAntAction::Describe(ClassBuilder<TNAntAction>& c) {
   c.Required(u"Build File", u"Build file has not been set", &T::FBuildFile);
 }
 
-void TNAntAction::AfterConstruction() {
-  TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
-}
-
 TExpanded TNAntAction::GetStartingDir(const TExpanded& /*executable*/) {
   return ExpandFolderOf(*this, u"Starting Dir", FBuildFile);
 }

@@ -23,7 +23,6 @@ public:
   static void Describe(ClassBuilder<TNAntAction>& c);
 
 protected:
-  void AfterConstruction() override;
   Text GetExecutable() override { return Options<TPMNAntOptions>()->NAntLocation; }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;

@@ -43,7 +43,6 @@ void TPMNDocAction::Describe(ClassBuilder<TPMNDocAction>& c) {
 
 void TPMNDocAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
   AddMissingSettings();
 }
 

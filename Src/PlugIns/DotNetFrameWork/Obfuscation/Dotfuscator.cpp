@@ -67,11 +67,6 @@ void TPMDotfuscatorAction::Describe(ClassBuilder<TPMDotfuscatorAction>& c) {
           u"ShowDotfuscatorWindow=Show Dotfuscator window, useful for community edition as it pops up a dialog"});
 }
 
-void TPMDotfuscatorAction::AfterConstruction() {
-  TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
-}
-
 Text TPMDotfuscatorAction::GetCopyRight() const {
   return Concat({u"Dotfuscator action", CrLf, TPMExecuteAbstractAction::GetCopyRight()});
 }

@@ -22,7 +22,6 @@ public:
   Text GetCopyRight() const override;
 
 protected:
-  void AfterConstruction() override;
   Text GetExecutable() override { return Options<TPMDotfuscatorOptions>()->DotfuscatorExe; }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;

@@ -76,7 +76,6 @@ void TPMNUnitAction::Describe(ClassBuilder<TPMNUnitAction>& c) {
 
 void TPMNUnitAction::AfterConstruction() {
   TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
   FImport.FailIfTestsFail = FImport.FailIfTestsError = true;
 }
 

@@ -60,11 +60,6 @@ void TPMRobocopyAction::Describe(ClassBuilder<TPMRobocopyAction>& c) {
   c.Required(u"Destination Directory", u"The destination directory must be specified", &T::FDestDir);
 }
 
-void TPMRobocopyAction::AfterConstruction() {
-  TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
-}
-
 Text TPMRobocopyAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [ ", GetVerb(), u" ", FSourceDir, u" to ", FDestDir, u" ]"});
 }

@@ -41,7 +41,6 @@ protected:
   // The texts in one argument, each in quotes where it needs them.
   TExpanded Joined(TextView setting, const TStrings& texts, Text (*change)(TextView) = nullptr) const;
 
-  void AfterConstruction() override;
   Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return {}; }
   bool GetCommandLine(TCommandLine& line) override;

@@ -32,11 +32,6 @@ void TAntAction::Describe(ClassBuilder<TAntAction>& c) {
   c.Required(u"Build File", u"The Build File has not been set", &T::FBuildFile);
 }
 
-void TAntAction::AfterConstruction() {
-  TPMExecuteAbstractAction::AfterConstruction();
-  FRedirectStdErr = true;
-}
-
 // ---- The command line ----
 
 TExpanded TAntAction::GetBuildFile() const {

@@ -20,7 +20,6 @@ public:
   static void Describe(ClassBuilder<TAntAction>& c);
 
 protected:
-  void AfterConstruction() override;
   bool GetCommandLine(TCommandLine& line) override;
   Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
