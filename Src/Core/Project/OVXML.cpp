@@ -83,7 +83,7 @@ void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const
 }  // namespace
 
 Ref<TSerializableObject> TOVXMLReader::ReadObject(const Ref<TSerializableObject>& root,
-                                            const Ref<TSerializableObject>& instance) {
+                                                  const Ref<TSerializableObject>& instance) {
   TXmlNode element = std::exchange(FNext, FNext.NextSibling());
   if (element.Name() != u"Object") return nullptr;
   Ref<TSerializableObject> object = instance;

@@ -28,7 +28,7 @@ public:
   // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own.
   // A given instance is filled, if it is of the class that comes next.
   Ref<TSerializableObject> ReadObject(const Ref<TSerializableObject>& root = nullptr,
-                                const Ref<TSerializableObject>& instance = nullptr);
+                                      const Ref<TSerializableObject>& instance = nullptr);
 
 private:
   TXmlNode FNext;

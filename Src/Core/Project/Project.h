@@ -55,7 +55,8 @@ public:
   // Another algorithm doesn't change what is enciphered already.
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return FContent->CryptoAlgorithm; }
   void SetCryptoAlgorithm(TCryptoAlgorithm value) { FContent->CryptoAlgorithm = value; }
-  Text GetEditPassword() const override;
+  bool HasEditPassword() const override { return !FContent->EncryptedEditPassword.empty(); }
+  Text GetEditPassword() const;
   void SetEditPassword(const Text& value);
 
   // ---- What is in it ----

@@ -49,7 +49,7 @@ bool TCompressedProjectWriter::WriteToFile(const Ref<TStoredProject>& project, T
   auto stream = Make<TMemoryStream>();
   if (!WriteToStream(project, *stream, encoding, false)) return false;
   if (stream->Content().size() > MaxZippedProject) throw Exception(u"The project is too large to be zipped");
-  ZipProject(fileName, stream->Content(), !project->GetEditPassword().empty());
+  ZipProject(fileName, stream->Content(), project->HasEditPassword());
   return true;
 }
 

@@ -8,8 +8,8 @@
 namespace Orvane {
 
 // The types of property sets: those of the engine, and those that packages define. Of two with one name the
-// first counts. All are registered before projects are loaded; later, any thread may look them up. When a package is
-// loaded again, nobody may do so meanwhile.
+// first counts. All are registered before projects are loaded; later, any thread may look them up. When a
+// package is loaded again, nobody may do so meanwhile.
 class TPMPropertySetTypeRegistry : public TObject {
 public:
   void RegisterPropertySetClass(const ClassInfo& type);

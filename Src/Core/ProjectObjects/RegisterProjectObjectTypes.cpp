@@ -18,8 +18,7 @@ template <class... T> void RegisterPropertySets() {
 }  // namespace
 
 void RegisterProjectObjectTypes() {
-  TCoreIoCRegister::RegisterType<TPMPropertySetTypeRegistry>(
-      TLifetime::Singleton);
+  TCoreIoCRegister::RegisterType<TPMPropertySetTypeRegistry>(TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<TPropertySetDesignService>(TLifetime::Singleton);
   TSerializationRegistry::RegisterClass<TPMCustomPropertySetObject>();
   RegisterPropertySets<TPMWin32VersionNumberPropertySetObject, TPMWin32VersionInfoPropertySet,

@@ -9,7 +9,7 @@ namespace Orvane {
 class TStoredProject : public TSerializableObject {
 public:
   virtual TCryptoAlgorithm GetCryptoAlgorithm() const = 0;  // of the secrets in its file
-  virtual Text GetEditPassword() const = 0;                 // empty: none is needed
+  virtual bool HasEditPassword() const = 0;                 // one is needed to change it
 };
 
 }  // namespace Orvane

@@ -31,7 +31,7 @@ public:
   Text ValueOf(TextView name) const { return Variables->GetVariableValue(name).ToText(); }
 
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
-  Text GetEditPassword() const override { return {}; }
+  bool HasEditPassword() const override { return false; }
   Ref<TVariableNamespace> GetVariables() const override { return Variables; }
   Text GetFileName() const override { return u"/projects/sample.pmp8"; }
   Text GetGlobalScriptText(TextView) override { return u"function shared() { return 'of all'; }"; }

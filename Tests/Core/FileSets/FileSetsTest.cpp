@@ -358,6 +358,19 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
   EXPECT_EQ(constants[u"spNone"], 9);
 }
 
+// Else a new pattern would include all files, and a new filter let all through.
+TEST_F(FileSets, RefreshingHeedsWhatScriptsHaveAddedSince) {
+  AddFiles({u"a.c", u"a.h", u"b.h"});
+  SetPatterns({u"*.c"});
+  EXPECT_THAT(Found(), ElementsAre("a.c"));
+  FileSet->GetPatternList()->AddFileSetPattern()->SetItem(u"*.h");
+  FileSet->Refresh();
+  EXPECT_THAT(Listed(), ElementsAre("a.c", "a.h", "b.h"));
+  AddFilter<TPMFileSetFilterPathContains>()->SetCompareText(u"/a.");
+  FileSet->Refresh();
+  EXPECT_THAT(Listed(), ElementsAre("a.c", "a.h"));
+}
+
 TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto root = Make<TSampleProject>();
   auto rootTests = Make<TPMFileSetObject>();

@@ -151,7 +151,11 @@ TEST_F(Projects, PasswordsAreHeldEnciphered) {
   Project->SetEditPassword(u"open sesame");
   EXPECT_EQ(Save(Project).find(u"sesame"), Text::npos);
   EXPECT_EQ(Project->GetEditPassword(), u"open sesame");
+  // Whoever saves a zipped project asks for no more, and mustn't fail after a change of the algorithm.
+  Project->SetCryptoAlgorithm(TCryptoAlgorithm::AES256);
+  EXPECT_TRUE(Project->HasEditPassword());
   Project->SetEditPassword({});
+  EXPECT_FALSE(Project->HasEditPassword());
   EXPECT_EQ(Save(Project).find(u"password"), Text::npos);
   EXPECT_EQ(Project->GetEditPassword(), u"");
 }

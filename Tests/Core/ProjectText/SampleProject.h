@@ -31,7 +31,7 @@ public:
     c.Published(u"CryptoLevel", &TSampleProject::FCryptoLevel).Default();
   }
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm(FCryptoLevel); }
-  Text GetEditPassword() const override { return FEditPassword; }
+  bool HasEditPassword() const override { return !FEditPassword.empty(); }
 
   Text FName, FEditPassword;
   int32_t FCryptoLevel = 0;

@@ -186,7 +186,7 @@ namespace {
 
 struct ProjectWithCipher : TStoredProject {
   TCryptoAlgorithm GetCryptoAlgorithm() const override { return TCryptoAlgorithm::AES256; }
-  Text GetEditPassword() const override { return {}; }
+  bool HasEditPassword() const override { return false; }
 };
 
 }  // namespace

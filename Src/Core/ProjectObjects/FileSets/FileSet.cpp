@@ -42,6 +42,8 @@ bool IsFileBefore(TFileSetSorting sorting, const TStrings::Item& a, const TStrin
   return left.OriginalOrder < right.OriginalOrder;
 }
 
+[[noreturn]] void RaiseUnprepared() { throw Exception(u"Failed to prepare FileSet."); }
+
 }  // namespace
 
 void TPMFileSetObject::Describe(ClassBuilder<TPMFileSetObject>& c) {
@@ -80,7 +82,7 @@ void TPMFileSetObject::Reset() {
 
 void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
   Reset();
-  if (!Prepare(action)) throw Exception(u"Failed to prepare FileSet.");
+  if (!Prepare(action)) RaiseUnprepared();
   TFiles files = FindFiles(action);
   if (!action || !action->IsStopSignalled()) SortFileSet(files);
   SetFiles(std::move(files));
@@ -88,6 +90,7 @@ void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
 
 void TPMFileSetObject::Refresh() {
   Reset();
+  if (!PrepareParts(nullptr, true)) RaiseUnprepared();
   SetFiles(FindFiles(nullptr));
 }
 
@@ -95,12 +98,18 @@ bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
   if (!TryExpandFor(action, u"BaseDirectory", FBaseDirectory, FExpandedBaseDirectory, true)) return false;
   if (action)
     action->SendMessage(u"Fileset Base directory is : " + FExpandedBaseDirectory, TStatusTag::Information);
-  auto prepareAll = [&](auto& patterns, TPatternUse use) {
-    return std::ranges::all_of(*patterns, [&](auto& pattern) { return pattern->Prepare(action, use); });
+  return PrepareParts(action, false);
+}
+
+bool TPMFileSetObject::PrepareParts(IPMActionInternal* action, bool onlyNew) {
+  auto prepare = [&](auto& parts, auto... use) {
+    return std::ranges::all_of(*parts, [&](auto& part) {
+      if (!onlyNew || !part->IsPrepared) part->IsPrepared = part->Prepare(action, use...);
+      return part->IsPrepared;
+    });
   };
-  return std::ranges::all_of(*FFilterList, [&](auto& filter) { return filter->Prepare(action); }) &&
-         prepareAll(FPatternList, TPatternUse::Include) &&
-         prepareAll(FExcludePatternList, TPatternUse::Exclude);
+  return prepare(FFilterList) && prepare(FPatternList, TPatternUse::Include) &&
+         prepare(FExcludePatternList, TPatternUse::Exclude);
 }
 
 TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) const {

@@ -46,7 +46,8 @@ public:
   // Expands all texts for the action, finds the files and sorts them. Raises when a text can't be expanded;
   // the action has logged why. A stop of the run ends it early.
   void RefreshFileSet(IPMActionInternal* action);
-  // Finds the files once more, with the texts as they were expanded last, and doesn't sort them.
+  // Finds the files once more, with the texts as they were expanded last, and doesn't sort them. The texts of
+  // patterns and filters that are new since then count as they stand.
   void Refresh();
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
@@ -85,6 +86,7 @@ private:
   using TFiles = std::vector<TStrings::Item>;
 
   bool Prepare(IPMActionInternal* action);
+  bool PrepareParts(IPMActionInternal* action, bool onlyNew);
   TFiles FindFiles(IPMActionInternal* action) const;
   void AddFile(TFiles& files, const Text& folder, const Text& name) const;
   void SortFileSet(TFiles& files) const;

@@ -8,7 +8,7 @@
 namespace Orvane {
 
 // Narrows a file set to the files that pass a test. The title of its class is the name of its type.
-class TPMFileSetFilter : public TSerializableObject {
+class TPMFileSetFilter : public TFileSetPart {
 public:
   static void Describe(ClassBuilder<TPMFileSetFilter>& c);
 

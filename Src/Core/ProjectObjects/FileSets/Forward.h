@@ -14,6 +14,4 @@ class TPMFileSetPatternList;
 class TPMFileSetServiceImpl;
 class TPMFileSetWrapperImpl;
 
-// What scripts and package-defined actions get.
-
 }  // namespace Orvane

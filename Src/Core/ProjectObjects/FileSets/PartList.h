@@ -8,6 +8,12 @@
 
 namespace Orvane {
 
+// A pattern or a filter.
+class TFileSetPart : public TSerializableObject {
+public:
+  bool IsPrepared = false;  // its texts have been expanded
+};
+
 // The patterns or the filters of a file set, in order; they are what a file holds of the list.
 template <class Part> class TFileSetPartList : public TSerializableObject {
 public:

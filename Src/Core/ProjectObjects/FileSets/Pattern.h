@@ -9,7 +9,7 @@
 namespace Orvane {
 
 // Which files a set includes or excludes; FilePattern.h says how its text is read.
-class TPMFileSetPattern : public TSerializableObject {
+class TPMFileSetPattern : public TFileSetPart {
 public:
   static void Describe(ClassBuilder<TPMFileSetPattern>& c);
 

@@ -13,9 +13,7 @@ void RegisterFileSetTypes() {
                                           TPMFileSetFilterList, TPMFileSetFilterContains,
                                           TPMFileSetFilterPathContains, TPMFileSetFilterAttribs,
                                           TPMFileSetFilterDate, TPMFileSetFilterSize>();
-  ClassInfo::Of<TPMFileSetWrapperImpl>();
-  ClassInfo::Of<TPMFileSetListImpl>();
-  ClassInfo::Of<TPMFileSetServiceImpl>();
+  DescribeClasses<TPMFileSetWrapperImpl, TPMFileSetListImpl, TPMFileSetServiceImpl>();
 
   TCoreIoCRegister::RegisterType<TPMFileSetDesignServices>(TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<TPMFileSetFilterRegistry>(TLifetime::Singleton);
