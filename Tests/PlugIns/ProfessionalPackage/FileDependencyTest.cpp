@@ -64,7 +64,7 @@ TEST_F(FileDependency, FoldersAndMasksAreSearched) {
 }
 
 TEST_F(FileDependency, EachRunComparesWithTheOneBefore) {
-  auto action = NewWithChild({{u"FileNames", FFolder.File(u"a.c", "")}});
+  auto action = NewWithChild({{u"FileNames", FileOf(u"a.c", 0)}});
   EXPECT_TRUE(Runs(action));
   EXPECT_FALSE(Runs(action));
   // A run that couldn't look leaves the date alone, or the change would be lost.
