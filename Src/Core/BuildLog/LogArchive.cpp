@@ -182,6 +182,8 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   std::unique_lock lock(FLock);
   if (!FFile) throw Exception(u"Unable to open current log.");
   if (what.BuildID.empty()) {
+    // Of a build that can't be written, the latest one there may be another.
+    if (FFile->IsInBuild() && FFile->Writer->HasGivenUp()) throw Exception(FFile->Writer->GetComplaint());
     const auto latest = FFile->Queries.GetLatestBuildHistoryItem();
     if (!latest) throw Exception(u"Unable to open current log.");
     what.BuildID = latest->BuildID;

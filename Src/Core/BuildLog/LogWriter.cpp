@@ -38,6 +38,8 @@ void TPMLogWriter::GiveUp(const Text& reason) {
   FDatabase.Rollback();
 }
 
+Text TPMLogWriter::GetComplaint() const { return u"The log of this build is incomplete: " + FProblem; }
+
 template <class Work> void TPMLogWriter::Atomically(Work work) {
   if (FDatabase.IsInTransaction()) {
     work();
@@ -107,7 +109,7 @@ void TPMLogWriter::Write(const TCoreBuildSetLogTitleMessage& message) {
 void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
   if (!HasGivenUp()) Commit();  // the end must not be lost with what was before it
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
-  if (HasGivenUp()) error = Concat({u"The log of this build is incomplete: ", FProblem, CrLf, error});
+  if (HasGivenUp()) error = Concat({GetComplaint(), CrLf, error});
   Atomically([&] {
     EndBuild(FBuildID,
              {.Time = message.MessageDateTime,

@@ -35,6 +35,7 @@ public:
   // After an error: what is already written stays, of what follows only the end is.
   void GiveUp(const Text& reason);
   bool HasGivenUp() const { return !FProblem.empty(); }
+  Text GetComplaint() const;  // what there is to say then
 
   void DeleteBuild(const Text& buildID);  // its history stays; raises for the present build
   void DeleteAllData();

@@ -180,6 +180,17 @@ TEST_F(LogFaultsThreads, AFullDiskIsTold) {
   EXPECT_EQ(Archive->GetLatestBuildHistoryItem()->LastError, cBuildTerminated);
 }
 
+TEST_F(LogFaultsThreads, AnotherBuildIsNotExportedForOneThatCannotBeWritten) {
+  StartAction();
+  Build.End();
+  Log();
+  const TFullDisk disk(1000);
+  StartAction();
+  Log();
+  EXPECT_THAT(ToUtf8(ErrorOf([&] { Log().ExportBuildLog({.FileName = Folder.File(u"log.txt")}); })),
+              StartsWith("The log of this build is incomplete: "));
+}
+
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
   Build.Say(3, u"of an action that nobody has started");
