@@ -222,7 +222,7 @@ struct TPart {
 };
 constexpr TPart ProjectParts[] = {
     {u"project", u"the whole file"},
-    {u"project.globalscript", u"in `project`: functions for all scripts of its language"},
+    {u"project.globalscript", u"in `project`: functions for all scripts of its language but conditions"},
     {u"variable", u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions there"},
     {u"target", u"in `targets`, which is in `project`. Its actions are in its `trootaction`"},
     {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
