@@ -191,6 +191,22 @@ TEST_F(LogFaultsThreads, AnotherBuildIsNotExportedForOneThatCannotBeWritten) {
               StartsWith("The log of this build is incomplete: "));
 }
 
+TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {
+  StartAction();
+  Build.End();
+  Log();
+  const Text file = Folder.File(u"log.txt", "old"), link = Folder.File(u"link.txt");
+  ASSERT_EQ(symlink(ToUtf8(file).c_str(), ToUtf8(link).c_str()), 0);
+  const TPMLogExport what{.FileName = link, .Format = TExportFormat::efText};
+  {
+    const TFullDisk disk(10);
+    EXPECT_NE(ErrorOf([&] { Archive->ExportBuildLog(what); }), u"(no error)");
+  }
+  EXPECT_EQ(FileSystem::ReadFile(file), "old");
+  Archive->ExportBuildLog(what);
+  EXPECT_THAT(FileSystem::ReadFile(file), testing::HasSubstr("Target : Default"));  // the link still leads there
+}
+
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
   Build.Say(3, u"of an action that nobody has started");
