@@ -176,7 +176,6 @@ bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TX
   try {
     auto stylesheet = Make<TXmlStylesheet>(*source);
     step = u"Error transforming xml : ";
-    if (FileSystem::FileExists(outputFileName)) FileSystem::DeleteFile(outputFileName);
     FileSystem::Save(outputFileName, stylesheet->Transform(document));
     return true;
   } catch (const Exception& error) {
