@@ -232,7 +232,8 @@ constexpr TPart ProjectParts[] = {
     {u"projectparameter", u"the same for the variables of an included project, in `projectparametercollection`"},
     {u"tbuildscript", u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
                       u"`OnStatusMessage` …"},
-    {u"tpmactionoutputmonitor", u"in an action: does something when a line of its output matches"},
+    {u"tpmactionoutputmonitor", u"in an action: does something when a line matches of all that the action says, which begins "
+                                 u"with the command line unless `LogProcessParameters` is off"},
     {u"tpmlistobject", u"in `action.stack-queue.define`"},
     {u"fileset", u"in `action.fileset.define`"},
     {u"tpmfilesetpattern", u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
