@@ -183,7 +183,8 @@ Text ActionSection(const TPMActionTypeData& type) {
   Text section = Concat({u"\n## ", type.Name, u"\n\n`", TSerializationRegistry::FindSerializeName(actionClass), u"`"});
   if (&base != &SharedBases().front())
     section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
-  if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure()) section += u" · `IgnoreFailure` does nothing";
+  if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure())
+    section += u" · `IgnoreFailure` does nothing";
   return section + u"\n" + PropertyTable(actionClass, &base.Class, PagesOf(actionClass));
 }
 
@@ -199,8 +200,8 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
       u"Each action stands in a project file under the name below its heading, with those of its properties that differ "
       u"from what they are at first:\n\n"
       u"```\naction.variable.set\nbegin\n  variablename = Greeting\n  newvalue = \"Hello $(Name)\"\nend\n```\n\n"
-      u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, file sets "
-      u"and all else](project.md) that projects are made of stand in files in the same way.\n";
+      u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, "
+      u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n";
   for (auto& category : categories) {
     page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
     for (auto& type : category.Actions)
@@ -223,21 +224,22 @@ struct TPart {
 constexpr TPart ProjectParts[] = {
     {u"project", u"the whole file"},
     {u"project.globalscript", u"in `project`: functions for all scripts of its language but conditions"},
-    {u"variable", u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions there"},
+    {u"variable", u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions "
+                  u"there"},
     {u"target", u"in `targets`, which is in `project`. Its actions are in its `trootaction`"},
     {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
     {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
-    {u"target.argvalue", u"what a parameter gets, or where its value goes at the end. In `target.argvalues`, which is in "
-                         u"an action that calls a target; or in `target.dependency`"},
+    {u"target.argvalue", u"what a parameter gets, or where its value goes at the end. In `target.argvalues`, "
+                         u"which is in an action that calls a target; or in `target.dependency`"},
     {u"projectparameter", u"the same for the variables of an included project, in `projectparametercollection`"},
     {u"tbuildscript", u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
                       u"`OnStatusMessage` …"},
-    {u"tpmactionoutputmonitor", u"in an action: does something when a line matches of all that the action says, which begins "
-                                 u"with the command line unless `LogProcessParameters` is off"},
+    {u"tpmactionoutputmonitor", u"in an action: does something when a line matches of all that the action says, "
+                                u"which begins with the command line unless `LogProcessParameters` is off"},
     {u"tpmlistobject", u"in `action.stack-queue.define`"},
     {u"fileset", u"in `action.fileset.define`"},
-    {u"tpmfilesetpattern", u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
-                           u"`EXCLUDEPATTERNLIST` for files to leave out"},
+    {u"tpmfilesetpattern", u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is "
+                           u"`PATTERNLIST`, or `EXCLUDEPATTERNLIST` for files to leave out"},
     {u"tpmfilesetfiltercontains", u"in `tpmfilesetfilterlist`, which is in `fileset`, as are the other filters"},
     {u"tpmfilesetfilterpathcontains", {}},
     {u"tpmfilesetfilterattribs", {}},
