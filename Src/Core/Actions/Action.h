@@ -265,10 +265,11 @@ public:
   Text GetVariableDefaultValue(TextView name) const;
   void SetVariableDefaultValue(TextView name, const Text& value);
   TVariableType GetVariableType(TextView name) const;
-  virtual void SetVariable(TextView name, const Variant& value, bool isSecret = false);
-  void SetVariable(TextView name, const TExpanded& value) { SetVariable(name, value.Value, value.IsSecret()); }
+  virtual void SetVariable(TextView name, const Variant& value, const TValueTraits& traits = {});
+  void SetVariable(TextView name, const TExpanded& value) { SetVariable(name, value.Value, value.Traits()); }
   void AppendToVariable(TextView name, const Text& separator, const TExpanded& value);  // none before the first
-  bool IsVariableSecret(TextView name) const;
+  TValueTraits GetVariableTraits(TextView name) const;
+  bool IsVariableSecret(TextView name) const { return GetVariableTraits(name).IsSecret; }
   virtual std::vector<Text> GetDefinedVariables() const { return {}; }  // by itself, for those below it
   bool GetIsInteractive() const;  // whether somebody sits before this build
 

@@ -189,7 +189,7 @@ bool TActionRun::KeepOutput() {
   auto output = Messages.TakeOutput();
   if (!output) return true;
   try {
-    FAction.SetVariable(FAction.GetLogToVariable(), *output);
+    FAction.SetVariable(FAction.GetLogToVariable(), *output, {.IsLiteral = true});
     return true;
   } catch (const std::exception& error) {
     FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));

@@ -153,7 +153,7 @@ TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpan
 }
 
 void TFileDependencyAction::AddMatches(TFoundFiles& found, const Text& mask, bool recurses) {
-  const TFileSpec spec(found.IsSecret ? TExpanded(mask, Text(cHiddenSecret)) : TExpanded(mask));
+  const TFileSpec spec(TExpanded(mask, TValueTraits{found.IsSecret}));
   ForEachMatch(*this, spec, {.Recurses = recurses}, [&](const Text& below, const TFileEntry& entry) {
     if (!entry.IsDirectory()) found.Files.push_back({spec.PathOf(below).Value, entry.Modified});
   });
@@ -193,7 +193,7 @@ void AddLastRun(PageBuilder& p, const TControl& usesLastRun) {
   p.Bind({}, shown, [set](TPMAction& action) { set(dynamic_cast<TFileDependencyAction&>(action).GetLastRunDateTime()); },
          [date](TPMAction& action) { dynamic_cast<TFileDependencyAction&>(action).SetLastRunDateTime(*date); });
   TControl& reset = p.Add(TControlKind::Button, u"Reset");
-  reset.ButtonClick = [set] { set(TFileDependencyAction::DateEpoch); };
+  reset.ButtonClick = [set] { set(T::DateEpoch); };
   TControl& now = p.Add(TControlKind::Button, u"Set to current date and time");
   now.ButtonClick = [set] { set(Now()); };
   for (TControl* control : {&shown, &reset, &now}) p.EnabledWhile(*control, usesLastRun);

@@ -169,7 +169,6 @@ void SpellCheckDictionariesPage(PageBuilder& p) {
       file.SetText(*chosen);
   };
   file.SecondButtonClick = [&dictionaries, &file, latest] {
-    const Text& lines = dictionaries.GetText();
     if (file.GetText().empty()) return;
     *latest = file.GetText();
     dictionaries.SetText(Concat({lines, lines.empty() || lines.ends_with(u'\n') ? TextView() : CrLf, *latest, CrLf}));

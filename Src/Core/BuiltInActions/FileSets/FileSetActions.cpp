@@ -118,7 +118,7 @@ bool TPMFileSetToVariableAction::DoFileSetOperation(TPMFileSetObject& files) {
   const Text list = GetFiles(files);
   if (FPMVariable.empty()) Fail(u"Error: Variable not set");
   LogInfo(u"Setting variable: ", FPMVariable);
-  SetVariable(FPMVariable, list);
+  SetVariable(FPMVariable, list, {.IsLiteral = true});
   LogSuccess(u"Success");
   return true;
 }

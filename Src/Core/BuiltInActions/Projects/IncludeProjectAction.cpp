@@ -186,7 +186,7 @@ void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
       continue;
     }
     try {
-      included.SetVariableValue(name, value.Value, value.IsSecret());
+      included.SetVariableValue(name, value.Value, value.Traits());
     } catch (const std::exception& error) {
       LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value.IsSecret()));
       isFine = false;

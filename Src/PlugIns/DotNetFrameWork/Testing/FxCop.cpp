@@ -183,8 +183,7 @@ void TPMFxCopAction::AddPaths(TCommandLine& line, TextView option, TextView sett
     TStrings parts{expanded.Value};
     if (expanded.Value != path) parts.SetDelimitedText(expanded.Value, u',', true);  // a variable may hold several
     for (auto& part : parts)
-      AddPathArgument(line, option,
-                      expanded.IsSecret() ? TExpanded(part.String, Text(cHiddenSecret)) : TExpanded(part.String));
+      AddPathArgument(line, option, expanded.With(part.String));
   }
 }
 

@@ -148,7 +148,7 @@ bool TPMListIterator::BeforeFirstIteration() {
 // Lines are items by themselves; with another separator, line breaks are a part of them.
 std::vector<Text> TPMListIterator::ReadItems() {
   const TExpanded list = Expand(u"Item List", FListOfItems.GetText());
-  FHoldsSecret = list.IsSecret();
+  FTraits = list.Traits();
   Text text = list.Value;
   if (text.ends_with(CrLf)) text.resize(text.size() - CrLf.size());
   std::vector<Text> items;
