@@ -335,6 +335,7 @@ public:
   bool Sleep(int64_t milliseconds) const;
   // Set when it is terminated. It outlives the run for those who hold it.
   std::shared_ptr<StopSignal> GetTerminateSignal() const;
+  std::shared_ptr<StopSignal> GetStopSignal() const;  // the same, but also set when the build shall end
 
   // What runs after `from`, which is this action or a child of it.
   virtual Ref<TPMAction> GetNextAction(TPMAction& from);

@@ -268,6 +268,11 @@ std::shared_ptr<StopSignal> TPMAction::GetTerminateSignal() const {
   return run ? std::shared_ptr<StopSignal>(run, &run->Terminated) : nullptr;
 }
 
+std::shared_ptr<StopSignal> TPMAction::GetStopSignal() const {
+  auto run = Run();
+  return run ? std::shared_ptr<StopSignal>(run, &run->Interrupted) : nullptr;
+}
+
 // ---- What comes from other threads ----
 
 void TPMAction::StopSignalled() {
