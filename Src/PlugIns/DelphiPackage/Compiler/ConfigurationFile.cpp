@@ -77,7 +77,8 @@ private:
   Ref<TDelphiCompilerOptions> ReadProject(TPMUseProjectSettings groups) const {
     auto options = Make<TDelphiCompilerOptions>();
     try {
-      LoadSettings(FRequest.SettingsFile, groups, FRequest.Target, *options);
+      const Text warning = LoadSettings(FRequest.SettingsFile, groups, FRequest.Target, *options);
+      if (!warning.empty()) FAction.LogWarning(warning);
     } catch (const Exception& error) {
       FAction.LogWarning(u"The settings of the project can't be read: ", error.Message());
       return Make<TDelphiCompilerOptions>();
