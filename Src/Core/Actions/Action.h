@@ -235,8 +235,8 @@ public:
   // ---- Messages: from any thread, while it runs; at other times nobody hears them ----
 
   // Errors are counted. Then the output monitors may change or suppress the message, the script OnStatusMessage
-  // sees it, and it goes to the log and to the variable that collects the output. It raises nothing: where a script
-  // fails, the action does.
+  // sees it, and it goes to the log and to the variable that collects the output. It raises nothing: where a
+  // script fails, the action does.
   void SendMessage(TextView text, TStatusTag tag) override;
   // Pieces of a message: LogInfo(u"Copied ", source, u" to ", target). Secrets in expanded texts are hidden.
   template <class... P> void LogInfo(const P&... text) { SendTexts(TStatusTag::Information, text...); }

@@ -10,8 +10,8 @@ namespace Orvane {
 
 inline constexpr TextView cHiddenSecret = u"*****";
 
-// A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a secret
-// is hidden, and so is all that was made of one.
+// A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a
+// secret is hidden, and so is all that was made of one.
 struct TExpanded {
   Text Value;
   std::optional<Text> Masked = {};  // only where a secret is in it

@@ -156,7 +156,8 @@ Text TCustomHMAction::WriteParameters(const Text& project, const Text& errorLog)
 }
 
 // Before 5.3 the compiler says nothing; it writes a log file if it is told to.
-void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters, Text& output) {
+void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters,
+                                  Text& output) {
   auto process = Make<TPMProcess>();
   process->SetExecutable(compiler);
   process->SetParams(Concat({QuoteArgument(project), u" ", QuoteArgument(parameters)}));
@@ -176,8 +177,8 @@ bool TCustomHMAction::ExplainExitCode() {
     case 1: LogError(u"An error occurred, compilation could not be finished."); break;
     case 2:
       LogWarning(
-          u"A serious warning occurred, compilation might be finished but the result is not ok (this concerns, for "
-          u"instance, dead links, missing images, etc.)");
+          u"A serious warning occurred, compilation might be finished but the result is not ok (this concerns, "
+          u"for instance, dead links, missing images, etc.)");
       break;
     case 3:
       LogWarning(
@@ -254,7 +255,10 @@ const TPMHM4Action::TBlock TPMHM4Action::Blocks[] = {
     {.Format = THelpFormat::Docx, .Key = u"DOCX", .First = hm7, .Template = &TPMHM4Action::FDocxTemplateFile},
     {.Format = THelpFormat::HTMLHelp, .Key = u"CHM", .Skins = &TPMHM4Action::FSkinFileName, .NamesParts = true},
     {.Format = THelpFormat::MSHelp2, .Key = u"HXS", .Skins = &TPMHM4Action::FVSSkinFileName, .NamesParts = true},
-    {.Format = THelpFormat::BrowserHelp, .Key = u"HTML", .Skins = &TPMHM4Action::FWebSkinFileName, .NamesParts = true},
+    {.Format = THelpFormat::BrowserHelp,
+     .Key = u"HTML",
+     .Skins = &TPMHM4Action::FWebSkinFileName,
+     .NamesParts = true},
     {.Format = THelpFormat::PDF, .Key = u"PDF", .Template = &TPMHM4Action::FPDFTemplateFile},
     {.Format = THelpFormat::RTF, .Key = u"RTF", .Last = hm6},
     {.Format = THelpFormat::MMHelp, .Key = u"EBOOK", .Skins = &TPMHM4Action::FMMSkinFileName},

@@ -96,9 +96,9 @@ int BitOfOldBuild(size_t item) { return int(item) + (item < FixedBuilds ? 1 : 4)
 
 void AddOldBuilds(PageBuilder& p, TextView property) {
   TControl& builds = p.Add(TControlKind::CheckList, u"Include options : ");
-  builds.SetItems({u"Microsoft Help 2.0", u"HTML Help", u"WinHelp", u"Browser Help", u"Print Manual", u"PDF Export",
-                   u"EBook", u"Demo Build", u"Docx", u"User Defined 1", u"User Defined 2", u"User Defined 3",
-                   u"User Defined 4"});
+  builds.SetItems({u"Microsoft Help 2.0", u"HTML Help", u"WinHelp", u"Browser Help", u"Print Manual",
+                   u"PDF Export", u"EBook", u"Demo Build", u"Docx", u"User Defined 1", u"User Defined 2",
+                   u"User Defined 3", u"User Defined 4"});
   const auto bits = [name = Text(property)](TPMAction& action) { return action.GetClass().FindProperty(name); };
   p.Bind(
       property, builds,
@@ -118,8 +118,9 @@ void AddOldBuilds(PageBuilder& p, TextView property) {
 }
 
 std::vector<Text> BuildsOf(bool hasSkin) {
-  std::vector<Text> builds = {u"Microsoft Help 2.0", u"HTML Help",  u"WinHelp",       u"Browser Help", u"Print Manual",
-                              u"PDF Export",         u"eWriter Exe", u"eWriter eBook", u"Docx Help"};
+  std::vector<Text> builds = {u"Microsoft Help 2.0", u"HTML Help",   u"WinHelp",
+                              u"Browser Help",       u"Print Manual", u"PDF Export",
+                              u"eWriter Exe",        u"eWriter eBook", u"Docx Help"};
   if (hasSkin)
     for (TextView part : {u"3-frame layout", u"Breadcrumb trail", u"Feedback button", u"Print button",
                           u"Toggle toggles button", u"WebHelp subtitle", u"URL link display", u"Auto-TOC",

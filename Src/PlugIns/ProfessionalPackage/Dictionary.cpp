@@ -44,7 +44,8 @@ std::vector<Text> WordsToCheck(const Text& text, const TWordRules& rules) {
   static const TRegularExpression markup(u"</?[a-z!?][^<>]*>|&#?\\w+;", {RegExOption::IgnoreCase}),
       addresses(u"\\b(?:[a-z][a-z0-9+.-]*://|www\\.|mailto:)[^\\s<>]+|[^\\s<>]+@[^\\s<>]+\\.\\w+",
                 {RegExOption::IgnoreCase}),
-      wordsAndNumbers(u"[\\p{L}\\p{M}\\p{N}]+(?:['\u2019][\\p{L}\\p{M}\\p{N}]+)*"), letter(u"\\p{L}"), digit(u"\\p{N}");
+      wordsAndNumbers(u"[\\p{L}\\p{M}\\p{N}]+(?:['\u2019][\\p{L}\\p{M}\\p{N}]+)*"),
+      letter(u"\\p{L}"), digit(u"\\p{N}");
   Text rest = text;
   if (rules.IgnoreURL) rest = addresses.Replace(rest, u" ");
   if (rules.IgnoreHTML) rest = markup.Replace(rest, u" ");

@@ -54,7 +54,7 @@ bool TFileDependencyAction::Execute() {
   return FHaveChanged || !FFail;
 }
 
-TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState /*state*/, TPMNextAction proposed) {
+TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState, TPMNextAction proposed) {
   return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;
 }
 
@@ -190,8 +190,9 @@ void AddLastRun(PageBuilder& p, const TControl& usesLastRun) {
     *date = value;
     shown.Caption = Concat({u"(Currently ", DateTimeToText(value), u")"});
   };
-  p.Bind({}, shown, [set](TPMAction& action) { set(dynamic_cast<TFileDependencyAction&>(action).GetLastRunDateTime()); },
-         [date](TPMAction& action) { dynamic_cast<TFileDependencyAction&>(action).SetLastRunDateTime(*date); });
+  using T = TFileDependencyAction;
+  p.Bind<T>({}, shown, [set](T& action) { set(action.GetLastRunDateTime()); },
+            [date](T& action) { action.SetLastRunDateTime(*date); });
   TControl& reset = p.Add(TControlKind::Button, u"Reset");
   reset.ButtonClick = [set] { set(T::DateEpoch); };
   TControl& now = p.Add(TControlKind::Button, u"Set to current date and time");
@@ -236,7 +237,7 @@ void DependencyDatePage(PageBuilder& p) {
   const TControl& tolerance = p.Spin(u"ToleranceLength", 0, 100);
   TControl& unit = p.Note({});
   p.Rule([&tolerance, &unit] {
-    unit.Caption = tolerance.GetText() == u"1" ? u"minute after the specified date" : u"minutes after the specified date";
+    unit.Caption = Concat({tolerance.GetText() == u"1" ? u"minute" : u"minutes", u" after the specified date"});
   });
   p.Check(u"AllowOverride", u"Override and always execute if variable is true:");
   p.VariableList(u"OverrideVariable", {}, PageBuilder::Missing::ChoosesEmpty);

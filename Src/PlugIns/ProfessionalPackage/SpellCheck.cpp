@@ -171,7 +171,9 @@ void SpellCheckDictionariesPage(PageBuilder& p) {
   file.SecondButtonClick = [&dictionaries, &file, latest] {
     if (file.GetText().empty()) return;
     *latest = file.GetText();
-    dictionaries.SetText(Concat({lines, lines.empty() || lines.ends_with(u'\n') ? TextView() : CrLf, *latest, CrLf}));
+    Text lines = dictionaries.GetText();
+    if (!lines.empty() && !lines.ends_with(u'\n')) lines += CrLf;
+    dictionaries.SetText(Concat({lines, *latest, CrLf}));
     file.SetText({});
   };
 }
