@@ -107,6 +107,7 @@ public:
   }
   // With a button that browses, beginning at what the text expands to.
   TControl& FileEdit(TextView property, TextView title, TextView filter = {});
+  TControl& SavedFileEdit(TextView property, TextView title, TextView filter = {}, TextView extension = {});
   TControl& FolderEdit(TextView property, TextView title);
   TControl& FileOrFolderEdit(TextView property, TextView filter);  // with a button for each
   TControl& DateTime(TextView property, TextView caption = {});  // to the second
@@ -183,7 +184,8 @@ private:
   void AddBinding(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
-  std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
+  std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {},
+                               TextView extension = {});
 
   TPropertyPage& FPage;
   int32_t FSection = 0;

@@ -4,7 +4,6 @@
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "PlugIns/CDBurner2/DiscOptions.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Module.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -14,12 +13,6 @@
 
 namespace Orvane::Discs {
 namespace {
-
-const DiscImageFunctions& DiscImageModule() {
-  static const auto& functions = TModule(Path::Join(KnownFolders::Engine(), u"Orvane.DiscImages.so"))
-                                     .Find<const DiscImageFunctions&()>("DiscImages")();
-  return functions;
-}
 
 constexpr int64_t KiloByte = 1024, MegaByte = 1024 * KiloByte;
 
@@ -92,7 +85,7 @@ void TImageAction::MakeImage(const TOpenFile& open) {
   TImageWriter writer(*this, open);
   try {
     const DiscImageSettings settings = ExpandSettings();
-    const auto image = DiscImageModule().Create(settings);
+    const auto image = FunctionsOfModule<DiscImageFunctions>("DiscImages").Create(settings);
     TImageContent content(*this, *image, FRules);
     if (settings.BootImage)
       for (TextView own : {BootFile, BootCatalog}) content.Reserve(own);

@@ -49,23 +49,15 @@ void OfferFormatsOf(const TControl& version, const std::vector<TControl*>& forma
   offer(RTF, index < 4);
 }
 
-TControl& AddSavedFile(PageBuilder& p, TextView property, TextView caption, TextView title, TextView filter) {
-  TControl& file = p.Edit(property, caption);
-  file.ButtonClick = p.Browse(file, [title, filter](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Title = Text(title), .Filter = Text(filter), .Path = path};
-  });
-  return file;
-}
-
 }  // namespace
 
 void HelpSettingsPage(PageBuilder& p) {
   p.Name(u"Options");
   TControl& project = p.Edit(u"ProjectFile", u"Project file :");
-  AddSavedFile(p, u"ErrorLogFile", u"Error log file :", u"Select Log File",
-               u"Help & Manual Log Files(*.log;*.txt)|*.log;*.txt");
-  AddSavedFile(p, u"VariablesFile", u"Variables file :", u"Select Variables File",
-               u"Help & Manual Variables Files(*.*)|*.*");
+  p.SavedFileEdit(u"ErrorLogFile", u"Select Log File", u"Help & Manual Log Files(*.log;*.txt)|*.log;*.txt")
+      .Caption = u"Error log file :";
+  p.SavedFileEdit(u"VariablesFile", u"Select Variables File", u"Help & Manual Variables Files(*.*)|*.*").Caption =
+      u"Variables file :";
   std::vector<TControl*> formats;
   for (auto& format : HelpFormats) formats.push_back(&p.Check(format.Compile, format.Order));
   p.Check(u"DontClose", u"Don't close");
@@ -217,14 +209,8 @@ TextView SkinOf(THelpFormat format) {
 void BuildOutputPage(PageBuilder& p, THelpFormat format, bool isOld) {
   const THelpFormatNames& names = NamesOf(format);
   p.Name(names.Page);
-  TControl& output = p.Edit(names.File, u"Output file :");
-  output.ButtonClick = p.Browse(output, [&names](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
-                       .Title = u"Select Output File",
-                       .DefaultExtension = Text(names.Extension),
-                       .Filter = Text(names.Filter),
-                       .Path = path};
-  });
+  TControl& output = p.SavedFileEdit(names.File, u"Select Output File", names.Filter, names.Extension);
+  output.Caption = u"Output file :";
   const TextView skin = isOld ? TextView() : SkinOf(format);
   if (isOld) AddOldBuilds(p, names.Options);
   else AddBuilds(p, names.Options, !skin.empty());

@@ -77,9 +77,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
     std::vector<Text> GetNames() const override {
       TStrings names;
       Ini.ReadSection(Name, names);
-      std::vector<Text> list;
-      for (auto& each : names) list.push_back(each.String);
-      return list;
+      return names.Texts();
     }
     Text Read(const Text& name) const override { return Ini.ReadString(Name, name); }
   };
@@ -159,9 +157,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {
     std::vector<Text> GetNames() const override {
       TStrings names;
       Info.PropertySetGetNames(Set, names);
-      std::vector<Text> list;
-      for (auto& each : names) list.push_back(each.String);
-      return list;
+      return names.Texts();
     }
     Text Read(const Text& name) const override { return Info.PropertySetRetrieveValue(Set, name); }
   };

@@ -256,8 +256,7 @@ private:
     const Text defines = Directories(ofProject).Conditionals;
     TStrings names;
     names.SetCommaText(ReplaceAll(ofProject ? defines : FAction.ExpandExpression(defines), u";", u","));
-    std::vector<Text> items;
-    for (auto& name : names) items.push_back(name.String);
+    std::vector<Text> items = names.Texts();
     std::erase(items, Text());
     for (const Text& group : Pack(items, LongestDefines)) Add({u"-D\"", group, u"\""});
   }

@@ -133,9 +133,7 @@ void TPMFxCopAction::AfterConstruction() {
 static Text TypesArgument(const Text& list) {
   TStrings types;
   types.SetCommaText(list);
-  std::vector<Text> names;
-  for (auto& type : types) names.push_back(type.String);
-  return QuoteArgument(u"/t:" + Join(names, u","));
+  return QuoteArgument(u"/t:" + Join(types.Texts(), u","));
 }
 
 void TPMFxCopAction::AddParameters(TCommandLine& line) const {

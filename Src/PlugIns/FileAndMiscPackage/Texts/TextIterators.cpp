@@ -85,9 +85,7 @@ std::vector<Text> TIniFileIterator::ReadItems(const Text& file) const {
   TStrings lines;
   if (IteratesValues()) ini.ReadSectionValues(ExpandRequired(u"Section Name", FSectionName).Value, lines);
   else ini.ReadSections(lines);
-  std::vector<Text> items;
-  for (auto& line : lines) items.push_back(line.String);
-  return items;
+  return lines.Texts();
 }
 
 Variant TIniFileIterator::GetCurrentValue() {
