@@ -300,6 +300,16 @@ public:
   PropertyBuilder Published(TextView name, R (C::*getter)() const, void (D::*setter)(A)) {
     return PassesOver() ? NoProperty() : AddMember(name, WithSetter(GetterAccess(getter), setter), true);
   }
+  // What is within a field: a field of that struct, or of the object that it refers to; or an element, by number.
+  //   c.Published(u"IgnoreURL", &T::FRules, &TWordRules::IgnoreURL);
+  //   c.Published(u"PDFFile", &T::FOutputs, 4, &TOutput::File);
+  template <class C, class F, class Step, class... Steps>
+    requires(std::integral<Step> || std::is_member_object_pointer_v<Step>)
+  PropertyBuilder Published(TextView name, F C::*field, Step step, Steps... steps) {
+    const auto place = [=](auto& object) -> auto& { return Within(object.*field, step, steps...); };
+    using V = std::remove_cvref_t<decltype(place(std::declval<T&>()))>;
+    return Computed<V>(name, place, [place](T& object, V value) { place(object) = std::move(value); });
+  }
   // V get(const T&) and void set(T&, V).
   template <class V, class Get, class Set>
   PropertyBuilder Computed(TextView name, Get get, Set set) {
@@ -362,6 +372,12 @@ private:
     return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
   }
 
+  template <class O, class Step, class... Steps> static auto& Within(O& owner, Step step, Steps... steps) {
+    if constexpr (sizeof...(steps) > 0) return Within(Within(owner, step), steps...);
+    else if constexpr (std::integral<Step>) return owner[step];
+    else if constexpr (requires { owner.*step; }) return owner.*step;
+    else return (*owner).*step;
+  }
   template <class C, class V> static V TObject::*OfObject(V C::*member) {
     return static_cast<V TObject::*>(static_cast<V T::*>(member));
   }
