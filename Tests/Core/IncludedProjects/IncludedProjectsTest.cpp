@@ -5,6 +5,8 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/DSLWriter.h"
+#include "Core/Stepping/ProjectMessageService.h"
+#include "Runtime/Path.h"
 
 using namespace Orvane;
 namespace {
@@ -205,6 +207,37 @@ action.end)",
                    {{u"E", u""}, {u"Where", u""}}),
             u"x Included project reported a failure Error Action : Raise Exception [x] Errors  : x "
             u"x|Raise Exception [x]|2|1 ");
+}
+
+class TProjectListener : public TObject, public IMessageTarget {
+public:
+  const TMessageHandlers& GetHandlers() const override {
+    static const auto handlers =
+        THandlersOf<TProjectListener>().On(&TProjectListener::HandleStart).On(&TProjectListener::HandleEnd);
+    return handlers;
+  }
+  void HandleStart(const TProjectStartedMessage& message) { Add(message, u"starts"); }
+  void HandleEnd(const TProjectCompletedMessage& message) {
+    Add(message, message.Result ? u"ends" : u"fails");
+  }
+  template <class Message>
+  void Add(const Message& message, TextView what) {
+    Heard += Concat({message.IsIncludedProject ? u"included " : u"",
+                     Path::Name(message.Project->GetFileName()), u" ", what, u"; "});
+  }
+  Text Heard;
+};
+
+TEST_F(IncludedProjectThreads, IsAnnouncedAsAProject) {
+  auto listener = Make<TProjectListener>();
+  ProjectRunnerMessageService().SubScribe(listener);
+  Save(u"Other.pmp8", u"say a");
+  Save(u"Bad.pmp8", u"action.raise ExceptionMessage=x");
+  SaidBy(u"action.project.include ProjectFile=Other.pmp8\naction.project.include ProjectFile=Bad.pmp8");
+  ProjectRunnerMessageService().UnSubScribe(listener);
+  EXPECT_EQ(listener->Heard,
+            u"Main.pmp8 starts; included Other.pmp8 starts; included Other.pmp8 ends; "
+            u"included Bad.pmp8 starts; included Bad.pmp8 fails; Main.pmp8 fails; ");
 }
 
 TEST_F(IncludedProjectThreads, EndsTheWholeRunWithAStop) {

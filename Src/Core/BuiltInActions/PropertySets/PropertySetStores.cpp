@@ -103,7 +103,9 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
   const TRegistryKey key(RegistryRootOf(FRegRoot), ExpandRequired(u"Key", FRegKey).Value);
-  for (auto& [name, value] : values) key.Write(name, value);
+  TryOrFail(u"An error occurred trying to save to the registry : ", [&] {
+    for (auto& [name, value] : values) key.Write(name, value);
+  });
 }
 
 void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFromRegAction>& c) {
