@@ -5,7 +5,6 @@
 #include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
-#include "Core/VarLens/Parser.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>

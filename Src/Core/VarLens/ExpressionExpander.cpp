@@ -2,7 +2,6 @@
 
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
-#include "Core/VarLens/Parser.h"
 
 namespace Orvane {
 
