@@ -126,10 +126,14 @@ Text ReasonOf(const Exception& refusal) {
 // ---- Finding ----
 
 TFileSpec::TFileSpec(const TExpanded& spec)
-    : Folder(spec.Changed(Path::Folder)), Mask(Path::Name(spec.Value)) {}
+    : Folder(spec.Changed(Path::Folder)),
+      Mask(Path::Name(spec.Value)),
+      FHidesNames(Path::Name(spec.Shown()) != Mask) {}
 
 TExpanded TFileSpec::PathOf(TextView below) const {
-  return Folder.Changed([&](const Text& folder) { return Path::Join(folder, below); });
+  TExpanded path = Folder.Changed([&](const Text& folder) { return Path::Join(folder, below); });
+  if (FHidesNames) path.Masked = Path::Join(Folder.Shown(), cHiddenSecret);
+  return path;
 }
 
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,

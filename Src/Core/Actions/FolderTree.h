@@ -20,6 +20,9 @@ struct TFileSpec {
 
   TExpanded Folder;  // empty: that of the process
   Text Mask;
+
+private:
+  bool FHidesNames;  // a secret is in the mask, and so in what matches it
 };
 
 struct TWalkOptions {
