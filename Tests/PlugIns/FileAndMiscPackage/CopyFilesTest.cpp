@@ -181,6 +181,14 @@ TEST_F(CopyFiles, ThePageHelpsWithSettingsThatDependOnEachOther) {
   EXPECT_EQ(dialogs[1].Title + dialogs[1].Path, u"Select File/new");
 }
 
+TEST_F(CopyFiles, MovedFilesDontReplaceEachOther) {
+  FProject->Define(u"Mask", In(u"*.txt"));
+  for (TextView name : {u"a.txt", u"b.txt"}) FFolder.File(name, "");
+  const Settings settings{{u"FileSpec", u"%Mask%"}, {u"Target", In(u"one")}};
+  EXPECT_EQ(Run(u"Move File(s)", settings, false).back(), u"E 1 files moved before error occurred");
+  EXPECT_THAT(Tree(), ElementsAre(u"b.txt", u"one"));
+}
+
 // Or a backup would lack what is in it, and nobody would know.
 TEST_F(CopyFiles, AFolderThatCannotBeReadIsAnError) {
   const Text inner(200, u'x');
