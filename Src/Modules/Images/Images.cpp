@@ -107,10 +107,9 @@ public:
   }
 
   Bytes GetExif() const override {
-    return Guarded([&] {
-      const Magick::Blob exif = Magick::Image(FPages.front()).profile("EXIF");
-      return Bytes(static_cast<const char*>(exif.data()), exif.length());
-    });
+    size_t size = 0;
+    const unsigned char* notes = MagickLib::GetImageProfile(FPages.front().constImage(), "EXIF", &size);
+    return notes ? Bytes(reinterpret_cast<const char*>(notes), size) : Bytes();
   }
   void SetExif(BytesView value) override {
     Guarded([&] { FPages.front().profile("EXIF", Magick::Blob(value.data(), value.size())); });

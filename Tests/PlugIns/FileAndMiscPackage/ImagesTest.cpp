@@ -127,6 +127,7 @@ TEST_F(Images, OnlyFilesOfImagesAreRead) {
 }
 
 TEST_F(Images, AreTurnedAsTheCameraWasHeld) {
+  EXPECT_EQ(Look(Change({{u"RotateImage", u"AutoRotate"}})), Seen(48, 16, 'r'));  // no camera has noted anything
   const Text file = Jpeg(6);
   Run(u"Image Manipulation",
       {{u"InputFilename", file}, {u"OutputLocation", u"EditInputImages"}, {u"RotateImage", u"AutoRotate"}}, true);
