@@ -130,9 +130,11 @@ TFileSpec::TFileSpec(const TExpanded& spec)
       Mask(Path::Name(spec.Value)),
       FHidesNames(Path::Name(spec.Shown()) != Mask) {}
 
-TExpanded TFileSpec::PathOf(TextView below) const {
-  TExpanded path = Folder.Changed([&](const Text& folder) { return Path::Join(folder, below); });
-  if (FHidesNames) path.Masked = Path::Join(Folder.Shown(), cHiddenSecret);
+TExpanded TFileSpec::PathOf(TextView below) const { return PathIn(Folder, below); }
+
+TExpanded TFileSpec::PathIn(const TExpanded& other, TextView below) const {
+  TExpanded path = other.Changed([&](const Text& folder) { return Path::Join(folder, below); });
+  if (FHidesNames) path.Masked = Path::Join(other.Shown(), cHiddenSecret);
   return path;
 }
 

@@ -120,8 +120,7 @@ void TCustomCopyFilesAction::ProcessAll(const TFileSpec& source, const TExpanded
   ForEachMatch(*this, source, options, [&](const Text& below, const TFileEntry& entry) {
     found = true;
     if (entry.IsDirectory()) return;
-    auto inTarget = [&](const Text& folder) { return Path::Join(folder, below); };
-    Process(source.PathOf(below), FTargetIsDir ? target.Changed(inTarget) : target);
+    Process(source.PathOf(below), FTargetIsDir ? source.PathIn(target, below) : target);
   });
   if (found || !FFailIfZeroFiles) return;
   FGroup.reset();
