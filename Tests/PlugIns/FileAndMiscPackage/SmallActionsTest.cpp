@@ -57,8 +57,11 @@ TEST_F(SmallActions, MistakesAreToldInPlainWordsWithoutSecrets) {
       {u"Get DateTime Difference", {{u"StartDateVariableName", u"Secret"}, {u"ResultVariableName", u"Count"}}},
       {u"Read Registry Value", {{u"RegRoot", u"1"}, {u"RegKey", u"a"}, {u"PMVariable", u"Count"}}}};
   FFolder.File(u"hunter2", "");
-  for (auto& line : Run(u"Copy File(s)", {{u"FileSpec", FFolder.File(u"%Secret%")}, {u"Target", FFolder.File(u"out")},
-                                          {u"TargetIsDir", u"True"}, {u"Force", u"True"}}, true))
+  const Settings copy{{u"FileSpec", FFolder.File(u"%Secret%")},
+                      {u"Target", FFolder.File(u"out")},
+                      {u"TargetIsDir", u"True"},
+                      {u"Force", u"True"}};
+  for (auto& line : Run(u"Copy File(s)", copy, true))
     EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);
   FileSystem::DeleteFile(FFolder.File(u"hunter2"));
   for (auto& [action, settings] : cases)
