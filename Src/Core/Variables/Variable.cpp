@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"
