@@ -103,7 +103,7 @@ TEST_F(ProjectText, ATextThatWasCutOffIsRefused) {
   EXPECT_EQ(ErrorOf([&] { Load(text); }), u"(no error)");
   // Half the name of a member is none; such values are reported and passed over.
   EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::StartsWith("Invalid Enum Value!\n"));
-  EXPECT_EQ(ErrorsIn(u"project\nbegin\n  name = x\n"), std::vector<Text>{u"4,1 Expected end but got \"\"."});
+  EXPECT_THAT(ErrorsIn(u"project\nbegin\n  name = x\n"), ElementsAre(u"4,1 Expected end but got \"\"."));
 
   Text deep = u"project\nbegin\n";
   for (int i = 0; i < 100'000; i++) deep += u"target\nbegin\n";
