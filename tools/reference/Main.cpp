@@ -233,7 +233,8 @@ constexpr TPart ProjectParts[] = {
                          u"which is in an action that calls a target; or in `target.dependency`"},
     {u"projectparameter", u"the same for the variables of an included project, in `projectparametercollection`"},
     {u"tbuildscript", u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
-                      u"`OnStatusMessage` …"},
+                      u"`OnStatusMessage` … `AfterAction` can change `ActionResult`, and `Continue`, which decides "
+                      u"whether the run goes on"},
     {u"tpmactionoutputmonitor", u"in an action: does something when a line matches of all that the action says, "
                                 u"which begins with the command line unless `LogProcessParameters` is off"},
     {u"tpmlistobject", u"in `action.stack-queue.define`"},
