@@ -53,10 +53,10 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 // The processes that have begun them were killed: only one at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
   std::vector<std::pair<Text, TDateTime>> unfinished;
-  TSQLiteQuery query(FDatabase,
-                     "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
-                     "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
-                     "AND NOT Deleted) GROUP BY BuildID");
+  TSQLiteQuery& query = FDatabase.Prepared(
+      "SELECT BuildID, (SELECT max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+      "WHERE PMLog.BuildID = PMBuildHistory.BuildID) AS LastSeen FROM PMBuildHistory "
+      "WHERE EndTime IS NULL AND NOT Deleted AND LastSeen IS NOT NULL");
   for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
   for (auto& build : unfinished)
     Atomically([&] {

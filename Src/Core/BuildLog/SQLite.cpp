@@ -5,6 +5,7 @@
 #include "Runtime/Path.h"
 
 #include <cstdio>
+#include <mutex>
 #include <sqlite3.h>
 #include <utility>
 
@@ -117,9 +118,13 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
 }
 
 void TSQLite::Open(const Bytes& uri, Access access) {
-  // It counts its memory under a lock, which costs an eighth of all writing.
-  static const int once = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
-  (void)once;
+  static std::once_flag once;
+  std::call_once(once, [] {
+    // It counts its memory under a lock, which costs an eighth of all writing.
+    sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+    // And it makes room for twenty pages at once, also for each list that it sorts.
+    sqlite3_config(SQLITE_CONFIG_PAGECACHE, nullptr, 0, 0);
+  });
   // Who could only read would leave the files behind that lie beside a log while it is open.
   const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
   sqlite3* database = nullptr;
