@@ -52,6 +52,7 @@ struct TMessageDispatcher::Inbox {
   TWake Put(const TMessagePtr& message);
   TWake SetEnabled(bool enabled);
   bool DeliverSome();
+  void DeliverAll();
   bool LookAgain();
   bool WaitForWork();
   void Close();
@@ -111,6 +112,14 @@ bool TMessageDispatcher::Inbox::DeliverSome() {
   if (HasWork()) return true;
   Awake = StaysUp = !Closed;
   return false;
+}
+
+void TMessageDispatcher::Inbox::DeliverAll() {
+  std::unique_lock lock(Lock);
+  const bool hasWork = HasWork();
+  lock.unlock();
+  if (!hasWork) return;  // then nobody is awake, and none must seem to be
+  while (DeliverSome()) continue;
 }
 
 std::vector<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
@@ -214,6 +223,8 @@ TMessageDispatcher::~TMessageDispatcher() {
 }
 
 void TMessageDispatcher::PostMessage(const TMessagePtr& message) { Inbox::Wake(FInbox, FInbox->Put(message)); }
+
+void TMessageDispatcher::DeliverAll() { FInbox->DeliverAll(); }
 
 bool TMessageDispatcher::GetEnabled() const {
   std::lock_guard lock(FInbox->Lock);
