@@ -237,8 +237,8 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
     if (isEnd && !hadGivenUp && FFile->IsInBuild()) WriteEndAgain(work);
     throw;
   }
+  lock.unlock();  // or those who are woken up would only wait for it
   if (isStart || isEnd) FBuildChanged.notify_all();
-  lock.unlock();
   if (!report.empty()) ReportGlobalError(report);
   if (!untold.empty()) throw Exception(untold);
 }

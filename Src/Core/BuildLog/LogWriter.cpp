@@ -132,15 +132,11 @@ void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t c
   FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
                 TLogType::Build);
   FDatabase.Run(
-      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
-      "LastError = ? WHERE BuildID = ?",
-      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
-  FDatabase.Run(
-      "UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
-      "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
-      "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
-      "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
-      buildID, countFrom);
+      "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
+      "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
+      "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
+      "FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
   // Nothing of it runs on.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
 }

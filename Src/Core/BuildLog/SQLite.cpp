@@ -135,11 +135,10 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   sqlite3_busy_timeout(database, LongestWait);
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
-  Run("PRAGMA cache_size = -16000");
+  Run("PRAGMA cache_size = -16000");  // this looks into the file, too
   Run("PRAGMA synchronous = NORMAL");
   if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
   else Run("PRAGMA query_only = ON");
-  FindInt("SELECT count(*) FROM sqlite_master");  // only this looks into the file
 }
 
 TSQLiteQuery& TSQLite::Prepared(const char* sql) {
