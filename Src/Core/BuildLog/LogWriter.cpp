@@ -68,10 +68,14 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
   if (IsInBuild()) TerminateBuild();
   FProblem.clear();
   EndUnfinishedBuilds();
+  {
+    const TSQLiteHaste haste(FDatabase);
+    TSQLiteTransaction transaction(FDatabase);
+    if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
+    transaction.Commit();  // so that others see at once that there is one
+  }
   FDatabase.Begin();
-  if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
   FServerProjectID = message.ServerProjectID;
-  Commit();  // so that others see at once that there is one
 }
 
 bool TPMLogWriter::ContinueBuild() {

@@ -149,8 +149,22 @@ TSQLiteQuery& TSQLite::Prepared(const char* sql) {
 int64_t TSQLite::CountChanges() const { return sqlite3_changes64(FDatabase.get()); }
 int64_t TSQLite::GetLastInsertID() const { return sqlite3_last_insert_rowid(FDatabase.get()); }
 bool TSQLite::IsInTransaction() const { return !sqlite3_get_autocommit(FDatabase.get()); }
+bool TSQLite::IsJournalEmpty() const {
+  sqlite3_file* journal = nullptr;
+  sqlite3_int64 size = 0;
+  sqlite3_file_control(FDatabase.get(), "main", SQLITE_FCNTL_JOURNAL_POINTER, &journal);
+  return journal && journal->pMethods && !journal->pMethods->xFileSize(journal, &size) && size == 0;
+}
 void TSQLite::Rollback() {
   if (IsInTransaction()) sqlite3_exec(FDatabase.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+TSQLiteHaste::TSQLiteHaste(TSQLite& database) : FDatabase(database), FIsSafe(database.IsJournalEmpty()) {
+  if (FIsSafe) FDatabase.Run("PRAGMA synchronous = OFF");
+}
+
+TSQLiteHaste::~TSQLiteHaste() {
+  if (FIsSafe) sqlite3_exec(FDatabase, "PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
 }
 
 }  // namespace Orvane
