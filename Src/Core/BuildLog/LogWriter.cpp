@@ -19,7 +19,12 @@ Text ToTitle(TextView text) {
 
 }  // namespace
 
-TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) { EndUnfinishedBuilds(); }
+TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
+  // The history goes on for years, but only the latest builds are looked for at the start and the end of each.
+  FDatabase.Run(
+      "CREATE INDEX IF NOT EXISTS HistoryOfKept ON PMBuildHistory (StartTime, LogID) WHERE NOT Deleted");
+  EndUnfinishedBuilds();
+}
 
 // ---- Transactions ----
 
