@@ -17,6 +17,7 @@ namespace {
 // Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later,
 // and posters needn't wake it meanwhile unless many are waiting.
 constexpr int64_t StaysUpFor = 1;  // milliseconds
+constexpr int64_t SilentAfter = 1000;
 constexpr size_t ManyMessages = 40;  // two listeners together stay below what holds posters up
 constexpr size_t AtMostAtOnce = 20;  // the main thread has other work too
 
@@ -63,6 +64,7 @@ private:
   std::vector<TMessagePtr> TakeSome();
   void PutBack(std::span<TMessagePtr> messages);
   void Deliver(const IMessage& message, IMessageTarget& target);
+  void TellOfSilence();
   void ReportError(const std::exception& error);
 };
 
@@ -169,9 +171,29 @@ bool TMessageDispatcher::Inbox::WaitForWork() {
   std::unique_lock lock(Lock);
   if (Closed) return false;  // the signal of the end may have been taken while it stayed up
   lock.unlock();
-  WorkArrived.Wait();
+  if (!WorkArrived.Wait(SilentAfter)) {
+    TellOfSilence();
+    WorkArrived.Wait();
+  }
   lock.lock();
   return !Closed;
+}
+
+void TMessageDispatcher::Inbox::TellOfSilence() {
+  std::unique_lock lock(Lock);
+  if (Closed) return;
+  Deliverer = std::this_thread::get_id();
+  Ref<IMessageTarget> target = Target.Data();
+  lock.unlock();
+  try {
+    if (target) target->HandleSilence();
+  } catch (const std::exception& error) {
+    ReportError(error);
+  }
+  target = nullptr;  // it may end here, but not under the lock
+  lock.lock();
+  Deliverer = {};
+  if (Closed) HandlerEnded.Set();
 }
 
 void TMessageDispatcher::Inbox::Close() {
