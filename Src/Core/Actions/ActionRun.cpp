@@ -189,7 +189,7 @@ bool TActionRun::KeepOutput() {
   auto output = Messages.TakeOutput();
   if (!output) return true;
   try {
-    FAction.SetVariable(FAction.GetLogToVariable(), *output);
+    FAction.SetVariable(FAction.GetLogToVariable(), *output, {.IsLiteral = true});
     return true;
   } catch (const std::exception& error) {
     FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
@@ -266,6 +266,11 @@ bool TPMAction::Sleep(int64_t milliseconds) const {
 std::shared_ptr<StopSignal> TPMAction::GetTerminateSignal() const {
   auto run = Run();
   return run ? std::shared_ptr<StopSignal>(run, &run->Terminated) : nullptr;
+}
+
+std::shared_ptr<StopSignal> TPMAction::GetStopSignal() const {
+  auto run = Run();
+  return run ? std::shared_ptr<StopSignal>(run, &run->Interrupted) : nullptr;
 }
 
 // ---- What comes from other threads ----

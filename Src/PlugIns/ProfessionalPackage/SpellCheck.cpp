@@ -28,14 +28,10 @@ void TPMSpellCheckAction::Describe(ClassBuilder<TPMSpellCheckAction>& c) {
   c.Published(u"IgnoreWordsInText", &T::FIgnoreWordsInText).Default();
   c.Published(u"IgnoreWordsText", &T::FIgnoreWordsText);
   c.Published(u"LogUnknownWords", &T::FLogUnknownWords).Default();
-  const auto publishRule = [&c](TextView name, bool TWordRules::*rule) {
-    c.Computed<bool>(name, [rule](const T& action) { return action.FRules.*rule; },
-                     [rule](T& action, bool value) { action.FRules.*rule = value; }).Default();
-  };
-  publishRule(u"IgnoreHTML", &TWordRules::IgnoreHTML);
-  publishRule(u"IgnoreURL", &TWordRules::IgnoreURL);
-  publishRule(u"IgnoreNumbers", &TWordRules::IgnoreNumbers);
-  publishRule(u"IgnoreUppercase", &TWordRules::IgnoreUppercase);
+  c.Published(u"IgnoreHTML", &T::FRules, &TWordRules::IgnoreHTML).Default();
+  c.Published(u"IgnoreURL", &T::FRules, &TWordRules::IgnoreURL).Default();
+  c.Published(u"IgnoreNumbers", &T::FRules, &TWordRules::IgnoreNumbers).Default();
+  c.Published(u"IgnoreUppercase", &T::FRules, &TWordRules::IgnoreUppercase).Default();
   c.Published(u"Dictionaries", &T::FDictionaries);
 }
 
@@ -169,10 +165,11 @@ void SpellCheckDictionariesPage(PageBuilder& p) {
       file.SetText(*chosen);
   };
   file.SecondButtonClick = [&dictionaries, &file, latest] {
-    const Text& lines = dictionaries.GetText();
     if (file.GetText().empty()) return;
     *latest = file.GetText();
-    dictionaries.SetText(Concat({lines, lines.empty() || lines.ends_with(u'\n') ? TextView() : CrLf, *latest, CrLf}));
+    Text lines = dictionaries.GetText();
+    if (!lines.empty() && !lines.ends_with(u'\n')) lines += CrLf;
+    dictionaries.SetText(Concat({lines, *latest, CrLf}));
     file.SetText({});
   };
 }

@@ -37,6 +37,15 @@ TEST_F(FileSetActionThreads, FindsListsAndDeletesFiles) {
   EXPECT_EQ(FileSystem::ListNames(Folder.Path()).size(), 1u);
 }
 
+TEST_F(FileSetActionThreads, TellsWhatItDeletesInFolders) {
+  FileSystem::CreateDirectories(Folder.Path() + u"/x.txt/in");
+  Folder.File(u"x.txt/in/a.c", "");
+  EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F PurgeFolders=True LogEachFileDelete=True")
+                  .ends_with(u"|Recursing directory [in]|Deleted: x.txt/in/a.c|Removing directory [x.txt/in]|"
+                             u"Deleted 1 files."));
+  EXPECT_TRUE(FileSystem::ListNames(Folder.Path()).empty());
+}
+
 TEST_F(FileSetActionThreads, AFileThatResistsStopsTheDeletion) {
   FileSystem::SetAttributes(Folder.File(u"a.txt", ""), {TFileAttribute::faReadOnly});
   Folder.File(u"b.txt", "");

@@ -75,6 +75,15 @@ TEST_F(FileLoopThreads, GoOverFolders) {
             u".git b d");
 }
 
+TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
+  Folder.File(u"a/b/%V%%.c", "");
+  FileSystem::CreateDirectories(Folder.File(u"out/$(V)"));
+  EXPECT_EQ(SaidShort(WithFileSet(u"tfileiterator PMVariable=V FileSpec=%Here%/a/b/*%%.c\n  say %V%\n"
+                                  u"tfolderiterator VariableName=V StartingFolder=%Here%/out\n  say %V%\n"
+                                  u"action.fileset.tovariable FileSetName=F PMVariable=V\nsay %V%")),
+            u"a/b/%V%%.c out/$(V) \"a/1.c\"\r\n\"a/b/%V%%.c\"\r\n\"a/b/3.c\"");
+}
+
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
   Folder.File(u"a/2.h", "x");

@@ -35,6 +35,18 @@ TEST_F(FileQueries, TellWhetherAFileExists) {
   }
 }
 
+// Without the file set there is no answer, which fails all but those who want no failure.
+TEST_F(FileQueries, NeverFailWhoeverIgnoresTheAnswer) {
+  for (const TextView mode : {u"feFailIfMissing", u"feFailIfExists", u"feIgnore"}) {
+    const bool ignores = mode == u"feIgnore";
+    const Settings properties = {
+        {u"UseFileSpec", u"False"}, {u"FileSet", u"Gone"}, {u"ExistsMode", Text(mode)}, {u"Variable", u"V"}};
+    EXPECT_THAT(Run(u"If File/Folder Exists", properties, ignores),
+                ElementsAre(u"E Could not find FileSet: Gone"));
+    EXPECT_EQ(FProject->ValueOf(u"V"), ignores ? u"False" : u"");
+  }
+}
+
 TEST_F(FileQueries, TellSizes) {
   FileSystem::CreateDirectories(In(u"d/e"));
   FileSystem::CreateDirectories(In(u"d/.hidden"));

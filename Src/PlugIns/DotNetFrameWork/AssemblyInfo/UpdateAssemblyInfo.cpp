@@ -94,8 +94,7 @@ void TPMAssemblyInfoUpdaterAction::CallOnProcessEntry(const TExpanded& file, con
   call[u"EntryValue"] = value.Value;
   call.Run();
   const Text chosen = call[u"EntryValue"].ToText();
-  if (chosen == value.Value) return;
-  value = value.IsSecret() ? TExpanded(chosen, Text(cHiddenSecret)) : TExpanded(chosen);
+  if (chosen != value.Value) value = value.With(chosen);
 }
 
 // ---- The files ----

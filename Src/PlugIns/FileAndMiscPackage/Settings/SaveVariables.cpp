@@ -187,7 +187,7 @@ void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDo
   else Fail(u"Invalid value for variable type: ", type);
 
   const bool wasEnciphered = value.IsText() && !FCookie.empty();
-  SetVariable(name, value, wasEnciphered);
+  SetVariable(name, value, {.IsSecret = wasEnciphered});
   const Text shown = IsVariableSecret(name) ? Text(cHiddenSecret) : value.ToText();
   const TextView quote = value.IsText() ? u"\"" : u"";
   LogInfo(u"Set ", LowerAscii(type), u" variable \"", name, u"\" to: ", quote, shown, quote);

@@ -177,7 +177,7 @@ void TPMTextFindAction::SearchFileSet() {
 TPMTextFindAction::TSource TPMTextFindAction::ReadSource() {
   if (FUseVariable) {
     TTextFile text{GetVariableAsString(FPMVariable), &TEncoding::Unicode(), false};
-    return {std::move(text), IsVariableSecret(FPMVariable)};
+    return {std::move(text), GetVariableTraits(FPMVariable)};
   }
   const TExpanded file =
       TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
@@ -231,8 +231,7 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
   const uint32_t start = TWindowsUtils::TickCount();
   const TMatch first = expression.Match(text);
   LogInfo(u"Match took :", UIntToText(TWindowsUtils::GetElapsedTime(start)));
-  TOutput output;
-  if (source.IsSecret) output.Content.Masked = cHiddenSecret;
+  TOutput output{.Content = {Text(), source.Traits}};
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
             [&] { TakeMatches(first, text, output); });
@@ -261,6 +260,7 @@ void TPMTextFindAction::Take(const TMatch& match, const Text& text, TOutput& out
   const size_t begin = match.GetIndex() - 1;
   output.Content.Value.append(text, output.Done, begin - output.Done).append(replacement.Value);
   if (replacement.IsSecret()) output.Content.Masked = cHiddenSecret;
+  output.Content.IsLiteral |= replacement.IsLiteral;
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
 }

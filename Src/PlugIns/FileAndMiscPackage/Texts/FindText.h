@@ -37,7 +37,7 @@ protected:
 private:
   struct TSource {
     TTextFile File;
-    bool IsSecret = false;
+    TValueTraits Traits = {};
   };
   // A text with the matches replaced.
   struct TOutput {

@@ -73,7 +73,7 @@ bool TPMTextGetLineAction::Execute() {
       index++;
   const Text item = StrBetween(text.Value, separator, separator, index, 1);
   if (item.empty()) Fail(u"Not text was found at index [", IntToText(index), u"]");
-  const TExpanded result = text.IsSecret() ? TExpanded(item, Text(cHiddenSecret)) : TExpanded(item);
+  const TExpanded result = text.With(item);
   SetVariable(FOutVariable, result);
   LogSuccess(u"Text at [", GetPosition(), u"] position is [", result, u"]");
   return true;
@@ -135,7 +135,7 @@ bool TPMSortAction::Execute() {
   Text sorted;
   for (TextView line : lines) sorted.append(line).append(CrLf);
   sorted.resize(sorted.size() - (lines.empty() ? 0 : CrLf.size()));
-  SetVariable(FOutVariable, sorted, text.IsSecret());
+  SetVariable(FOutVariable, text.With(sorted));
   LogSuccess(u"Text sorted ", GetSortText());
   return true;
 }
