@@ -15,7 +15,8 @@ public:
   // byte survives reading and writing.
   static const TEncoding& Ansi();
   static void SetAnsiCodePage(int codePage);
-  static const TEncoding& OfCodePage(int codePage);  // raises EArgumentException for one that isn't known
+  // 0 is the ANSI code page. Raises EArgumentException for one that isn't known.
+  static const TEncoding& OfCodePage(int codePage);
 
   // The encoding whose byte-order mark these bytes begin with, or null.
   static const TEncoding* OfPreamble(BytesView bytes);

@@ -5,6 +5,7 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/OutputMonitor.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/VariableErrors.h"
 #include "Runtime/Numbers.h"
 
 #include <thread>
@@ -76,6 +77,8 @@ bool TActionRun::ExecuteOnce() {
   } catch (const EOSError& refusal) {  // the ways of the world, and no fault of ours
     FAction.LogError(refusal.Message());
   } catch (const EConvertError& mistake) {
+    FAction.LogError(mistake.Message());
+  } catch (const EVariableTypeException& mistake) {
     FAction.LogError(mistake.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });

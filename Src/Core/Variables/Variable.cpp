@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"
@@ -11,7 +12,7 @@ namespace Orvane {
 namespace {
 
 // The value as the variable keeps it.
-Variant FitToVariable(const TVariableSettings& settings, const Variant& value) {
+Variant FitToVariable(const TVariableSettings& settings, const Variant& value, bool isSecret) {
   try {
     Variant fitted = ConvertValue(value, settings.VariableType);
     bool isPath = settings.CanonicalizePath && settings.VariableType == TVariableType::btString;
@@ -19,7 +20,7 @@ Variant FitToVariable(const TVariableSettings& settings, const Variant& value) {
   } catch (const Exception& error) {
     throw EVariableTypeException(Concat({u"Variable ", settings.Name, u" Is of Type ",
                                          TVariableTypeHelper::Name(settings.VariableType), CrLf,
-                                         u"Failed to set the value : ", error.Message()}));
+                                         u"Failed to set the value : ", MessageOf(error, isSecret)}));
   }
 }
 
@@ -186,7 +187,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
     return value;
   }
   Variant value = EnvironmentValue(settings.Name);
-  Keep(settings.VariableType, FitToVariable(settings, value), GetTraits());
+  Keep(settings.VariableType, FitToVariable(settings, value, GetIsSecret()), GetTraits());
   return value;
 }
 
@@ -222,7 +223,7 @@ void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& tra
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
-  Variant fitted = FitToVariable(settings, value);
+  Variant fitted = FitToVariable(settings, value, traits.IsSecret);
   Keep(settings.VariableType, fitted, traits);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
 }
@@ -245,7 +246,7 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value, const 
   // Text and null would be null.
   if (!text.empty() && !value.IsNull()) text = (text + separator + value).ToText();
   else if (text.empty()) text = value.ToText();
-  fitted = FitToVariable(settings, text);
+  fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
   FState.Traits = FState.Traits | TraitsOf(value, traits);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
@@ -271,7 +272,7 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
   const TTraitsMet met(expansion.AntiRecursion);
   try {
     Variant expanded = ExpandDefaultValue(settings, expansion);
-    Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
+    Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded, isPassword);
     TValueTraits traits = met.Get();
     traits.IsLiteral |= settings.IsLiteral;
     Keep(settings.VariableType, value, traits);

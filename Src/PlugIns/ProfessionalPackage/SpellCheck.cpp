@@ -6,6 +6,7 @@
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -107,6 +108,8 @@ void TPMSpellCheckAction::CheckText(TCheck& check, const Text& text) {
 }
 
 void TPMSpellCheckAction::SaveUnknownWords(TCheck& check, const TExpanded& file) {
+  TFileMutex turn;  // texts that are checked side by side share the file
+  turn.Acquire(file.Value);
   if (FileSystem::FileExists(file.Value)) check.Unknown.AddLinesOf(TFileReader::LoadFromFile(file.Value));
   TFileWriter::SaveToFile(file.Value, check.Unknown.GetText(), true, &TEncoding::Utf8());
   LogSuccess(u"Added unknown words to file ", file);

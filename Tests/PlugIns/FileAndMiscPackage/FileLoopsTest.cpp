@@ -113,6 +113,31 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
 }
 
+// One of them would be lost, whatever may be overwritten.
+TEST_F(FileLoopThreads, MovedFilesDontReplaceEachOther) {
+  Folder.File(u"a/b/1.c", "other");
+  const Text move = WithFileSet(
+      u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out RecreateHierarchy=False Move=True "
+      u"OverwriteMode=owOverwrite");
+  EXPECT_EQ(Messages(move).back(),
+            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"a/b/1.c")), "other");
+}
+
+// A name may look like a mask here.
+TEST_F(FileLoopThreads, OnlyTheFilesOfASetAreTouched) {
+  Folder.File(u"a/*.c", "");
+  Messages(WithFileSet(u"tpmcreatetextfileaction NewFileName=%Here%/a/new.c\n"
+                       u"ttouchfilesaction UseFileSet=True FileSetName=F DateTimeAsString='2001-02-03 04:05:06'"));
+  EXPECT_TRUE(Succeeded);
+  const auto yearOf = [&](TextView name) {
+    return FormatDateTime(u"yyyy", FileSystem::Find(Folder.File(name))->Modified);
+  };
+  EXPECT_EQ(yearOf(u"a/*.c"), u"2001");
+  EXPECT_NE(yearOf(u"a/new.c"), u"2001");
+}
+
 TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
   const TextView transform =
       u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F OutputLocation=ToNewDir "

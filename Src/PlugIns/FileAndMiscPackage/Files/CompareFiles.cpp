@@ -94,7 +94,7 @@ bool TPMFileCompareAction::HaveSameSize(const TFileEntry& a, const TFileEntry& b
 bool TPMFileCompareAction::HaveSameContent(const TExpanded& a, const TExpanded& b) {
   auto md5Of = [this](const TExpanded& file) {
     try {
-      return MD5Of(file.Value);
+      return MD5Of(*this, file.Value);
     } catch (const EOSError&) {
       LogError(u"Could not compute MD5 for ", file, u":");
       Orvane::Fail(u"Hash of file ", file, u" failed");

@@ -14,7 +14,7 @@ static TDateTime DateIn(const TPMAction& action, const Text& variable) {
   try {
     return action.GetVariableValue(variable).ToDateTime();
   } catch (const Exception& error) {
-    throw Exception(MessageOf(error, action.IsVariableSecret(variable)));
+    throw EConvertError(MessageOf(error, action.IsVariableSecret(variable)));
   }
 }
 

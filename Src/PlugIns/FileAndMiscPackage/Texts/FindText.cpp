@@ -134,7 +134,8 @@ void TPMTextFindAction::CheckSettings() const {
 }
 
 void TPMTextFindAction::SearchOne() {
-  const TSource source = ReadSource();
+  TFileMutex turn;
+  const TSource source = ReadSource(turn);
   const TOutput output = Search(MakeExpression(), source);
   LogCount();
   CheckCount();
@@ -154,7 +155,8 @@ void TPMTextFindAction::SearchFileSet() {
     const TExpanded path(files->GetFile(i));
     if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
-    const TSource source{TFileReader::ReadFile(path.Value)};
+    TFileMutex turn;
+    const TSource source = ReadFile(path.Value, turn);
     const TOutput output = Search(expression, source);
     const int32_t percent = int32_t(int64_t(i + 1) * 100 / files->GetCount());
     const Text searched = IntToText(i + 1) + u" files";
@@ -174,7 +176,7 @@ void TPMTextFindAction::SearchFileSet() {
   CheckCount();
 }
 
-TPMTextFindAction::TSource TPMTextFindAction::ReadSource() {
+TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
   if (FUseVariable) {
     TTextFile text{GetVariableAsString(FPMVariable), &TEncoding::Unicode(), false};
     return {std::move(text), GetVariableTraits(FPMVariable)};
@@ -182,7 +184,13 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource() {
   const TExpanded file =
       TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
   if (file.empty()) throw Exception(u"Source file path is blank.");
-  return {TFileReader::ReadFile(file.Value)};
+  return ReadFile(file.Value, turn);
+}
+
+// While a file is changed other branches wait, or one would undo what the other has done.
+TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
+  if (FReplacementMode == TPMReplaceMode::trOriginalFile) turn.Acquire(path);
+  return {TFileReader::ReadFile(path)};
 }
 
 // ---- What is looked for, and what takes its place ----
