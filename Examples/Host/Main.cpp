@@ -25,27 +25,13 @@
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
 
-#include <array>
 #include <csignal>
 #include <cstdio>
-#include <sys/mman.h>
-#include <unistd.h>
 
 namespace Orvane::Host {
 namespace {
 
 void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
-
-// Each page of memory costs a fault when it is first touched, and the smallest build touches hundreds. To take all
-// of them at once is several times as quick.
-void TakeMemory() {
-  constexpr size_t size = 100'000;  // larger blocks don't lie with the others
-  std::array<std::unique_ptr<char[]>, 12> blocks;
-  for (auto& block : blocks) block = std::make_unique_for_overwrite<char[]>(size);
-  static const auto* end = new char[size];  // stays: the system takes back what nobody uses at the end of the heap
-  const uintptr_t page = uintptr_t(sysconf(_SC_PAGESIZE)), begin = uintptr_t(blocks.front().get()) / page * page;
-  madvise(reinterpret_cast<void*>(begin), uintptr_t(end) - begin, MADV_POPULATE_WRITE);
-}
 
 // Ends the host with this code.
 class EHostError : public Exception {
@@ -239,7 +225,6 @@ TReturnCode Main(const std::vector<Text>& arguments) {
 int main(int argc, char** argv) {
   using namespace Orvane;
   using namespace Orvane::Host;
-  TakeMemory();
   signal(SIGPIPE, SIG_IGN);
   auto result = TReturnCode::UnhandledException;
   try {
