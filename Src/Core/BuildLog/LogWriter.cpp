@@ -19,7 +19,12 @@ Text ToTitle(TextView text) {
 
 }  // namespace
 
-TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) { EndUnfinishedBuilds(); }
+TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
+  // The history goes on for years, but only the latest builds are looked for at the start and the end of each.
+  FDatabase.Run(
+      "CREATE INDEX IF NOT EXISTS HistoryOfKept ON PMBuildHistory (StartTime, LogID) WHERE NOT Deleted");
+  EndUnfinishedBuilds();
+}
 
 // ---- Transactions ----
 
@@ -55,10 +60,10 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 // The processes that have begun them were killed: only one at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
   std::vector<std::pair<Text, TDateTime>> unfinished;
-  TSQLiteQuery query(FDatabase,
-                     "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
-                     "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
-                     "AND NOT Deleted) GROUP BY BuildID");
+  TSQLiteQuery& query = FDatabase.Prepared(
+      "SELECT BuildID, (SELECT max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+      "WHERE PMLog.BuildID = PMBuildHistory.BuildID) AS LastSeen FROM PMBuildHistory "
+      "WHERE EndTime IS NULL AND NOT Deleted AND LastSeen IS NOT NULL");
   for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
   for (auto& build : unfinished)
     Atomically([&] {
@@ -70,10 +75,14 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
   if (IsInBuild()) TerminateBuild();
   FProblem.clear();
   EndUnfinishedBuilds();
+  {
+    const TSQLiteHaste haste(FDatabase);
+    TSQLiteTransaction transaction(FDatabase);
+    if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
+    transaction.Commit();  // so that others see at once that there is one
+  }
   FDatabase.Begin();
-  if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
   FServerProjectID = message.ServerProjectID;
-  Commit();  // so that others see at once that there is one
 }
 
 bool TPMLogWriter::ContinueBuild() {
@@ -134,15 +143,11 @@ void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t c
   FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
                 TLogType::Build);
   FDatabase.Run(
-      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
-      "LastError = ? WHERE BuildID = ?",
-      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
-  FDatabase.Run(
-      "UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
-      "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
-      "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
-      "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
-      buildID, countFrom);
+      "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
+      "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
+      "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
+      "FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
   // Nothing of it runs on.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
 }

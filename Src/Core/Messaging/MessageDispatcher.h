@@ -33,6 +33,8 @@ public:
   void SetEnabled(bool enabled);
 
   void PostMessage(const TMessagePtr& message);
+  // For one on the main thread: what was posted until now is delivered at once, and not when that pumps.
+  void DeliverAll();
 
 private:
   struct Inbox;

@@ -16,6 +16,7 @@ public:
   virtual ~IMessageTarget() = default;
   virtual const TMessageHandlers& GetHandlers() const = 0;
   virtual void DefaultHandler(const IMessage&) {}  // for messages without a handler
+  virtual void HandleSilence() {}  // a dispatcher with a thread of its own has had none for a second
 };
 
 // Which handler takes which message: one table a class, made when it is first asked for.

@@ -174,7 +174,7 @@ bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TX
   }
   TextView step = u"Error assigning stylesheet : ";
   try {
-    auto stylesheet = Make<TXmlStylesheet>(*source);
+    auto stylesheet = TXmlStylesheet::Read(*source);
     step = u"Error transforming xml : ";
     FileSystem::Save(outputFileName, stylesheet->Transform(document));
     return true;
