@@ -40,6 +40,11 @@ TEST_F(AssemblyInfo, GetsNewValuesAndKeepsAllElse) {
        "<Assembly: AssemblyCompany(\"Ann's\")> ' Bob\r\n"},
       {u"a.pas", u"AssemblyTitle=New", "[assembly: AssemblyTitle('It''s (old')]",
        "[assembly: AssemblyTitle('New')]"},
+      {u"a.cs", u"A=\"The \"new\" C:\\\"\r\nB=a \\\"b\\\"\r\nC=c \"d\" \"\"e",
+       "[assembly: A(\"\")][assembly: B(\"\")][assembly: C(@\"\")]",
+       "[assembly: A(\"The \\\"new\\\" C:\\\\\")][assembly: B(\"a \\\"b\\\"\")]"
+       "[assembly: C(@\"c \"\"d\"\" \"\"e\")]"},
+      {u"a.pas", u"A=\"It's\"", "[assembly: A('')]", "[assembly: A('It''s')]"},
       {u"a.cpp", u"AssemblyTitle=New", "[assembly:AssemblyTitle(\"\")];", "[assembly:AssemblyTitle(\"New\")];"},
       {u"a.fs", u"A=\"\"\r\nB=", "[<assembly: A(null)>][<assembly: B(0)>]",
        "[<assembly: A(\"\")>][<assembly: B()>]"},

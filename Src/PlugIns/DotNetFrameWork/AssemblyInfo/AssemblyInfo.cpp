@@ -117,7 +117,7 @@ std::optional<TExpanded> TOrvaneAssemblyInfo::NewValue(const TAttributeLanguage&
   if (!isQuoted) return value;
   return value.Changed([&](const Text& text) {
     if (!isVerbatim) return language.Quoted(text);
-    return u'@' + language.Quoted(text.starts_with(u"@\"") ? text.substr(1) : text);
+    return u'@' + language.Quoted(text.starts_with(u"@\"") ? text.substr(1) : text, true);
   });
 }
 
