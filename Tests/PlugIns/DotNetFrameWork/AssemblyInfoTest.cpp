@@ -44,6 +44,9 @@ TEST_F(AssemblyInfo, GetsNewValuesAndKeepsAllElse) {
        "[assembly: A(\"\")][assembly: B(\"\")][assembly: C(@\"\")]",
        "[assembly: A(\"The \\\"new\\\" C:\\\\\")][assembly: B(\"a \\\"b\\\"\")]"
        "[assembly: C(@\"c \"\"d\"\" \"\"e\")]"},
+      {u"a.cs", u"A=1\r\nSystem.Reflection.B=2",
+       "[assembly: System.Reflection.AAttribute(\"\")][assembly: B(\"\")]",
+       "[assembly: System.Reflection.AAttribute(\"1\")][assembly: B(\"2\")]"},
       {u"a.pas", u"A=\"It's\"", "[assembly: A('')]", "[assembly: A('It''s')]"},
       {u"a.cpp", u"AssemblyTitle=New", "[assembly:AssemblyTitle(\"\")];", "[assembly:AssemblyTitle(\"New\")];"},
       {u"a.fs", u"A=\"\"\r\nB=", "[<assembly: A(null)>][<assembly: B(0)>]",
