@@ -217,6 +217,22 @@ TEST_F(CompilerRunThreads, MendsWhatAKilledRunHasLeft) {
   EXPECT_EQ(Read(u"App.cfb1"), "-old");
 }
 
+// Each compiler takes its switches from the one file beside the project. Only Win32 has an image base.
+TEST_F(CompilerRunThreads, BuildsAProjectForTwoPlatformsAtOnce) {
+  FFolder.File(u"App.dpr", "program App;");
+  for (TextView platform : {u"WIN32", u"WIN64"})
+    Tool(u"DELPHI12" + Text(platform), platform, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
+  const auto build = [](TextView platform) {
+    return Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 "
+                   u"RegenerateResource=False Platform=", platform, u"\n"});
+  };
+  Load(Concat({u"action.group.parallel\n", build(u"Win32"), build(u"Win64")}));
+  Run();
+  EXPECT_TRUE(Succeeded);
+  EXPECT_NE(Read(u"WIN32").find("-K$00400000"), std::string::npos);
+  EXPECT_EQ(Read(u"WIN64").find("-K$00400000"), std::string::npos);
+}
+
 TEST_F(CompilerRunThreads, ChoosesTheCompiler) {
   FFolder.File(u"My App.dpr", "program App;");
   for (TextView variable :
