@@ -293,6 +293,18 @@ TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
         IsSupersetOf({"I " + ofProgram, "I " + ofProject}));
 }
 
+TEST_F(CompilerRunThreads, PathsAreTakenAsTheyAreAndHideTheirSecrets) {
+  FFolder.File(u"50% off %Here%.dpr", "program App;");
+  Define(u"Project", FFolder.Path() + u"/50%% off %%Here%%.dpr", TVariableType::btPassword);
+  Tool(u"DELPHI7", u"dcc32.exe");
+  const auto resources = Tool(u"RC", u"rc.exe");
+  const TLines messages = Build(u"ProjectFile=%Project% DelphiVersion=Delphi7 ResourceCompilerPath=%RC% "
+                                u"ResourceCompilerType=rcOther ResourceCompilerOptions='/x %1%'");
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(Shown(resources.Arguments()).back(), "~/50% off %Here%.rc");
+  EXPECT_THAT(messages, testing::Each(testing::Not(testing::HasSubstr("50%"))));
+}
+
 TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
   FFolder.File(u"App.dpr", "program App;");
   for (TextView variable : {u"DELPHI2007", u"DELPHI2007_BRCC32", u"DELPHI13WIN32", u"DELPHI13_BRCC32"})
