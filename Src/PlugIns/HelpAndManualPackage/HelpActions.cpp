@@ -127,7 +127,7 @@ bool TCustomHMAction::Execute() {
     return Path::ChangeExtension(path, {}) + u"PM.ini";
   });
   const TFileTurn turn(*this, parameters);  // other formats of the help may be made at once
-  WriteParameters(parameters.Value, errorLog);
+  WriteParameters(parameters, errorLog);
   Text output;
   RunCompiler(compiler, project.Value, parameters.Value, output);
   const bool succeeded = ExplainExitCode();
@@ -143,7 +143,7 @@ Text TCustomHMAction::FindCompiler() const {
 }
 
 // The file stays beside the project, where people can look what the compiler was told.
-void TCustomHMAction::WriteParameters(const Text& file, const Text& errorLog) {
+void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLog) {
   const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
   auto lines = Make<TStrings>();
   GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + variables);
@@ -152,7 +152,8 @@ void TCustomHMAction::WriteParameters(const Text& file, const Text& errorLog) {
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
   if (!errorLog.empty()) lines->Add(u"L=" + errorLog);
-  FileSystem::SaveQuickly(file, TEncoding::Ansi().GetBytes(lines->GetText()));
+  WarnOfLostCharacters(*this, TEncoding::Ansi(), lines->GetText(), file);
+  FileSystem::SaveQuickly(file.Value, TEncoding::Ansi().GetBytes(lines->GetText()));
 }
 
 // Before 5.3 the compiler says nothing; it writes a log file if it is told to.

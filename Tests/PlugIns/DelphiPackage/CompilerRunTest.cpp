@@ -323,6 +323,20 @@ TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
       "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\\\m.xml\"\nSea VCLSTYLE \"C:\\\\Sea.vsf\"\n");
 }
 
+TEST_F(CompilerRunThreads, WarnsOfWhatItsCodePagesLack) {
+  FFolder.File(u"App.dpr", "program App;");
+  for (TextView variable : {u"DELPHI7", u"DELPHI7_BRCC32"}) Tool(Text(variable), variable);
+  const auto build = [this](TextView company) {
+    return Build(Concat({u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 IncludeVerInfo=True "
+                         u"VersionInfoKeys=CompanyName=", company}),
+                 {{u"OnGenerateCFG", Concat({u"LibraryPath = 'C:\\\\", company, u"'"})}});
+  };
+  EXPECT_THAT(build(u"Müller"), testing::Each(testing::Not(testing::StartsWith("W"))));
+  EXPECT_THAT(build(u"Łódź"),
+              IsSupersetOf({"W Characters that code page 1252 lacks become \"?\" in ~/App.rc",
+                            "W Characters that code page 1252 lacks become \"?\" in ~/App.cfg"}));
+}
+
 TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
   FFolder.File(u"App.dpr", "program App;");
   FFolder.File(u"App.txt", "program App;");

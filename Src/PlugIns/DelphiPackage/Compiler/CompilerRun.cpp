@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
@@ -320,6 +321,7 @@ Text TCompilerRun::GenerateConfiguration(const TExpanded& file) const {
     call.Run();
   }
   FAction.LogInfo(u"Saving compiler configuration file : ", file);
+  WarnOfLostCharacters(FAction, TEncoding::Ansi(), lines->GetText(), file);
   return lines->GetText();
 }
 

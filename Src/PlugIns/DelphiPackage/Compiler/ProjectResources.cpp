@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -44,6 +45,7 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
   }));
   FAction.LogInfo(u"Saving Resource file : ", script);
   const TEncoding& encoding = TEncoding::OfCodePage(FAction.GetVersionInfo().CodePage);
+  WarnOfLostCharacters(FAction, encoding, lines.GetText(), script);
   FileSystem::SaveQuickly(script.Value, encoding.GetBytes(lines.GetText()));
   return script;
 }
@@ -200,9 +202,10 @@ void TProjectResources::CompileProjectResources(const TExpanded& settingsFile) c
     if (lines.empty()) return;
     FAction.LogInfo(u"Found [", IntToText(int64_t(lines.size())), u"] Project resources.");
     FAction.LogInfo(u"Generating Project resources file : ", script);
-    TryOrFail(u"Error replacing project resources file : ", [&] {
-      FileSystem::SaveQuickly(script.Value, TEncoding::Ansi().GetBytes(Join(lines, CrLf) + Text(CrLf)));
-    });
+    const Text content = Join(lines, CrLf) + Text(CrLf);
+    WarnOfLostCharacters(FAction, TEncoding::Ansi(), content, script);
+    TryOrFail(u"Error replacing project resources file : ",
+              [&] { FileSystem::SaveQuickly(script.Value, TEncoding::Ansi().GetBytes(content)); });
   }
   FAction.LogInfo(u"Compiling project resources file : ", script);
   CompileResource(script, beside(u".dres"));
