@@ -169,13 +169,14 @@ bool TPMCDCreateISOAction::Execute() {
   if (FUDFFS) Fail(u"UDF file systems can't be written here. Turn UDF off to get an image with ISO 9660.");
   LogInfo(u"Creating ISO File System");
   std::optional<TPendingFile> image;
+  constexpr TextView complaint = u"Unabled to create output ISO file : ";
   MakeImage([&] {
     LogInfo(u"ISO File System OK.");
-    OpenOrFail(u"Unabled to create output ISO file : ", [&] { image.emplace(file.Value); });
+    OpenOrFail(Text(complaint), [&] { image.emplace(file.Value); });
     LogInfo(u"Writing to file...");
     return image->GetStream();
   });
-  image->Complete();
+  OpenOrFail(Text(complaint), [&] { image->Complete(); });
   LogSuccess(u"ISO file writtten.");
   return true;
 }

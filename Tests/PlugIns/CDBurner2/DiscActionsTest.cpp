@@ -166,6 +166,13 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
   EXPECT_EQ(FileSystem::List(FFolder.File(u"out")).size(), 1u);
 }
 
+TEST_F(DiscThreads, AFolderInThePlaceOfTheImageIsToldWithoutItsPath) {
+  FileSystem::CreateDirectories(FImage);
+  const Settings settings{{u"ISOFile", FImage}, {u"FileListStr", Selection(FFolder.File(u"a", "a"), u"\\")}};
+  EXPECT_EQ(Run(u"Create ISO Image", settings, false).back(),
+            u"E Unabled to create output ISO file : Is a directory");
+}
+
 TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {
   FileSystem::CreateDirectories(FFolder.File(u"out"));
   const Text big = FFolder.File(u"big", Bytes(8 << 20, 'x'));
