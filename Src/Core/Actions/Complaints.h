@@ -34,7 +34,8 @@ template <class Work> auto TryOrRaise(TextView complaint, Work work) {
 inline void WarnOfLostCharacters(TPMAction& action, const TEncoding& encoding, TextView text,
                                  const TExpanded& file) {
   if (encoding.CanEncode(text)) return;
-  action.LogWarning(u"Characters that code page ", IntToText(encoding.CodePage()), u" lacks become \"?\" in ", file);
+  const Text codePage = IntToText(encoding.CodePage());
+  action.LogWarning(u"Characters that code page ", codePage, u" lacks become \"?\" in ", file);
 }
 
 }  // namespace Orvane

@@ -133,7 +133,9 @@ TEST_F(HelpActionsThreads, FormatsAreMadeSideBySide) {
   std::vector<std::thread> runs;
   for (const Text format : {u"PDF", u"EPub"})
     runs.emplace_back([this, action = NewHelp(New4, {{u"HMVersion", u"hm7"}, {u"Compile" + format, u"True"}}),
-                       option = u"I I=" + UpperAscii(format)] { EXPECT_THAT(Run(action, true), Contains(option)); });
+                       option = u"I I=" + UpperAscii(format)] {
+      EXPECT_THAT(Run(action, true), Contains(option));
+    });
   for (auto& run : runs) run.join();
 }
 
