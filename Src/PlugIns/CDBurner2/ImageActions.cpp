@@ -108,7 +108,8 @@ TImageAction::TFileSetFiles TImageAction::FilesOfFileSet() const {
 }
 
 DiscImageSettings TImageAction::ExpandSettings() {
-  DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value, .HasJoliet = FRules.HasJoliet};
+  DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value,
+                             .HasJoliet = FRules.HasJoliet};
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");
