@@ -32,7 +32,8 @@ public:
   bool GetEnabled() const;
   void SetEnabled(bool enabled);
 
-  void PostMessage(const TMessagePtr& message);
+  bool Takes(uint32_t messageID) const;  // whether its target has a handler for such messages
+  void PostMessage(const TMessagePtr& message);  // drops what it doesn't take
 
 private:
   struct Inbox;
