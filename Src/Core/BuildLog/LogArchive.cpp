@@ -176,7 +176,10 @@ void TPMLogArchive::SetMaxEntries(int value) {
 
 // ---- Reading ----
 
-TPMLogQueries* TPMLogArchive::GetQueries() { return FFile ? &FFile->Queries : nullptr; }
+TPMLogQueries* TPMLogArchive::GetQueries() {
+  CommitUnasked();
+  return FFile ? &FFile->Queries : nullptr;
+}
 
 void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   std::unique_lock lock(FLock);
@@ -267,6 +270,17 @@ Text TPMLogArchive::TryWrite(const TWork& work) {
   }
 }
 
+// The next one who writes hears of its error.
+void TPMLogArchive::CommitUnasked() {
+  if (!FFile || !FFile->IsInBuild() || FFile->Writer->HasGivenUp()) return;
+  try {
+    FFile->Writer->Commit();
+  } catch (const Exception& error) {
+    FFile->Writer->GiveUp(error.Message());
+    FUntoldError = error.Message();
+  }
+}
+
 // So that others see what a build has told, and it outlives this process, also when the build falls silent.
 void TPMLogArchive::CommitRegularly() {
   std::unique_lock lock(FLock);
@@ -276,13 +290,7 @@ void TPMLogArchive::CommitRegularly() {
       continue;
     }
     FBuildChanged.wait_for(lock, CommitEvery);
-    if (!FFile || !FFile->IsInBuild() || FFile->Writer->HasGivenUp()) continue;
-    try {
-      FFile->Writer->Commit();
-    } catch (const Exception& error) {
-      FFile->Writer->GiveUp(error.Message());
-      FUntoldError = error.Message();
-    }
+    CommitUnasked();
   }
 }
 

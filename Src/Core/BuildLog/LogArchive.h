@@ -108,6 +108,7 @@ private:
   void WriteEndAgain(const TWork& work);
   void Replace(std::unique_ptr<TFile> file);
   Text BeginAnew(const Text& fileName, const Exception& error);
+  void CommitUnasked();
   void CommitRegularly();
 
   mutable std::mutex FLock;  // guards all below

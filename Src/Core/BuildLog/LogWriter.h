@@ -2,6 +2,7 @@
 
 #include "Core/BuildLog/SQLite.h"
 #include "Core/Logging/RunMessages.h"
+#include "Runtime/NameMap.h"
 
 namespace Orvane {
 
@@ -30,6 +31,7 @@ public:
   void Write(const TCoreActionEndMessage& message);
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
+  // Who asks the same connection sees all only behind a commit, too.
   void Commit();
   void TerminateBuild();  // it has ended without a word
   // After an error: what is already written stays, of what follows only the end is.
@@ -49,7 +51,6 @@ private:
     int32_t Instance;
     int64_t LogID;
   };
-  struct TTextHash : std::hash<TextView> { using is_transparent = void; };
 
   template <class Work> void Atomically(Work work);
   void EndUnfinishedBuilds();
@@ -64,7 +65,9 @@ private:
   std::optional<int64_t> FindRow(TextView id, int32_t instance);
   int64_t RowOfAction(TextView id, int32_t instance, TextView message);
   int64_t ParentOf(const TCoreActionStartMessage& message);
-  void AddRow(TextView id, int32_t instance);
+  int64_t AddRow(TextView id, int32_t instance);
+  void WriteLatestAction();
+  bool IsLatestAction(std::optional<int64_t> row) const { return FLatestAction && row == FLastLogID; }
   int64_t AddMessage(int64_t parent, TextView text, TStatusTag tag);
 
   TSQLite& FDatabase;
@@ -74,9 +77,13 @@ private:
   Text FBuildID, FServerProjectID;
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;
+  int64_t FLastLogID = 0;  // that any row has had
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
-  std::unordered_map<Text, TRow, TTextHash, std::equal_to<>> FRows;  // the latest run of each action and target
-  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;     // the messages that open them, by action
+  TextMap<TRow> FRows;  // the latest run of each action and target
+  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action
+  // Inserts the row of the latest action. Most end before the next one starts: it waits for that, and is written but
+  // once. Null: it is written.
+  TSQLiteQuery* FLatestAction = nullptr;
 };
 
 }  // namespace Orvane

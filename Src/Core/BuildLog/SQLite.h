@@ -38,6 +38,8 @@ public:
     (Bind(++index, values), ...);
     return *this;
   }
+  // Another value for a "?", which count from 1; before the first Next.
+  template <class T> void Change(int index, const T& value) { Bind(index, value); }
   bool Next();   // false behind the last row
   void Close();  // an open query keeps the database from ending its transaction
 
