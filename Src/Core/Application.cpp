@@ -300,7 +300,7 @@ void TPMApplication::SetApplicationVariable(TextView name, const Text& value) {
   auto variable = FApplicationVariables->GetVariable(name);
   if (!variable) return;
   variable->SetDefaultValue(value);
-  FApplicationVariables->SetVariableValue(name, value);
+  FApplicationVariables->SetVariableValue(name, value, {.IsLiteral = true});
 }
 
 void TPMApplication::SetIsInteractive(bool value) {

@@ -32,7 +32,7 @@ using TGridRow = std::vector<Text>;  // a text for each column
 
 // A control of a page or a dialog, without a window: a designer draws it, and tests use it as a person would.
 //
-// What is set from code has the effects of what a person does, if it changes anything; only of lists nobody is told.
+// What is set from code has the effects of what a person does, if it changes anything. Only new lists tell nobody.
 class TControl : public TObject {
 public:
   TControl(TControlKind kind, Text caption, int32_t group)

@@ -17,13 +17,9 @@ Text EntryFor(const std::vector<Text>& files) {
 
 std::vector<Text> NamesIn(const Text& entry) {
   TStrings names;
-  if (entry.find(u',') == Text::npos)
-    names.SetText(entry);
-  else
-    names.SetCommaText(entry);
-  std::vector<Text> result;
-  for (auto& name : names) result.push_back(name.String);
-  return result;
+  if (entry.find(u',') == Text::npos) names.SetText(entry);
+  else names.SetCommaText(entry);
+  return names.Texts();
 }
 
 Text LinesWith(const std::vector<Text>& names) {

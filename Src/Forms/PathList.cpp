@@ -56,9 +56,7 @@ private:
     if (!FOptions.IsCommaText) return LinesOf(action, property);
     TStrings list;
     list.SetCommaText(action.GetClass().FindProperty(property)->GetText(action));
-    std::vector<Text> entries;
-    for (auto& entry : list) entries.push_back(entry.String);
-    return entries;
+    return list.Texts();
   }
   bool Accepts(Text& entry) const { return !FOptions.Check || FOptions.Check(entry); }
   void AddChecked(Text entry) {

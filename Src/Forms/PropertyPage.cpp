@@ -32,11 +32,9 @@ std::vector<Text> NamesOfVariables(TPMAction& action) { return VariablesOf(actio
 }  // namespace
 
 std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly) {
-  TStrings lines;
-  action.GetVariablesList(lines, updatableOnly);
-  std::vector<Text> names;
-  for (auto& line : lines) names.push_back(line.String);
-  return names;
+  TStrings names;
+  action.GetVariablesList(names, updatableOnly);
+  return names.Texts();
 }
 
 std::vector<Text> LinesOf(const TPMAction& action, TextView property) {
@@ -189,6 +187,12 @@ TControl& PageBuilder::FileEdit(TextView property, TextView title, TextView filt
   return control;
 }
 
+TControl& PageBuilder::SavedFileEdit(TextView property, TextView title, TextView filter, TextView extension) {
+  TControl& control = Edit(property);
+  control.ButtonClick = Browse(control, TPathDialog::Kind::SaveFile, title, filter, extension);
+  return control;
+}
+
 TControl& PageBuilder::FolderEdit(TextView property, TextView title) {
   TControl& control = Edit(property);
   control.ButtonClick = Browse(control, TPathDialog::Kind::Folder, title);
@@ -202,9 +206,10 @@ TControl& PageBuilder::FileOrFolderEdit(TextView property, TextView filter) {
 }
 
 std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind kind, TextView title,
-                                          TextView filter) {
-  return Browse(control, [dialog = TPathDialog{.Ask = kind, .Title = Text(title), .Filter = Text(filter)}](
-                             const Text& path) mutable { return dialog.Path = path, dialog; });
+                                          TextView filter, TextView extension) {
+  TPathDialog dialog{
+      .Ask = kind, .Title = Text(title), .DefaultExtension = Text(extension), .Filter = Text(filter)};
+  return Browse(control, [dialog](const Text& path) mutable { return dialog.Path = path, dialog; });
 }
 
 std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) {

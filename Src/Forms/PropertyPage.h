@@ -10,8 +10,8 @@ namespace Orvane {
 
 class PageBuilder;
 
-// A page on which a designer shows the settings of an action. Most pages are a list of controls, each with the name of
-// the property that it stands for, and need nothing of the action's class:
+// A page on which a designer shows the settings of an action. Most pages are a list of controls, each with the
+// name of the property that it stands for, and need nothing of the action's class:
 //
 //   void DeleteFilesPage(PageBuilder& p) {
 //     p.Section(u"File spec");
@@ -22,8 +22,13 @@ class PageBuilder;
 //     p.WriteOrder(u"DeleteReadOnly DeleteHidden FileSpec");
 //   }
 //
-// The package registers it beside the action: {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}.
-class TPropertyPage : public TObject, public IPropertyPage, public IPropertyPageActivate, public IPropertyPageValidation {
+// The package registers it beside the action:
+//
+//   {u"Files", ActionClass<TDeleteFilesAction>, u"ICON", {Page<DeleteFilesPage>}}
+class TPropertyPage : public TObject,
+                      public IPropertyPage,
+                      public IPropertyPageActivate,
+                      public IPropertyPageValidation {
 public:
   explicit TPropertyPage(void (*build)(PageBuilder&));
 
@@ -79,8 +84,8 @@ private:
 template <void (*Build)(PageBuilder&)> Ref<IPropertyPage> Page() { return Make<TPropertyPage>(Build); }
 template <void (*Build)(PageBuilder&)> Ref<TObject> OptionPage() { return Make<TPropertyPage>(Build); }
 
-// Says what is on a page. Each call adds a control below the others and gives it back, for hints and rules. Controls
-// are read in this order, and written in the same unless WriteOrder says otherwise: setters may depend on each other.
+// Says what is on a page. Each call adds a control below the others and gives it back, for hints and rules. A page
+// is read in this order, and written too unless WriteOrder says otherwise: setters may depend on each other.
 class PageBuilder {
 public:
   explicit PageBuilder(TPropertyPage& page) : FPage(page) {}
@@ -91,13 +96,18 @@ public:
 
   // ---- Controls that stand for a property ----
 
-  TControl& Edit(TextView property, TextView caption = {}) { return AddText(TControlKind::Edit, property, caption); }
-  TControl& Memo(TextView property, TextView caption = {}) { return AddText(TControlKind::Memo, property, caption); }
+  TControl& Edit(TextView property, TextView caption = {}) {
+    return AddText(TControlKind::Edit, property, caption);
+  }
+  TControl& Memo(TextView property, TextView caption = {}) {
+    return AddText(TControlKind::Memo, property, caption);
+  }
   TControl& Password(TextView property, TextView caption = {}) {
     return AddText(TControlKind::Password, property, caption);
   }
   // With a button that browses, beginning at what the text expands to.
   TControl& FileEdit(TextView property, TextView title, TextView filter = {});
+  TControl& SavedFileEdit(TextView property, TextView title, TextView filter = {}, TextView extension = {});
   TControl& FolderEdit(TextView property, TextView title);
   TControl& FileOrFolderEdit(TextView property, TextView filter);  // with a button for each
   TControl& DateTime(TextView property, TextView caption = {});  // to the second
@@ -122,8 +132,8 @@ public:
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
-  // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it is
-  // listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
+  // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it
+  // is listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
   enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
@@ -133,8 +143,8 @@ public:
   // ---- The rest ----
 
   TControl& Add(TControlKind kind, TextView caption);
-  // Moves values of one control, or of several, in a way of its own. For options, or a part of the action, their class
-  // is told: Bind<TLinterOptions>(…).
+  // Moves values of one control, or of several, in a way of its own. For options, or a part of the action, their
+  // class is told: Bind<TLinterOptions>(…).
   template <class T = TPMAction> using TStepOf = std::type_identity_t<std::function<void(T&)>>;
   template <class T = TPMAction>
   void Bind(TextView property, TControl& control, TStepOf<T> read, TStepOf<T> write) {
@@ -156,7 +166,7 @@ public:
   void AfterReading(std::function<void()> react) {
     Bind({}, *FPage.FControls.back(), [react = std::move(react)](TPMAction&) { react(); }, [](TPMAction&) {});
   }
-  // After a change of this control, whoever made it, but not while the page is read: where it counts who moved first.
+  // After each change of this control but for reading the page: where it counts which one has moved.
   void WhenChanged(const TControl& control, std::function<void()> react) {
     FPage.FReactions.emplace_back(&control, std::move(react));
   }
@@ -174,7 +184,8 @@ private:
   void AddBinding(TextView property, TControl& control, TStep read, TStep write);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
-  std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {});
+  std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {},
+                               TextView extension = {});
 
   TPropertyPage& FPage;
   int32_t FSection = 0;

@@ -37,8 +37,8 @@ private:
   std::unique_ptr<Method> FSetter;
 };
 
-// What editors are told of the properties of a class, in lines. Their order counts, and some name properties that the
-// class lacks.
+// What editors are told of the properties of a class, in lines. Their order counts, and some name properties that
+// the class lacks.
 enum class ClassLines {
   Captions,  // "[Section]", "Property" or "Property=Caption"
   Help,      // "Property=What it is for"
@@ -58,9 +58,9 @@ struct Requirement {
 //
 //   static void Describe(ClassBuilder<TDelayAction>& c);
 //
-// and is known from the first `ClassInfo::Of<TDelayAction>()` on, which its area's RegisterTypes() brings about. That
-// takes only its names, since a process meets hundreds of classes and uses few; `Describe` runs again when somebody
-// first asks for properties, methods or lines.
+// and is known from the first `ClassInfo::Of<TDelayAction>()` on, which its area's RegisterTypes() brings about.
+// That takes only its names, since a process meets hundreds of classes and uses few; `Describe` runs again when
+// somebody first asks for properties, methods or lines.
 class ClassInfo {
 public:
   template <class T> static const ClassInfo& Of();
@@ -72,7 +72,7 @@ public:
   const Text& StoredName() const { return FStoredName; }  // "action.delay"; empty: none stated
   // These are those of the base where the class states none.
   const Text& Title() const { return FTitle; }        // "Delay"
-  const Property* TitleDetail() const;                // that tells its objects apart: "Delete File [ a.txt ]"; or null
+  const Property* TitleDetail() const;                // tells objects apart: "Delete File [ a.txt ]"; or null
   const Text& Keywords() const { return FKeywords; }  // to find it by
   int32_t HelpTopic() const { return FHelpTopic; }    // -1: none
   const Text& HelpFile() const { return FHelpFile; }
@@ -81,8 +81,8 @@ public:
   const ClassInfo* Base() const { return FBase; }
   bool IsA(const ClassInfo& other) const;
 
-  // All properties, those of the bases too; one a name, sorted ignoring case: the order in which files hold them and
-  // in which they are set again.
+  // All properties, those of the bases too; one a name, sorted ignoring case: the order in which files hold them
+  // and in which they are set again.
   const std::vector<const Property*>& Properties() const { return Members().Sorted; }
   std::vector<const Property*> PropertiesAsDeclared() const;  // those of the bases first
   const Property* FindProperty(TextView name) const;
@@ -158,7 +158,8 @@ public:
 protected:
   bool PassesOver() const { return FWanted == Wanted::Names; }
   PropertyBuilder NoProperty() { return PropertyBuilder(FNoProperty); }
-  PropertyBuilder Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access, bool canWrite);
+  PropertyBuilder Add(TextView name, const TypeInfo& type, std::shared_ptr<const PropertyAccess> access,
+                      bool canWrite);
   PropertyBuilder ChangeInherited(TextView name);
   void AddPart(std::shared_ptr<const PropertyAccess> part, const ClassInfo& partClass);
   void AddMethod(std::unique_ptr<Method> method) { FMembers.OwnMethods.push_back(std::move(method)); }
@@ -299,6 +300,16 @@ public:
   PropertyBuilder Published(TextView name, R (C::*getter)() const, void (D::*setter)(A)) {
     return PassesOver() ? NoProperty() : AddMember(name, WithSetter(GetterAccess(getter), setter), true);
   }
+  // What is within a field: a field of that struct, or of the object that it refers to; or an element, by number.
+  //   c.Published(u"IgnoreURL", &T::FRules, &TWordRules::IgnoreURL);
+  //   c.Published(u"PDFFile", &T::FOutputs, 4, &TOutput::File);
+  template <class C, class F, class Step, class... Steps>
+    requires(std::integral<Step> || std::is_member_object_pointer_v<Step>)
+  PropertyBuilder Published(TextView name, F C::*field, Step step, Steps... steps) {
+    const auto place = [=](auto& object) -> auto& { return Within(object.*field, step, steps...); };
+    using V = std::remove_cvref_t<decltype(place(std::declval<T&>()))>;
+    return Computed<V>(name, place, [place](T& object, V value) { place(object) = std::move(value); });
+  }
   // V get(const T&) and void set(T&, V).
   template <class V, class Get, class Set>
   PropertyBuilder Computed(TextView name, Get get, Set set) {
@@ -361,6 +372,12 @@ private:
     return std::make_unique<TypedMethod<T, decltype(function), R, A...>>(name, function);
   }
 
+  template <class O, class Step, class... Steps> static auto& Within(O& owner, Step step, Steps... steps) {
+    if constexpr (sizeof...(steps) > 0) return Within(Within(owner, step), steps...);
+    else if constexpr (std::integral<Step>) return owner[step];
+    else if constexpr (requires { owner.*step; }) return owner.*step;
+    else return (*owner).*step;
+  }
   template <class C, class V> static V TObject::*OfObject(V C::*member) {
     return static_cast<V TObject::*>(static_cast<V T::*>(member));
   }
@@ -376,7 +393,7 @@ private:
     return access;
   }
   template <class V, class C, class A>
-  static std::shared_ptr<MemberAccess<V>> WithSetter(std::shared_ptr<MemberAccess<V>> access, void (C::*setter)(A)) {
+  static auto WithSetter(std::shared_ptr<MemberAccess<V>> access, void (C::*setter)(A)) {
     static_assert(std::same_as<std::remove_cvref_t<A>, V>, "a setter takes the type of its property");
     if constexpr (std::is_reference_v<A>) access->ReferenceSetter = OfObject(setter);
     else access->Setter = OfObject(setter);

@@ -38,15 +38,15 @@ int UtcOffset(TDateTime local);  // minutes east of UTC at that moment of local 
 TDateTime ToUtc(TDateTime local);
 TDateTime ToLocal(TDateTime utc);
 
-// One fixed form for all: "2026-03-07 09:05:01", the date alone at midnight. The reader takes a date, a time, or both
-// with a blank or a "T" between them.
+// One fixed form for all: "2026-03-07 09:05:01", the date alone at midnight. The reader takes a date, a time, or
+// both with a blank or a "T" between them.
 Text DateTimeToText(TDateTime value);
 std::optional<TDateTime> TryDateTime(TextView text);
 TDateTime TextToDateTime(TextView text);
 
-// By a pattern: yy yyyy m mm mmm mmmm d dd ddd dddd h hh n nn s ss z zzz am/pm a/p ampm, "/" and ":" as separators,
-// 'quoted' text; c is the fixed form, ddddd its date, t and tt the time without and with seconds. m behind an h means
-// minutes. An empty pattern is the fixed form.
+// By a pattern: yy yyyy m mm mmm mmmm d dd ddd dddd h hh n nn s ss z zzz am/pm a/p ampm, "/" and ":" as
+// separators, 'quoted' text; c is the fixed form, ddddd its date, t and tt the time without and with seconds. m
+// behind an h means minutes. An empty pattern is the fixed form.
 Text FormatDateTime(TextView pattern, TDateTime value);
 
 }  // namespace Orvane

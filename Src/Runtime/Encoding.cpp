@@ -238,6 +238,7 @@ const TEncoding& TEncoding::Ansi() { return *AnsiSetting().load(); }
 void TEncoding::SetAnsiCodePage(int codePage) { AnsiSetting() = &OfCodePage(codePage); }
 
 const TEncoding& TEncoding::OfCodePage(int codePage) {
+  if (codePage == 0) return Ansi();
   for (const TEncoding* known : {&Ascii(), &Utf8(), &Unicode(), &BigEndianUnicode()})
     if (known->CodePage() == codePage) return *known;
   static std::mutex lock;  // guards the table

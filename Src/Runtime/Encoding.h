@@ -11,11 +11,12 @@ public:
   static const TEncoding& Utf8();
   static const TEncoding& Unicode();           // UTF-16, little-endian
   static const TEncoding& BigEndianUnicode();
-  // The "ANSI code page" of the system: one setting, Windows-1252 unless a host changes it at its start. Every byte
-  // survives reading and writing.
+  // The "ANSI code page" of the system: one setting, Windows-1252 unless a host changes it at its start. Every
+  // byte survives reading and writing.
   static const TEncoding& Ansi();
   static void SetAnsiCodePage(int codePage);
-  static const TEncoding& OfCodePage(int codePage);  // raises EArgumentException for one that isn't known
+  // 0 is the ANSI code page. Raises EArgumentException for one that isn't known.
+  static const TEncoding& OfCodePage(int codePage);
 
   // The encoding whose byte-order mark these bytes begin with, or null.
   static const TEncoding* OfPreamble(BytesView bytes);

@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// The members of an enumeration by the names that files hold. An enumeration is described where it is declared, its
-// members in order from 0:
+// The members of an enumeration by the names that files hold. An enumeration is described where it is declared,
+// its members in order from 0:
 //
 //   enum class TExportFormat { efXML, efHTML, efText };
 //   inline void Describe(EnumBuilder<TExportFormat>& e) { e.Members(u"efXML efHTML efText"); }

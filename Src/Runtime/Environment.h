@@ -7,8 +7,8 @@
 
 namespace Orvane {
 
-// The environment of the process, as our own table: the C library's can't be changed safely beside other threads. It is
-// taken over once, and every program that we start gets its environment from here.
+// The environment of the process, as our own table: the C library's can't be changed safely beside other threads.
+// It is taken over once, and every program that we start gets its environment from here.
 //
 // Names are found ignoring case, as projects write them, but one of exactly that spelling goes first: Linux tells
 // http_proxy and HTTP_PROXY apart.

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Excludes all other threads and processes of the machine, whoever runs them, that lock the same name. The thread that
-// has a lock may take it again. When a holder dies, its lock is free. The main thread pumps while it waits.
+// Excludes all other threads and processes of the machine, whoever runs them, that lock the same name. The thread
+// that has a lock may take it again. When a holder dies, its lock is free. The main thread pumps while it waits.
 class TNamedMutex {
 public:
   TNamedMutex() = default;

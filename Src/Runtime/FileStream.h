@@ -12,8 +12,8 @@ enum class FileMode {
   ReadWrite,
 };
 
-// A file as a stream. Opening it to write fails for a read-only file, for every user: also for root, whom the system
-// itself would let through.
+// A file as a stream. Opening it to write fails for a read-only file, for every user: also for root, whom the
+// system itself would let through.
 class TFileStream : public TStream {
 public:
   TFileStream(Text fileName, FileMode mode);

@@ -299,7 +299,9 @@ Bytes NativeFolder(TextView folder) { return folder.empty() ? "." : ToNativePath
 template <class Entry, class Read>
 std::vector<Entry> ReadFolder(TextView folder, Read read) {
   std::unique_ptr<DIR, CloseFolder> opened(opendir(NativeFolder(folder).c_str()));
-  if (!opened) RaiseFor(u"Cannot read folder", folder);
+  // The names in one that may be read but not entered lead nowhere.
+  struct stat self;
+  if (!opened || fstatat(dirfd(opened.get()), ".", &self, 0) != 0) RaiseFor(u"Cannot read folder", folder);
   std::vector<Entry> entries;
   while (const dirent* item = readdir(opened.get())) {
     BytesView name = item->d_name;

@@ -16,7 +16,7 @@ struct TFileEntry {
   TFileAttributes Attributes;
   int64_t Size = 0;
   TDateTime Created, Modified, Accessed;  // local time
-  // False for a name that no path of ours can say (one with a "\", or not in UTF-8): it is to be reported, never used.
+  // False for a name that no path can say (one with a "\", or not in UTF-8): it is to be reported, never used.
   bool IsReachable = true;
   bool IsDirectory() const { return Attributes.Contains(TFileAttribute::faDirectory); }
   bool IsLink() const { return Attributes.Contains(TFileAttribute::faLink); }
@@ -36,15 +36,15 @@ using TCopyProgress = std::function<void(int64_t done, int64_t size)>;
 enum class TReadOnlyFiles { Resist, Yield };
 enum class TExistingFile { IsReplaced, Resists };
 
-// The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody, unless
-// that is asked for. What fails raises EOSError.
+// The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody,
+// unless that is asked for. What fails raises EOSError.
 namespace FileSystem {
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
 // Of a link, what it leads to. The stored attributes (hidden, system and archive) cost as much as all the rest.
 std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes = true);
-// What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case; "*.*" is
-// every name. Links are told as such and as what they lead to: never walk into a folder that is one.
+// What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case;
+// "*.*" is every name. Links are told as such and as what they lead to: never walk into a folder that is one.
 std::vector<TFileEntry> List(TextView folder, TextView mask = u"*");
 // The same by name alone, and many times quicker: nothing is asked about the files.
 std::vector<TFileName> ListNames(TextView folder);
@@ -70,14 +70,14 @@ bool CreateNew(TextView path);  // empty, for its owner alone; false when there 
 // The file's own name behind all links, absolute and without detours, whether it exists or not.
 Text Canonical(TextView path);
 
-// Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves the
-// old one. Links are followed; owner and mode stay. Takes the file's lock meanwhile. A new file that holds secrets is
-// for its owner alone. What may be written but not replaced, such as a single file mounted into a container, is
-// written in place.
+// Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves
+// the old one. Links are followed; owner and mode stay. Takes the file's lock meanwhile. A new file that holds
+// secrets is for its owner alone. What may be written but not replaced, such as a single file mounted into a
+// container, is written in place.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
-// The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only when
-// the machine itself fails in the next moments may the content be lost.
+// The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only
+// when the machine itself fails in the next moments may the content be lost.
 void SaveQuickly(TextView path, BytesView content);
 // The same with the contents of files, one behind the other. The file itself may be among them.
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress = {});

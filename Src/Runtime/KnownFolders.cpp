@@ -39,8 +39,8 @@ Text UserRuntime() { return OfUser(u"XDG_RUNTIME_DIR", u".cache/run"); }
 Text CommonSettings() { return Moved(u"/var/lib"); }
 Text CommonDocuments() { return Moved(u"/usr/share/doc"); }
 Text CommonPrograms() { return Moved(u"/usr/share"); }
-Text SystemPrograms() { return u"/usr/bin"; }
-Text System() { return u"/usr"; }
+Text SystemPrograms() { return Moved(u"/usr/bin"); }
+Text System() { return Moved(u"/usr"); }
 
 Text Temporary() {
   if (Environment::Has(u"ORVANE_ROOT")) return Moved(u"/tmp");

@@ -1,6 +1,7 @@
 #include "Runtime/Module.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/KnownFolders.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 
@@ -27,6 +28,10 @@ void* TModule::FindAddress(const char* name) const {
                dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP) != 0 &&
                owner == own;
   return isOwn ? address : nullptr;
+}
+
+TModule LoadEngineModule(BytesView name) {
+  return TModule(Path::Join(KnownFolders::Engine(), Concat({u"Orvane.", FromUtf8(name), u".so"})));
 }
 
 }  // namespace Orvane

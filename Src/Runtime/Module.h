@@ -21,4 +21,13 @@ private:
   void* FHandle;
 };
 
+// One of the engine's own, which are loaded when they are wanted: "Zip" is Orvane.Zip.so.
+TModule LoadEngineModule(BytesView name);
+
+// What such a module offers, in a struct that a function of its name hands out.
+template <class Functions> const Functions& FunctionsOfModule(const char* name) {
+  static const Functions& functions = LoadEngineModule(name).Find<const Functions&()>(name)();
+  return functions;
+}
+
 }  // namespace Orvane

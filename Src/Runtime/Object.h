@@ -49,8 +49,8 @@ private:
   TObject* FObject;
 };
 
-// The root of everything that is handed out as a counted reference. `Make` alone makes such objects; an object that
-// is a member of another is reached by references that hold the whole: Ref<TStrings>(&action.FFiles, action).
+// The root of everything that is handed out as a counted reference. `Make` alone makes such objects; an object
+// that is a member of another is reached by references that hold the whole: Ref<TStrings>(&action.FFiles, action).
 class TObject {
 public:
   TObject() : FBlock(new RefBlock(this)) {}

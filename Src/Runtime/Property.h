@@ -15,8 +15,8 @@ struct TypeInfo {
   const EnumInfo* Members = nullptr;  // of an enumeration or a set
 };
 
-// How one type of value reads and writes itself as text and as a variant. `FromText` leaves the value alone and answers
-// false for a text that says nothing to it.
+// How one type of value reads and writes itself as text and as a variant. `FromText` leaves the value alone and
+// answers false for a text that says nothing to it.
 template <class V> struct ValueType;
 
 // The bridge between a property and its object; one class a value type, not one a property.
@@ -181,7 +181,8 @@ template <class E> struct ValueType<TSet<E>> {
     return value = TSet<E>::FromBits(TextToSet(EnumInfo::Of<E>(), text)), true;
   }
   static TSet<E> FromVariant(const Variant& value) {
-    return TSet<E>::FromBits(value.IsText() ? TextToSet(EnumInfo::Of<E>(), value.ToText()) : uint64_t(value.ToInt()));
+    if (value.IsText()) return TSet<E>::FromBits(TextToSet(EnumInfo::Of<E>(), value.ToText()));
+    return TSet<E>::FromBits(uint64_t(value.ToInt()));
   }
   static Variant ToVariant(TSet<E> value) { return value.Bits(); }
 };
@@ -208,8 +209,7 @@ template <class T> struct ValueType<Ref<T>> {
 
 // ---- Bridges ----
 
-// Reads and writes through members of the class, each taken as one of TObject: so the code depends on the value type
-// alone.
+// Reads and writes through members of the class, each taken as one of TObject: so all of a type share the code.
 template <class V>
 class MemberAccess : public PropertyAccess {
 public:
@@ -251,8 +251,9 @@ public:
     return Ref<P>(const_cast<P*>(&(object.*FField)), object);
   }
   void SetValue(TObject& object, const Variant& value) const override {
-    if constexpr (requires(P& part) { part.Assign(part); }) (object.*FField).Assign(*ValueType<Ref<P>>::FromVariant(value));
-    else RaiseWrongObject(ValueType<Ref<P>>::Info().Name);
+    using Type = ValueType<Ref<P>>;
+    if constexpr (requires(P& part) { part.Assign(part); }) (object.*FField).Assign(*Type::FromVariant(value));
+    else RaiseWrongObject(Type::Info().Name);
   }
 
 private:

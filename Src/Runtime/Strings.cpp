@@ -74,6 +74,13 @@ int TStrings::CompareStrings(TextView a, TextView b) const {
   return FCaseSensitive ? a.compare(b) : CompareText(a, b);
 }
 
+std::vector<Text> TStrings::Texts() const {
+  std::vector<Text> texts;
+  texts.reserve(FItems.size());
+  for (const Item& item : FItems) texts.push_back(item.String);
+  return texts;
+}
+
 int TStrings::IndexOf(TextView value) const {
   if (int index; FSorted) return Find(value, index) ? index : -1;
   for (int i = 0; i < GetCount(); i++)

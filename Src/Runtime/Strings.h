@@ -71,6 +71,7 @@ public:
   const Text& GetLineBreak() const { return FLineBreak; }
   void SetLineBreak(Text lineBreak) { FLineBreak = std::move(lineBreak); }
 
+  std::vector<Text> Texts() const;  // without the objects
   std::vector<Item>::const_iterator begin() const { return FItems.begin(); }
   std::vector<Item>::const_iterator end() const { return FItems.end(); }
 

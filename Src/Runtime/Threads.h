@@ -90,7 +90,7 @@ namespace MainQueue {
 void AttachThisThread();
 bool IsMainThread();
 void Post(std::function<void()> work);        // nobody hears of its errors
-void PostForLater(std::function<void()> work);  // wakes nobody: it runs by the next Pump, which waits a millisecond at most
+void PostForLater(std::function<void()> work);  // wakes nobody; the next Pump runs it, within a millisecond
 void RunAndWait(std::function<void()> work);  // at once on the main thread; passes errors on to the caller
 void Pump(int64_t milliseconds = 0);          // runs what is there, after waiting at most so long for something
 void WakeUp();                                // ends the wait of a Pump

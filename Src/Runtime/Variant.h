@@ -12,7 +12,8 @@ namespace Orvane {
 // The type of a value, by the numbers that scripts and stored files know.
 enum class VariantType : uint16_t {
   Empty = 0, Null = 1, SmallInt = 2, Integer = 3, Single = 4, Double = 5, Currency = 6, Date = 7, WideText = 8,
-  Object = 9, Error = 10, Boolean = 11, ShortInt = 16, Byte = 17, Word = 18, LongWord = 19, Int64 = 20, UInt64 = 21,
+  Object = 9, Error = 10, Boolean = 11,
+  ShortInt = 16, Byte = 17, Word = 18, LongWord = 19, Int64 = 20, UInt64 = 21,
   NarrowText = 0x100, Text = 0x102, Array = 0x200C
 };
 
@@ -50,7 +51,7 @@ public:
   bool IsFloat() const;    // single, double or currency
   bool CanConvertToText() const { return !IsArray() && !IsObject(); }
 
-  // Each raises EVariantError when the value has no such form. Empty and null are an empty text, 0, false, nothing.
+  // Each raises EVariantError when the value has no such form. Empty and null are an empty text, 0, false, null.
   Text ToText() const;
   int64_t ToInt() const;  // halves go to the even neighbour; True is -1, as for every script
   double ToDouble() const;

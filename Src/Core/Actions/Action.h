@@ -237,8 +237,8 @@ public:
   // ---- Messages: from any thread, while it runs; at other times nobody hears them ----
 
   // Errors are counted. Then the output monitors may change or suppress the message, the script OnStatusMessage
-  // sees it, and it goes to the log and to the variable that collects the output. It raises nothing: where a script
-  // fails, the action does.
+  // sees it, and it goes to the log and to the variable that collects the output. It raises nothing: where a
+  // script fails, the action does.
   void SendMessage(TextView text, TStatusTag tag) override;
   // Pieces of a message: LogInfo(u"Copied ", source, u" to ", target). Secrets in expanded texts are hidden.
   template <class... P> void LogInfo(const P&... text) { SendTexts(TStatusTag::Information, text...); }
@@ -267,10 +267,11 @@ public:
   Text GetVariableDefaultValue(TextView name) const;
   void SetVariableDefaultValue(TextView name, const Text& value);
   TVariableType GetVariableType(TextView name) const;
-  virtual void SetVariable(TextView name, const Variant& value, bool isSecret = false);
-  void SetVariable(TextView name, const TExpanded& value) { SetVariable(name, value.Value, value.IsSecret()); }
+  virtual void SetVariable(TextView name, const Variant& value, const TValueTraits& traits = {});
+  void SetVariable(TextView name, const TExpanded& value) { SetVariable(name, value.Value, value.Traits()); }
   void AppendToVariable(TextView name, const Text& separator, const TExpanded& value);  // none before the first
-  bool IsVariableSecret(TextView name) const;
+  TValueTraits GetVariableTraits(TextView name) const;
+  bool IsVariableSecret(TextView name) const { return GetVariableTraits(name).IsSecret; }
   virtual std::vector<Text> GetDefinedVariables() const { return {}; }  // by itself, for those below it
   bool GetIsInteractive() const;  // whether somebody sits before this build
 
@@ -336,6 +337,7 @@ public:
   bool Sleep(int64_t milliseconds) const;
   // Set when it is terminated. It outlives the run for those who hold it.
   std::shared_ptr<StopSignal> GetTerminateSignal() const;
+  std::shared_ptr<StopSignal> GetStopSignal() const;  // the same, but also set when the build shall end
 
   // What runs after `from`, which is this action or a child of it.
   virtual Ref<TPMAction> GetNextAction(TPMAction& from);

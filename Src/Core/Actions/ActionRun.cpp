@@ -5,6 +5,7 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/OutputMonitor.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Variables/VariableErrors.h"
 #include "Runtime/Numbers.h"
 
 #include <thread>
@@ -76,6 +77,8 @@ bool TActionRun::ExecuteOnce() {
   } catch (const EOSError& refusal) {  // the ways of the world, and no fault of ours
     FAction.LogError(refusal.Message());
   } catch (const EConvertError& mistake) {
+    FAction.LogError(mistake.Message());
+  } catch (const EVariableTypeException& mistake) {
     FAction.LogError(mistake.Message());
   }
   ForEachMonitor([&](auto& monitor) { result = monitor.GetResult(result, FAction); });
@@ -191,7 +194,7 @@ bool TActionRun::KeepOutput() {
   auto output = Messages.TakeOutput();
   if (!output) return true;
   try {
-    FAction.SetVariable(FAction.GetLogToVariable(), *output);
+    FAction.SetVariable(FAction.GetLogToVariable(), *output, {.IsLiteral = true});
     return true;
   } catch (const std::exception& error) {
     FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
@@ -273,6 +276,11 @@ bool TPMAction::Sleep(int64_t milliseconds) const {
 std::shared_ptr<StopSignal> TPMAction::GetTerminateSignal() const {
   auto run = Run();
   return run ? std::shared_ptr<StopSignal>(run, &run->Terminated) : nullptr;
+}
+
+std::shared_ptr<StopSignal> TPMAction::GetStopSignal() const {
+  auto run = Run();
+  return run ? std::shared_ptr<StopSignal>(run, &run->Interrupted) : nullptr;
 }
 
 // ---- What comes from other threads ----

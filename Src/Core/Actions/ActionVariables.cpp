@@ -5,7 +5,6 @@
 #include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
-#include "Core/VarLens/Parser.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -48,18 +47,18 @@ TVariableType TPMAction::GetVariableType(TextView name) const {
   return variable ? variable->GetVariableType() : TVariableType::btVariant;
 }
 
-void TPMAction::SetVariable(TextView name, const Variant& value, bool isSecret) {
-  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value, isSecret);
+void TPMAction::SetVariable(TextView name, const Variant& value, const TValueTraits& traits) {
+  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value, traits);
 }
 
 void TPMAction::AppendToVariable(TextView name, const Text& separator, const TExpanded& value) {
   if (auto variables = GetVariableNameSpace())
-    variables->AppendToVariable(name, separator, value.Value, value.IsSecret());
+    variables->AppendToVariable(name, separator, value.Value, value.Traits());
 }
 
-bool TPMAction::IsVariableSecret(TextView name) const {
+TValueTraits TPMAction::GetVariableTraits(TextView name) const {
   auto variable = ResolveVariable(name);
-  return variable && variable->GetIsSecret();
+  return variable ? variable->GetTraits() : TValueTraits();
 }
 
 bool TPMAction::GetIsInteractive() const {
@@ -92,7 +91,7 @@ TExpanded TPMAction::ExpandWith(const TExpressionExpanderOptions& options, const
                                 bool raise) const {
   if (value.empty()) return {};
   Text text = ActionExpandExpression(value);
-  if (!TVarLensParser::MayHoldReferences(text)) return TExpanded(text);  // before project and variables are sought
+  if (!MayHoldReferences(text)) return TExpanded(text);  // before project and variables are sought
   auto variables = GetVariableNameSpace();
   if (!variables) variables = Make<TVariableNamespace>();
   return ExpandReferences(text, Cast<IReferableProject>(GetRootObject()), variables, raise, options);

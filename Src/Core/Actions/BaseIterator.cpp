@@ -132,7 +132,7 @@ void TPMBaseIterator::TakeValue() {
   Variant value = GetCurrentValue();
   Set(&TPMBaseIterator::FPassCount, FPassCount + 1);
   if (FPMVariable.empty()) return;
-  SetVariable(FPMVariable, value, IsCurrentValueSecret());
+  SetVariable(FPMVariable, value, GetValueTraits());
   const Text shown = value.CanConvertToText() ? value.ToText() : Text();
   LogInfo(u"Variable ", FPMVariable, u" set to ", IsVariableSecret(FPMVariable) ? cHiddenSecret : shown);
 }

@@ -40,7 +40,7 @@ public:
 
 protected:
   virtual Variant GetCurrentValue() = 0;
-  virtual bool IsCurrentValueSecret() const { return false; }
+  virtual TValueTraits GetValueTraits() const { return {}; }
   virtual bool NoMoreIterations();  // by the iteration count, unless a loop knows better
   virtual bool BeforeFirstIteration() { return true; }  // false: the loop fails
   virtual void AfterEachIteration() {}

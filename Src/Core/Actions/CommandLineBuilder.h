@@ -61,13 +61,13 @@ struct TToolOption {
 class TCommandLine : public TObject {
 public:
   TCommandLine() = default;
-  explicit TCommandLine(const TPMAction& action) : FAction(&action) {}  // whose settings it gets, and which outlives it
+  explicit TCommandLine(const TPMAction& action) : FAction(&action) {}  // whose settings it gets; it outlives us
   static void Describe(ClassBuilder<TCommandLine>& c);
 
   // ---- Settings of the action, with their references expanded. What goes wrong fails the action. ----
 
-  // An option with the value of a setting: AddOption(u"/out:", u"Output File", FOutput). There is a blank between the
-  // two unless the option ends in ":" or "=".
+  // An option with the value of a setting: AddOption(u"/out:", u"Output File", FOutput). There is a blank between
+  // the two unless the option ends in ":" or "=".
   void AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how = {});
   // Those that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);

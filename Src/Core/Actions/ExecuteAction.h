@@ -25,7 +25,7 @@ public:
   void SetLogProcessParameters(bool value) { FLogProcessParameters = value; }
 
 protected:
-  // ---- In the order of a run. What goes wrong is told by Fail; where one answers false, it was told already. ----
+  // ---- In the order of a run. What goes wrong is told by Fail, or was told already where one answers false. ----
 
   virtual bool BeforeGetCommandLine() { return true; }
   virtual bool GetCommandLine(TCommandLine& /*commandLine*/) { return true; }

@@ -2,6 +2,8 @@
 
 #include "Runtime/Path.h"
 
+#include <cerrno>
+
 namespace Orvane {
 namespace {
 
@@ -10,13 +12,22 @@ void StopIfAsked(const TPMAction& action) {
 }
 
 void CheckName(bool isReachable, const Text& path) {
-  if (!isReachable) throw Exception(Concat({u"The name of a file can't be used : ", path}));
+  if (!isReachable) Fail(u"The name of a file can't be used : ", path);
+}
+
+// Nothing when there is no such folder. One that can't be read may hold what somebody misses later.
+template <class List> auto UnlessMissing(List list) -> decltype(list()) {
+  try {
+    return list();
+  } catch (const EOSError& refusal) {
+    if (refusal.Code() != ENOENT && refusal.Code() != ENOTDIR) throw;
+    return {};
+  }
 }
 
 std::vector<TFileEntry> EntriesOf(const Text& folder, const Text& mask) {
   if (TFileSpec::HasWildcards(mask))
-    return folder.empty() || FileSystem::DirectoryExists(folder) ? FileSystem::List(folder, mask)
-                                                                 : std::vector<TFileEntry>();
+    return UnlessMissing([&] { return FileSystem::List(folder, mask); });
   const bool isName = !mask.empty() && mask != u"." && mask != u"..";
   const auto entry = isName ? FileSystem::Find(Path::Join(folder, mask)) : std::nullopt;
   return entry ? std::vector{*entry} : std::vector<TFileEntry>();
@@ -30,25 +41,34 @@ public:
 
   void Visit(const Text& below) {
     const Text folder = below.empty() ? FSpec.Folder.Value : Path::Join(FSpec.Folder.Value, below);
-    for (const TFileEntry& entry : EntriesOf(folder, FSpec.Mask)) {
+    for (const TFileEntry& entry : Read(below, [&] { return EntriesOf(folder, FSpec.Mask); })) {
       StopIfAsked(FAction);
       const Text path = Path::Join(below, entry.Name);
       CheckName(entry.IsReachable, FSpec.PathOf(path).Shown());
       FVisit(path, entry);
     }
     if (!FOptions.Recurses) return;
-    for (const TFileName& item : SubfoldersOf(folder, FOptions.EntersHidden)) {
+    for (const TFileName& item : Read(below, [&] { return SubfoldersOf(folder, FOptions.EntersHidden); })) {
       StopIfAsked(FAction);
       const Text path = Path::Join(below, item.Name);
       CheckName(item.IsReachable, FSpec.PathOf(path).Shown());
       if (item.IsLink)
         FAction.LogWarning(u"Linked folder isn't entered : ", FSpec.PathOf(path));
-      else if (!FOptions.MayEnter || FOptions.MayEnter(Path::Join(folder, item.Name)))
+      else if (!FOptions.MayEnter || Read(path, [&] { return FOptions.MayEnter(Path::Join(folder, item.Name)); }))
         Visit(path);
     }
   }
 
 private:
+  // Its errors say which of many folders they are about.
+  template <class Work> auto Read(const Text& below, Work work) const -> decltype(work()) {
+    try {
+      return work();
+    } catch (const EOSError& refusal) {
+      Fail(u"Cannot read folder \"", FSpec.PathOf(below), u"\": ", ReasonOf(refusal));
+    }
+  }
+
   TPMAction& FAction;
   const TFileSpec& FSpec;
   const TWalkOptions& FOptions;
@@ -106,10 +126,16 @@ Text ReasonOf(const Exception& refusal) {
 // ---- Finding ----
 
 TFileSpec::TFileSpec(const TExpanded& spec)
-    : Folder(spec.Changed(Path::Folder)), Mask(Path::Name(spec.Value)) {}
+    : Folder(spec.Changed(Path::Folder)),
+      Mask(Path::Name(spec.Value)),
+      FHidesNames(Path::Name(spec.Shown()) != Mask) {}
 
-TExpanded TFileSpec::PathOf(TextView below) const {
-  return Folder.Changed([&](const Text& folder) { return Path::Join(folder, below); });
+TExpanded TFileSpec::PathOf(TextView below) const { return PathIn(Folder, below); }
+
+TExpanded TFileSpec::PathIn(const TExpanded& other, TextView below) const {
+  TExpanded path = other.Changed([&](const Text& folder) { return Path::Join(folder, below); });
+  if (FHidesNames) path.Masked = Path::Join(other.Shown(), cHiddenSecret);
+  return path;
 }
 
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
@@ -118,13 +144,12 @@ void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& 
 }
 
 std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
-  if (!folder.empty() && !FileSystem::DirectoryExists(folder)) return {};
-  std::vector<TFileName> items = FileSystem::ListNames(folder);
+  std::vector<TFileName> items = UnlessMissing([&] { return FileSystem::ListNames(folder); });
   std::erase_if(items, [&](const TFileName& item) {
     if (!item.IsDirectory) return true;
     if (withHidden || !item.IsReachable) return false;
     const auto entry = FileSystem::Find(Path::Join(folder, item.Name));
-    return !entry || entry->IsHiddenOrSystem();
+    return entry && entry->IsHiddenOrSystem();
   });
   return items;
 }

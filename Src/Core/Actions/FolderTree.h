@@ -17,9 +17,13 @@ struct TFileSpec {
   explicit TFileSpec(const TExpanded& spec);
   static bool HasWildcards(TextView text) { return text.find_first_of(u"*?") != TextView::npos; }
   TExpanded PathOf(TextView below) const;  // of what lies there, below the folder
+  TExpanded PathIn(const TExpanded& other, TextView below) const;  // of the same in another folder
 
   TExpanded Folder;  // empty: that of the process
   Text Mask;
+
+private:
+  bool FHidesNames;  // a secret is in the mask, and so in what matches it
 };
 
 struct TWalkOptions {

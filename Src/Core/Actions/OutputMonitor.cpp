@@ -116,7 +116,7 @@ bool TPMActionOutputMonitor::GetResult(bool result, TPMAction& action) const {
       return result;
     }
     action.LogInfo(u"Output Monitor : ", Concat(message), u" written to variable ", FVariableName);
-    action.SetVariable(FVariableName, value);
+    action.SetVariable(FVariableName, value, {.IsLiteral = true});
     return result;
   };
 

@@ -5,7 +5,8 @@
 
 namespace Orvane {
 
-// A project object that an action works with, such as a file set. Other threads wait for it as long as this lives:
+// A project object that an action works with, such as a file set. Other threads wait for it as long as this lives,
+// or until they are stopped:
 //
 //   const TProjectObjectInUse<TPMFileSetObject> files(*this, FFileSetName, cFileSetCategory);
 //   for (int i = 0; i < files->GetCount(); i++) …
@@ -15,10 +16,11 @@ public:
   // Fails the action when there is no such object, with the complaint if one is given.
   TProjectObjectInUse(const TPMAction& action, const Text& name, TextView category, TextView complaint = {})
       : FService(action.GetProjectObjectService()),
-        FObject(FService ? FService->AquireProjectObject(name, Text(category)) : nullptr),
+        FObject(Take(action, name, category)),
         FTyped(Cast<T>(FObject)) {
     if (FTyped) return;
     Release();
+    if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
     if (!complaint.empty()) Fail(complaint);
     Fail(u"There is no ", category, u" named ", name);
   }
@@ -29,6 +31,9 @@ public:
   T& operator*() const { return *FTyped; }
 
 private:
+  Ref<TProjectObject> Take(const TPMAction& action, const Text& name, TextView category) const {
+    return FService ? FService->AquireProjectObject(name, Text(category), action.GetStopSignal().get()) : nullptr;
+  }
   void Release() {
     if (FObject) FService->ReleaseObject(FObject);
   }

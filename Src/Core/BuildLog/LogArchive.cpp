@@ -9,6 +9,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <cerrno>
+
 namespace Orvane {
 namespace {
 
@@ -132,7 +134,7 @@ Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
   return Join(report, CrLf);
 }
 
-void TPMLogArchive::SaveAs(const Text& fileName) {
+void TPMLogArchive::SaveAs(const Text& fileName, bool overwriteExisting) {
   CheckExtension(fileName);
   std::lock_guard lock(FLock);
   if (!FFile) throw Exception(u"There is no log file to save");
@@ -141,6 +143,7 @@ void TPMLogArchive::SaveAs(const Text& fileName) {
   const Text copy = fileName + u".new";
   try {
     const TLogFileLock target(fileName);  // another process may write to what is there
+    if (!overwriteExisting && FileSystem::FileExists(fileName)) throw EOSError(EEXIST);
     if (FileSystem::FileExists(copy)) FileSystem::DeleteFile(copy);
     FFile->Database.Run("VACUUM INTO ?", Path::Absolute(copy));
     for (TextView side : SideFiles)

@@ -24,7 +24,7 @@ public:
   void Open(const Text& fileName, const TDBProgressCallback& onProgress = {});
   void OpenReadOnly(const Text& fileName);  // also while another process writes it
   void Close();                             // a build that still runs is marked as terminated
-  void SaveAs(const Text& fileName);        // takes the place of what is there, and goes on in that file
+  void SaveAs(const Text& fileName, bool overwriteExisting);  // and goes on in that file
   bool GetIsOpen() const;
   Text GetFileName() const;  // empty while it is closed
   void PackLogfile(const TDBProgressCallback& onProgress = {});  // gives back the space of what was deleted

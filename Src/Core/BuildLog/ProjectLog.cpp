@@ -88,7 +88,7 @@ void TProjectLog::OpenFile(const Text& fileName, TextView complaint) {
 }
 
 void TProjectLog::SaveAs(const Text& projectFile) {
-  GetArchive()->SaveAs(SanitiseLogFileName(Path::ChangeExtension(projectFile, cLogExtension)));
+  GetArchive()->SaveAs(SanitiseLogFileName(Path::ChangeExtension(projectFile, cLogExtension)), true);
   DeleteTemporary();
 }
 

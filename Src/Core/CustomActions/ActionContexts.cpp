@@ -255,7 +255,7 @@ Variant TCustomActionExecuteContext::GetVariable(const Text& name) {
 
 void TCustomActionExecuteContext::SetVariable(const Text& name, const Variant& value) {
   const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  GetAction()->SetVariable(name, value, isSecret);
+  GetAction()->SetVariable(name, value, {.IsSecret = isSecret});
 }
 
 // ---- Validation ----

@@ -95,8 +95,7 @@ void Fill(Element& e, TPMUserActionControlEventDef& event) {
   Text parameters = names.GetCommaText();
   e.Raw(u"parameters", parameters);
   names.SetCommaText(parameters);
-  event.Parameters.clear();
-  for (auto& name : names) event.Parameters.push_back(name.String);
+  event.Parameters = names.Texts();
   FillCode(e, event.Code);
 }
 

@@ -18,8 +18,8 @@ namespace Orvane {
 //     TextView MessageText;
 //   };
 //
-// The texts of a record are views. Its sender lets them show any texts; the message takes copies of these along, in one
-// piece of memory with the record. So a view is good until the handler ends: what is kept must be made a Text.
+// The texts of a record are views. Its sender lets them show any texts; the message takes copies of these along,
+// in one piece of memory with the record. So a view is good until the handler ends: whoever keeps it makes a Text.
 class IMessage {
 public:
   const uint32_t ID;

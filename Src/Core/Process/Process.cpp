@@ -51,7 +51,7 @@ int32_t TPMProcess::Execute(const TOutputReceiver& onOutputLine) {
   FLastReturn = 0;
   FTimedOut = false;
   FStop.Clear();
-  if (Trim(FExecutable).empty()) throw Exception(u"TPMProcess - Executable property not set");
+  if (Trim(FExecutable).empty()) throw Exception(u"IProcess - Executable property not set");
 
   ProcessStart start = GetStart();
   const Ref<TFileStream> input = OpenInputFile();
@@ -92,7 +92,7 @@ ProcessStart TPMProcess::GetStart() const {
 
 Ref<TFileStream> TPMProcess::OpenInputFile() const {
   if (Trim(FInputFile).empty()) return nullptr;
-  if (!FileSystem::FileExists(FInputFile)) throw Exception(u"TPMProcess - InputFile not found!");
+  if (!FileSystem::FileExists(FInputFile)) throw Exception(u"IProcess - InputFile not found!");
   return Make<TFileStream>(FInputFile, FileMode::Read);
 }
 

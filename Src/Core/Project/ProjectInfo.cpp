@@ -154,6 +154,14 @@ Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
 
 // In front of the enciphered value of a variable that is no password itself, but holds what was made of one.
 static constexpr TextView SecretMark = u"{made of a password}";
+// In front of one in which nothing is a reference, though it looks like it.
+static constexpr TextView LiteralMark = u"{literal}";
+
+static bool TakeMark(Text& value, TextView mark) {
+  if (!value.starts_with(mark)) return false;
+  value.erase(0, mark.size());
+  return true;
+}
 
 void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
                                              const Ref<TVariableNamespace>& variables) const {
@@ -162,11 +170,11 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
     auto stored = FPersistentVariables.find(variable->GetName());
     if (!isOwn || !variable->GetIsPersistent() || stored == FPersistentVariables.end()) continue;
     try {
-      const Text& value = stored->second;
-      if (variable->GetIsPassword()) variable->SetAsVariant(TCryptoUtils::DecryptString(algorithm, value));
-      else if (value.starts_with(SecretMark))
-        variable->SetAsVariant(TCryptoUtils::DecryptString(algorithm, value.substr(SecretMark.size())), true);
-      else variable->SetAsVariant(value);
+      Text value = stored->second;
+      const bool isSecret = variable->GetIsPassword() || TakeMark(value, SecretMark);
+      if (isSecret) value = TCryptoUtils::DecryptString(algorithm, value);
+      const bool isLiteral = TakeMark(value, LiteralMark);
+      variable->SetAsVariant(value, {isSecret, isLiteral});
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
@@ -189,8 +197,9 @@ void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
     if (!IsPersistent(*variable) || !variable->HasValue()) continue;
     // Not as users see it: neither a date in their format nor a password's default could be read back.
     Text value = variable->GetAsVariant().ToText();
-    if (variable->GetIsSecret())
-      value = Concat({variable->GetIsPassword() ? TextView() : SecretMark, TCryptoUtils::EncryptString(algorithm, value)});
+    if (variable->GetTraits().IsLiteral) value.insert(0, LiteralMark);
+    if (variable->GetIsSecret()) value = TCryptoUtils::EncryptString(algorithm, value);
+    if (variable->GetIsSecret() && !variable->GetIsPassword()) value.insert(0, SecretMark);
     if (Text& stored = FPersistentVariables[variable->GetName()]; stored != value) {
       stored = value;
       FModified = true;

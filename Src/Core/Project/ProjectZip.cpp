@@ -4,19 +4,13 @@
 #include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Module.h"
-#include "Runtime/Path.h"
 #include "Runtime/Streams.h"
 
 namespace Orvane {
 namespace {
 
-const ZipFunctions& Zip() {
-  static const auto& functions =
-      TModule(Path::Join(KnownFolders::Engine(), u"Orvane.Zip.so")).Find<const ZipFunctions&()>("Zip")();
-  return functions;
-}
+const ZipFunctions& Zip() { return FunctionsOfModule<ZipFunctions>("Zip"); }
 
 Bytes ProjectEntryName(TProjectFileVersion version) {
   return version == TProjectFileVersion::pm1 ? "project.pmp" : "project.pmp" + std::to_string(int(version));

@@ -98,10 +98,12 @@ bool TPMProjectObjectList::IsDuplicateObject(TextView name, TextView category) c
 
 // ---- Objects in use ----
 
-Ref<TProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category) {
+Ref<TProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category, StopSignal* stop) {
   Ref<TProjectObject> object = GetObjectByName(name, category);
-  if (object)
-    while (auto foreign = TakeOrFindHold(object)) foreign->Released.Wait();
+  if (!object) return nullptr;
+  StopSignal never;
+  while (auto foreign = TakeOrFindHold(object))
+    if (!(stop ? *stop : never).WaitUnlessStopped(foreign->Released)) return nullptr;
   return object;
 }
 

@@ -8,6 +8,8 @@
 
 namespace Orvane {
 
+class StopSignal;
+
 // The objects of a project, or of a run, in the order in which they came. It may be used from any thread.
 class TPMProjectObjectList : public TPMInterfacedDispatchWrapper {
 public:
@@ -27,8 +29,9 @@ public:
   bool IsDuplicateObject(TextView name, TextView category) const;  // no name at all is never taken
 
   // Takes an object for this thread alone, after waiting for the thread that has it. Each time needs a
-  // release on the same thread. An object that isn't there is neither waited for nor taken.
-  Ref<TProjectObject> AquireObject(TextView name, TextView category);
+  // release on the same thread. An object that isn't there is neither waited for nor taken. A wait that was
+  // stopped gives null, too.
+  Ref<TProjectObject> AquireObject(TextView name, TextView category, StopSignal* stop = nullptr);
   void ReleaseObject(const Ref<TProjectObject>& object);  // one that this thread hasn't taken is passed over
 
 private:

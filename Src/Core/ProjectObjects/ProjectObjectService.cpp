@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/ProjectObjectService.h"
 
 #include "Runtime/ClassInfo.h"
+#include "Runtime/Threads.h"
 
 namespace Orvane {
 
@@ -9,7 +10,10 @@ void TPMProjectObjectServiceImpl::Describe(ClassBuilder<TPMProjectObjectServiceI
   c.Method(u"UnRegisterObject", &TPMProjectObjectServiceImpl::UnRegisterObject);
   c.Method(u"GetRegisteredObject", &TPMProjectObjectServiceImpl::GetRegisteredObject);
   c.Method(u"IsDuplicateObject", &TPMProjectObjectServiceImpl::IsDuplicateObject);
-  c.Method(u"AquireProjectObject", &TPMProjectObjectServiceImpl::AquireProjectObject);
+  c.Method(
+      u"AquireProjectObject", +[](TPMProjectObjectServiceImpl& service, const Text& name, const Text& category) {
+        return service.AquireProjectObject(name, category);
+      });
   c.Method(u"ReleaseObject", &TPMProjectObjectServiceImpl::ReleaseObject);
 }
 
@@ -28,10 +32,11 @@ bool TPMProjectObjectServiceImpl::IsDuplicateObject(const Text& name, const Text
   return FObjects->IsDuplicateObject(name, category);
 }
 
-Ref<TProjectObject> TPMProjectObjectServiceImpl::AquireProjectObject(const Text& name, const Text& category) {
-  Ref<TProjectObject> object = FObjects->AquireObject(name, category);
-  if (object || !FRootProject) return object;
-  return FRootProject->GetProjectObjectService()->AquireProjectObject(name, category);
+Ref<TProjectObject> TPMProjectObjectServiceImpl::AquireProjectObject(const Text& name, const Text& category,
+                                                                     StopSignal* stop) {
+  Ref<TProjectObject> object = FObjects->AquireObject(name, category, stop);
+  if (object || !FRootProject || (stop && stop->IsStopped())) return object;
+  return FRootProject->GetProjectObjectService()->AquireProjectObject(name, category, stop);
 }
 
 void TPMProjectObjectServiceImpl::ReleaseObject(const Ref<TProjectObject>& object) {

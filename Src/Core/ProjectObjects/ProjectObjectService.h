@@ -30,7 +30,7 @@ public:
   bool IsDuplicateObject(const Text& name, const Text& category) const;  // among the run's own
 
   // For this thread alone, until it releases the object; see the list.
-  Ref<TProjectObject> AquireProjectObject(const Text& name, const Text& category);
+  Ref<TProjectObject> AquireProjectObject(const Text& name, const Text& category, StopSignal* stop = nullptr);
   void ReleaseObject(const Ref<TProjectObject>& object);
 
 private:

@@ -45,7 +45,7 @@ Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
 
 void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
   const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, isSecret);
+  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, {.IsSecret = isSecret});
 }
 
 // ---- PMVariables ----

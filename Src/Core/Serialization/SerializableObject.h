@@ -25,12 +25,12 @@ class TSerializableObject : public TObject {
 public:
   static void Describe(ClassBuilder<TSerializableObject>& c);
 
-  // Called by readers on an object just made, with the one that it will belong to. The class name is that in an old
-  // file; present formats have none.
+  // Called by readers on an object just made, with the one that it will belong to. The class name is that in an
+  // old file; present formats have none.
   virtual void CreateEx(const Ref<TSerializableObject>& parent, TextView originalClass);
 
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
-  virtual void AddChildObject(const Ref<TSerializableObject>& /*child*/) {}  // a reader hands over what it has read
+  virtual void AddChildObject(const Ref<TSerializableObject>& /*child*/) {}  // that a reader has read
   virtual void Loaded() {}  // when the object and its children are read
 
   // The object that is really stored: a proxy answers with the one that it stands for.

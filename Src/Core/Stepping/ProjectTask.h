@@ -12,8 +12,8 @@ public:
   TProjectTask(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project,
                const Ref<TStepper>& stepper);
 
-  // From the order to run until the host has heard of the end. What to run can't be changed meanwhile: Reset and those
-  // that set up a run raise.
+  // From the order to run until the host has heard of the end. What to run can't be changed meanwhile: Reset and
+  // those that set up a run raise.
   bool GetIsOn() const { return FIsOn; }
   void SetIsOn(bool value) { FIsOn = value; }
 

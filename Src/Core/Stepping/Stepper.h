@@ -102,8 +102,8 @@ private:
   Event FGoOn{Event::Reset::Manual};
   std::function<void()> FOnStateChanged;
 
-  // Held while actions are told to end: none leaves before it has heard, or what it says to that would come behind its
-  // own end in the log.
+  // Held while actions are told to end: none leaves before it has heard, or what it says to that would come behind
+  // its own end in the log.
   Monitor FTelling;
   mutable std::mutex FLock;  // guards all below
   TTargetState FState = TTargetState::asStopped;

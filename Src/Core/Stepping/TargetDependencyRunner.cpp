@@ -176,7 +176,7 @@ void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTarget
         FParentAction ? FParentAction->ExpandText(text) : ExpandReferences(text, FSettings.Project, FVariables);
     expanded = expanded.Changed([](const Text& value) { return ReplaceAll(value, u"@@-^-@@", CrLf); });
     if (expanded.empty()) return;
-    target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.IsSecret());
+    target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.Traits());
     SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, expanded.Shown()});
   } catch (const std::exception& error) {
     const Text reason = MessageOf(error, expanded.IsSecret());
@@ -199,9 +199,9 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
       throw Exception(Format(u"[%s] does not exist in [%s] namespace.", {name, FVariables->GetName()}));
     auto parameter = target.GetParameters()->ResolveVariable(value.GetVariableName());
     const Variant result = parameter ? parameter->GetAsVariant() : Variant::Null();
-    const bool isSecret = variable->GetIsPassword() || (parameter && parameter->GetIsSecret());
-    FVariables->SetVariableValue(name, result, isSecret);
-    const Text shown = isSecret                    ? Text(cHiddenSecret)
+    const TValueTraits traits = parameter ? parameter->GetTraits() : TValueTraits();
+    FVariables->SetVariableValue(name, result, traits);
+    const Text shown = variable->GetIsSecret()     ? Text(cHiddenSecret)
                        : result.CanConvertToText() ? result.ToText()
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});

@@ -128,9 +128,10 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
   if (node.IsType(Escaped)) return TExpanded(static_cast<const TEscapedNode&>(node).GetUnEscapedValue());
   if (node.IsType(Literal)) return TExpanded(static_cast<const TLiteralNode&>(node).GetStringLiteral());
-  const TSecretsMet secrets(FExpansion.AntiRecursion);
+  const TTraitsMet met(FExpansion.AntiRecursion);
   TExpanded value = ValueOfReference(node);
-  if (secrets.Any() && !value.Masked) value.Masked = cHiddenSecret;
+  if (met.Get().IsSecret && !value.Masked) value.Masked = cHiddenSecret;
+  value.IsLiteral = met.Get().IsLiteral;
   return value;
 }
 
@@ -150,16 +151,16 @@ TExpanded TExpressionEngine::ValueOfReference(const TVarLensASTNodeBase& node) {
 }
 
 TExpanded TExpressionEngine::ValueOf(IVariable& variable, bool useDefault, bool expands) {
-  const TSecretsMet secrets(FExpansion.AntiRecursion);
+  const TTraitsMet met(FExpansion.AntiRecursion);
   bool isByDefault = (useDefault || FOptions.UseDefaults) && HoldsText(variable);
   Text value = isByDefault ? variable.GetDefaultValue() : variable.GetAsString(FExpansion);
-  if (variable.GetIsPassword()) TSecretsMet::Note(FExpansion.AntiRecursion);  // its default value, too
-  const bool isSecret = secrets.Any();
+  if (isByDefault) TTraitsMet::Note(FExpansion.AntiRecursion, variable.GetDefaultTraits());
+  const TValueTraits traits = met.Get();
   // A value without references is taken as it is, unless it may itself be what is being expanded.
-  bool isPlain = !TVarLensParser::MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0;
-  TExpanded expanded =
-      expands && !isPlain && HoldsText(variable) ? ExpandValue(variable, value) : TExpanded(std::move(value));
-  if (isSecret) expanded.Masked = cHiddenSecret;
+  bool isPlain = traits.IsLiteral || (!MayHoldReferences(value) && FExpansion.AntiRecursion.GetDepth() == 0);
+  if (!expands || isPlain || !HoldsText(variable)) return {std::move(value), traits};
+  TExpanded expanded = ExpandValue(variable, value);
+  if (traits.IsSecret) expanded.Masked = cHiddenSecret;
   return expanded;
 }
 

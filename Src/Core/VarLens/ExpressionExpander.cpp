@@ -2,7 +2,6 @@
 
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
-#include "Core/VarLens/Parser.h"
 
 namespace Orvane {
 
@@ -10,10 +9,10 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
                            const Ref<TVariableNamespace>& variableNamespace, bool raise,
                            const TExpressionExpanderOptions& options, TVariableAntiRecursion* antiRecursion) {
   Assert(variableNamespace || options.UseDefaults, u"Need a variable namespace to expand an expression");
-  if (!TVarLensParser::MayHoldReferences(text)) return TExpanded(text);
+  if (!MayHoldReferences(text)) return TExpanded(text);
   TVariableAntiRecursion ownGuard;
   TVariableAntiRecursion& guard = antiRecursion ? *antiRecursion : ownGuard;
-  const TSecretsMet secrets(guard);
+  const TTraitsMet met(guard);
   Text message;
   try {
     TExpressionEngine engine(variableNamespace, project, guard, options);
@@ -22,7 +21,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
     message = errors;
   } catch (const std::exception& error) {
     if (!raise) return {};
-    const bool mayQuote = secrets.Any() && !dynamic_cast<const ESecretException*>(&error);
+    const bool mayQuote = met.Get().IsSecret && !dynamic_cast<const ESecretException*>(&error);
     message = mayQuote ? u"What is made of a password can't be expanded." : FromUtf8(error.what());
   }
   throw EInvalidExpressionException(message);
@@ -31,7 +30,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
 void InstallExpressionExpander() {
   VariableExpander = [](bool useDefaults, const Ref<TVariableNamespace>& variableNamespace,
                         TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
-    if (!TVarLensParser::MayHoldReferences(value)) return value;  // before the project is looked for
+    if (!MayHoldReferences(value)) return value;  // before the project is looked for
     auto project = Cast<IReferableProject>(variableNamespace->GetProject());
     return ExpandReferences(value, project, variableNamespace, raiseExceptions, {.UseDefaults = useDefaults},
                             &antiRecursion)

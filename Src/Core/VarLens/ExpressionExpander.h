@@ -13,7 +13,7 @@ class ESecretException : public Exception { using Exception::Exception; };  // i
 
 struct TExpressionExpanderOptions {
   bool UseDefaults = false;  // variables that hold text count by their default values
-  // What can't be read, and names of unknown variables, stay as they are written; what goes wrong in a value is raised.
+  // What can't be read, and unknown names, stay as they are written; what goes wrong in a value is raised.
   bool KeepsUnresolved = false;
   TVarLensParserOptions References = {};
 };

@@ -4,8 +4,6 @@
 #include "Core/VarLens/AST.h"
 #include "Core/VarLens/Lexer.h"
 
-#include <algorithm>
-
 namespace Orvane {
 
 enum class TVarLensParserErrorType {
@@ -24,11 +22,6 @@ class TVarLensParser : public TBaseParser<TVarLensLexer, TSourceASTNode, TVarLen
 public:
   explicit TVarLensParser(IObjectTypeResolver& resolver, const TVarLensParserOptions& options = {})
       : FResolver(resolver), FOptions(options) {}
-
-  // Whether there is anything to parse; a text without is its own value.
-  static bool MayHoldReferences(TextView text) {
-    return std::ranges::any_of(text, [](char16_t c) { return c == u'%' || c == u'$'; });
-  }
 
 protected:
   void DoParse(ParseResult& result) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Variables/ValueTraits.h"
 #include "Runtime/Encoding.h"
 
 #include <exception>
@@ -9,17 +10,22 @@ namespace Orvane {
 
 inline constexpr TextView cHiddenSecret = u"*****";
 
-// A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a secret
-// is hidden, and so is all that was made of one.
+// A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a
+// secret is hidden, and so is all that was made of one.
 struct TExpanded {
   Text Value;
   std::optional<Text> Masked = {};  // only where a secret is in it
+  bool IsLiteral = false;           // where it is kept and read again, nothing in it is a reference
 
   TExpanded() = default;
   explicit TExpanded(Text value) : Value(std::move(value)) {}
   TExpanded(Text value, Text masked) : Value(std::move(value)), Masked(std::move(masked)) {}
+  TExpanded(Text value, const TValueTraits& traits) : Value(std::move(value)), IsLiteral(traits.IsLiteral) {
+    if (traits.IsSecret) Masked = cHiddenSecret;
+  }
 
   bool IsSecret() const { return Masked.has_value(); }
+  TValueTraits Traits() const { return {IsSecret(), IsLiteral}; }
   const Text& Shown() const { return Masked ? *Masked : Value; }
   bool empty() const { return Value.empty(); }
 
@@ -31,10 +37,13 @@ struct TExpanded {
     if (other.Masked && !Masked) Masked = Value;
     if (Masked) *Masked += other.Shown();
     Value += other.Value;
+    IsLiteral |= other.IsLiteral;
   }
+  // Another text that was made of this one.
+  TExpanded With(Text value) const { return {std::move(value), Traits()}; }
   // The same done to both texts, such as to trim them.
   template <class Change> TExpanded Changed(Change change) const {
-    TExpanded changed(Text(change(Value)));
+    TExpanded changed = With(Text(change(Value)));
     if (Masked) changed.Masked = Text(change(*Masked));
     return changed;
   }

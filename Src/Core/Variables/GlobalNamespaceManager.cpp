@@ -59,7 +59,7 @@ void TGlobalVariablesNamespaceManager::ReloadSystemVariables(
 void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   auto add = [this](TextView name, const Text& value, TextView comment) {
     FSystemVariables->AddSystemVariable(
-        {.Name = Text(name), .DefaultValue = value, .Comment = Text(comment)});
+        {.Name = Text(name), .DefaultValue = value, .IsLiteral = true, .Comment = Text(comment)});
   };
   auto environment = [this](TextView name) { return FEnvironmentVariables->GetVariableValue(name).ToText(); };
   const bool is64Bit = sizeof(void*) == 8;
@@ -70,6 +70,7 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
       {.Name = u"SYSDIR",
        .GroupName = u"System",
        .DefaultValue = TPathUtils::GetSysDirectory(),
+       .IsLiteral = true,
        .Comment = u"The Windows System Directory, eg. \"D:\\WINNT\\System32\""});
   add(u"DOSCMD", u"/bin/sh",
       u"The full path to the Windows Command Shell (DOS command interpreter). This is used internally by "

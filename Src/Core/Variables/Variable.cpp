@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"
@@ -11,7 +12,7 @@ namespace Orvane {
 namespace {
 
 // The value as the variable keeps it.
-Variant FitToVariable(const TVariableSettings& settings, const Variant& value) {
+Variant FitToVariable(const TVariableSettings& settings, const Variant& value, bool isSecret) {
   try {
     Variant fitted = ConvertValue(value, settings.VariableType);
     bool isPath = settings.CanonicalizePath && settings.VariableType == TVariableType::btString;
@@ -19,7 +20,7 @@ Variant FitToVariable(const TVariableSettings& settings, const Variant& value) {
   } catch (const Exception& error) {
     throw EVariableTypeException(Concat({u"Variable ", settings.Name, u" Is of Type ",
                                          TVariableTypeHelper::Name(settings.VariableType), CrLf,
-                                         u"Failed to set the value : ", error.Message()}));
+                                         u"Failed to set the value : ", MessageOf(error, isSecret)}));
   }
 }
 
@@ -46,6 +47,12 @@ void WriteEnvironment(const Text& name, const Variant& value) {
                             u"NOTE : This may indicate that the value is too large to fit in an eviroment "
                             u"variable (the windows error message is uninformative!"}));
   }
+}
+
+// Where there is nothing to mistake for a reference, what is made of the value may still hold some.
+TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
+  traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
+  return traits;
 }
 
 std::atomic<uint64_t> macroChanges = 1;
@@ -78,9 +85,16 @@ void IVariable::SetIsMacro(bool value) {
   macroChanges++;
 }
 
-bool IVariable::GetIsSecret() const {
+TValueTraits IVariable::GetTraits() const {
   std::lock_guard lock(FState.Lock);
-  return FState.HoldsSecret || FState.Settings.VariableType == TVariableType::btPassword;
+  return FState.Traits | TValueTraits{.IsSecret = FState.Settings.VariableType == TVariableType::btPassword};
+}
+
+TValueTraits IVariable::GetDefaultTraits() const {
+  std::lock_guard lock(FState.Lock);
+  const TVariableSettings& settings = FState.Settings;
+  return {.IsSecret = settings.VariableType == TVariableType::btPassword,
+          .IsLiteral = settings.IsLiteral && MayHoldReferences(settings.DefaultValue)};
 }
 
 uint64_t IVariable::MacroChanges() { return macroChanges; }
@@ -147,25 +161,21 @@ void TCustomVariable::CopyFrom(const TCustomVariable& other) {
   FState.Settings = other.FState.Settings;
   FState.Values = other.FState.Values;
   FState.IsGiven = other.FState.IsGiven;
-  FState.HoldsSecret = other.FState.HoldsSecret;
+  FState.Traits = other.FState.Traits;
 }
 
 bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
   return settings.MakeEnv || GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
-void TCustomVariable::Keep(TVariableType type, Variant value, bool isSecret) const {
+void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
   std::lock_guard lock(FState.Lock);
-  FState.HoldsSecret = isSecret;
+  FState.Traits = TraitsOf(value, traits);
   FState.Exchange(type, value);  // an object in the old value ends after the lock
 }
 
-void TCustomVariable::NoteSecret(const TVariableExpansion& expansion) const {
-  if (GetIsSecret()) TSecretsMet::Note(expansion.AntiRecursion);
-}
-
 Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const {
-  NoteSecret(expansion);
+  TTraitsMet::Note(expansion.AntiRecursion, GetTraits());
   {
     std::lock_guard lock(FState.Lock);
     if (IsPlain(FState.Settings)) return FState.Value();
@@ -177,7 +187,7 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
     return value;
   }
   Variant value = EnvironmentValue(settings.Name);
-  Keep(settings.VariableType, FitToVariable(settings, value), GetIsSecret());
+  Keep(settings.VariableType, FitToVariable(settings, value, GetIsSecret()), GetTraits());
   return value;
 }
 
@@ -189,7 +199,7 @@ Text TCustomVariable::GetAsString() const {
 }
 
 Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
-  NoteSecret(expansion);
+  TTraitsMet::Note(expansion.AntiRecursion, GetTraits());
   {
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
@@ -201,31 +211,31 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
 
-void TCustomVariable::SetAsVariant(const Variant& value, bool isSecret) {
+void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& traits) {
   {
     Variant kept = value;  // an object in the old value ends after the lock
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
     if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
-      FState.HoldsSecret = isSecret;
+      FState.Traits = TraitsOf(kept, traits);
       return FState.Exchange(TVariableType::btVariant, kept);
     }
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
-  Variant fitted = FitToVariable(settings, value);
-  Keep(settings.VariableType, fitted, isSecret);
+  Variant fitted = FitToVariable(settings, value, traits.IsSecret);
+  Keep(settings.VariableType, fitted, traits);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
 }
 
 void TCustomVariable::SetAsString(const Text& value) {
   const TVariableSettings settings = GetSettings();
   if (settings.VariableType != TVariableType::btString || settings.IsMacro) return SetAsVariant(value);
-  Keep(settings.VariableType, value, false);
+  Keep(settings.VariableType, value, {});
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, value);
 }
 
-Text TCustomVariable::Append(const Text& separator, const Variant& value, bool isSecret) {
+Text TCustomVariable::Append(const Text& separator, const Variant& value, const TValueTraits& traits) {
   if (GetIsMacro()) return GetAsString();
   Variant fitted;  // an object in the old value ends after the lock
   std::lock_guard lock(FState.Lock);
@@ -236,9 +246,9 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value, bool i
   // Text and null would be null.
   if (!text.empty() && !value.IsNull()) text = (text + separator + value).ToText();
   else if (text.empty()) text = value.ToText();
-  fitted = FitToVariable(settings, text);
+  fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
-  FState.HoldsSecret |= isSecret;
+  FState.Traits = FState.Traits | TraitsOf(value, traits);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }
@@ -259,15 +269,17 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
                                u"Reset variable caught recursive variable reference ");
   const TVariableSettings settings = GetSettings();
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
-  const TSecretsMet secrets(expansion.AntiRecursion);
+  const TTraitsMet met(expansion.AntiRecursion);
   try {
     Variant expanded = ExpandDefaultValue(settings, expansion);
-    Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded);
-    Keep(settings.VariableType, value, secrets.Any());
+    Variant value = FitToVariable(settings, isPassword ? settings.DefaultValue : expanded, isPassword);
+    TValueTraits traits = met.Get();
+    traits.IsLiteral |= settings.IsLiteral;
+    Keep(settings.VariableType, value, traits);
     return {expanded, value};
   } catch (const std::exception& error) {
     // The message may quote what was expanded.
-    const bool mayQuoteSecret = isPassword || secrets.Any();
+    const bool mayQuoteSecret = isPassword || met.Get().IsSecret;
     throw EVariableResetException(
         settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : FromUtf8(error.what()));
   }
@@ -277,7 +289,7 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
                                             const TVariableExpansion& expansion) const {
   TVariableScope scope = GetVariableScope();
   if (scope == TVariableScope::vtInvalid) throw Exception(u"Invalid variable scope.");
-  if (scope == TVariableScope::vtEnvironment)
+  if (scope == TVariableScope::vtEnvironment || settings.IsLiteral)
     return CreateDefaultValue(settings.DefaultValue, settings.VariableType);
   // A password is taken as it is written; only programs get it expanded.
   if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;

@@ -18,6 +18,7 @@ struct TVariableSettings {
   TVariableType VariableType = TVariableType::btVariant;
   Text FormatString;          // for the value as text
   Text DefaultValue;          // may hold references; a reset makes the value from it
+  bool IsLiteral = false;     // nothing in the default value is a reference; no file says so
   bool MakeEnv = false;       // the value is that of the process environment, and is written there
   bool IsMacro = false;       // reset by every read, so that it follows what it refers to; never written
   bool IsPersistent = false;  // keeps its value between runs
@@ -40,7 +41,9 @@ public:
   Text GetVariableTypeName() const { return TVariableTypeHelper::Name(GetVariableType()); }
   bool GetIsPassword() const { return GetVariableType() == TVariableType::btPassword; }
   // Whether its value mustn't be shown: it is a password, or was made of one.
-  bool GetIsSecret() const;
+  bool GetIsSecret() const { return GetTraits().IsSecret; }
+  TValueTraits GetTraits() const;  // of the value
+  TValueTraits GetDefaultTraits() const;
   Text GetFormatString() const { return Get(&TVariableSettings::FormatString); }
   void SetFormatString(const Text& value) { Set(&TVariableSettings::FormatString, value); }
   Text GetDefaultValue() const { return Get(&TVariableSettings::DefaultValue); }
@@ -75,11 +78,11 @@ public:
   VariantType GetVariantType() const;  // of what a btVariant holds
 
   // A value that doesn't fit the type raises EVariableTypeException. Macros ignore all writes.
-  virtual void SetAsVariant(const Variant& value, bool isSecret = false) = 0;
+  virtual void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) = 0;
   virtual void SetAsString(const Text& value) = 0;  // canonicalizes no path
   // Puts the value behind the present one, in one step, with the separator between them if there was one.
   // Returns the new text.
-  virtual Text Append(const Text& separator, const Variant& value, bool isSecret = false) = 0;
+  virtual Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) = 0;
 
   // Makes the value anew from the default value.
   void Reset();
@@ -101,7 +104,7 @@ protected:
     TVariableSettings Settings;
     std::array<Variant, 6> Values;  // one a type; a password is a string
     std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
-    bool HoldsSecret = false;
+    TValueTraits Traits;  // of the value
   };
   explicit IVariable(State& state) : FState(state) {}
   static State& StateOf(const IVariable& variable) { return variable.FState; }
@@ -131,9 +134,9 @@ public:
   Variant GetAsVariant(const TVariableExpansion& expansion) const override;
   Text GetAsString() const override;
   Text GetAsString(const TVariableExpansion& expansion) const override;
-  void SetAsVariant(const Variant& value, bool isSecret = false) override;
+  void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) override;
   void SetAsString(const Text& value) override;
-  Text Append(const Text& separator, const Variant& value, bool isSecret = false) override;
+  Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 
@@ -150,8 +153,7 @@ private:
   };
   ResetResult MakeValue(const TVariableExpansion& expansion) const;
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
-  void Keep(TVariableType type, Variant value, bool isSecret) const;
-  void NoteSecret(const TVariableExpansion& expansion) const;
+  void Keep(TVariableType type, Variant value, const TValueTraits& traits) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
   bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Variables/Forward.h"
+#include "Core/Variables/ValueTraits.h"
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
 
@@ -18,25 +19,27 @@ public:
   int GetDepth() const { return int(FStack.size()); }
 
 private:
-  friend class TSecretsMet;
+  friend class TTraitsMet;
   std::vector<Text> FStack;
-  bool FHasMetSecret = false;
+  TValueTraits FMet;
 };
 
-// Whether a secret was read in an expansion while this lives. So what is made of one is known for a secret, however
-// it came in: by a macro, a member or a parameter.
-class TSecretsMet {
+// The traits of all values that were read in an expansion while this lives. So what is made of a secret is known
+// for one, however it came in: by a macro, a member or a parameter.
+class TTraitsMet {
 public:
-  explicit TSecretsMet(TVariableAntiRecursion& expansion)
-      : FHasMet(expansion.FHasMetSecret), FBefore(std::exchange(expansion.FHasMetSecret, false)) {}
-  TSecretsMet(const TSecretsMet&) = delete;
-  ~TSecretsMet() { FHasMet |= FBefore; }
-  bool Any() const { return FHasMet; }
-  static void Note(TVariableAntiRecursion& expansion) { expansion.FHasMetSecret = true; }
+  explicit TTraitsMet(TVariableAntiRecursion& expansion)
+      : FMet(expansion.FMet), FBefore(std::exchange(expansion.FMet, {})) {}
+  TTraitsMet(const TTraitsMet&) = delete;
+  ~TTraitsMet() { FMet = FMet | FBefore; }
+  const TValueTraits& Get() const { return FMet; }
+  static void Note(TVariableAntiRecursion& expansion, const TValueTraits& traits) {
+    expansion.FMet = expansion.FMet | traits;
+  }
 
 private:
-  bool& FHasMet;
-  const bool FBefore;
+  TValueTraits& FMet;
+  const TValueTraits FBefore;
 };
 
 // Marks a variable as being expanded, for as long as this lives. When it is being expanded already, it raises

@@ -148,18 +148,18 @@ bool TVariableNamespace::CanConvertToString(TextView name) const {
   return variable && variable->CanConvertToString();
 }
 
-void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, bool isSecret) {
+void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  variable->SetAsVariant(value, isSecret);
+  variable->SetAsVariant(value, traits);
   PostChange(*variable, value);
 }
 
 void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
-                                          bool isSecret) {
+                                          const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return;
-  Text text = variable->Append(separator, value, isSecret);
+  Text text = variable->Append(separator, value, traits);
   PostChange(*variable, text);
 }
 
@@ -244,9 +244,10 @@ Ref<IVariable> TVariableNamespace::AddVariable(const TVariableSettings& settings
   if (!objectID.empty()) variable->SetObjectID(objectID);
   TVariableScope scope = GetNameSpaceScope();
   variable->SetVariableScope(scope);
-  bool isLiteral = scope == TVariableScope::vtEnvironment;
-  variable->SetAsVariant(isLiteral ? settings.DefaultValue
-                                   : CreateDefaultValue(settings.DefaultValue, settings.VariableType));
+  bool isEnvironment = scope == TVariableScope::vtEnvironment;
+  variable->SetAsVariant(isEnvironment ? settings.DefaultValue
+                                       : CreateDefaultValue(settings.DefaultValue, settings.VariableType),
+                         {.IsLiteral = settings.IsLiteral});
   AddVariable(variable);
   return variable;
 }

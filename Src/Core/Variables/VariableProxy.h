@@ -22,12 +22,12 @@ public:
   Text GetAsString(const TVariableExpansion& expansion) const override {
     return FVariable->GetAsString(expansion);
   }
-  void SetAsVariant(const Variant& value, bool isSecret = false) override {
-    FVariable->SetAsVariant(value, isSecret);
+  void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) override {
+    FVariable->SetAsVariant(value, traits);
   }
   void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
-  Text Append(const Text& separator, const Variant& value, bool isSecret = false) override {
-    return FVariable->Append(separator, value, isSecret);
+  Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override {
+    return FVariable->Append(separator, value, traits);
   }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }

@@ -17,7 +17,7 @@ inline void Describe(EnumBuilder<TResampleFilter>& e) {
 
 enum class TJpegChange { HorizFlip, VertFlip, Transpose, Transverse, Rotate90, Rotate180, Rotate270 };
 
-// A picture in memory.
+// A picture in memory, with all pages that its file has: what changes the first one changes each.
 class IImage {
 public:
   virtual ~IImage() = default;

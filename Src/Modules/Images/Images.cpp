@@ -3,7 +3,9 @@
 
 #include <Magick++.h>
 #include <algorithm>
+#include <cmath>
 #include <turbojpeg.h>
+#include <vector>
 
 namespace Orvane {
 namespace {
@@ -13,6 +15,7 @@ struct TFormat {
 };
 constexpr TFormat Formats[] = {{"gif", "GIF"}, {"jpg", "JPEG"}, {"jpeg", "JPEG"}, {"bmp", "BMP"},
                                {"png", "PNG"}, {"pdf", "PDF"},  {"tif", "TIFF"},  {"tiff", "TIFF"}};
+constexpr BytesView FormatsWithPages[] = {"GIF", "PDF", "TIFF"};
 
 // By the first bytes of a file. The library knows more formats, but some of these name other files or programs.
 Bytes FormatOf(BytesView file) {
@@ -47,64 +50,94 @@ MagickLib::FilterTypes FilterOf(TResampleFilter filter) {
   }
 }
 
+// All of them: a scan has several pages, and an animation several pictures.
+using TPages = std::vector<Magick::Image>;
+TPages ReadPages(BytesView file) {
+  using TInfo = std::unique_ptr<MagickLib::ImageInfo, void (*)(MagickLib::ImageInfo*)>;
+  const TInfo info(MagickLib::CloneImageInfo(nullptr), MagickLib::DestroyImageInfo);
+  FormatOf(file).copy(info->magick, std::size(info->magick) - 1);
+  MagickLib::ExceptionInfo problem;
+  MagickLib::GetExceptionInfo(&problem);
+  TPages pages;
+  Magick::insertImages(&pages, MagickLib::BlobToImage(info.get(), file.data(), file.size(), &problem));
+  try {
+    Magick::throwException(problem);
+  } catch (const Magick::Warning&) {  // it is there all the same
+  }
+  if (pages.empty()) throw Exception(u"The image can't be read.");
+  return pages;
+}
+
 class TMagickImage : public IImage {
 public:
-  explicit TMagickImage(BytesView file) {
-    FImage.magick(FormatOf(file));
-    try {
-      FImage.read(Magick::Blob(file.data(), file.size()));
-    } catch (const Magick::Warning&) {  // it is there all the same
-    }
+  explicit TMagickImage(BytesView file) : FPages(ReadPages(file)) {
+    // Pictures of an animation may hold only what differs from the one before.
+    if (FPages.size() > 1 && FormatOf(file) == "GIF")
+      Magick::coalesceImages(&FPages, FPages.begin(), FPages.end());
   }
 
-  int32_t GetWidth() const override { return int32_t(FImage.columns()); }
-  int32_t GetHeight() const override { return int32_t(FImage.rows()); }
+  int32_t GetWidth() const override { return int32_t(FPages.front().columns()); }
+  int32_t GetHeight() const override { return int32_t(FPages.front().rows()); }
   void Mirror() override {
-    Guarded([&] { FImage.flop(); });
+    ForEachPage([](Magick::Image& page) { page.flop(); });
   }
   void Flip() override {
-    Guarded([&] { FImage.flip(); });
+    ForEachPage([](Magick::Image& page) { page.flip(); });
   }
   void Rotate(double degrees) override {
-    Guarded([&] {
-      FImage.backgroundColor(Magick::Color("white"));
-      FImage.rotate(degrees);
-      FImage.page(Magick::Geometry(0, 0));  // or it would lie beside its own canvas
+    ForEachPage([&](Magick::Image& page) {
+      page.backgroundColor(Magick::Color("white"));
+      page.rotate(degrees);
+      page.image()->page = {};  // or it would lie beside its own canvas
     });
   }
+  // The size is that of the first page; others change in the same proportion.
   void Resize(int32_t width, int32_t height, TResampleFilter filter) override {
-    Guarded([&] {
-      Magick::Geometry size{unsigned(width), unsigned(height)};
+    const double horizontal = double(width) / GetWidth(), vertical = double(height) / GetHeight();
+    const auto scaled = [](size_t length, double scale) {
+      return unsigned(std::max(std::lround(double(length) * scale), 1L));
+    };
+    ForEachPage([&](Magick::Image& page) {
+      Magick::Geometry size{scaled(page.columns(), horizontal), scaled(page.rows(), vertical)};
       size.aspect(true);  // exactly this size
-      FImage.filterType(FilterOf(filter));
-      if (filter == TResampleFilter::rfNone || filter == TResampleFilter::rfNearest) FImage.sample(size);
-      else FImage.zoom(size);
+      page.filterType(FilterOf(filter));
+      if (filter == TResampleFilter::rfNone || filter == TResampleFilter::rfNearest) page.sample(size);
+      else page.zoom(size);
     });
   }
 
   Bytes GetExif() const override {
-    return Guarded([&] {
-      const Magick::Blob exif = FImage.profile("EXIF");
-      return Bytes(static_cast<const char*>(exif.data()), exif.length());
-    });
+    size_t size = 0;
+    const unsigned char* notes = MagickLib::GetImageProfile(FPages.front().constImage(), "EXIF", &size);
+    return notes ? Bytes(reinterpret_cast<const char*>(notes), size) : Bytes();
   }
   void SetExif(BytesView value) override {
-    Guarded([&] { FImage.profile("EXIF", Magick::Blob(value.data(), value.size())); });
+    Guarded([&] { FPages.front().profile("EXIF", Magick::Blob(value.data(), value.size())); });
   }
 
   Bytes Encode(const Bytes& extension) const override {
     const auto format = std::ranges::find(Formats, extension, &TFormat::Extension);
     if (format == std::end(Formats)) throw Exception(u"Images can't be saved as ." + FromUtf8(extension));
     return Guarded([&] {
-      Magick::Image copy = FImage;
+      TPages copy = FPages;
+      for (Magick::Image& page : copy) {
+        page.magick(Bytes(format->Name));
+        // One without a canvas would lie on a sheet of paper in a PDF file.
+        if (page.image()->page.width == 0) page.image()->page = {page.columns(), page.rows(), 0, 0};
+      }
       Magick::Blob file;
-      copy.write(&file, Bytes(format->Name));
+      const bool hasPages = std::ranges::find(FormatsWithPages, format->Name) != std::end(FormatsWithPages);
+      Magick::writeImages(copy.begin(), hasPages ? copy.end() : copy.begin() + 1, &file);
       return Bytes(static_cast<const char*>(file.data()), file.length());
     });
   }
 
 private:
-  Magick::Image FImage;
+  template <class Work> void ForEachPage(Work work) {
+    Guarded([&] { std::ranges::for_each(FPages, work); });
+  }
+
+  TPages FPages;  // one at least
 };
 
 std::unique_ptr<IImage> Decode(BytesView file) {

@@ -114,10 +114,7 @@ void TPMCDCheckReadyAction::Describe(ClassBuilder<TPMCDCheckReadyAction>& c) {
   DescribeBurner(c);
   for (size_t i = 0; i < StepCount; i++) {
     const Text number = IntToText(int64_t(i + 1));
-    c.Computed<TCheckDiscActionType>(
-         u"Action" + number, [i](const TPMCDCheckReadyAction& action) { return action.FSteps[i]; },
-         [i](TPMCDCheckReadyAction& action, TCheckDiscActionType value) { action.FSteps[i] = value; })
-        .Default();
+    c.Published(u"Action" + number, &TPMCDCheckReadyAction::FSteps, i).Default();
     c.Captions({Concat({u"Action", number, u"=Action ", number})});
   }
   c.Help({u"CDBurner=The alias of the CD/DVD Burner, see the CD/DVD Burner options"});

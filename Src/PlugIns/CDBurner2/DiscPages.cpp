@@ -11,9 +11,7 @@ namespace {
 constexpr TextView Images = u"ISO Image Files (*.iso)|*.ISO|All Files (*.*)|*.*";
 
 std::vector<Text> NamesOfBurners(TPMAction&) {
-  std::vector<Text> names;
-  for (auto& alias : Options<TPMCDOptions>()->BurnerAliases) names.push_back(alias.String);
-  return names;
+  return Options<TPMCDOptions>()->BurnerAliases.Texts();
 }
 
 // An alias that this machine lacks stays: the project may run on another.
@@ -67,14 +65,7 @@ void BurnCDPage(PageBuilder& p) {
 void CreateISOPage(PageBuilder& p) {
   p.Name(u"Create ISO Image");
   p.Section(u"ISO file");
-  TControl& file = p.Edit(u"ISOFile");
-  file.ButtonClick = p.Browse(file, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
-                       .Title = {},
-                       .DefaultExtension = u".iso",
-                       .Filter = Text(Images),
-                       .Path = path};
-  });
+  p.SavedFileEdit(u"ISOFile", {}, Images, u".iso");
   AddVolume(p, u"ISO options");
 }
 

@@ -4,7 +4,6 @@
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "PlugIns/CDBurner2/DiscOptions.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Module.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -15,12 +14,6 @@
 namespace Orvane::Discs {
 namespace {
 
-const DiscImageFunctions& DiscImageModule() {
-  static const auto& functions = TModule(Path::Join(KnownFolders::Engine(), u"Orvane.DiscImages.so"))
-                                     .Find<const DiscImageFunctions&()>("DiscImages")();
-  return functions;
-}
-
 constexpr int64_t KiloByte = 1024, MegaByte = 1024 * KiloByte;
 
 }  // namespace
@@ -28,23 +21,19 @@ constexpr int64_t KiloByte = 1024, MegaByte = 1024 * KiloByte;
 void TImageAction::Describe(ClassBuilder<TImageAction>& c) {
   using T = TImageAction;
   c.Base<TPMCDBurnerBaseAction>();
-  const auto publishRule = [&c](TextView name, bool TContentRules::*rule) {
-    c.Computed<bool>(name, [rule](const T& action) { return action.FRules.*rule; },
-                     [rule](T& action, bool value) { action.FRules.*rule = value; }).Default();
-  };
   c.Published(u"FileListStr", &T::FFileList);
   c.Published(u"JolietFS", &T::FJolietFS).Default();
   c.Published(u"UDFFS", &T::FUDFFS).Default();
   c.Published(u"VolumeLabel", &T::FVolumeLabel);
-  publishRule(u"FailIfFilesMissing", &TContentRules::FailIfFilesMissing);
-  publishRule(u"ReportFilesAdded", &TContentRules::ReportFilesAdded);
+  c.Published(u"FailIfFilesMissing", &T::FRules, &TContentRules::FailIfFilesMissing).Default();
+  c.Published(u"ReportFilesAdded", &T::FRules, &TContentRules::ReportFilesAdded).Default();
   c.Published(u"FailIfBigImage", &T::FFailIfBigImage).Default();
   c.Published(u"MaxImageSize", &T::FMaxImageSize);
   c.Published(u"UseFileSet", &T::FUseFileSet).Default();
   c.Published(u"FileSetName", &T::FFileSetName);
-  publishRule(u"IncludeHiddenFiles", &TContentRules::IncludeHiddenFiles);
+  c.Published(u"IncludeHiddenFiles", &T::FRules, &TContentRules::IncludeHiddenFiles).Default();
   c.Published(u"BootImage", &T::FBootImage);
-  publishRule(u"PreserveFileDateTime", &TContentRules::PreserveFileDateTime);
+  c.Published(u"PreserveFileDateTime", &T::FRules, &TContentRules::PreserveFileDateTime).Default();
   c.Hide({u"FileListStr"});
   c.Required(u"Files list", u"No files have been specified",
              [](const T& action) { return action.FUseFileSet || !action.FFileList.IsEmpty(); });
@@ -92,7 +81,7 @@ void TImageAction::MakeImage(const TOpenFile& open) {
   TImageWriter writer(*this, open);
   try {
     const DiscImageSettings settings = ExpandSettings();
-    const auto image = DiscImageModule().Create(settings);
+    const auto image = FunctionsOfModule<DiscImageFunctions>("DiscImages").Create(settings);
     TImageContent content(*this, *image, FRules);
     if (settings.BootImage)
       for (TextView own : {BootFile, BootCatalog}) content.Reserve(own);

@@ -24,12 +24,8 @@ void TCustomHMAction::Describe(ClassBuilder<TCustomHMAction>& c) {
   c.Published(u"HMVersion", &T::FHMVersion).Default();
   c.Published(u"ProjectFile", &T::FProjectFile);
   for (size_t i = 0; i < HelpFormatCount; i++) {
-    const auto publish = [&]<class V>(TextView name, V TOutput::*field) {
-      return c.Computed<V>(name, [=](const T& action) { return action.FOutputs[i].*field; },
-                           [=](T& action, V value) { action.FOutputs[i].*field = std::move(value); });
-    };
-    publish(HelpFormats[i].Compile, &TOutput::IsWanted).Default();
-    publish(HelpFormats[i].File, &TOutput::File);
+    c.Published(HelpFormats[i].Compile, &T::FOutputs, i, &TOutput::IsWanted).Default();
+    c.Published(HelpFormats[i].File, &T::FOutputs, i, &TOutput::File);
   }
   c.Published(u"SkinFileName", &T::FSkinFileName);
   c.Published(u"PDFTemplateFile", &T::FPDFTemplateFile);
@@ -156,7 +152,8 @@ Text TCustomHMAction::WriteParameters(const Text& project, const Text& errorLog)
 }
 
 // Before 5.3 the compiler says nothing; it writes a log file if it is told to.
-void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters, Text& output) {
+void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters,
+                                  Text& output) {
   auto process = Make<TPMProcess>();
   process->SetExecutable(compiler);
   process->SetParams(Concat({QuoteArgument(project), u" ", QuoteArgument(parameters)}));
@@ -176,8 +173,8 @@ bool TCustomHMAction::ExplainExitCode() {
     case 1: LogError(u"An error occurred, compilation could not be finished."); break;
     case 2:
       LogWarning(
-          u"A serious warning occurred, compilation might be finished but the result is not ok (this concerns, for "
-          u"instance, dead links, missing images, etc.)");
+          u"A serious warning occurred, compilation might be finished but the result is not ok (this concerns, "
+          u"for instance, dead links, missing images, etc.)");
       break;
     case 3:
       LogWarning(
@@ -220,8 +217,7 @@ void TCustomHMAction::AddTemplate(TStrings& lines, const Text& file) const {
 void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
   c.Base<TCustomHMAction>().StoredAs(u"action.helpandmanual.3").Title(u"Help and Manual 3", u"ProjectFile");
   for (size_t i = 0; i < OldHelpFormatCount; i++) {
-    c.Computed<int32_t>(HelpFormats[i].Options, [i](const THM3Action& action) { return action.FOptions[i]; },
-                        [i](THM3Action& action, int32_t value) { action.FOptions[i] = value; }).Default();
+    c.Published(HelpFormats[i].Options, &THM3Action::FOptions, i).Default();
     c.Hide({HelpFormats[i].Options});
   }
 }
@@ -254,7 +250,10 @@ const TPMHM4Action::TBlock TPMHM4Action::Blocks[] = {
     {.Format = THelpFormat::Docx, .Key = u"DOCX", .First = hm7, .Template = &TPMHM4Action::FDocxTemplateFile},
     {.Format = THelpFormat::HTMLHelp, .Key = u"CHM", .Skins = &TPMHM4Action::FSkinFileName, .NamesParts = true},
     {.Format = THelpFormat::MSHelp2, .Key = u"HXS", .Skins = &TPMHM4Action::FVSSkinFileName, .NamesParts = true},
-    {.Format = THelpFormat::BrowserHelp, .Key = u"HTML", .Skins = &TPMHM4Action::FWebSkinFileName, .NamesParts = true},
+    {.Format = THelpFormat::BrowserHelp,
+     .Key = u"HTML",
+     .Skins = &TPMHM4Action::FWebSkinFileName,
+     .NamesParts = true},
     {.Format = THelpFormat::PDF, .Key = u"PDF", .Template = &TPMHM4Action::FPDFTemplateFile},
     {.Format = THelpFormat::RTF, .Key = u"RTF", .Last = hm6},
     {.Format = THelpFormat::MMHelp, .Key = u"EBOOK", .Skins = &TPMHM4Action::FMMSkinFileName},
@@ -265,8 +264,7 @@ void TPMHM4Action::Describe(ClassBuilder<TPMHM4Action>& c) {
   using T = TPMHM4Action;
   c.Base<TCustomHMAction>().StoredAs(u"action.helpandmanual.4").Title(u"Help and Manual 4+", u"ProjectFile");
   for (size_t i = 0; i < HelpFormatCount; i++) {
-    c.Computed<Text>(HelpFormats[i].Options, [i](const T& action) { return action.FOptions[i]; },
-                     [i](T& action, Text value) { action.FOptions[i] = std::move(value); });
+    c.Published(HelpFormats[i].Options, &T::FOptions, i);
     c.Hide({HelpFormats[i].Options});
   }
   c.Published(u"WebSkinFileName", &T::FWebSkinFileName);

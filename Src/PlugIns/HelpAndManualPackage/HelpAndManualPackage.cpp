@@ -19,9 +19,9 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
       {compilers,
        ActionClass<TPMHM4Action>,
        u"HM4",
-       {Page<HelpSettingsPage>, Page<OutputPage<WinHelp>>, Page<OutputPage<HTMLHelp>>, Page<OutputPage<BrowserHelp>>,
-        Page<OutputPage<PDF>>, Page<OutputPage<MSHelp2>>, Page<OutputPage<RTF>>, Page<OutputPage<MMHelp>>,
-        Page<OutputPage<EPub>>, Page<OutputPage<Mobi>>, Page<OutputPage<Docx>>}},
+       {Page<HelpSettingsPage>, Page<OutputPage<WinHelp>>, Page<OutputPage<HTMLHelp>>,
+        Page<OutputPage<BrowserHelp>>, Page<OutputPage<PDF>>, Page<OutputPage<MSHelp2>>, Page<OutputPage<RTF>>,
+        Page<OutputPage<MMHelp>>, Page<OutputPage<EPub>>, Page<OutputPage<Mobi>>, Page<OutputPage<Docx>>}},
   });
   RegisterHelpOptions();
   if (!context.GetIsIDE()) return;

@@ -6,7 +6,9 @@
 namespace Orvane::HelpAndManual {
 
 enum class THelpAndManualVersion { hm3, hm4, hm5, hm53, hm6, hm7, hm8, hm9, hm10 };
-inline void Describe(EnumBuilder<THelpAndManualVersion>& e) { e.Members(u"hm3 hm4 hm5 hm53 hm6 hm7 hm8 hm9 hm10"); }
+inline void Describe(EnumBuilder<THelpAndManualVersion>& e) {
+  e.Members(u"hm3 hm4 hm5 hm53 hm6 hm7 hm8 hm9 hm10");
+}
 
 enum class THelpFormat { WinHelp, HTMLHelp, MSHelp2, BrowserHelp, PDF, RTF, MMHelp, EPub, Mobi, Docx };
 inline constexpr size_t HelpFormatCount = 10, OldHelpFormatCount = 7;  // version 3 has only the first ones

@@ -38,9 +38,7 @@ Text FindInstalled(size_t place) {
 void TPMHM3Options::Describe(ClassBuilder<TPMHM3Options>& c) {
   c.Base<TPMOptionsObject>().Title(u"Help and Manual").StoredAs(u"HM3");
   for (size_t place = 0; place < std::size(Installed); place++)
-    c.Computed<Text>(
-        PropertyOf(place), [place](const TPMHM3Options& options) { return options.Locations[place]; },
-        [place](TPMHM3Options& options, Text value) { options.Locations[place] = std::move(value); });
+    c.Published(PropertyOf(place), &TPMHM3Options::Locations, place);
 }
 
 void TPMHM3Options::LoadOptions(TPMOptionsStore& reader) {

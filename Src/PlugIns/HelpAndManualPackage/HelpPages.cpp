@@ -49,23 +49,15 @@ void OfferFormatsOf(const TControl& version, const std::vector<TControl*>& forma
   offer(RTF, index < 4);
 }
 
-TControl& AddSavedFile(PageBuilder& p, TextView property, TextView caption, TextView title, TextView filter) {
-  TControl& file = p.Edit(property, caption);
-  file.ButtonClick = p.Browse(file, [title, filter](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Title = Text(title), .Filter = Text(filter), .Path = path};
-  });
-  return file;
-}
-
 }  // namespace
 
 void HelpSettingsPage(PageBuilder& p) {
   p.Name(u"Options");
   TControl& project = p.Edit(u"ProjectFile", u"Project file :");
-  AddSavedFile(p, u"ErrorLogFile", u"Error log file :", u"Select Log File",
-               u"Help & Manual Log Files(*.log;*.txt)|*.log;*.txt");
-  AddSavedFile(p, u"VariablesFile", u"Variables file :", u"Select Variables File",
-               u"Help & Manual Variables Files(*.*)|*.*");
+  p.SavedFileEdit(u"ErrorLogFile", u"Select Log File", u"Help & Manual Log Files(*.log;*.txt)|*.log;*.txt")
+      .Caption = u"Error log file :";
+  p.SavedFileEdit(u"VariablesFile", u"Select Variables File", u"Help & Manual Variables Files(*.*)|*.*").Caption =
+      u"Variables file :";
   std::vector<TControl*> formats;
   for (auto& format : HelpFormats) formats.push_back(&p.Check(format.Compile, format.Order));
   p.Check(u"DontClose", u"Don't close");
@@ -96,9 +88,9 @@ int BitOfOldBuild(size_t item) { return int(item) + (item < FixedBuilds ? 1 : 4)
 
 void AddOldBuilds(PageBuilder& p, TextView property) {
   TControl& builds = p.Add(TControlKind::CheckList, u"Include options : ");
-  builds.SetItems({u"Microsoft Help 2.0", u"HTML Help", u"WinHelp", u"Browser Help", u"Print Manual", u"PDF Export",
-                   u"EBook", u"Demo Build", u"Docx", u"User Defined 1", u"User Defined 2", u"User Defined 3",
-                   u"User Defined 4"});
+  builds.SetItems({u"Microsoft Help 2.0", u"HTML Help", u"WinHelp", u"Browser Help", u"Print Manual",
+                   u"PDF Export", u"EBook", u"Demo Build", u"Docx", u"User Defined 1", u"User Defined 2",
+                   u"User Defined 3", u"User Defined 4"});
   const auto bits = [name = Text(property)](TPMAction& action) { return action.GetClass().FindProperty(name); };
   p.Bind(
       property, builds,
@@ -118,8 +110,9 @@ void AddOldBuilds(PageBuilder& p, TextView property) {
 }
 
 std::vector<Text> BuildsOf(bool hasSkin) {
-  std::vector<Text> builds = {u"Microsoft Help 2.0", u"HTML Help",  u"WinHelp",       u"Browser Help", u"Print Manual",
-                              u"PDF Export",         u"eWriter Exe", u"eWriter eBook", u"Docx Help"};
+  std::vector<Text> builds = {u"Microsoft Help 2.0", u"HTML Help",   u"WinHelp",
+                              u"Browser Help",       u"Print Manual", u"PDF Export",
+                              u"eWriter Exe",        u"eWriter eBook", u"Docx Help"};
   if (hasSkin)
     for (TextView part : {u"3-frame layout", u"Breadcrumb trail", u"Feedback button", u"Print button",
                           u"Toggle toggles button", u"WebHelp subtitle", u"URL link display", u"Auto-TOC",
@@ -216,14 +209,8 @@ TextView SkinOf(THelpFormat format) {
 void BuildOutputPage(PageBuilder& p, THelpFormat format, bool isOld) {
   const THelpFormatNames& names = NamesOf(format);
   p.Name(names.Page);
-  TControl& output = p.Edit(names.File, u"Output file :");
-  output.ButtonClick = p.Browse(output, [&names](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
-                       .Title = u"Select Output File",
-                       .DefaultExtension = Text(names.Extension),
-                       .Filter = Text(names.Filter),
-                       .Path = path};
-  });
+  TControl& output = p.SavedFileEdit(names.File, u"Select Output File", names.Filter, names.Extension);
+  output.Caption = u"Output file :";
   const TextView skin = isOld ? TextView() : SkinOf(format);
   if (isOld) AddOldBuilds(p, names.Options);
   else AddBuilds(p, names.Options, !skin.empty());

@@ -2,7 +2,6 @@
 
 #include "Core/Utils/Files/FileReader.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Module.h"
 #include "Runtime/Path.h"
 #include "Runtime/RegularExpression.h"
@@ -10,15 +9,6 @@
 #include <algorithm>
 
 namespace Orvane::Professional {
-namespace {
-
-const SpellingFunctions& SpellingModule() {
-  static const auto& functions =
-      TModule(Path::Join(KnownFolders::Engine(), u"Orvane.Spelling.so")).Find<const SpellingFunctions&()>("Spelling")();
-  return functions;
-}
-
-}  // namespace
 
 TWordList::TWordList() {
   SetSorted(true);
@@ -32,7 +22,8 @@ void TWordList::AddLinesOf(const Text& text) {
 
 void TDictionary::Load(const Text& file) {
   const Text affixes = Path::ChangeExtension(file, u".aff");
-  if (FileSystem::FileExists(affixes)) FLanguages.push_back(SpellingModule().Open(affixes, file));
+  if (FileSystem::FileExists(affixes))
+    FLanguages.push_back(FunctionsOfModule<SpellingFunctions>("Spelling").Open(affixes, file));
   else FWords.AddLinesOf(TFileReader::LoadFromFile(file));
 }
 
@@ -44,7 +35,8 @@ std::vector<Text> WordsToCheck(const Text& text, const TWordRules& rules) {
   static const TRegularExpression markup(u"</?[a-z!?][^<>]*>|&#?\\w+;", {RegExOption::IgnoreCase}),
       addresses(u"\\b(?:[a-z][a-z0-9+.-]*://|www\\.|mailto:)[^\\s<>]+|[^\\s<>]+@[^\\s<>]+\\.\\w+",
                 {RegExOption::IgnoreCase}),
-      wordsAndNumbers(u"[\\p{L}\\p{M}\\p{N}]+(?:['\u2019][\\p{L}\\p{M}\\p{N}]+)*"), letter(u"\\p{L}"), digit(u"\\p{N}");
+      wordsAndNumbers(u"[\\p{L}\\p{M}\\p{N}]+(?:['\u2019][\\p{L}\\p{M}\\p{N}]+)*"),
+      letter(u"\\p{L}"), digit(u"\\p{N}");
   Text rest = text;
   if (rules.IgnoreURL) rest = addresses.Replace(rest, u" ");
   if (rules.IgnoreHTML) rest = markup.Replace(rest, u" ");

@@ -54,7 +54,7 @@ bool TFileDependencyAction::Execute() {
   return FHaveChanged || !FFail;
 }
 
-TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState /*state*/, TPMNextAction proposed) {
+TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState, TPMNextAction proposed) {
   return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;
 }
 
@@ -153,7 +153,7 @@ TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpan
 }
 
 void TFileDependencyAction::AddMatches(TFoundFiles& found, const Text& mask, bool recurses) {
-  const TFileSpec spec(found.IsSecret ? TExpanded(mask, Text(cHiddenSecret)) : TExpanded(mask));
+  const TFileSpec spec(TExpanded(mask, TValueTraits{found.IsSecret}));
   ForEachMatch(*this, spec, {.Recurses = recurses}, [&](const Text& below, const TFileEntry& entry) {
     if (!entry.IsDirectory()) found.Files.push_back({spec.PathOf(below).Value, entry.Modified});
   });
@@ -190,10 +190,11 @@ void AddLastRun(PageBuilder& p, const TControl& usesLastRun) {
     *date = value;
     shown.Caption = Concat({u"(Currently ", DateTimeToText(value), u")"});
   };
-  p.Bind({}, shown, [set](TPMAction& action) { set(dynamic_cast<TFileDependencyAction&>(action).GetLastRunDateTime()); },
-         [date](TPMAction& action) { dynamic_cast<TFileDependencyAction&>(action).SetLastRunDateTime(*date); });
+  using T = TFileDependencyAction;
+  p.Bind<T>({}, shown, [set](T& action) { set(action.GetLastRunDateTime()); },
+            [date](T& action) { action.SetLastRunDateTime(*date); });
   TControl& reset = p.Add(TControlKind::Button, u"Reset");
-  reset.ButtonClick = [set] { set(TFileDependencyAction::DateEpoch); };
+  reset.ButtonClick = [set] { set(T::DateEpoch); };
   TControl& now = p.Add(TControlKind::Button, u"Set to current date and time");
   now.ButtonClick = [set] { set(Now()); };
   for (TControl* control : {&shown, &reset, &now}) p.EnabledWhile(*control, usesLastRun);
@@ -236,7 +237,7 @@ void DependencyDatePage(PageBuilder& p) {
   const TControl& tolerance = p.Spin(u"ToleranceLength", 0, 100);
   TControl& unit = p.Note({});
   p.Rule([&tolerance, &unit] {
-    unit.Caption = tolerance.GetText() == u"1" ? u"minute after the specified date" : u"minutes after the specified date";
+    unit.Caption = Concat({tolerance.GetText() == u"1" ? u"minute" : u"minutes", u" after the specified date"});
   });
   p.Check(u"AllowOverride", u"Override and always execute if variable is true:");
   p.VariableList(u"OverrideVariable", {}, PageBuilder::Missing::ChoosesEmpty);

@@ -10,8 +10,8 @@ inline void Describe(EnumBuilder<TDateMatchMode>& e) {
   e.Members(u"dmStatic dmLastRun dmFileFolderNewest dmFileFolderOldest");
 }
 
-// Runs its children only when some of its files are newer than a date: a fixed one, that of the last run, or that of
-// other files.
+// Runs its children only when some of its files are newer than a date: a fixed one, that of the last run, or that
+// of other files.
 class TFileDependencyAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TFileDependencyAction>& c);

@@ -6,6 +6,7 @@
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Files/PathUtils.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -28,14 +29,10 @@ void TPMSpellCheckAction::Describe(ClassBuilder<TPMSpellCheckAction>& c) {
   c.Published(u"IgnoreWordsInText", &T::FIgnoreWordsInText).Default();
   c.Published(u"IgnoreWordsText", &T::FIgnoreWordsText);
   c.Published(u"LogUnknownWords", &T::FLogUnknownWords).Default();
-  const auto publishRule = [&c](TextView name, bool TWordRules::*rule) {
-    c.Computed<bool>(name, [rule](const T& action) { return action.FRules.*rule; },
-                     [rule](T& action, bool value) { action.FRules.*rule = value; }).Default();
-  };
-  publishRule(u"IgnoreHTML", &TWordRules::IgnoreHTML);
-  publishRule(u"IgnoreURL", &TWordRules::IgnoreURL);
-  publishRule(u"IgnoreNumbers", &TWordRules::IgnoreNumbers);
-  publishRule(u"IgnoreUppercase", &TWordRules::IgnoreUppercase);
+  c.Published(u"IgnoreHTML", &T::FRules, &TWordRules::IgnoreHTML).Default();
+  c.Published(u"IgnoreURL", &T::FRules, &TWordRules::IgnoreURL).Default();
+  c.Published(u"IgnoreNumbers", &T::FRules, &TWordRules::IgnoreNumbers).Default();
+  c.Published(u"IgnoreUppercase", &T::FRules, &TWordRules::IgnoreUppercase).Default();
   c.Published(u"Dictionaries", &T::FDictionaries);
 }
 
@@ -111,6 +108,8 @@ void TPMSpellCheckAction::CheckText(TCheck& check, const Text& text) {
 }
 
 void TPMSpellCheckAction::SaveUnknownWords(TCheck& check, const TExpanded& file) {
+  TFileMutex turn;  // texts that are checked side by side share the file
+  turn.Acquire(file.Value);
   if (FileSystem::FileExists(file.Value)) check.Unknown.AddLinesOf(TFileReader::LoadFromFile(file.Value));
   TFileWriter::SaveToFile(file.Value, check.Unknown.GetText(), true, &TEncoding::Utf8());
   LogSuccess(u"Added unknown words to file ", file);
@@ -169,10 +168,11 @@ void SpellCheckDictionariesPage(PageBuilder& p) {
       file.SetText(*chosen);
   };
   file.SecondButtonClick = [&dictionaries, &file, latest] {
-    const Text& lines = dictionaries.GetText();
     if (file.GetText().empty()) return;
     *latest = file.GetText();
-    dictionaries.SetText(Concat({lines, lines.empty() || lines.ends_with(u'\n') ? TextView() : CrLf, *latest, CrLf}));
+    Text lines = dictionaries.GetText();
+    if (!lines.empty() && !lines.ends_with(u'\n')) lines += CrLf;
+    dictionaries.SetText(Concat({lines, *latest, CrLf}));
     file.SetText({});
   };
 }

@@ -132,7 +132,7 @@ TEST_F(LogFaultsThreads, OneAtATimeWrites) {
   EXPECT_EQ(ErrorOf([&] { second->Open(File); }), u"Log file is locked by another Pellmar instance");
   Build.End();
   EXPECT_EQ(Log().GetLogCount(), 1);
-  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"x/y.pml8")); }).substr(0, 25), u"Error saving log file as ");
+  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"x/y.pml8"), true); }).substr(0, 25), u"Error saving log file as ");
   Archive->Close();
   second->Open(File);
   EXPECT_EQ(second->GetLogCount(), 1);
@@ -243,11 +243,14 @@ TEST_F(LogFaultsThreads, AnOlderVersionIsBroughtUpToDate) {
 
 TEST_F(LogFaultsThreads, ASavedLogGoesOnInItsNewFile) {
   StartAction();
-  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"New.pml8")); }), u"Can't close log file while running");
+  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(Folder.File(u"New.pml8"), true); }), u"Can't close log file while running");
   Build.Say(2, u"one");
   Build.End();
   const Text file = Folder.File(u"New.pml8", "what was there before");
-  Log().SaveAs(file);
+  EXPECT_EQ(ErrorOf([&] { Log().SaveAs(file, false); }),
+            Concat({u"Error saving log file as : ", file, u"\r\nFile exists"}));
+  EXPECT_EQ(Log().GetFileName(), File);
+  Log().SaveAs(file, true);
   StartAction();
   Build.End();
   EXPECT_EQ(Log().GetLogCount(), 2);

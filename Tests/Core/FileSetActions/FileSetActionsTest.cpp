@@ -1,6 +1,7 @@
 #include "../OutlinedProject.h"
 
 #include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
 
 using namespace Orvane;
 
@@ -35,6 +36,32 @@ TEST_F(FileSetActionThreads, FindsListsAndDeletesFiles) {
   EXPECT_EQ(ValueOf(u"V"), Variant(Concat({u"\"", Folder.Path(), u"/a b.txt\"+\"", Folder.Path(), u"/c.txt\""})));
   EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F").ends_with(u"Deleted 2 files."));
   EXPECT_EQ(FileSystem::ListNames(Folder.Path()).size(), 1u);
+}
+
+// Its own and those of its files: the set has both.
+TEST_F(FileSetActionThreads, DeletionKeepsFoldersUnlessTheyArePurged) {
+  const auto remaining = [&](TextView purges) {
+    for (TextView name : {u"a.txt", u"sub/b.txt", u"sub/in/c.txt", u"z.txt"}) {
+      FileSystem::CreateDirectories(Path::Folder(Folder.File(name)));
+      Folder.File(name, "");
+    }
+    const Text outline = Concat({u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=", Folder.Path(),
+                                 u"\n    tpmfilesetpatternlist Name=PATTERNLIST\n      tpmfilesetpattern Item=* "
+                                 u"Recurse=True\naction.fileset.deletefiles FileSetName=F PurgeFolders=", purges});
+    EXPECT_EQ(Messages(outline, u"SE").back(), u"Deleted 4 files.");
+    return FileSystem::ListNames(Folder.Path()).size();
+  };
+  EXPECT_EQ(remaining(u"False"), 1u);
+  EXPECT_EQ(remaining(u"True"), 0u);
+}
+
+TEST_F(FileSetActionThreads, TellsWhatItDeletesInFolders) {
+  FileSystem::CreateDirectories(Folder.Path() + u"/x.txt/in");
+  Folder.File(u"x.txt/in/a.c", "");
+  EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F PurgeFolders=True LogEachFileDelete=True")
+                  .ends_with(u"|Recursing directory [in]|Deleted: x.txt/in/a.c|Removing directory [x.txt/in]|"
+                             u"Deleted 1 files."));
+  EXPECT_TRUE(FileSystem::ListNames(Folder.Path()).empty());
 }
 
 TEST_F(FileSetActionThreads, AFileThatResistsStopsTheDeletion) {

@@ -5,6 +5,8 @@
 #include "Core/Messaging/MessageDispatcher.h"
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/DSLWriter.h"
+#include "Core/Stepping/ProjectMessageService.h"
+#include "Runtime/Path.h"
 
 using namespace Orvane;
 namespace {
@@ -37,7 +39,7 @@ protected:
     for (auto& [variable, value] : variables)
       text += Concat({u"variable\nbegin\nname = ", variable, u"\ndefaultvalue = \"", value, u"\"\n",
                       u"ispersistent = ", BoolToText(variable == u"Kept"), u"\nend\n"});
-    return Folder.File(name, ToUtf8(text + u"end\nend\n"));
+    return Folder.File(Concat({Place, name}), ToUtf8(text + u"end\nend\n"));
   }
 
   std::vector<Text> RunMain(TextView outline, const TValues& variables = {}) {
@@ -78,6 +80,7 @@ protected:
   }
 
   TemporaryFolder Folder;
+  Text Place;  // of the projects in it: empty, or with "/" behind it
   Ref<TPMApplication> Application;
   std::set<Text> Started;  // IDs of actions
   TProjectLogMode LogMode = TProjectLogMode::DontLoad;
@@ -99,6 +102,32 @@ action.project.include ProjectFile=Other.pmp8
 say %A%%New%%ISINCLUDEDPROJECT%)",
                    {{u"A", u"a"}}),
             u"ab<a> True zmFalse ");
+}
+
+// Neither what the engine supplies nor what projects make of it is expanded once more; what users write is.
+TEST_F(IncludedProjectThreads, PathsStayExactWhateverIsInThem) {
+  Place = u"50%_%A%_$(A)/";
+  FileSystem::CreateDirectories(Folder.File(Place));
+  Save(u"Other.pmp8", u"say %PMCALLINGPROJECT%|%Given%", {{u"Given", u""}});
+  const Text said = SaidBy(uR"(
+say %PMPROJECTDIR%|$(PMPROJECTDIR)|%Out%|$(Out.ToUpper.ToLower)
+action.variable.set VariableName=Copy NewValue=%Out%
+action.variable.append VariableName=Copy NewValue=/%B%
+say %Copy%
+action.project.include ProjectFile=$(PMPROJECTDIR)/Other.pmp8 ShareHostVariableNameSpace=False
+  projectparameter Name=Given StrValue=%Copy%
+call Called In=%Out%
+action.try
+  action.raise ExceptionMessage=%Out%
+action.catch ErrorsVariableName=Copy
+  say %Copy%
+action.end
+target Called In=
+  say %In%)",
+                           {{u"A", u"a"}, {u"B", u"<%A%>"}, {u"Out", u"%PMPROJECTDIR%/out"}, {u"Copy", u""}});
+  const Text here = Folder.File(Place.substr(0, Place.size() - 1)), out = here + u"/out";
+  EXPECT_EQ(said, Concat({here, u"|", here, u"|", out, u"|", LowerAscii(out), u" ", out, u"/<a> ", here,
+                          u"/Main.pmp8|", out, u"/<a> ", out, u" ", out, u" ", out, u" "}));
 }
 
 TEST_F(IncludedProjectThreads, ExportsItsPartOfTheLogAlsoFromABranch) {
@@ -178,6 +207,37 @@ action.end)",
                    {{u"E", u""}, {u"Where", u""}}),
             u"x Included project reported a failure Error Action : Raise Exception [x] Errors  : x "
             u"x|Raise Exception [x]|2|1 ");
+}
+
+class TProjectListener : public TObject, public IMessageTarget {
+public:
+  const TMessageHandlers& GetHandlers() const override {
+    static const auto handlers =
+        THandlersOf<TProjectListener>().On(&TProjectListener::HandleStart).On(&TProjectListener::HandleEnd);
+    return handlers;
+  }
+  void HandleStart(const TProjectStartedMessage& message) { Add(message, u"starts"); }
+  void HandleEnd(const TProjectCompletedMessage& message) {
+    Add(message, message.Result ? u"ends" : u"fails");
+  }
+  template <class Message>
+  void Add(const Message& message, TextView what) {
+    Heard += Concat({message.IsIncludedProject ? u"included " : u"",
+                     Path::Name(message.Project->GetFileName()), u" ", what, u"; "});
+  }
+  Text Heard;
+};
+
+TEST_F(IncludedProjectThreads, IsAnnouncedAsAProject) {
+  auto listener = Make<TProjectListener>();
+  ProjectRunnerMessageService().SubScribe(listener);
+  Save(u"Other.pmp8", u"say a");
+  Save(u"Bad.pmp8", u"action.raise ExceptionMessage=x");
+  SaidBy(u"action.project.include ProjectFile=Other.pmp8\naction.project.include ProjectFile=Bad.pmp8");
+  ProjectRunnerMessageService().UnSubScribe(listener);
+  EXPECT_EQ(listener->Heard,
+            u"Main.pmp8 starts; included Other.pmp8 starts; included Other.pmp8 ends; "
+            u"included Bad.pmp8 starts; included Bad.pmp8 fails; Main.pmp8 fails; ");
 }
 
 TEST_F(IncludedProjectThreads, EndsTheWholeRunWithAStop) {

@@ -1,5 +1,7 @@
 #include "../OutlinedProject.h"
 
+#include "Core/ProjectObjects/ListObject.h"
+
 using namespace Orvane;
 
 namespace {
@@ -47,6 +49,25 @@ TEST_F(ListActionThreads, ASecretStaysOneInAList) {
                  u"action.stack-queue.pop ListName=L SaveToVariable=V\n"
                  u"action.stack-queue.push ListName=L Item=%V%"),
             u"Queue [L] defined|Pushed: <*****>|<*****>|Item popped: <*****>|Pushed: *****");
+}
+
+TEST_F(ListActionThreads, AStopEndsTheWaitForAListThatOthersUse) {
+  Load(u"action.stack-queue.define ListName=L\n  tpmlistobject\naction.stack-queue.clear ListName=L");
+  const auto objects = Project->GetProjectObjectService();
+  const auto list = objects->AquireProjectObject(u"L", Text(cListCategory));
+  std::thread stopping;
+  OnLine = [&](const Text& line, TStepper& stepper) {
+    if (!line.starts_with(u"> Clear")) return;
+    stopping = std::thread([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(30));  // until it waits
+      stepper.SendCommand(TSteppingCommand::Stop);
+    });
+  };
+  const auto lines = Run();
+  stopping.join();
+  objects->ReleaseObject(list);
+  EXPECT_THAT(lines, testing::Contains(u"E Stopped."));
+  EXPECT_FALSE(Succeeded);
 }
 
 TEST_F(ListActionThreads, SayWhyTheyFail) {

@@ -214,10 +214,10 @@ TEST(ProgramThreads, SayWhyTheyCannotStart) {
       process->Execute(output);
     });
   };
-  EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u" "); }), u"TPMProcess - Executable property not set");
+  EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u" "); }), u"IProcess - Executable property not set");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u"no-such-program"); }),
             u"Failed to execute program. Error : No such file or directory");
-  EXPECT_EQ(execute([](TPMProcess& p) { p.SetInputFile(u"/none"); }), u"TPMProcess - InputFile not found!");
+  EXPECT_EQ(execute([](TPMProcess& p) { p.SetInputFile(u"/none"); }), u"IProcess - InputFile not found!");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetProcessorAffinity(1u << 31); }),
             u"Process affinity mask 2147483648 is not valid on this system.");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetImpersonateUser(true); }),

@@ -124,13 +124,15 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
       {.Name = u"Day", .VariableType = btDateTime, .FormatString = u"dddd"},
       {.Name = u"Emptied", .VariableType = btString, .DefaultValue = u"default"},
       {.Name = u"Url", .VariableType = btString},
+      {.Name = u"Folder", .VariableType = btString},
       {.Name = u"Untouched", .VariableType = btString, .DefaultValue = u"default"}};
   auto variables = NamespaceOf(settings);
   variables->SetVariableValue(u"Count", 7);
   variables->SetVariableValue(u"Key", u"secret");
   variables->SetVariableValue(u"Day", TextToDateTime(u"2026-03-07"));
   variables->SetVariableValue(u"Emptied", u"");
-  variables->SetVariableValue(u"Url", u"https://me:secret@host", true);
+  variables->SetVariableValue(u"Url", u"https://me:secret@host", {.IsSecret = true});
+  variables->SetVariableValue(u"Folder", u"/50%_a%b", {.IsLiteral = true});
   FInfo.SetPersistentVariableValue(u"Gone", u"1");
   FInfo.UpdatePersistentVariables(AES256, variables);
   EXPECT_TRUE(FInfo.PersistentVariableExists(u"Gone"));
@@ -150,6 +152,8 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   EXPECT_EQ(variables->GetVariableValue(u"Day").ToText(), u"2026-03-07");
   EXPECT_EQ(variables->GetVariableValue(u"Url"), Variant(u"https://me:secret@host"));
   EXPECT_TRUE(variables->GetVariable(u"Url")->GetIsSecret());
+  EXPECT_EQ(variables->GetVariableValue(u"Folder"), Variant(u"/50%_a%b"));
+  EXPECT_TRUE(variables->GetVariable(u"Folder")->GetTraits().IsLiteral);
   EXPECT_TRUE(variables->GetVariable(u"Emptied")->HasValue());
 
   // What the project has changed since leaves a variable with its default.

@@ -264,7 +264,8 @@ TEST_F(VariablesTest, TheGlobalNamespacesTellOfMachineAndHost) {
   EXPECT_EQ(valueOf(u"PMISELEVATED"), geteuid() == 0 ? -1 : 0);
   EXPECT_EQ(valueOf(u"PMVERSION"), u"1.0.0.0");
   EXPECT_TRUE(FileSystem::DirectoryExists(valueOf(u"PMDIR").ToText()));
-  EXPECT_TRUE(FileSystem::DirectoryExists(valueOf(u"SYSDIR").ToText()));
+  // Moved like all folders, or tests would plant their tools among those of the machine.
+  EXPECT_EQ(valueOf(u"SYSDIR"), Environment::Get(u"ORVANE_ROOT") + u"/usr/bin");
   EXPECT_EQ(ErrorOf([&] { Local->AddSystemVariable({.Name = u"S"}); }),
             u"Application Variable Namespace not found");
   Project->SetParentNamespace(application);

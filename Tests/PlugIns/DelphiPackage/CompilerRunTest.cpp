@@ -320,6 +320,20 @@ TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
   }
 }
 
+TEST_F(CompilerRunThreads, WarnsOfAConfigurationThatTheProjectLacks) {
+  FFolder.File(u"Ledger12.dpr", "program Ledger12;");
+  Sample(u"Ledger12.dproj");
+  Tool(u"DELPHI12WIN32", u"dcc32.exe");
+  const auto warning = Contains("W The project has no configuration \"Debugg\": default settings are used");
+  const Text settings = u"ProjectFile=%Here%/Ledger12.dpr DelphiVersion=Delphi12 RegenerateResource=False "
+                        u"CompileRIDL=False ";
+  for (TextView source : {u"UseProjectSettings=usCompiler", u"UseProjectSettings= AlwaysUseDOFSearchPath=True"}) {
+    EXPECT_THAT(Build(Concat({settings, source, u" ConfigName=Debugg"})), warning);
+    EXPECT_TRUE(Succeeded);
+    EXPECT_THAT(Build(Concat({settings, source, u" ConfigName=debug"})), testing::Not(warning));
+  }
+}
+
 TEST_F(CompilerRunThreads, ScriptsChangeVersionAndConfiguration) {
   FFolder.File(u"App.dpr", "program App;");
   Tool(u"DELPHI7_BRCC32", u"brcc32.exe");

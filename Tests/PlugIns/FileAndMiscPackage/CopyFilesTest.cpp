@@ -180,3 +180,26 @@ TEST_F(CopyFiles, ThePageHelpsWithSettingsThatDependOnEachOther) {
   EXPECT_EQ(dialogs[0].Title + dialogs[0].Path, u"Select Destination Directory/b/");
   EXPECT_EQ(dialogs[1].Title + dialogs[1].Path, u"Select File/new");
 }
+
+TEST_F(CopyFiles, MovedFilesDontReplaceEachOther) {
+  FProject->Define(u"Mask", In(u"*.txt"));
+  for (TextView name : {u"a.txt", u"b.txt"}) FFolder.File(name, "");
+  const Settings settings{{u"FileSpec", u"%Mask%"}, {u"Target", In(u"one")}};
+  EXPECT_EQ(Run(u"Move File(s)", settings, false).back(), u"E 1 files moved before error occurred");
+  EXPECT_THAT(Tree(), ElementsAre(u"b.txt", u"one"));
+}
+
+// Or a backup would lack what is in it, and nobody would know.
+TEST_F(CopyFiles, AFolderThatCannotBeReadIsAnError) {
+  const Text inner(200, u'x');
+  FileSystem::CreateDirectories(In(u"from/" + inner));
+  FFolder.File(u"from/" + inner + u"/lost.txt", "");
+  FFolder.File(u"from/a.txt", "");
+  constexpr size_t longestPath = 4096;
+  Text spec = u"from/";
+  while (In(spec).size() + inner.size() < longestPath) spec += u"./";  // all the same folder
+  const auto messages = Copy(spec + u"*", u"to", false, {{u"Recurse", u"True"}, {u"Force", u"True"}});
+  EXPECT_THAT(messages,
+              testing::Contains(Concat({u"E Cannot read folder \"", In(spec), inner, u"\": File name too long"})));
+  EXPECT_EQ(messages.back(), u"E 1 files copied before error occurred");
+}

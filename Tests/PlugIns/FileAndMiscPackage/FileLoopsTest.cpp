@@ -75,6 +75,15 @@ TEST_F(FileLoopThreads, GoOverFolders) {
             u".git b d");
 }
 
+TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
+  Folder.File(u"a/b/%V%%.c", "");
+  FileSystem::CreateDirectories(Folder.File(u"out/$(V)"));
+  EXPECT_EQ(SaidShort(WithFileSet(u"tfileiterator PMVariable=V FileSpec=%Here%/a/b/*%%.c\n  say %V%\n"
+                                  u"tfolderiterator VariableName=V StartingFolder=%Here%/out\n  say %V%\n"
+                                  u"action.fileset.tovariable FileSetName=F PMVariable=V\nsay %V%")),
+            u"a/b/%V%%.c out/$(V) \"a/1.c\"\r\n\"a/b/%V%%.c\"\r\n\"a/b/3.c\"");
+}
+
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
   Folder.File(u"a/2.h", "x");
@@ -102,6 +111,31 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   Folder.File(u"a/1.c", "");
   copy(u"RecreateHierarchy=False OverwriteMode=owReadOnly");
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
+}
+
+// One of them would be lost, whatever may be overwritten.
+TEST_F(FileLoopThreads, MovedFilesDontReplaceEachOther) {
+  Folder.File(u"a/b/1.c", "other");
+  const Text move = WithFileSet(
+      u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out RecreateHierarchy=False Move=True "
+      u"OverwriteMode=owOverwrite");
+  EXPECT_EQ(Messages(move).back(),
+            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"a/b/1.c")), "other");
+}
+
+// A name may look like a mask here.
+TEST_F(FileLoopThreads, OnlyTheFilesOfASetAreTouched) {
+  Folder.File(u"a/*.c", "");
+  Messages(WithFileSet(u"tpmcreatetextfileaction NewFileName=%Here%/a/new.c\n"
+                       u"ttouchfilesaction UseFileSet=True FileSetName=F DateTimeAsString='2001-02-03 04:05:06'"));
+  EXPECT_TRUE(Succeeded);
+  const auto yearOf = [&](TextView name) {
+    return FormatDateTime(u"yyyy", FileSystem::Find(Folder.File(name))->Modified);
+  };
+  EXPECT_EQ(yearOf(u"a/*.c"), u"2001");
+  EXPECT_NE(yearOf(u"a/new.c"), u"2001");
 }
 
 TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {

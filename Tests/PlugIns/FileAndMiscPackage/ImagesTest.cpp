@@ -101,6 +101,24 @@ TEST_F(Images, AreSavedInOtherFormats) {
   }
 }
 
+TEST_F(Images, AllPagesStayAndHaveTheirOwnSize) {
+  const Bytes page("\x2C\0\0\0\0\1\0\2\0\0\2\2\4\x0A\0", 15);  // one pixel wide, two high
+  const Bytes start("GIF89a\1\0\2\0\x80\0\0\0\0\0\xFF\xFF\xFF", 19);
+  const Text file = FFolder.File(u"a.gif", start + page + page + ";");
+  const Settings turned{{u"InputFilename", file}, {u"RotateImage", u"Rotate90"}};
+  Settings inPlace = turned, asPdf = turned;
+  inPlace[u"OutputLocation"] = u"EditInputImages";
+  Run(u"Image Manipulation", inPlace, true);
+  Run(u"Image Manipulation", inPlace, true);
+  asPdf.insert({{u"OutputDir", FFolder.Path()}, {u"OutputFormat", u"ofPDF"}});
+  Run(u"Image Manipulation", asPdf, true);
+  const Bytes pdf = FileSystem::ReadFile(FFolder.File(u"a.pdf"));
+  const Bytes size = "/MediaBox [0 0 2 1]";
+  const size_t first = pdf.find(size);
+  ASSERT_NE(first, Bytes::npos);
+  EXPECT_NE(pdf.find(size, first + 1), Bytes::npos);
+}
+
 // The file may come from anybody, and the library knows formats that read other files.
 TEST_F(Images, OnlyFilesOfImagesAreRead) {
   const Text file = FFolder.File(u"a.png", "<?xml version='1.0'?><svg><image href='/etc/passwd'/></svg>");
@@ -109,6 +127,7 @@ TEST_F(Images, OnlyFilesOfImagesAreRead) {
 }
 
 TEST_F(Images, AreTurnedAsTheCameraWasHeld) {
+  EXPECT_EQ(Look(Change({{u"RotateImage", u"AutoRotate"}})), Seen(48, 16, 'r'));  // no camera has noted anything
   const Text file = Jpeg(6);
   Run(u"Image Manipulation",
       {{u"InputFilename", file}, {u"OutputLocation", u"EditInputImages"}, {u"RotateImage", u"AutoRotate"}}, true);

@@ -68,8 +68,11 @@ TEST_F(RunProgramThreads, TheReturnCodeDecides) {
 }
 
 TEST_F(RunProgramThreads, ReadsOutputInItsCodePage) {
-  auto action = Program({{u"ProgramName", u"printf"}, {u"Params", u"\\202"}, {u"OutputCodePage", u"437"}});
-  EXPECT_THAT(Run(action, true), ElementsAre(u"I \u00E9"));
+  const std::pair<Text, Text> cases[] = {{u"437", u"\\202"}, {u"0", u"\\351"}, {u"1", u"\\303\\251"}};
+  for (auto& [codePage, bytes] : cases) {
+    auto action = Program({{u"ProgramName", u"printf"}, {u"Params", bytes}, {u"OutputCodePage", codePage}});
+    EXPECT_THAT(Run(action, true), ElementsAre(u"I \u00E9")) << ToUtf8(codePage);
+  }
 }
 
 TEST_F(RunProgramThreads, MayLeaveItsProgramRunning) {

@@ -44,3 +44,29 @@ TEST_F(SmallActions, AScriptDecidesWhetherItSucceeds) {
   context->OnExecuteScript = {};  // it can't be compiled
   EXPECT_FALSE(context->Run(*action));
 }
+
+TEST_F(SmallActions, MistakesAreToldInPlainWordsWithoutSecrets) {
+  FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
+  FProject->Define(u"Count", u"1", TVariableType::btInteger);
+  const Text file = FFolder.File(u"%Secret%/a");
+  const std::pair<Text, Settings> cases[] = {
+      {u"Copy File(s)", {{u"FileSpec", FFolder.File(u"%Secret%")}, {u"Target", FFolder.Path()}}},
+      {u"Sort Text List", {{u"SourceText", u"%Secret%"}, {u"OutVariable", u"Count"}}},
+      {u"Sort Text List", {{u"UseFile", u"True"}, {u"FileName", file}, {u"OutVariable", u"Count"}}},
+      {u"Save Variables to INI", {{u"INIFile", file}, {u"SectionName", u"S"}, {u"Variables", u"Count"}}},
+      {u"Get DateTime Difference", {{u"StartDateVariableName", u"Secret"}, {u"ResultVariableName", u"Count"}}},
+      {u"Read Registry Value", {{u"RegRoot", u"1"}, {u"RegKey", u"a"}, {u"PMVariable", u"Count"}}}};
+  FFolder.File(u"hunter2", "");
+  const Settings copy{{u"FileSpec", FFolder.File(u"%Secret%")},
+                      {u"Target", FFolder.File(u"out")},
+                      {u"TargetIsDir", u"True"},
+                      {u"Force", u"True"}};
+  for (auto& line : Run(u"Copy File(s)", copy, true))
+    EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);
+  FileSystem::DeleteFile(FFolder.File(u"hunter2"));
+  for (auto& [action, settings] : cases)
+    for (auto& line : Run(action, settings, false)) {
+      EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);
+      EXPECT_EQ(line.find(u"Unhandled"), Text::npos) << ToUtf8(action);
+    }
+}

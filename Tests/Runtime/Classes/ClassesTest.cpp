@@ -47,10 +47,13 @@ TEST(Classes, RoundTripThroughText) {
   action->SetRetries(2);
   action->FPassword = u"p";
   action->FLimits.FLimit = 9;
+  action->FRule.IsOn = false;
+  action->FRules[1].Name = u"r";
   auto values = StoredValues(*action);
   EXPECT_THAT(Names(values),
               ElementsAre(u"bytes", u"Due", u"Enabled", u"Files", u"Level", u"Levels", u"Limit", u"Mark",
-                          u"Password", u"Ratio", u"Retries", u"Source", u"Target", u"Title", u"Variable"));
+                          u"Password", u"Ratio", u"Retries", u"SecondRule", u"Source", u"Strict", u"Target",
+                          u"Title", u"Variable"));
   EXPECT_THAT(values, testing::Contains(std::pair<Text, Text>(u"Source", u"")));  // or it would come back as *.*
   EXPECT_THAT(values, testing::Contains(std::pair<Text, Text>(u"Levels", u"[lvLow,lvHighest]")));
 
@@ -58,6 +61,7 @@ TEST(Classes, RoundTripThroughText) {
   for (auto& [name, text] : values) info->FindProperty(name)->SetText(*back, text);
   EXPECT_EQ(StoredValues(*back), values);
   EXPECT_EQ(Cast<TCopyAction>(back)->FLimits.FLimit, 9);
+  EXPECT_EQ(Cast<TCopyAction>(back)->FRules[1].Name, u"r");
 }
 
 TEST(Classes, TextsThatSayNothingChangeNothing) {

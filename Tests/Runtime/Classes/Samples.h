@@ -19,6 +19,11 @@ struct TLimits : TObject {
   int32_t FLimit = 3;
 };
 
+struct TRule {
+  Text Name;
+  bool IsOn = true;
+};
+
 struct TAction : TObject {
   static void Describe(ClassBuilder<TAction>& c) {
     c.StoredAs(u"taction").Title(u"Action").HelpPage(12).Captions({u"Title"});
@@ -49,6 +54,8 @@ struct TCopyAction : TAction {
     c.Published(u"Password", &TCopyAction::FPassword).Encrypted(u"key");
     c.Published(u"Target", &TCopyAction::FTarget).StoredIf(&TCopyAction::HasTarget);
     c.PropertiesOf(&TCopyAction::FLimits);
+    c.Published(u"Strict", &TCopyAction::FRule, &TRule::IsOn).Default();
+    c.Published(u"SecondRule", &TCopyAction::FRules, 1, &TRule::Name);
     c.Public(u"Total", &TCopyAction::GetRetries);
     c.Computed<Text>(
          u"Upper", [](const TCopyAction& a) { return UpperCase(a.FTitle); },
@@ -72,6 +79,8 @@ struct TCopyAction : TAction {
   double FRatio = 0;
   TDateTime FDue;
   TLimits FLimits;
+  TRule FRule;
+  std::array<TRule, 2> FRules;
 
 private:
   int32_t FRetries = 0;

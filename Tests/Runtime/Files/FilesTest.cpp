@@ -192,6 +192,18 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   EXPECT_EQ(code, 7);
 }
 
+// Its files could be seen, but not used.
+TEST_F(Files, AFolderThatMayNotBeEnteredIsNotListed) {
+  FileSystem::Save(Path(u"a"), "x");
+  chmod(ToNativePath(Folder).c_str(), 0744);
+  const int code = InChild([&] {
+    if (getuid() == 0 && setuid(Nobody) != 0) return 1;
+    return ErrorOf<EOSError>([&] { FileSystem::ListNames(Folder); }).ends_with(u": Permission denied") ? 7 : 2;
+  });
+  chmod(ToNativePath(Folder).c_str(), 0755);
+  EXPECT_EQ(code, 7);
+}
+
 TEST_F(Files, NamesThatNoFileCanHaveLeadToNoOther) {
   FileSystem::Save(Path(u"a"), "a");
   FileSystem::Save(Path(u"\uFFFD"), "b");

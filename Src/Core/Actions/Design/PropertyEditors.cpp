@@ -35,9 +35,7 @@ void TShowActionPropertiesEditor::Edit() {
 std::vector<Text> TVariablesListPropertyEditor::GetValues() const {
   TStrings names;
   if (auto expander = Supports<IStringExpand>(FObject)) expander->GetVariablesList(names, true);
-  std::vector<Text> values;
-  for (auto& name : names) values.push_back(name.String);
-  return values;
+  return names.Texts();
 }
 
 void TVariablesListPropertyEditor::SetValue(const Text& value) {

@@ -91,7 +91,7 @@ void RegisterPropertyEditor(TextView propertyName = {}) {
                          });
 }
 
-//   RegisterFileEditor<TReadIniFileAction>(u"IniFile", {.Title = u"Select Ini File", .Filter = u"Ini files|*.ini"});
+//   RegisterFileEditor<TReadIniFileAction>(u"IniFile", {.Title = u"Select File", .Filter = u"Ini files|*.ini"});
 template <class T> void RegisterFileEditor(TextView propertyName, const TPathQuestion& question = {}) {
   RegisterPropertyEditor(ValueType<Text>::Info(), ClassInfo::Of<T>(), propertyName,
                          [question](const Ref<TObject>& object, const Property& property) {

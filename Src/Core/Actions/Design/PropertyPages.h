@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// A page on which a designer shows an action. What makes it is registered for the class of the action; the pages are
-// read in the order of registration.
+// A page on which a designer shows an action. What makes it is registered for the class of the action; the pages
+// are read in the order of registration.
 class IPropertyPage {
 public:
   virtual ~IPropertyPage() = default;

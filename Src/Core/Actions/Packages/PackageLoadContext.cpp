@@ -21,9 +21,12 @@ void TPackageLoadContext::RegisterActions(std::initializer_list<TActionRegistrat
 }
 
 void TPackageLoadContext::AddSystemVariable(const Text& name, const Text& value,
-                                            const Text& description) const {
-  SystemVariables()->AddVariable(
-      {.Name = name, .GroupName = u"System", .DefaultValue = value, .Comment = description});
+                                            const Text& description, bool isLiteral) const {
+  SystemVariables()->AddVariable({.Name = name,
+                                  .GroupName = u"System",
+                                  .DefaultValue = value,
+                                  .IsLiteral = isLiteral,
+                                  .Comment = description});
 }
 
 bool TPackageLoadContext::IsSystemVariableDefined(TextView name) const {

@@ -28,7 +28,9 @@ public:
 
   bool GetIsIDE() const { return FIsIDE; }  // whether a designer loads it, which wants pages and editors too
   void RegisterActions(std::initializer_list<TActionRegistration> actions) const;
-  void AddSystemVariable(const Text& name, const Text& value, const Text& description) const;
+  // A value such as the path of a tool is literal; what users have set elsewhere may hold references.
+  void AddSystemVariable(const Text& name, const Text& value, const Text& description,
+                         bool isLiteral = true) const;
   bool IsSystemVariableDefined(TextView name) const;
 
 private:

@@ -118,7 +118,7 @@ bool TPMFileSetToVariableAction::DoFileSetOperation(TPMFileSetObject& files) {
   const Text list = GetFiles(files);
   if (FPMVariable.empty()) Fail(u"Error: Variable not set");
   LogInfo(u"Setting variable: ", FPMVariable);
-  SetVariable(FPMVariable, list);
+  SetVariable(FPMVariable, list, {.IsLiteral = true});
   LogSuccess(u"Success");
   return true;
 }
@@ -169,10 +169,13 @@ void TPMFileSetDeleteAction::Describe(ClassBuilder<TPMFileSetDeleteAction>& c) {
 }
 
 int32_t TPMFileSetDeleteAction::Delete(const Text& path) {
-  const auto entry = FPurgeFolders ? FileSystem::Find(path, false) : std::nullopt;
+  const auto entry = FileSystem::Find(path, false);
+  if (!entry && FPurgeFolders) return 0;  // it lay in a folder of the set that has gone before
   if (entry && entry->IsDirectory() && !entry->IsLink()) {
+    if (!FPurgeFolders) return 0;  // sets have the folders of their files, too
     const int32_t count = EmptyFolder(*this, path, {.Tell = [&](TDeletionStep step, const Text& below) {
       if (!FLogEachFileDelete) return;
+      if (step == TDeletionStep::EntersFolder) LogInfo(u"Recursing directory [", Path::Name(below), u"]");
       if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory [", Path::Join(path, below), u"]");
       if (step == TDeletionStep::HasDeletedFile) LogInfo(u"Deleted: ", Path::Join(path, below));
     }});

@@ -75,9 +75,11 @@ bool TPMExceptAction::Execute() {
 }
 
 void TPMExceptAction::KeepErrors() {
-  if (FAppendErrors) AppendToVariable(FErrorsVariableName, Text(CrLf), TExpanded(FCaughtErrors));
-  else SetVariable(FErrorsVariableName, FCaughtErrors);
-  SetVariable(FErrorActionVariableName, FCaughtActionDescription);
+  constexpr TValueTraits traits{.IsLiteral = true};
+  const TExpanded errors(FCaughtErrors, traits);
+  if (FAppendErrors) AppendToVariable(FErrorsVariableName, Text(CrLf), errors);
+  else SetVariable(FErrorsVariableName, errors);
+  SetVariable(FErrorActionVariableName, FCaughtActionDescription, traits);
 }
 
 void TPMExceptAction::SetErrors(const Text& errorActionDescription, const Text& errors) {

@@ -165,7 +165,7 @@ bool TExportLogAction::Execute() {
   what.HTMLStyle = FHTMLStyle;
   what.HTMLTheme = FHTMLTheme;
   what.TemplateFile = style.Value;
-  for (auto& line : FOtherParameters) what.OtherXMLParameters.push_back(line.String);
+  what.OtherXMLParameters = FOtherParameters.Texts();
   what.Expander = Ref<IStringExpand>(this);
   SetScope(what);
   GetActionContext()->SendExportLogMessage(*this);

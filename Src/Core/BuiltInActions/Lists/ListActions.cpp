@@ -68,7 +68,7 @@ Text TListBaseAction::GetFormattedDescription() const {
 }
 
 TExpanded TListBaseAction::ExpandIf(bool expands, TextView setting, const TExpanded& text) const {
-  if (!expands) return text;
+  if (!expands || text.IsLiteral) return text;
   TExpanded expanded = Expand(setting, text.Value);
   if (text.IsSecret()) expanded.Masked = cHiddenSecret;
   return expanded;
@@ -105,10 +105,7 @@ bool TPMListPushAction::DoListOperation(TPMListObject& list) {
     return true;
   }
   std::vector<TExpanded> lines;
-  for (TextView line : SplitLines(item.Value)) {
-    lines.emplace_back(Text(line));
-    if (item.IsSecret()) lines.back().Masked = cHiddenSecret;
-  }
+  for (TextView line : SplitLines(item.Value)) lines.push_back(item.With(Text(line)));
   list.Push(lines);
   LogInfo(u"Pushed: ", UIntToText(lines.size()), u" items");
   return true;

@@ -40,8 +40,9 @@ bool TStackQueueIteratorAction::Execute() {
   }
   FPasses++;
   if (FPMVariable.empty()) return true;
-  const TExpanded value = FExpandVariables ? ExpandText(item->Value, false) : *item;
-  SetVariable(FPMVariable, value.Value, item->IsSecret() || value.IsSecret());
+  const bool expands = FExpandVariables && !item->IsLiteral;
+  const TExpanded value = expands ? ExpandText(item->Value, false) : *item;
+  SetVariable(FPMVariable, value.Value, item->Traits() | value.Traits());
   return true;
 }
 

@@ -58,8 +58,8 @@ bool TWindowsCredentialReadAction::Execute() {
   auto credential =
       TryOrFail({}, [&] { return TCredentialManager::ReadCredential(application.Value, GetType()); });
   if (!credential) Fail(u"There are no credentials for [", application, u"]");
-  SetVariable(userVariable, credential->GetUserName());
-  SetVariable(secretVariable, credential->GetSecret(), true);
+  SetVariable(userVariable, credential->GetUserName(), {.IsLiteral = true});
+  SetVariable(secretVariable, credential->GetSecret(), {.IsSecret = true, .IsLiteral = true});
   LogSuccess(u"Credential retrevied : ", application);
   return true;
 }

@@ -38,7 +38,7 @@ Variant TTrigerFilesIteratorAction::GetCurrentValue() {
                                                                  {FCommentVariable, file->GetComment()},
                                                                  {FActionVariable, file->GetAction()}};
   for (auto& [variable, value] : values)
-    if (!variable.empty()) SetVariable(variable, value);
+    if (!variable.empty()) SetVariable(variable, value, GetValueTraits());
   return file->GetFileName();
 }
 

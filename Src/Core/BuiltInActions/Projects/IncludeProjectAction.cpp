@@ -3,6 +3,7 @@
 #include "Core/BuiltInActions/Projects/IncludedProject.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
+#include "Core/Stepping/ProjectMessageService.h"
 #include "Core/Stepping/Stepper.h"
 #include "Core/Stepping/TargetDependencyRunner.h"
 #include "Core/Targets/TargetCollection.h"
@@ -107,6 +108,25 @@ Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const 
   return target;
 }
 
+// Those who follow the projects of the process hear of it.
+template <class Work>
+static TRunResult RunAsProject(TPMProject& project, Work run) {
+  auto& service = ProjectRunnerMessageService();
+  const auto sendEnd = [&](bool succeeded) {
+    service.SendProjectMessage(TProjectCompletedMessage{&project, succeeded, true});
+  };
+  service.SendProjectMessage(TProjectStartedMessage{&project, TProjectStartMode::smRun, true});
+  TRunResult result;
+  try {
+    result = run();
+  } catch (...) {
+    sendEnd(false);
+    throw;
+  }
+  sendEnd(result.Succeeded);
+  return result;
+}
+
 bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& application,
                                       const Ref<TTarget>& target, const Ref<TTargetParamValueList>& values) {
   if (!target->HasActions()) {
@@ -122,7 +142,7 @@ bool TIncludeProjectAction::RunTarget(const Ref<IPMApplicationInstance>& applica
   TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
   TRunResult result;
   try {
-    result = runner.Run(target, values);
+    result = RunAsProject(*settings.Project, [&] { return runner.Run(target, values); });
   } catch (const ETargetParameterException&) {
     Fail();
   }
@@ -186,7 +206,7 @@ void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
       continue;
     }
     try {
-      included.SetVariableValue(name, value.Value, value.IsSecret());
+      included.SetVariableValue(name, value.Value, value.Traits());
     } catch (const std::exception& error) {
       LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value.IsSecret()));
       isFine = false;

@@ -30,7 +30,7 @@ void TIncludedProject::PrepareVariables(bool sharesVariables) {
   for (TextView name : {u"ISCONSOLEBUILD", u"ISAUTOBUILD", u"ISINTERACTIVEBUILD"})
     system->SetVariableValue(name, FCaller.GetVariableValue(name));
   system->SetVariableValue(u"ISINCLUDEDPROJECT", true);
-  system->SetVariableValue(u"PMCALLINGPROJECT", FCaller.GetProjectFileName());
+  system->SetVariableValue(u"PMCALLINGPROJECT", FCaller.GetProjectFileName(), {.IsLiteral = true});
   system->SetVariableValue(u"PMCALLINGTARGETID", FCaller.GetCurrentActionListID());
 }
 

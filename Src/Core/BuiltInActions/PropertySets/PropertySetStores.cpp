@@ -77,9 +77,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
     std::vector<Text> GetNames() const override {
       TStrings names;
       Ini.ReadSection(Name, names);
-      std::vector<Text> list;
-      for (auto& each : names) list.push_back(each.String);
-      return list;
+      return names.Texts();
     }
     Text Read(const Text& name) const override { return Ini.ReadString(Name, name); }
   };
@@ -105,7 +103,9 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
   const TRegistryKey key(RegistryRootOf(FRegRoot), ExpandRequired(u"Key", FRegKey).Value);
-  for (auto& [name, value] : values) key.Write(name, value);
+  TryOrFail(u"An error occurred trying to save to the registry : ", [&] {
+    for (auto& [name, value] : values) key.Write(name, value);
+  });
 }
 
 void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFromRegAction>& c) {
@@ -159,9 +159,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {
     std::vector<Text> GetNames() const override {
       TStrings names;
       Info.PropertySetGetNames(Set, names);
-      std::vector<Text> list;
-      for (auto& each : names) list.push_back(each.String);
-      return list;
+      return names.Texts();
     }
     Text Read(const Text& name) const override { return Info.PropertySetRetrieveValue(Set, name); }
   };

@@ -76,7 +76,7 @@ void TSetVariableAction::Assign() {
   TExpanded text = GetSource();
   try {
     Modify(text);
-    SetVariable(FVariableName, Convert(text.Value), text.IsSecret());
+    SetVariable(FVariableName, Convert(text.Value), text.Traits());
   } catch (const std::exception& error) {
     Fail(MessageOf(error, text.IsSecret() || IsSecret()));
   }
@@ -102,9 +102,7 @@ TExpanded TSetVariableAction::GetSource() const {
   const Text referred = FApplyToExisting ? Text() : GetReferredVariable(expression);
   if (!IsVariableDefined(referred)) return ExpandText(expression);
   // Nothing in the text of a variable that is merely copied is a reference.
-  TExpanded text(GetVariableAsString(referred));
-  if (IsVariableSecret(referred)) text.Masked = cHiddenSecret;
-  return text;
+  return {GetVariableAsString(referred), GetVariableTraits(referred)};
 }
 
 void TSetVariableAction::Modify(TExpanded& text) {

@@ -6,6 +6,7 @@
 #include "Runtime/Path.h"
 
 #include <algorithm>
+#include <cerrno>
 
 namespace Orvane {
 namespace {
@@ -73,8 +74,11 @@ TFileSetWalk::TItems TFileSetWalk::ReadItems(const Text& folder) const {
       bool isEnterable = IsEnterable(folder, name);
       items.push_back({std::move(name), isEnterable});
     }
-  } catch (const EOSError&) {
-    // A folder that can't be read has no files for anybody.
+  } catch (const EOSError& refusal) {
+    const bool isMissing = refusal.Code() == ENOENT || refusal.Code() == ENOTDIR;
+    if (!isMissing && FOptions.Action)
+      FOptions.Action->SendMessage(Concat({u"Left out \"", folder, u"\": ", SystemMessage(refusal.Code())}),
+                                   TStatusTag::Warning);
   }
   return items;
 }

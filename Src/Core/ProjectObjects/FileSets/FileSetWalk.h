@@ -26,7 +26,7 @@ public:
     Text BaseFolder;
     std::vector<TFilePattern> Excluded;
     bool EntersHiddenFolders = false;     // and those of the system
-    IPMActionInternal* Action = nullptr;  // may stop the walk, and is told of names that can't be used
+    IPMActionInternal* Action = nullptr;  // may stop the walk, and is told what is left out
   };
   TFileSetWalk(TOptions options, TFoundProc found) : FOptions(std::move(options)), FFound(std::move(found)) {}
 

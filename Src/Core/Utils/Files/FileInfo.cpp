@@ -68,6 +68,10 @@ bool TFileInfo::IsFileSameExceptExt(TextView file1, TextView file2) {
 
 Text TFileInfo::GetFileCRC(TextView fileName) {
   TFileStream file(Text(fileName), FileMode::Read);
+  return GetFileCRC(file);
+}
+
+Text TFileInfo::GetFileCRC(TStream& file) {
   unsigned char buffer[65536];
   uLong crc = 0;
   while (size_t read = file.Read(buffer, sizeof buffer)) crc = crc32(crc, buffer, uInt(read));

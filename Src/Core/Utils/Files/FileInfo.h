@@ -4,6 +4,8 @@
 
 namespace Orvane {
 
+class TStream;
+
 struct TFileInfo {
   static TDateTime GetFileDateTime(TextView fileName);  // its last change; 0 when there is no such file
   // False for folders and what is missing. Times are local, and to two seconds: so old files and archives
@@ -19,6 +21,7 @@ struct TFileInfo {
 
   static bool IsFileSameExceptExt(TextView file1, TextView file2);
   static Text GetFileCRC(TextView fileName);  // CRC-32: "$352441C2"
+  static Text GetFileCRC(TStream& file);
 };
 
 }  // namespace Orvane

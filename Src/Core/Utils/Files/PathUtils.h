@@ -20,7 +20,7 @@ struct TPathUtils {
   // What the machine's registry names as an installed program of that name; else empty.
   static Text GetAppPathForApplication(TextView executable);
 
-  // The first folder of the list that has the file, or a program of that name without ".exe". An empty list is PATH.
+  // The first folder of the list, or else of PATH, that has the file, or a program of that name without ".exe".
   static bool SearchPath(TextView path, TextView executable, Text& fullPath);
   static bool DirectoryExists(TextView directory);
   static Text ExpandRelativePath(TextView fileName, TextView relativeTo);

@@ -135,13 +135,16 @@ void TDelphiCompilerAction::SetResourceCompilerType(TPMDelphiResourceCompiler va
 void TDelphiCompilerAction::UpdateVariables() {
   FVariables->Clear();
   TDelphiVariables::UpdateVariableNameSpace(FVersion, *FVariables);
-  const auto add = [&](const Text& name, const Text& group, const Text& value) {
-    FVariables->AddVariable(
-        {.Name = name, .GroupName = group, .VariableType = TVariableType::btString, .DefaultValue = value});
+  const auto add = [&](const Text& name, const Text& group, const Text& value, bool isLiteral = false) {
+    FVariables->AddVariable({.Name = name,
+                             .GroupName = group,
+                             .VariableType = TVariableType::btString,
+                             .DefaultValue = value,
+                             .IsLiteral = isLiteral});
   };
   add(u"CONFIG", u"Delphi", FastReplace(FConfigName, u"%CONFIG%", {}));
   add(u"PLATFORM", u"Delphi", FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform));
-  add(u"PMPROJECTBASENAME", {}, FProjectBaseName);
+  add(u"PMPROJECTBASENAME", {}, FProjectBaseName, true);
   if (IsReading() || !GetParent()) return;
   TVariableAntiRecursion antiRecursion;
   FVariables->ResetVariables({antiRecursion, false, GetVariableExpander()}, {}, true);

@@ -52,24 +52,16 @@ void T::DescribeCompiler(ClassBuilder<T>& c) {
   c.Published(u"WarningCount", &T::CountWarnings).NotStored();
   c.Published(u"HintCount", &T::CountHints).NotStored();
   c.Published(u"FrameWorkType", &T::FFrameWorkType).Default();
-  c.Computed<TPlatformSDKType>(u"PlatformSDKType", [](const T& t) { return t.SDK.Type; },
-                               [](T& t, TPlatformSDKType value) { t.SDK.Type = value; })
-      .Default();
-  for (auto& [name, field] : std::initializer_list<std::pair<TextView, Text TPlatformSDKSettings::*>>{
-           {u"PlatformSDKFile", &TPlatformSDKSettings::File},
-           {u"PlatformSDKSysRoot", &TPlatformSDKSettings::SysRoot},
-           {u"PlatformSDKLibPath", &TPlatformSDKSettings::LibPath},
-           {u"PlatformSDKFrameworkPath", &TPlatformSDKSettings::FrameworkPath}})
-    c.Computed<Text>(name, [field](const T& t) { return t.SDK.*field; },
-                     [field](T& t, Text value) { t.SDK.*field = std::move(value); });
+  c.Published(u"PlatformSDKType", &T::SDK, &TPlatformSDKSettings::Type).Default();
+  c.Published(u"PlatformSDKFile", &T::SDK, &TPlatformSDKSettings::File);
+  c.Published(u"PlatformSDKSysRoot", &T::SDK, &TPlatformSDKSettings::SysRoot);
+  c.Published(u"PlatformSDKLibPath", &T::SDK, &TPlatformSDKSettings::LibPath);
+  c.Published(u"PlatformSDKFrameworkPath", &T::SDK, &TPlatformSDKSettings::FrameworkPath);
 }
 
 void T::DescribeVersion(ClassBuilder<T>& c) {
   using V = TVersionInfoContainer;
-  const auto publish = [&]<class Value>(TextView name, Value V::*field) {
-    return c.Computed<Value>(name, [field](const T& t) { return t.FVersionInfo.*field; },
-                             [field](T& t, Value value) { t.FVersionInfo.*field = value; });
-  };
+  const auto publish = [&](TextView name, auto field) { return c.Published(name, &T::FVersionInfo, field); };
   publish(u"IncludeVerInfo", &V::IncludeVersionInfo).Default();
   publish(u"MajorVersion", &V::MajorVersion).Default();
   publish(u"MinorVersion", &V::MinorVersion).Default();
@@ -139,14 +131,10 @@ void T::DescribeOptions(ClassBuilder<T>& c) {
   PublishOptions<Text>(c, u"ExeDescription OutputDir UnitOutputDir BPLOutputDir DCPOutputDir BPIOutputDir "
                           u"HPPOutputDir OBJOutputDir NamespacePrefixes Conditionals SearchPath LibraryPath "
                           u"UnitAliases Packages");
-  const auto publish = [&]<class V>(TextView name, V O::*field) {
-    return c.Computed<V>(name, [field](const T& t) { return (*t.FOptions).*field; },
-                         [field](T& t, V value) { (*t.FOptions).*field = std::move(value); });
-  };
-  publish(u"NamspacePrefixes", &O::NamespacePrefixes).NotStored();  // scripts spell it so
-  publish(u"AlwaysUseConditionalsFromDOF", &O::AlwaysUseConditionalsFromDOF).Default();
-  publish(u"NoConfig", &O::NoConfig).Default();
-  publish(u"CustomVCLStyles", &O::CustomVCLStyles);
+  c.Published(u"NamspacePrefixes", &T::FOptions, &O::NamespacePrefixes).NotStored();  // scripts spell it so
+  c.Published(u"AlwaysUseConditionalsFromDOF", &T::FOptions, &O::AlwaysUseConditionalsFromDOF).Default();
+  c.Published(u"NoConfig", &T::FOptions, &O::NoConfig).Default();
+  c.Published(u"CustomVCLStyles", &T::FOptions, &O::CustomVCLStyles);
 }
 
 // ---- What editors show ----

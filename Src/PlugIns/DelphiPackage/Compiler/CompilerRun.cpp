@@ -131,8 +131,10 @@ void TCompilerRun::CheckOutputDirectories() const {
 void TCompilerRun::LoadProjectSettings() {
   if (const TPMUseProjectSettings groups = FAction.UseProjectSettings; !groups.IsEmpty()) {
     TDelphiCompilerOptions& options = FAction.UseOptionsOfRun();
-    TryOrFail(u"Error loading settings from project : ",
-              [&] { LoadSettings(FSettings.Value, groups, FTarget, options); });
+    const Text warning = TryOrFail(u"Error loading settings from project : ", [&] {
+      return LoadSettings(FSettings.Value, groups, FTarget, options);
+    });
+    if (!warning.empty()) FAction.LogWarning(warning);
     if (groups.Contains(usDirectories))
       options.AlwaysUseDOFSearchPath = options.AlwaysUseDelphiLibraryPath =
           options.AlwaysUseConditionalsFromDOF = true;

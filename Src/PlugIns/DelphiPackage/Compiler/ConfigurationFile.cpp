@@ -77,7 +77,8 @@ private:
   Ref<TDelphiCompilerOptions> ReadProject(TPMUseProjectSettings groups) const {
     auto options = Make<TDelphiCompilerOptions>();
     try {
-      LoadSettings(FRequest.SettingsFile, groups, FRequest.Target, *options);
+      const Text warning = LoadSettings(FRequest.SettingsFile, groups, FRequest.Target, *options);
+      if (!warning.empty()) FAction.LogWarning(warning);
     } catch (const Exception& error) {
       FAction.LogWarning(u"The settings of the project can't be read: ", error.Message());
       return Make<TDelphiCompilerOptions>();
@@ -255,8 +256,7 @@ private:
     const Text defines = Directories(ofProject).Conditionals;
     TStrings names;
     names.SetCommaText(ReplaceAll(ofProject ? defines : FAction.ExpandExpression(defines), u";", u","));
-    std::vector<Text> items;
-    for (auto& name : names) items.push_back(name.String);
+    std::vector<Text> items = names.Texts();
     std::erase(items, Text());
     for (const Text& group : Pack(items, LongestDefines)) Add({u"-D\"", group, u"\""});
   }

@@ -188,7 +188,7 @@ private:
     for (auto& name : variables.ValueNames()) {
       if (name.empty() || SameText(name, u"Path")) continue;
       const Text value = variables.ReadText(name);
-      AddSystemVariable(name, value, Concat({FCompiler.Title, u" Environment variable: ", name}));
+      FContext.AddSystemVariable(name, value, Concat({FCompiler.Title, u" Environment variable: ", name}), false);
       Set(name, value);
     }
   }

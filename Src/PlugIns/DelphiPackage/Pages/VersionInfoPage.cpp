@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
+#include "Core/Utils/Strings/NamedValue.h"
 #include "Forms/TextRows.h"
 #include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
 #include "PlugIns/DelphiPackage/Pages/SettingsSource.h"
@@ -32,8 +33,8 @@ std::vector<Text> NamesOfVersionPropertySets(TPMAction&) {
 std::vector<TGridRow> KeyRows(const std::vector<Text>& lines) {
   std::vector<TGridRow> rows;
   for (const Text& line : lines) {
-    const size_t sign = std::min(line.find(u'='), line.size());
-    rows.push_back({line.substr(0, sign), Copy(line, sign + 2)});
+    const TNamedValue value(line);
+    rows.push_back({value.Name, value.Value});
   }
   return rows;
 }

@@ -72,6 +72,7 @@ public:
       if (const TXmlNode property = group.Child(u"DCC_" + Text(name))) return property.GetText();
     return {};
   }
+  bool IsEmpty() const { return FGroups.empty(); }
 
 private:
   std::vector<TXmlNode> FGroups;
@@ -160,7 +161,7 @@ void LoadPlatformSDKs(const TXmlNode& project, TDelphiCompilerOptions& options) 
 
 }  // namespace
 
-void LoadDelphi2007Settings(const TSettingsRequest& request) {
+bool LoadDelphi2007Settings(const TSettingsRequest& request) {
   const Ref<TXmlDocument> file = LoadXMLDocument(request.File);
   const TPlainProperties values(file->Root(), request.Target.Configuration);
   TDelphiCompilerOptions& options = request.Options;
@@ -177,9 +178,10 @@ void LoadDelphi2007Settings(const TSettingsRequest& request) {
     options.UsePackages = IsTrue(FindProperty(file->Root(), u"DCC_EnabledPackages").GetText());
     options.Packages = LowerCase(FindProperty(file->Root(), u"DCC_UsePackage").GetText());
   }
+  return !values.IsEmpty();
 }
 
-void LoadMSBuildSettings(const TSettingsRequest& request) {
+bool LoadMSBuildSettings(const TSettingsRequest& request) {
   const Ref<TXmlDocument> file = LoadXMLDocument(request.File);
   const std::vector<Text> keys = ConfigKeysOf(file->Root(), request.Target);
   const TBuildProperties values(file->Root(), keys, u"DCC_"), others(file->Root(), keys, {});
@@ -207,6 +209,7 @@ void LoadMSBuildSettings(const TSettingsRequest& request) {
     options.UsePackages = others.ReadBool(u"UsePackages", false);
     options.Packages = LowerCase(values.ReadText(u"UsePackage"));
   }
+  return !keys.empty();
 }
 
 // Null where there is none.

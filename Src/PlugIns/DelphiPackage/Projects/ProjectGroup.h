@@ -22,6 +22,7 @@ public:
 
 protected:
   bool BeforeFirstIteration() override;
+  TValueTraits GetValueTraits() const override { return {.IsLiteral = true}; }
 
 private:
   Text FBPGFile;

@@ -16,18 +16,22 @@ Text SettingsFileOf(TextView projectFile, TCompilerVersion version) {
   return Path::ChangeExtension(projectFile, extension);
 }
 
-void LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
+Text LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
                   TDelphiCompilerOptions& options) {
   if (IsCBuilder(target.Version))
     throw Exception(Text(CompilerOf(target.Version).Title) + u" projects have no settings that can be read");
   const Text file = SettingsFileOf(projectFile, target.Version);
   const TSettingsRequest request{file, groups, target, options};
-  if (target.Version < Delphi2005) return LoadDOFSettings(request);
-  if (target.Version < Delphi2007 && !FileSystem::FileExists(file)) return;
-  if (target.Version < Delphi2007) return LoadBDSPROJSettings(request);
+  if (target.Version < Delphi2007) {
+    if (target.Version < Delphi2005) LoadDOFSettings(request);
+    else if (FileSystem::FileExists(file)) LoadBDSPROJSettings(request);
+    return {};
+  }
   if (!FileSystem::FileExists(file)) throw Exception(u"File does not exist : " + file);
-  if (target.Version == Delphi2007) LoadDelphi2007Settings(request);
-  else LoadMSBuildSettings(request);
+  const bool isKnown =
+      target.Version == Delphi2007 ? LoadDelphi2007Settings(request) : LoadMSBuildSettings(request);
+  if (isKnown) return {};
+  return Concat({u"The project has no configuration \"", target.Configuration, u"\": default settings are used"});
 }
 
 }  // namespace Orvane::Delphi

@@ -25,7 +25,8 @@ struct TBuildTarget {
 Text SettingsFileOf(TextView projectFile, TCompilerVersion version);
 
 // Settings of other groups stay as they are, and so do all of them where a Delphi before 2007 has no such file.
-void LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
+// Answers what to warn of, if anything: a configuration that the project lacks has the settings of a new one.
+Text LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
                   TDelphiCompilerOptions& options);
 
 // From Delphi 2009 on:

@@ -33,8 +33,8 @@ void SetReferenceInfo(int32_t level, TDelphiCompilerOptions& options);
 
 // All that `version` knows; only what isn't as usual is listed.
 void LoadWarnings(const TSettingValues& values, TCompilerVersion version, TDelphiCompilerOptions& options);
-// The same warnings as lines for those who choose from them: "SYMBOL_DEPRECATED=Symbol deprecated|1", with the number
-// of the usual state at the end.
+// The same warnings as lines for those who choose from them: "SYMBOL_DEPRECATED=Symbol deprecated|1", with the
+// number of the usual state at the end.
 void DescribeWarnings(TCompilerVersion version, TStrings& lines);
 
 }  // namespace Orvane::Delphi

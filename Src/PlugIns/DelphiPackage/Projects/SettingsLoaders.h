@@ -15,7 +15,8 @@ struct TSettingsRequest {
 
 void LoadDOFSettings(const TSettingsRequest& request);
 void LoadBDSPROJSettings(const TSettingsRequest& request);
-void LoadDelphi2007Settings(const TSettingsRequest& request);
-void LoadMSBuildSettings(const TSettingsRequest& request);
+// These answer whether the project has the configuration.
+bool LoadDelphi2007Settings(const TSettingsRequest& request);
+bool LoadMSBuildSettings(const TSettingsRequest& request);
 
 }  // namespace Orvane::Delphi

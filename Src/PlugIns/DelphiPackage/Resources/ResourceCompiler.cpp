@@ -58,8 +58,9 @@ TExpanded TBorlandResourceCompilerAction::FindCompiler() const {
                                    {u"\\bin\\cgrc.exe", u"cgrc.exe"},
                                    {u"\\bin\\rc.exe", u"rc.exe"},
                                    {u"\\bin64\\resinator.exe", u"resinator"}};
-  const TextView prefix = CompilerOf(TCompilerVersion(FCompilerVersion)).VariablePrefix;
-  TExpanded path = ExpandText(Concat({u"%", prefix, u"DIR%"}));
+  const TCompiler version = TryOrFail({}, [&] { return CompilerOf(TCompilerVersion(FCompilerVersion)); });
+  const Text variable = Concat({version.VariablePrefix, u"DIR"});  // there for each that is installed
+  TExpanded path = IsVariableDefined(variable) ? ExpandText(Concat({u"%", variable, u"%"})) : TExpanded();
   if (path.empty()) Fail(u"Unable to locate resource compiler");
   const TProgram& program = programs[size_t(GetCompiler())];
   path.Append(program.Path);

@@ -6,6 +6,7 @@
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::DotNet {
@@ -94,8 +95,7 @@ void TPMAssemblyInfoUpdaterAction::CallOnProcessEntry(const TExpanded& file, con
   call[u"EntryValue"] = value.Value;
   call.Run();
   const Text chosen = call[u"EntryValue"].ToText();
-  if (chosen == value.Value) return;
-  value = value.IsSecret() ? TExpanded(chosen, Text(cHiddenSecret)) : TExpanded(chosen);
+  if (chosen != value.Value) value = value.With(chosen);
 }
 
 // ---- The files ----
@@ -134,6 +134,8 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
   AddVersions(*wanted);
   LogInfo(u"Processing AssemblyInfo File : ", file);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File : ", file, u"- does not exist!");
+  TFileMutex turn;  // of two branches, neither may undo what the other has updated
+  turn.Acquire(file.Value);
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"File : ", file, u"- is read only!");
   if (FBackupFiles) BackUp(file);

@@ -95,14 +95,7 @@ void NAntPage(PageBuilder& p) {
   p.Choice(u"IndentLevel", {u"<default>", u"0", u"1", u"2", u"3", u"4", u"5", u"6"}, u"Indentation");
   p.Check(u"NoLogo", u"Suppress display of logo banner");
   const TControl& logs = p.Check(u"OutputToLog", u"Output to log file");
-  TControl& log = p.Edit(u"LogFile");
-  log.ButtonClick = p.Browse(log, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
-                       .Title = u"Select File",
-                       .Filter = u"All files|*.*",
-                       .Path = path};
-  });
-  p.EnabledWhile(log, logs);
+  p.EnabledWhile(p.SavedFileEdit(u"LogFile", u"Select File", u"All files|*.*"), logs);
 }
 
 void NAntOptionsPage(PageBuilder& p) {

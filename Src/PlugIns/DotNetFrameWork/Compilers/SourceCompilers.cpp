@@ -137,7 +137,7 @@ void TPMJSharpCompilerAction::Describe(ClassBuilder<TPMJSharpCompilerAction>& c)
 
 TCompilation TPMJSharpCompilerAction::PrepareCompilation() {
   TCompilation job = TSourceCompilerAction::PrepareCompilation();
-  for (auto& association : FJCPA) job.Options.PackageAssociations.push_back(association.String);
+  job.Options.PackageAssociations = FJCPA.Texts();
   return job;
 }
 

@@ -38,10 +38,8 @@ TXenoCodeVersion LatestInstalled(const TPMXenoCodeOptions& options) {
 void TPMXenoCodeOptions::Describe(ClassBuilder<TPMXenoCodeOptions>& c) {
   c.Base<TPMOptionsObject>().Title(u"XenoCode").StoredAs(u"XenoCode");
   for (size_t i = 0; i < std::size(XenoCodePrograms); i++) {
-    const auto get = [i](const TPMXenoCodeOptions& options) { return options.Locations[i]; };
-    const auto set = [i](TPMXenoCodeOptions& options, const Text& path) { options.Locations[i] = path; };
-    c.Computed<Text>(XenoCodePrograms[i].Key, get, set);
-    c.Computed<Text>(XenoCodeVersions().NameOf(int64_t(i)) + u"Exe", get, set).NotPublished();
+    c.Published(XenoCodePrograms[i].Key, &TPMXenoCodeOptions::Locations, i);
+    c.Public(XenoCodeVersions().NameOf(int64_t(i)) + u"Exe", &TPMXenoCodeOptions::Locations, i);
   }
   c.Public(u"XenoCodeVersion", &TPMXenoCodeOptions::XenoCodeVersion);
 }

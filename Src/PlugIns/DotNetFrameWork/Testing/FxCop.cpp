@@ -133,9 +133,7 @@ void TPMFxCopAction::AfterConstruction() {
 static Text TypesArgument(const Text& list) {
   TStrings types;
   types.SetCommaText(list);
-  std::vector<Text> names;
-  for (auto& type : types) names.push_back(type.String);
-  return QuoteArgument(u"/t:" + Join(names, u","));
+  return QuoteArgument(u"/t:" + Join(types.Texts(), u","));
 }
 
 void TPMFxCopAction::AddParameters(TCommandLine& line) const {
@@ -183,8 +181,7 @@ void TPMFxCopAction::AddPaths(TCommandLine& line, TextView option, TextView sett
     TStrings parts{expanded.Value};
     if (expanded.Value != path) parts.SetDelimitedText(expanded.Value, u',', true);  // a variable may hold several
     for (auto& part : parts)
-      AddPathArgument(line, option,
-                      expanded.IsSecret() ? TExpanded(part.String, Text(cHiddenSecret)) : TExpanded(part.String));
+      AddPathArgument(line, option, expanded.With(part.String));
   }
 }
 

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
 
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Registry.h"
@@ -61,6 +62,8 @@ bool TPMDotNetComReferenceFixAction::Execute() {
 
   const TTypeLibrary library = FindTypeLibrary(progID);
   LogInfo(u"Found TypeLib information, updating project reference..");
+  TFileMutex turn;  // of two branches, neither may undo what the other has updated
+  turn.Acquire(file.Value);
   const Bytes before = FileSystem::ReadFile(file.Value);
   TXmlDocument project;
   project.PreserveWhiteSpace = true;

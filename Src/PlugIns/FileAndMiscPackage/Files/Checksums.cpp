@@ -8,7 +8,15 @@
 
 namespace Orvane::Files {
 
-Text MD5Of(const Text& file) { return UpperAscii(THash::GetHashStringFromFile(file, THashAlgorithm::MD5)); }
+size_t TFileUntilStop::Read(void* buffer, size_t count) {
+  if (FAction.IsStopSignalled() || FAction.IsTerminated()) Fail(u"Stopped.");
+  return TFileStream::Read(buffer, count);
+}
+
+Text MD5Of(const TPMAction& action, const Text& file) {
+  TFileUntilStop content(action, file);
+  return UpperAscii(THash::GetHashString(content, THashAlgorithm::MD5));
+}
 
 // ---- CRC32 and MD5 ----
 
@@ -114,7 +122,8 @@ void TPMFileCRCAction::Describe(ClassBuilder<TPMFileCRCAction>& c) {
 
 Text TPMFileCRCAction::Calculate(const TExpanded& file, bool isSecond) {
   try {
-    const Text crc = TFileInfo::GetFileCRC(file.Value);
+    TFileUntilStop content(*this, file.Value);
+    const Text crc = TFileInfo::GetFileCRC(content);
     return FUseDecimal ? UIntToText(TryHex(TextView(crc).substr(1)).value()) : crc;
   } catch (const EOSError& refusal) {
     Fail(isSecond ? u"Error getting crc32 for file 2 : " : u"Error getting crc32 : ", ReasonOf(refusal));
@@ -135,7 +144,7 @@ void TPMFileMD5Action::Describe(ClassBuilder<TPMFileMD5Action>& c) {
 
 Text TPMFileMD5Action::Calculate(const TExpanded& file, bool) {
   try {
-    return MD5Of(file.Value);
+    return MD5Of(*this, file.Value);
   } catch (const EOSError&) {
     Fail(u"Hash of file ", file, u" failed");
   }
@@ -165,7 +174,8 @@ Text TFileHashAction::GetFormattedDescription() const {
 bool TFileHashAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist");
-  Text hash = THash::GetHashStringFromFile(file.Value, THashAlgorithm(FAlgorithm));
+  TFileUntilStop content(*this, file.Value);
+  Text hash = THash::GetHashString(content, THashAlgorithm(FAlgorithm));
   if (FUpperCase) hash = UpperAscii(hash);
   const Text result = Concat(
       {LowerAscii(EnumInfo::Of<TFileHashAlgorithm>().NameOf(int64_t(FAlgorithm))), u" hash [", hash, u"]"});

@@ -2,10 +2,21 @@
 
 #include "Core/Actions/Action.h"
 #include "Forms/PropertyPage.h"
+#include "Runtime/FileStream.h"
 
 namespace Orvane::Files {
 
-Text MD5Of(const Text& file);  // in capitals; raises when it can't be read
+// A file that can be read as long as its action isn't stopped: large ones take minutes.
+class TFileUntilStop : public TFileStream {
+public:
+  TFileUntilStop(const TPMAction& action, const Text& path) : TFileStream(path, FileMode::Read), FAction(action) {}
+  size_t Read(void* buffer, size_t count) override;
+
+private:
+  const TPMAction& FAction;
+};
+
+Text MD5Of(const TPMAction& action, const Text& file);  // in capitals; raises when it can't be read
 
 // The base of actions that tell a file's checksum, and may compare it with that of another file, or with a
 // value.

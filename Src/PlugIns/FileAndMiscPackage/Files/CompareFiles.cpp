@@ -94,7 +94,7 @@ bool TPMFileCompareAction::HaveSameSize(const TFileEntry& a, const TFileEntry& b
 bool TPMFileCompareAction::HaveSameContent(const TExpanded& a, const TExpanded& b) {
   auto md5Of = [this](const TExpanded& file) {
     try {
-      return MD5Of(file.Value);
+      return MD5Of(*this, file.Value);
     } catch (const EOSError&) {
       LogError(u"Could not compute MD5 for ", file, u":");
       Orvane::Fail(u"Hash of file ", file, u" failed");
@@ -236,10 +236,7 @@ void ConcatFilesPage(PageBuilder& p) {
   p.FileEdit(u"SourceFile1", u"Select File").Caption = u"Source file one:";
   p.FileEdit(u"SourceFile2", u"Select File").Caption =
       u"Source file two (optional if appending file 1 to destination):";
-  TControl& target = p.Edit(u"DestinationFile", u"Destination file:");
-  target.ButtonClick = p.Browse(target, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile, .Title = u"Select File", .Path = path};
-  });
+  p.SavedFileEdit(u"DestinationFile", u"Select File").Caption = u"Destination file:";
   p.Section(u"If destination file exists");
   p.Radio(u"DestExistsAction", u"FailIfExists", u"Fail if exists");
   p.Radio(u"DestExistsAction", u"AppendIfExists", u"Append to if exists");

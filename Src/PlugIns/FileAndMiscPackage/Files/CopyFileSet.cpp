@@ -42,6 +42,7 @@ Text TPMFileSetCopyMoveAction::GetFormattedDescription() const {
 
 bool TPMFileSetCopyMoveAction::DoFileSetOperation(TPMFileSetObject& files) {
   FFinished = FPercent = 0;
+  FMoved.clear();
   return TryOrFail(u"An error occurred : ", [&] {
     if (FRefreshBefore) {
       LogInfo(u"Refreshing file list...");
@@ -109,10 +110,12 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
     tryTo(u"Error : Could not clear attributes on destination file. Received ",
           [&] { FileSystem::SetAttributes(target.Value, {}); });
   FFinished += size;
+  if (FMove) FMoved.insert(target.Value);
 }
 
 bool TPMFileSetCopyMoveAction::MayReplace(const TExpanded& target) {
-  if (FOverwriteMode == TCopyOverwriteMode::owFail)
+  const bool isOfThisRun = FMoved.contains(target.Value) && FOverwriteMode != TCopyOverwriteMode::owIgnore;
+  if (FOverwriteMode == TCopyOverwriteMode::owFail || isOfThisRun)
     Fail(u"Error : Destination file ", target, u" already exists.");
   if (FOverwriteMode == TCopyOverwriteMode::owIgnore) {
     LogWarning(u"(Destination file already exists. Skipping.)");

@@ -3,6 +3,8 @@
 #include "Core/BuiltInActions/FileSets/FileSetActions.h"
 #include "Forms/PropertyPage.h"
 
+#include <unordered_set>
+
 namespace Orvane::Files {
 
 enum class TCopyOverwriteMode { owFail, owOverwrite, owReadOnly, owIgnore };
@@ -34,6 +36,7 @@ private:
 
   int64_t FTotalSize = 0, FFinished = 0;  // in bytes
   int32_t FPercent = 0;
+  std::unordered_set<Text> FMoved;  // where files of this run are now: another one would destroy them
 };
 void CopyFileSetPage(PageBuilder& p);
 

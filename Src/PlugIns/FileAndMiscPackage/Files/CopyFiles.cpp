@@ -120,8 +120,7 @@ void TCustomCopyFilesAction::ProcessAll(const TFileSpec& source, const TExpanded
   ForEachMatch(*this, source, options, [&](const Text& below, const TFileEntry& entry) {
     found = true;
     if (entry.IsDirectory()) return;
-    auto inTarget = [&](const Text& folder) { return Path::Join(folder, below); };
-    Process(source.PathOf(below), FTargetIsDir ? target.Changed(inTarget) : target);
+    Process(source.PathOf(below), FTargetIsDir ? source.PathIn(target, below) : target);
   });
   if (found || !FFailIfZeroFiles) return;
   FGroup.reset();
@@ -167,6 +166,9 @@ bool TCustomCopyFilesAction::MayReplace(const TExpanded& source, const TExpanded
     LogInfo(u"Skipping existing file ", target);
     return false;
   }
+  // A mask in a variable may find several files for one target: all but the last would be lost.
+  const bool isMovedHere = FVerb.Kind == TTransfer::Moves && !FTargetIsDir && FFilesAffected > 0;
+  if (isMovedHere) Refuse(source, target, u"File Already Exists!");
   const TFileAttributes attributes = FileSystem::GetAttributes(target.Value);
   if (!attributes.Contains(TFileAttribute::faReadOnly)) return true;
   if (!FOverwriteReadOnly) Refuse(source, target, u"File Already Exists and is marked as Read Only");

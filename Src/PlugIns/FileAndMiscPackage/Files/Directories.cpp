@@ -123,7 +123,7 @@ void TDeleteDirectoryAction::DeleteContent(const TExpanded& folder) {
     return folder.Changed([&](const Text& text) { return Path::Join(text, below); });
   };
   TDeletionStep latestStep{};
-  Text latest;  // what an error is about
+  Text latest = folder.Shown();  // what an error is about
   TDeletionOptions options{.PauseBeforeEachFolder = FEnableDelay ? 100 : 0,
                            .ReadOnlyFiles = FDeleteReadOnly ? TReadOnlyFiles::Yield : TReadOnlyFiles::Resist};
   options.Tell = [&](TDeletionStep step, const Text& below) {

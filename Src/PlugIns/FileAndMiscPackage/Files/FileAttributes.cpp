@@ -203,13 +203,14 @@ bool TTouchFilesAction::Execute() {
     const auto paths = PathsOfFileSet(*this, FFileSetName, ComplaintOfFileSet(FFileSetName));
     LogInfo(u"Using FileSet: ", FFileSetName);
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files changed");
-    for (const Text& path : paths) succeeded &= TouchMatches(TFileSpec(TExpanded(path)), false);
+    for (const Text& path : paths)
+      if (const auto entry = FileSystem::Find(path)) succeeded &= Touch(TExpanded(path), *entry);
   } else {
     const TExpanded spec = Expand(u"File Spec", FFileSpec);
     if (spec.empty()) Fail(u"File spec is blank");
     LogInfo(u"Touching ", spec, u" using Date/Time: ", DateTimeToText(FDateTime));
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files Touched");
-    succeeded = TouchMatches(TFileSpec(spec), FRecurse);
+    succeeded = TouchMatches(TFileSpec(spec));
   }
   FGroup.reset();
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");
@@ -217,21 +218,26 @@ bool TTouchFilesAction::Execute() {
 }
 
 // A file that resists ends the work in its folder, but not in those below it.
-bool TTouchFilesAction::TouchMatches(const TFileSpec& spec, bool recurses) {
+bool TTouchFilesAction::TouchMatches(const TFileSpec& spec) {
   std::optional<Text> failedFolder;
-  ForEachMatch(*this, spec, {.Recurses = recurses}, [&](const Text& below, const TFileEntry& entry) {
-    if (!IsWanted(entry) || failedFolder == Path::Folder(below)) return;
-    const TExpanded path = spec.PathOf(below);
-    try {
-      Touch(path.Value, entry);
-      if (FLogFilesAffected) LogInfo(u"Touched: ", path);
-    } catch (const EOSError&) {
-      failedFolder = Path::Folder(below);
-      FGroup.reset();
-      LogError(u"Error touching file: ", path);
-    }
+  ForEachMatch(*this, spec, {.Recurses = FRecurse}, [&](const Text& below, const TFileEntry& entry) {
+    const Text folder = Path::Folder(below);
+    if (failedFolder != folder && !Touch(spec.PathOf(below), entry)) failedFolder = folder;
   });
   return !failedFolder;
+}
+
+bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
+  if (!IsWanted(entry)) return true;
+  try {
+    ChangeTime(path.Value, entry);
+    if (FLogFilesAffected) LogInfo(u"Touched: ", path);
+    return true;
+  } catch (const EOSError&) {
+    FGroup.reset();
+    LogError(u"Error touching file: ", path);
+    return false;
+  }
 }
 
 bool TTouchFilesAction::IsWanted(const TFileEntry& entry) const {
@@ -241,7 +247,7 @@ bool TTouchFilesAction::IsWanted(const TFileEntry& entry) const {
 }
 
 // Times are written in steps of two seconds, so that archives keep them.
-void TTouchFilesAction::Touch(const Text& path, const TFileEntry& entry) {
+void TTouchFilesAction::ChangeTime(const Text& path, const TFileEntry& entry) {
   if (entry.Attributes.Contains(TFileAttribute::faReadOnly) && !FTouchReadOnly) return;
   const double old = ToFileDate(entry.Modified), wanted = FDateTime;
   const double date = std::floor(FTouchDate ? wanted : old), time = FTouchTime ? wanted : old;

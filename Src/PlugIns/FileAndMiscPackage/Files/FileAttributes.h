@@ -50,9 +50,10 @@ private:
   int32_t GetFileCount() const { return FFileCount; }
 
   void TakeDateTime();
-  bool TouchMatches(const TFileSpec& spec, bool recurses);
+  bool TouchMatches(const TFileSpec& spec);
+  bool Touch(const TExpanded& path, const TFileEntry& entry);  // false when it resists
   bool IsWanted(const TFileEntry& entry) const;
-  void Touch(const Text& path, const TFileEntry& entry);
+  void ChangeTime(const Text& path, const TFileEntry& entry);
 
   TDateTime FDateTime = Now();
   Text FFileSpec, FFileSetName;

@@ -63,9 +63,20 @@ bool TFileExistsAction::Answer(bool found, const P&... text) {
 }
 
 bool TFileExistsAction::Execute() {
-  const bool found = FUseFileSpec ? CheckFileMask() : CheckFileSet();
+  const bool found = Check();
   if (!FVariable.empty()) SetVariable(FVariable, found);
   return IsRight(found);
+}
+
+// Who wants no failure gets none: what can't be looked for isn't there.
+bool TFileExistsAction::Check() {
+  try {
+    return FUseFileSpec ? CheckFileMask() : CheckFileSet();
+  } catch (const Exception& problem) {
+    if (FExistsMode != TFileExistsMode::feIgnore) throw;
+    LogError(ReasonOf(problem));
+    return false;
+  }
 }
 
 bool TFileExistsAction::CheckFileMask() {

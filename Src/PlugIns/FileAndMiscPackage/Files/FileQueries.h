@@ -18,6 +18,7 @@ public:
   bool Execute() override;
 
 private:
+  bool Check();
   bool CheckFileMask();
   bool CheckFileSet();
   bool IsRight(bool found) const;

@@ -4,7 +4,6 @@
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Modules/Images/ImageModule.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/KnownFolders.h"
 #include "Runtime/Module.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -24,11 +23,7 @@ void TImageFilesAction::Describe(ClassBuilder<TImageFilesAction>& c) {
   c.Published(u"FailIfFileExistsInDir", &T::FFailIfFileExistsInDir).Default();
 }
 
-const ImageFunctions& TImageFilesAction::Images() {
-  static const auto& functions =
-      TModule(Path::Join(KnownFolders::Engine(), u"Orvane.Images.so")).Find<const ImageFunctions&()>("Images")();
-  return functions;
-}
+const ImageFunctions& TImageFilesAction::Images() { return FunctionsOfModule<ImageFunctions>("Images"); }
 
 bool TImageFilesAction::Execute() {
   TExpanded target;

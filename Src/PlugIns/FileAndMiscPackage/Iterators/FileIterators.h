@@ -16,6 +16,7 @@ public:
 protected:
   bool BeforeFirstIteration() override;
   Variant GetCurrentValue() override;
+  TValueTraits GetValueTraits() const override { return {.IsLiteral = true}; }
   void AfterEachIteration() override;
   void AfterLastIteration() override;
 
@@ -46,6 +47,7 @@ public:
 
 protected:
   bool BeforeFirstIteration() override;
+  TValueTraits GetValueTraits() const override { return {.IsLiteral = true}; }
 
 private:
   TVariableName GetVariableName() const;

@@ -14,7 +14,7 @@ static TDateTime DateIn(const TPMAction& action, const Text& variable) {
   try {
     return action.GetVariableValue(variable).ToDateTime();
   } catch (const Exception& error) {
-    throw Exception(MessageOf(error, action.IsVariableSecret(variable)));
+    throw EConvertError(MessageOf(error, action.IsVariableSecret(variable)));
   }
 }
 
@@ -83,7 +83,7 @@ bool TDateTimeAction::Execute() {
 
 void TDateTimeAction::Store(const Text& variable, const Variant& value, TextView complaint) {
   try {
-    SetVariable(variable, value, IsSecret());
+    SetVariable(variable, value, {.IsSecret = IsSecret()});
   } catch (const Exception& error) {
     Fail(complaint, u" to variable [", variable, u"]. Reported error [", MessageOf(error, IsSecret()), u"].");
   }

@@ -101,7 +101,9 @@ void MutexPage(PageBuilder& p) {
   p.Name(u"Lock/Mutex");
   p.Section(u"Lock file and global mutex object");
   const TControl& locksFile = p.Radio(u"Mode", u"mmFileLock", u"Lock a file against access:");
-  p.EnabledWhile(p.FileEdit(u"FileName", u"Select Lock File", u"All Files (*.*)|*.*"), locksFile);
+  TControl& file = p.FileEdit(u"FileName", u"Select Lock File", u"All Files (*.*)|*.*");
+  file.Caption = u"File path:";
+  p.EnabledWhile(file, locksFile);
   p.EnabledWhile(p.Check(u"CreateNewFile", u"Create file if it does not exist"), locksFile);
   p.EnabledWhile(p.Check(u"DeleteOnUnlock", u"Delete the file when releasing the lock"), locksFile);
   const TControl& takesMutex = p.Radio(u"Mode", u"mmGlobalMutex", u"Acquire a global mutex:");

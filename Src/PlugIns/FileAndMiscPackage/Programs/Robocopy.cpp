@@ -210,15 +210,11 @@ void TPMRobocopyMainAction::Describe(ClassBuilder<TPMRobocopyMainAction>& c) {
   c.Published(u"ExcludeSmallFiles", &T::FExcludeSmallFiles).Default();
   c.Published(u"MinFileSizeBytes", &T::FMinFileSizeBytes).Default();
   for (size_t i = 0; i < std::size(AgeSwitches); i++) {
-    const auto publish = [&]<class V>(const Text& name, V TAgeFilter::*field) {
-      return c.Computed<V>(name, [=](const T& action) { return action.FAges[i].*field; },
-                                    [=](T& action, V value) { action.FAges[i].*field = value; });
-    };
     const auto& [isOn, limit] = AgeSwitches[i];
-    publish(Text(isOn), &TAgeFilter::IsOn).Default();
-    publish(Concat({u"Use", limit, u"Days"}), &TAgeFilter::UsesDays).Default();
-    publish(Concat({limit, u"Days"}), &TAgeFilter::Days).Default();
-    publish(Concat({limit, u"Date"}), &TAgeFilter::Date);
+    c.Published(isOn, &T::FAges, i, &TAgeFilter::IsOn).Default();
+    c.Published(Concat({u"Use", limit, u"Days"}), &T::FAges, i, &TAgeFilter::UsesDays).Default();
+    c.Published(Concat({limit, u"Days"}), &T::FAges, i, &TAgeFilter::Days).Default();
+    c.Published(Concat({limit, u"Date"}), &T::FAges, i, &TAgeFilter::Date);
   }
   PublishSwitches(c, LastSwitches);
   c.Published(u"DelayToFreeUpBandwidth", &T::FDelayToFreeUpBandwidth).Default();

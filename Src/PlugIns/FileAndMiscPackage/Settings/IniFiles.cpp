@@ -89,7 +89,7 @@ bool TReadIniFileAction::Execute() {
       value = ini.ReadInteger(section.Value, name.Value, TextToInt32(fallback.Value));
     const bool isSecret = text.IsSecret() || IsVariableSecret(FVariableName);
     LogInfo(u"New Value : ", isSecret ? Text(cHiddenSecret) : value.ToText());
-    SetVariable(FVariableName, value, text.IsSecret());
+    SetVariable(FVariableName, value, text.Traits());
     return true;
   });
 }

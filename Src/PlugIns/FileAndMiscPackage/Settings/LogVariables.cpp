@@ -16,10 +16,10 @@ std::optional<TExpanded> TextOfVariable(const TPMAction& action, const Text& nam
   const auto variable = action.GetVariableNameSpace()->ResolveVariable(name);
   if (!variable || !variable->CanConvertToString()) return std::nullopt;
   TVariableAntiRecursion expansion;
-  const TSecretsMet secrets(expansion);
+  const TTraitsMet met(expansion);
   try {
     const Text text = variable->GetAsString({expansion});
-    return secrets.Any() ? TExpanded(text, Text(cHiddenSecret)) : TExpanded(text);
+    return TExpanded(text, met.Get());
   } catch (const Exception&) {
     return std::nullopt;
   }

@@ -50,7 +50,8 @@ bool TCustomRegAction::Execute() {
 
 // Tools are installed in the 64-bit view, which older projects don't know of.
 TRegistryKey TCustomRegAction::Open(const TExpanded& path) const {
-  const auto open = [&](TRegistryView view) { return TRegistryKey(RegistryRootOf(FRegRoot), path.Value, view); };
+  const TRegistryRoot root = TryOrFail({}, [&] { return RegistryRootOf(FRegRoot); });
+  const auto open = [&](TRegistryView view) { return TRegistryKey(root, path.Value, view); };
   const TRegistryKey key = open(FRead64BitKey ? TRegistryView::Bits64 : TRegistryView::Bits32);
   return key.Exists() || !MayReadOtherView() ? key : open(TRegistryView::Bits64);
 }

@@ -34,7 +34,8 @@ Text TPMReplaceVariablesAction::GetFormattedDescription() const {
 
 bool TPMReplaceVariablesAction::Execute() {
   return TryOrExplain(*this, u"An error occurred:", [&] {
-    const TTextFile source = Load();
+    TFileMutex turn;
+    const TTextFile source = Load(turn);
     TExpanded text = Replace(source.Content);
     if (FSourceType == TPMReplaceDataType::rfVariable && IsVariableSecret(FSourceVariable))
       text.Masked = cHiddenSecret;
@@ -47,7 +48,7 @@ bool TPMReplaceVariablesAction::Execute() {
   });
 }
 
-TTextFile TPMReplaceVariablesAction::Load() {
+TTextFile TPMReplaceVariablesAction::Load(TFileMutex& turn) {
   if (FSourceType == TPMReplaceDataType::rfVariable) {
     if (!IsVariableDefined(FSourceVariable)) Fail(u"Variable not defined: ", FSourceVariable);
     LogInfo(u"Loading data from variable ", FSourceVariable);
@@ -56,6 +57,7 @@ TTextFile TPMReplaceVariablesAction::Load() {
   const TExpanded file = ExpandRequired(u"Source File Path", FSourceFile);
   if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file);
   LogInfo(u"Loading data from file ", file, u"...");
+  if (FWriteBackToSource) turn.Acquire(file.Value);  // or it would undo what other branches write meanwhile
   return TFileReader::ReadFile(file.Value);
 }
 

@@ -3,6 +3,7 @@
 #include "Core/Actions/Action.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Forms/PropertyPage.h"
+#include "Runtime/FileMutex.h"
 
 namespace Orvane::Files {
 
@@ -17,7 +18,7 @@ public:
   bool Execute() override;
 
 private:
-  TTextFile Load();
+  TTextFile Load(TFileMutex& turn);
   TExpanded Replace(const Text& text) const;
   void Write(const TTextFile& source, const TExpanded& text);
 

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Settings/SaveVariables.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -46,6 +47,11 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isText) const {
   return isQuoted || Trim(value) != value ? Concat({u"\"", value, u"\""}) : value;
 }
 
+// Its path stands in the line before, without what is secret in it.
+template <class Work> static auto OpenIniFile(Work work) {
+  return TryOrFail({}, [&] { return TryOrRaise(u"Error Opening Ini File : ", work); });
+}
+
 // ---- Save ----
 
 void TPMVariablesSaveAction::Describe(ClassBuilder<TPMVariablesSaveAction>& c) {
@@ -65,9 +71,7 @@ bool TPMVariablesSaveAction::Execute() {
                   section = ExpandRequired(u"SectionName", FSectionName);
   LogInfo(u"Saving variables to INI file: ", file);
   std::vector<TValue> values = ValuesToSave();
-  TryOrFail(u"Error Opening Ini File : ", [&] {
-    ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); });
-  });
+  OpenIniFile([&] { ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); }); });
   for (auto& [name, value, problem] : values) {
     if (problem.empty()) LogInfo(u"Variable \"", name, u"\" value saved");
     else if (FSaveAll) LogWarning(problem);  // such as a text of several lines, which nobody has asked for by name
@@ -145,7 +149,7 @@ bool TPMVariablesLoadAction::Execute() {
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist.");
   else Fail(u"File ", file, u" does not exist.");
-  const IniDocument ini = TryOrFail(u"Error Opening Ini File : ", [&] { return IniDocument::Load(file.Value); });
+  const IniDocument ini = OpenIniFile([&] { return IniDocument::Load(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];
     try {
@@ -187,7 +191,7 @@ void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDo
   else Fail(u"Invalid value for variable type: ", type);
 
   const bool wasEnciphered = value.IsText() && !FCookie.empty();
-  SetVariable(name, value, wasEnciphered);
+  SetVariable(name, value, {.IsSecret = wasEnciphered});
   const Text shown = IsVariableSecret(name) ? Text(cHiddenSecret) : value.ToText();
   const TextView quote = value.IsText() ? u"\"" : u"";
   LogInfo(u"Set ", LowerAscii(type), u" variable \"", name, u"\" to: ", quote, shown, quote);

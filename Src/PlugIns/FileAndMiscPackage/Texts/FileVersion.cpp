@@ -1,7 +1,8 @@
 #include "PlugIns/FileAndMiscPackage/Texts/FileVersion.h"
 
-#include "Forms/Dialog.h"
 #include "Core/Actions/Complaints.h"
+#include "Forms/TextRows.h"
+#include "Forms/ValueList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/RegularExpression.h"
 
@@ -133,17 +134,10 @@ void AddVersionGrid(PageBuilder& p) {
   };
   p.Bind(
       u"VerInfoList", grid,
+      [&grid](TPMAction& action) { ShowValues(grid, LinesOf(action, u"VerInfoList")); },
       [&grid](TPMAction& action) {
-        std::vector<TGridRow> rows;
-        for (const Text& line : LinesOf(action, u"VerInfoList")) {
-          const size_t sign = std::min(line.find(u'='), line.size());
-          rows.push_back({line.substr(0, sign), Copy(line, sign + 2)});
-        }
-        grid.SetRows(rows);
-      },
-      [&grid](TPMAction& action) {
-        std::vector<Text> lines;
-        for (const TGridRow& row : grid.GetRows()) lines.push_back(Concat({row[0], u"=", row[1]}));
+        std::vector<Text> lines = LinesOf(action, u"VerInfoList");
+        TakeValues(grid, lines);
         SetLines(action, u"VerInfoList", lines);
       });
   TControl& add = p.Add(TControlKind::Button, u"Add");
@@ -155,11 +149,7 @@ void AddVersionGrid(PageBuilder& p) {
   };
   TControl& remove = p.Add(TControlKind::Button, u"Delete");
   remove.Hint = u"Delete Row";
-  remove.ButtonClick = [&grid] {
-    auto rows = grid.GetRows();
-    if (grid.GetSelectedRow() >= 0) rows.erase(rows.begin() + grid.GetSelectedRow());
-    grid.SetRows(rows);
-  };
+  remove.ButtonClick = [&grid] { DeleteSelectedRows(grid); };
   p.Rule([&] { remove.IsEnabled = grid.GetSelectedRow() >= 0; });
 }
 

@@ -134,7 +134,8 @@ void TPMTextFindAction::CheckSettings() const {
 }
 
 void TPMTextFindAction::SearchOne() {
-  const TSource source = ReadSource();
+  TFileMutex turn;
+  const TSource source = ReadSource(turn);
   const TOutput output = Search(MakeExpression(), source);
   LogCount();
   CheckCount();
@@ -154,7 +155,8 @@ void TPMTextFindAction::SearchFileSet() {
     const TExpanded path(files->GetFile(i));
     if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
-    const TSource source{TFileReader::ReadFile(path.Value)};
+    TFileMutex turn;
+    const TSource source = ReadFile(path.Value, turn);
     const TOutput output = Search(expression, source);
     const int32_t percent = int32_t(int64_t(i + 1) * 100 / files->GetCount());
     const Text searched = IntToText(i + 1) + u" files";
@@ -174,15 +176,21 @@ void TPMTextFindAction::SearchFileSet() {
   CheckCount();
 }
 
-TPMTextFindAction::TSource TPMTextFindAction::ReadSource() {
+TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
   if (FUseVariable) {
     TTextFile text{GetVariableAsString(FPMVariable), &TEncoding::Unicode(), false};
-    return {std::move(text), IsVariableSecret(FPMVariable)};
+    return {std::move(text), GetVariableTraits(FPMVariable)};
   }
   const TExpanded file =
       TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
   if (file.empty()) throw Exception(u"Source file path is blank.");
-  return {TFileReader::ReadFile(file.Value)};
+  return ReadFile(file.Value, turn);
+}
+
+// While a file is changed other branches wait, or one would undo what the other has done.
+TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
+  if (FReplacementMode == TPMReplaceMode::trOriginalFile) turn.Acquire(path);
+  return {TFileReader::ReadFile(path)};
 }
 
 // ---- What is looked for, and what takes its place ----
@@ -231,8 +239,7 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
   const uint32_t start = TWindowsUtils::TickCount();
   const TMatch first = expression.Match(text);
   LogInfo(u"Match took :", UIntToText(TWindowsUtils::GetElapsedTime(start)));
-  TOutput output;
-  if (source.IsSecret) output.Content.Masked = cHiddenSecret;
+  TOutput output{.Content = {Text(), source.Traits}};
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
             [&] { TakeMatches(first, text, output); });
@@ -261,6 +268,7 @@ void TPMTextFindAction::Take(const TMatch& match, const Text& text, TOutput& out
   const size_t begin = match.GetIndex() - 1;
   output.Content.Value.append(text, output.Done, begin - output.Done).append(replacement.Value);
   if (replacement.IsSecret()) output.Content.Masked = cHiddenSecret;
+  output.Content.IsLiteral |= replacement.IsLiteral;
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
 }

@@ -3,6 +3,7 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Actions/Complaints.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/RegularExpression.h"
@@ -101,6 +102,8 @@ bool TTextReplaceAction::Execute() {
 
 void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
   const TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
+  TFileMutex turn;  // of two branches, neither may undo what the other has replaced
+  if (newFile.empty()) turn.Acquire(file);
   TTextFile text = TFileReader::ReadFile(file);
   if (FDoReplaceVariables) text.Content = ExpandExpression(text.Content);
   if (FDoReplaceText && FMatchRegularExpression) {

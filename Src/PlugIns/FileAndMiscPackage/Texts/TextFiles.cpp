@@ -137,6 +137,8 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
+  TFileMutex turn;  // of two branches, neither may undo what the other has written
+  turn.Acquire(file.Value);
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
     if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);
@@ -157,8 +159,6 @@ void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& 
 // What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has
 // written.
 void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) const {
-  TFileMutex lock;
-  lock.Acquire(file);
   const auto stream = Make<TFileStream>(file, FileMode::ReadWrite);
   const int64_t size = stream->GetSize();
   const TEncoding& encoding = size > 0 ? EncodingToAppendIn(*stream, content) : EncodingOf(FEncoding);

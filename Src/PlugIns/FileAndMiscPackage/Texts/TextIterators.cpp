@@ -85,9 +85,7 @@ std::vector<Text> TIniFileIterator::ReadItems(const Text& file) const {
   TStrings lines;
   if (IteratesValues()) ini.ReadSectionValues(ExpandRequired(u"Section Name", FSectionName).Value, lines);
   else ini.ReadSections(lines);
-  std::vector<Text> items;
-  for (auto& line : lines) items.push_back(line.String);
-  return items;
+  return lines.Texts();
 }
 
 Variant TIniFileIterator::GetCurrentValue() {
@@ -148,7 +146,7 @@ bool TPMListIterator::BeforeFirstIteration() {
 // Lines are items by themselves; with another separator, line breaks are a part of them.
 std::vector<Text> TPMListIterator::ReadItems() {
   const TExpanded list = Expand(u"Item List", FListOfItems.GetText());
-  FHoldsSecret = list.IsSecret();
+  FTraits = list.Traits();
   Text text = list.Value;
   if (text.ends_with(CrLf)) text.resize(text.size() - CrLf.size());
   std::vector<Text> items;

@@ -52,12 +52,12 @@ public:
 
 protected:
   bool BeforeFirstIteration() override;
-  bool IsCurrentValueSecret() const override { return FHoldsSecret; }
+  TValueTraits GetValueTraits() const override { return FTraits; }
 
 private:
   std::vector<Text> ReadItems();
 
-  bool FHoldsSecret = false;  // the list was made of one
+  TValueTraits FTraits;  // of the whole list
   TStrings FListOfItems;
   bool FSkipBlankLines = true;
   TPMListSeparator FListSeparator = TPMListSeparator::lsCRLF;

@@ -71,9 +71,9 @@ bool TPMTextGetLineAction::Execute() {
   if (FLineToGet == TPMLine::tlLast)
     for (size_t at = Pos(separator, text.Value); (at = Pos(separator, text.Value, at + separator.size())) > 0;)
       index++;
-  const Text item = StrBetween(text.Value, separator, separator, index, 1);
+  const Text item = index < 0 ? Text() : StrBetween(text.Value, separator, separator, index, 1);
   if (item.empty()) Fail(u"Not text was found at index [", IntToText(index), u"]");
-  const TExpanded result = text.IsSecret() ? TExpanded(item, Text(cHiddenSecret)) : TExpanded(item);
+  const TExpanded result = text.With(item);
   SetVariable(FOutVariable, result);
   LogSuccess(u"Text at [", GetPosition(), u"] position is [", result, u"]");
   return true;
@@ -125,7 +125,11 @@ Text TPMSortAction::GetSortText() const {
 bool TPMSortAction::Execute() {
   if (FOutVariable.empty()) Fail(u"Output variable not set");
   const TExpanded file = FUseFile ? ExpandRequired(u"FileName", FFileName) : TExpanded();
-  const TExpanded text = FUseFile      ? TExpanded(TFileReader::LoadFromFile(file.Value))
+  const auto load = [&] {
+    const Text complaint = ShownTexts(u"Cannot open file \"", file, u"\": ");
+    return TExpanded(TryOrRaise(complaint, [&] { return TFileReader::LoadFromFile(file.Value); }));
+  };
+  const TExpanded text = FUseFile      ? TryOrFail({}, load)
                          : FExpandVars ? ExpandRequired(u"Source Text", FSourceText)
                                        : TExpanded(FSourceText);
   std::vector<TextView> lines = SplitLines(text.Value);
@@ -135,7 +139,7 @@ bool TPMSortAction::Execute() {
   Text sorted;
   for (TextView line : lines) sorted.append(line).append(CrLf);
   sorted.resize(sorted.size() - (lines.empty() ? 0 : CrLf.size()));
-  SetVariable(FOutVariable, sorted, text.IsSecret());
+  SetVariable(FOutVariable, text.With(sorted));
   LogSuccess(u"Text sorted ", GetSortText());
   return true;
 }

@@ -22,14 +22,9 @@ void AntLogPage(PageBuilder& p) {
   p.Choice(u"LogLevel", {u"Quiet", u"Normal", u"Verbose"}, u"Logging Level :");
   p.Check(u"EmacsFlag", u"Produce logging information without adornments (emacs option)");
   const TControl& writesLog = p.Check(u"OutputToLog", u"Output to log file:");
-  TControl& logFile = p.Edit(u"LogFile");
-  logFile.ButtonClick = p.Browse(logFile, [](const Text& path) {
-    return TPathDialog{.Ask = TPathDialog::Kind::SaveFile,
-                       .Title = u"Select File",
-                       .DefaultExtension = u".log",
-                       .Filter = u"Log Files (*.log)|*.log|Text Files (*.txt)|*.txt|All files (*.*)|*.*",
-                       .Path = path};
-  });
+  TControl& logFile =
+      p.SavedFileEdit(u"LogFile", u"Select File",
+                      u"Log Files (*.log)|*.log|Text Files (*.txt)|*.txt|All files (*.*)|*.*", u".log");
   p.EnabledWhile(logFile, writesLog);
   const TControl& hasLogger = p.Check(u"CustomLogger", u"Custom logger class: (-logger)");
   p.EnabledWhile(p.Edit(u"LoggerClass"), hasLogger);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+#include <algorithm>
+
+namespace Orvane {
+
+// What is known of a value beside the value itself. It goes on to all that is made of it.
+struct TValueTraits {
+  bool IsSecret = false;  // it mustn't be shown
+  // No "%" or "$" in it begins a reference: the engine supplied it, such as the path of a file. What a user has
+  // written may well hold references, which are expanded wherever the value is used.
+  bool IsLiteral = false;
+
+  TValueTraits operator|(const TValueTraits& other) const {
+    return {IsSecret || other.IsSecret, IsLiteral || other.IsLiteral};
+  }
+};
+
+// Whether there is anything to expand; a text without is its own value.
+inline bool MayHoldReferences(TextView text) {
+  return std::ranges::any_of(text, [](char16_t c) { return c == u'%' || c == u'$'; });
+}
+
+}  // namespace Orvane
