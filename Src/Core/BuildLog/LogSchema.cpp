@@ -16,7 +16,7 @@ struct TLogTable {
 const std::vector<TLogTable>& LogTables() {
   static const std::vector<TLogTable> tables = {
       {"PMLog",
-       "LogID INTEGER PRIMARY KEY AUTOINCREMENT, ParentID INTEGER, BuildID TEXT COLLATE NOCASE,"
+       "LogID INTEGER PRIMARY KEY, ParentID INTEGER, BuildID TEXT COLLATE NOCASE,"
        "ActionID TEXT COLLATE NOCASE, OriginalActionID TEXT COLLATE NOCASE, Instance INTEGER, LogType INTEGER,"
        "StartTime REAL, EndTime REAL, Result INTEGER, ItemName TEXT, ActionName TEXT, ActionType TEXT,"
        "Status INTEGER, Hidden INTEGER, HasChildErrors INTEGER DEFAULT 0",

@@ -76,7 +76,7 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
   EndUnfinishedBuilds();
   FDatabase.Begin();
   if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
-  FLastLogID = FDatabase.FindInt("SELECT seq FROM sqlite_sequence WHERE name = 'PMLog'").value();
+  FLastLogID = FDatabase.FindInt("SELECT max(LogID) FROM PMLog").value();
   FServerProjectID = message.ServerProjectID;
   Commit();  // so that others see at once that there is one
 }

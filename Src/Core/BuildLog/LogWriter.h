@@ -77,7 +77,7 @@ private:
   Text FBuildID, FServerProjectID;
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;
-  int64_t FLastLogID = 0;  // that any row has had
+  int64_t FLastLogID = 0;
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
   TextMap<TRow> FRows;  // the latest run of each action and target
   std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action

@@ -110,7 +110,7 @@ private:
 
   struct Closer { void operator()(sqlite3* database) const; };
   std::unique_ptr<sqlite3, Closer> FDatabase;
-  std::unordered_map<BytesView, TSQLiteQuery> FPrepared;  // ends before the database
+  std::unordered_map<const char*, TSQLiteQuery> FPrepared;  // by their literals; ends before the database
 };
 
 // All that is done in its scope is done as a whole, or not at all.
