@@ -216,7 +216,7 @@ void TPMAction::SetRun(std::shared_ptr<TActionRun> run) {
 
 void TPMAction::StartAction(const Ref<IPMActionContext>& context) {
   Assert(bool(context), u"An action needs a context to run in");
-  FStopSignalled = FTerminated = false;
+  FStopSignalled = FTerminated = FIsPausing = false;
   for (auto& monitor : FOutputMonitors) monitor->Reset();
   SetRun(std::make_shared<TActionRun>(*this, context));
   SetActionStatus(TPMActionStatus::bsReady);

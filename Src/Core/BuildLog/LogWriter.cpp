@@ -4,6 +4,8 @@
 #include "Core/BuildLog/LogSchema.h"
 #include "Runtime/Guid.h"
 
+#include <utility>
+
 namespace Orvane {
 namespace {
 

@@ -59,7 +59,7 @@ public:
     };
     return *this;
   }
-  // For all messages without a handler, which are dropped else.
+  // Takes all messages that have no handler; without it they are dropped.
   template <class C> requires std::derived_from<T, C>
   THandlersOf& Otherwise(void (C::*handler)(const IMessage&)) {
     FOtherwise = [handler](IMessageTarget& target, const IMessage& message) {
