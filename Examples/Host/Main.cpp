@@ -146,15 +146,14 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   runner.SetProject(application, application->GetProject());
   runner.SetTargetsToRun(targets);
   runner.Run();
-  // At the end of the run, some of what it has told is still on its way.
-  while (!isCompleted || TMessagingControl::GetGlobalQueueDepth() > 0) {
+  while (!isCompleted) {
     try {
-      runner.Pump(isCompleted || !isShown ? 1 : Forever);
+      runner.Pump(isShown ? Forever : 1);
     } catch (const Exception& error) {
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
     }
-    // While more comes, the screen can wait. The log has its part in the depth, and may be the last to be done.
+    // While more comes, the screen can wait.
     isShown = TMessagingControl::GetGlobalQueueDepth() == 0;
     if (isShown) fflush(stdout);
     if (ferror(stdout)) Interrupt();  // nobody reads on
@@ -163,6 +162,7 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
       runner.TerminateAction();
     }
   }
+  dispatcher->DeliverAll();
   dispatcher->SetChannel(nullptr);
 
   if (isStopping && runner.GetProjectTask()->GetResult().IsStopped) return TReturnCode::RunAborted;

@@ -13,6 +13,7 @@ public:
   ~TPendingFile();  // drops what isn't complete
 
   const Ref<TStream>& GetStream() const { return FStream; }
+  const Text& GetWorkPath() const { return FTemporary.empty() ? FPath : FTemporary; }  // where it is until then
   void Complete();
 
 private:

@@ -4,9 +4,11 @@
 
 namespace Orvane {
 
-WorkerThread::WorkerThread(const char* name) : FThread([this] { Run(); }) {
-  pthread_setname_np(FThread.native_handle(), name);
-}
+WorkerThread::WorkerThread(const char* name)
+    : FThread([this, name] {
+        pthread_setname_np(pthread_self(), name);  // from outside, that would go through files
+        Run();
+      }) {}
 
 WorkerThread::~WorkerThread() {
   {

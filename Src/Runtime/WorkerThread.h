@@ -11,7 +11,7 @@ namespace Orvane {
 // were posted.
 class WorkerThread {
 public:
-  explicit WorkerThread(const char* name);  // of up to 15 letters, for debuggers
+  explicit WorkerThread(const char* name);  // a literal of up to 15 letters, for debuggers
   WorkerThread(const WorkerThread&) = delete;
   ~WorkerThread();  // once all that was posted is done
 

@@ -3,7 +3,6 @@
 #include "Runtime/Xml.h"
 
 struct _xmlDoc;
-struct _xsltStylesheet;
 
 namespace Orvane {
 
@@ -11,21 +10,22 @@ namespace Orvane {
 // it writes none, and nothing comes from the network.
 class TXmlStylesheet : public TObject {
 public:
-  explicit TXmlStylesheet(const TXmlDocument& source);  // raises for one that is wrong
-  ~TXmlStylesheet() override;
-  TXmlStylesheet(const TXmlStylesheet&) = delete;
+  static Ref<TXmlStylesheet> Read(const TXmlDocument& source);  // raises for one that is wrong
 
   // The result as its bytes, in the form and encoding that the style sheet states. Parameters are texts, never
   // expressions.
   using Parameters = std::vector<std::pair<Text, Text>>;
   Bytes Transform(const TXmlDocument& document, const Parameters& parameters = {}) const;
   // For long documents: what of them is in memory, is there once. White space between elements doesn't count.
-  Bytes TransformFile(TextView fileName, const Parameters& parameters = {}) const;
+  virtual Bytes TransformFile(TextView fileName, const Parameters& parameters = {}) const = 0;
 
 private:
-  Bytes Apply(_xmlDoc* source, const Parameters& parameters) const;
+  virtual Bytes TransformTree(const _xmlDoc* document, const Parameters& parameters) const = 0;
+};
 
-  _xsltStylesheet* FStylesheet;
+// The module `Orvane.Stylesheets` gives this. It is loaded only when something is transformed.
+struct StylesheetFunctions {
+  Ref<TXmlStylesheet> (*Read)(const _xmlDoc* source);
 };
 
 }  // namespace Orvane

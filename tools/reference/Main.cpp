@@ -131,7 +131,16 @@ Text WordsOf(const TControl& control, const TPages& pages) {
 // What the list of a designer hides counts when a page has it; the rest is for older projects and for scripts.
 bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden,
                 const TPages& pages) {
-  if (property.Name() == u"ID") return false;  // every object has one of its own
+  const auto isOneOf = [&](std::initializer_list<TextView> names) {
+    return std::ranges::find(names, property.Name()) != names.end();
+  };
+  if (isOneOf({u"ID", u"ProjectID"})) return false;  // every object has one of its own
+  // Designers show these in other places, which differ from action to action.
+  if (isOneOf({u"Description", u"ActionLogTitle", u"IgnoreFailure"})) return true;
+  // What the engine writes there, or other objects say better.
+  if (isOneOf({u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",
+               u"ExcludePatternList", u"FilterList"}))
+    return false;
   const bool isHidden = std::ranges::any_of(hidden, [&](auto& name) { return SameText(name, property.Name()); });
   return property.IsPublished() && property.CanWrite() && property.IsStored(sample) &&
          (!isHidden || ControlFor(property, pages));
@@ -156,7 +165,9 @@ Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPa
     if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
     if (!IsForUsers(*property, sample, hidden, pages)) continue;
     const Text meaning = MeaningOf(*property, type, pages);
-    const Text initial = property->Kind() == TypeKind::Float ? Text() : property->GetText(sample);
+    const bool isMade = property->Name() == u"TargetID";  // another one for each object
+    const bool hasInitial = property->Kind() != TypeKind::Float && property->IsStored(sample) && !isMade;
+    const Text initial = hasInitial ? property->GetText(sample) : Text();
     rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",
                     initial.empty() ? Text() : Concat({u"`", Cell(initial), u"`"}), u" | ", Cell(meaning), u" |\n"});
   }
@@ -172,6 +183,8 @@ Text ActionSection(const TPMActionTypeData& type) {
   Text section = Concat({u"\n## ", type.Name, u"\n\n`", TSerializationRegistry::FindSerializeName(actionClass), u"`"});
   if (&base != &SharedBases().front())
     section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
+  if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure())
+    section += u" · `IgnoreFailure` does nothing";
   return section + u"\n" + PropertyTable(actionClass, &base.Class, PagesOf(actionClass));
 }
 
@@ -187,7 +200,8 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
       u"Each action stands in a project file under the name below its heading, with those of its properties that differ "
       u"from what they are at first:\n\n"
       u"```\naction.variable.set\nbegin\n  variablename = Greeting\n  newvalue = \"Hello $(Name)\"\nend\n```\n\n"
-      u"In texts, `$(Name)` and `%Name%` stand for the value of a variable.\n";
+      u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, "
+      u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n";
   for (auto& category : categories) {
     page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
     for (auto& type : category.Actions)
@@ -199,6 +213,51 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   for (auto& base : SharedBases()) {
     page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n"}) + PropertyTable(base.Class, toldBefore, {});
     toldBefore = &ClassInfo::Of<TPMAction>();
+  }
+  return page;
+}
+
+// What stands in a project beside actions, each in what the words behind its name say.
+struct TPart {
+  TextView StoredName, Place;
+};
+constexpr TPart ProjectParts[] = {
+    {u"project", u"the whole file"},
+    {u"project.globalscript", u"in `project`: functions for all scripts of its language but conditions"},
+    {u"variable", u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions "
+                  u"there"},
+    {u"target", u"in `targets`, which is in `project`. Its actions are in its `trootaction`"},
+    {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
+    {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
+    {u"target.argvalue", u"what a parameter gets, or where its value goes at the end. In `target.argvalues`, "
+                         u"which is in an action that calls a target; or in `target.dependency`"},
+    {u"projectparameter", u"the same for the variables of an included project, in `projectparametercollection`"},
+    {u"tbuildscript", u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
+                      u"`OnStatusMessage` … `AfterAction` can change `ActionResult`, and `Continue`, which decides "
+                      u"whether the run goes on"},
+    {u"tpmactionoutputmonitor", u"in an action: does something when a line matches of all that the action says, "
+                                u"which begins with the command line unless `LogProcessParameters` is off"},
+    {u"tpmlistobject", u"in `action.stack-queue.define`"},
+    {u"fileset", u"in `action.fileset.define`"},
+    {u"tpmfilesetpattern", u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is "
+                           u"`PATTERNLIST`, or `EXCLUDEPATTERNLIST` for files to leave out"},
+    {u"tpmfilesetfiltercontains", u"in `tpmfilesetfilterlist`, which is in `fileset`, as are the other filters"},
+    {u"tpmfilesetfilterpathcontains", {}},
+    {u"tpmfilesetfilterattribs", {}},
+    {u"tpmfilesetfilterdate", {}},
+    {u"tpmfilesetfiltersize", {}},
+    {u"propertyset.win32.numbers", u"in `action.propertyset.define`, as are the other sets"},
+    {u"propertyset.win32.info", {}},
+    {u"propertyset.dotnet.numbers", {}},
+    {u"propertyset.dotnet.info", {}},
+};
+
+Text ProjectPage() {
+  Text page = u"# What stands in a project beside [actions](README.md)\n";
+  for (const TPart& part : ProjectParts) {
+    page += Concat({u"\n## ", part.StoredName, u"\n"});
+    if (!part.Place.empty()) page += Concat({u"\n", part.Place, u"\n"});
+    page += PropertyTable(*TSerializationRegistry::FindClass(part.StoredName), nullptr, {});
   }
   return page;
 }
@@ -232,6 +291,7 @@ void WriteReference(const Text& packages, const Text& folder) {
   FileSystem::Save(Path::Join(folder, u"README.md"), ToUtf8(MainPage(categories)));
   for (auto& category : categories)
     FileSystem::Save(Path::Join(folder, FileName(category.Name)), ToUtf8(CategoryPage(category)));
+  FileSystem::Save(Path::Join(folder, u"project.md"), ToUtf8(ProjectPage()));
   FileSystem::Save(Path::Join(folder, u"options.md"), ToUtf8(OptionsPage()));
 }
 

@@ -63,15 +63,7 @@ struct TPMLogArchive::TFile {
 };
 
 TPMLogArchive::TPMLogArchive() = default;
-
-TPMLogArchive::~TPMLogArchive() {
-  {
-    std::lock_guard lock(FLock);
-    FIsEnding = true;
-  }
-  FBuildChanged.notify_all();
-  if (FCommitter.joinable()) FCommitter.join();
-}
+TPMLogArchive::~TPMLogArchive() = default;
 
 void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress) {
   CheckExtension(fileName);
@@ -105,11 +97,8 @@ void TPMLogArchive::Close() {
 
 void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
   FFile = std::move(file);
-  FUntoldError.clear();
   FBuildChanged.notify_all();
-  if (!FFile || !FFile->Writer) return;
-  FFile->Writer->SetMaxEntries(FMaxEntries);
-  if (!FCommitter.joinable()) FCommitter = std::thread([this] { CommitRegularly(); });
+  if (FFile && FFile->Writer) FFile->Writer->SetMaxEntries(FMaxEntries);
 }
 
 // The report tells what has become of the old file. Of a build that runs, nothing more is written.
@@ -180,7 +169,7 @@ void TPMLogArchive::SetMaxEntries(int value) {
 // ---- Reading ----
 
 TPMLogQueries* TPMLogArchive::GetQueries() {
-  CommitUnasked();
+  if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
   return FFile ? &FFile->Queries : nullptr;
 }
 
@@ -188,6 +177,8 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   std::unique_lock lock(FLock);
   if (!FFile) throw Exception(u"Unable to open current log.");
   if (what.BuildID.empty()) {
+    // Of a build that can't be written, the latest one there may be another.
+    if (FFile->IsInBuild() && FFile->Writer->HasGivenUp()) throw Exception(FFile->Writer->GetComplaint());
     const auto latest = FFile->Queries.GetLatestBuildHistoryItem();
     if (!latest) throw Exception(u"Unable to open current log.");
     what.BuildID = latest->BuildID;
@@ -234,7 +225,7 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
   std::unique_lock lock(FLock);
   if (isStart) GetWritableFile();
   if (!FFile || (!isStart && !FFile->IsInBuild())) return;
-  const Text untold = std::exchange(FUntoldError, {});
+  if (isStart) FLastCommit = Clock::now();
   Text report;
   const bool hadGivenUp = FFile->Writer->HasGivenUp();
   try {
@@ -243,10 +234,9 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
     if (isEnd && !hadGivenUp && FFile->IsInBuild()) WriteEndAgain(work);
     throw;
   }
+  lock.unlock();  // or those who are woken up would only wait for it
   if (isStart || isEnd) FBuildChanged.notify_all();
-  lock.unlock();
   if (!report.empty()) ReportGlobalError(report);
-  if (!untold.empty()) throw Exception(untold);
 }
 
 // What was before the end couldn't be kept, but the end alone may fit.
@@ -262,6 +252,10 @@ void TPMLogArchive::WriteEndAgain(const TWork& work) {
 Text TPMLogArchive::TryWrite(const TWork& work) {
   try {
     work(*FFile->Writer);
+    if (FFile->IsInBuild() && Clock::now() - FLastCommit >= CommitEvery) {
+      FFile->Writer->Commit();
+      FLastCommit = Clock::now();
+    }
     return {};
   } catch (const ESQLiteError& error) {
     if (error.IsDamage()) return BeginAnew(Text(FFile->Name), error);
@@ -273,28 +267,8 @@ Text TPMLogArchive::TryWrite(const TWork& work) {
   }
 }
 
-// The next one who writes hears of its error.
-void TPMLogArchive::CommitUnasked() {
-  if (!FFile || !FFile->IsInBuild() || FFile->Writer->HasGivenUp()) return;
-  try {
-    FFile->Writer->Commit();
-  } catch (const Exception& error) {
-    FFile->Writer->GiveUp(error.Message());
-    FUntoldError = error.Message();
-  }
-}
-
-// So that others see what a build has told, and it outlives this process, also when the build falls silent.
-void TPMLogArchive::CommitRegularly() {
-  std::unique_lock lock(FLock);
-  while (!FIsEnding) {
-    if (!FFile || !FFile->IsInBuild()) {
-      FBuildChanged.wait(lock);
-      continue;
-    }
-    FBuildChanged.wait_for(lock, CommitEvery);
-    CommitUnasked();
-  }
+void TPMLogArchive::Commit() {
+  WriteWith([](TPMLogWriter& writer) { writer.Commit(); }, false, false);
 }
 
 void TPMLogArchive::WaitForBuildFinish() {

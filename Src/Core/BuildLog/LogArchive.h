@@ -6,9 +6,9 @@
 #include "Core/BuildLog/LogWriter.h"
 #include "Runtime/Object.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
-#include <thread>
 
 namespace Orvane {
 
@@ -89,11 +89,15 @@ public:
     constexpr bool isEnd = std::is_same_v<Record, TCoreBuildEndMessage>;
     WriteWith([&](TPMLogWriter& writer) { writer.Write(message); }, isStart, isEnd);
   }
+  // What a build has told can be read by others, and outlives this process. While it goes on telling, that happens
+  // every two seconds; who writes calls this when it falls silent.
+  void Commit();
   void WaitForBuildFinish();
 
 private:
   struct TFile;
   using TWork = std::function<void(TPMLogWriter& writer)>;
+  using Clock = std::chrono::steady_clock;
 
   template <class Result, class... Parameters, class... Values>
   Result Ask(Result (TPMLogQueries::*question)(Parameters...), const Values&... values) {
@@ -108,16 +112,12 @@ private:
   void WriteEndAgain(const TWork& work);
   void Replace(std::unique_ptr<TFile> file);
   Text BeginAnew(const Text& fileName, const Exception& error);
-  void CommitUnasked();
-  void CommitRegularly();
 
   mutable std::mutex FLock;  // guards all below
   std::unique_ptr<TFile> FFile;
   int FMaxEntries = 25;
-  Text FUntoldError;  // of a commit that nobody had asked for
-  bool FIsEnding = false;
+  Clock::time_point FLastCommit;
   std::condition_variable FBuildChanged;
-  std::thread FCommitter;  // from the first file on that is written
 };
 
 }  // namespace Orvane

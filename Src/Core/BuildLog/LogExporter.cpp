@@ -4,6 +4,8 @@
 #include "Core/BuildLog/LogQueries.h"
 #include "Core/BuildLog/LogSchema.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+#include "Runtime/PendingFile.h"
 
 #include <deque>
 #include <set>
@@ -116,11 +118,13 @@ private:
   std::set<int64_t> FRoots;          // still to be written
 };
 
-void DeleteOldFile(const Text& fileName) {
-  if (!FileSystem::FileExists(fileName)) return;
+TPendingFile OpenFile(const Text& fileName) {
+  const Text path = Path::Absolute(fileName);
+  if (!FileSystem::DirectoryExists(Path::Folder(path))) throw Exception(u"There is no folder for " + fileName);
   try {
-    FileSystem::DeleteFile(fileName);
+    return TPendingFile(path);
   } catch (const EOSError&) {
+    if (!FileSystem::FileExists(path)) throw;
     throw Exception(u"Unable to delete existing build history file: " + fileName);
   }
 }
@@ -132,14 +136,16 @@ void ExportLogFile(TSQLite& database, const TPMLogExport& what) {
   if (!build)
     throw Exception(
         Concat({u"Unabled to retrieve log for buildid [", what.BuildID, u"] - log file may be corrupted"}));
-  DeleteOldFile(what.FileName);
-  auto file = CreateBufferedTextFileBuilder(what.FileName, FileMode::Create, 131072, false, TEncoding::Utf8());
+  TPendingFile target = OpenFile(what.FileName);
+  auto file =
+      CreateBufferedTextFileBuilder(target.GetWorkPath(), FileMode::Create, 131072, false, TEncoding::Utf8());
   auto format = CreateLogFormat(what, *file);
   const bool withRoot = what.Options.Contains(TPMLogExportOption::eoIncludeXMLRoot);
   if (withRoot) format->Begin(*build);
   TLogExporter(database, what, *format).Export(*build);
   if (withRoot) format->End(*build);
   file->Close();
+  target.Complete();
 }
 
 }  // namespace Orvane

@@ -43,6 +43,8 @@ const TMessageHandlers& TPMLogReceiver::GetHandlers() const {
   return handlers;
 }
 
+void TPMLogReceiver::HandleSilence() { FArchive->Commit(); }
+
 void TPMLogReceiver::HandleBuildStart(const TCoreBuildStartMessage& message) {
   FIsFinished = false;
   FIsWriting = !FIsDisabled;

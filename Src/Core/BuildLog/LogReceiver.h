@@ -28,6 +28,7 @@ public:
   void WaitForExportReady();
 
   const TMessageHandlers& GetHandlers() const override;
+  void HandleSilence() override;
 
 private:
   template <class Record> void Log(const Record& message);

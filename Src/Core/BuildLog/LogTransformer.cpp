@@ -31,7 +31,7 @@ Ref<TXmlStylesheet> LoadStylesheet(const Text& fileName) {
   if (!FileSystem::FileExists(fileName)) throw ExportIOException(u"Stylesheet not found: " + fileName);
   auto document = Make<TXmlDocument>();
   document->PreserveWhiteSpace = true;
-  if (document->LoadFile(fileName)) return Make<TXmlStylesheet>(*document);
+  if (document->LoadFile(fileName)) return TXmlStylesheet::Read(*document);
   throw ExportIOException(
       Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ", fileName}));
 }

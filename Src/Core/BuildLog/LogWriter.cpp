@@ -4,8 +4,6 @@
 #include "Core/BuildLog/LogSchema.h"
 #include "Runtime/Guid.h"
 
-#include <utility>
-
 namespace Orvane {
 namespace {
 
@@ -24,7 +22,12 @@ Text ToTitle(TextView text) {
 
 }  // namespace
 
-TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) { EndUnfinishedBuilds(); }
+TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
+  // The history goes on for years, but only the latest builds are looked for at the start and the end of each.
+  FDatabase.Run(
+      "CREATE INDEX IF NOT EXISTS HistoryOfKept ON PMBuildHistory (StartTime, LogID) WHERE NOT Deleted");
+  EndUnfinishedBuilds();
+}
 
 // ---- Transactions ----
 
@@ -36,14 +39,20 @@ void TPMLogWriter::Commit() {
 
 void TPMLogWriter::GiveUp(const Text& reason) {
   FProblem = reason;
-  try {
-    WriteLatestAction();
-    if (IsInBuild() && FDatabase.IsInTransaction()) FDatabase.Commit();
-  } catch (const ESQLiteError&) {
-    // What can't be kept is taken back.
-  }
+  const auto tryTo = [&](auto keep) {
+    try {
+      if (IsInBuild() && FDatabase.IsInTransaction()) keep();
+    } catch (const ESQLiteError&) {
+      // What can't be kept is taken back.
+    }
+  };
+  tryTo([&] { WriteLatestAction(); });  // it may be what has failed: the rest stays
+  FLatestAction = nullptr;
+  tryTo([&] { FDatabase.Commit(); });
   FDatabase.Rollback();
 }
+
+Text TPMLogWriter::GetComplaint() const { return u"The log of this build is incomplete: " + FProblem; }
 
 template <class Work> void TPMLogWriter::Atomically(Work work) {
   WriteLatestAction();
@@ -61,10 +70,10 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 // The processes that have begun them were killed: only one at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
   std::vector<std::pair<Text, TDateTime>> unfinished;
-  TSQLiteQuery query(FDatabase,
-                     "SELECT BuildID, max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
-                     "WHERE BuildID IN (SELECT BuildID FROM PMBuildHistory WHERE EndTime IS NULL "
-                     "AND NOT Deleted) GROUP BY BuildID");
+  TSQLiteQuery& query = FDatabase.Prepared(
+      "SELECT BuildID, (SELECT max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+      "WHERE PMLog.BuildID = PMBuildHistory.BuildID) AS LastSeen FROM PMBuildHistory "
+      "WHERE EndTime IS NULL AND NOT Deleted AND LastSeen IS NOT NULL");
   for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
   for (auto& build : unfinished)
     Atomically([&] {
@@ -76,11 +85,15 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
   if (IsInBuild()) TerminateBuild();
   FProblem.clear();
   EndUnfinishedBuilds();
+  {
+    const TSQLiteHaste haste(FDatabase);
+    TSQLiteTransaction transaction(FDatabase);
+    if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
+    transaction.Commit();  // so that others see at once that there is one
+  }
   FDatabase.Begin();
-  if (!message.IsRestart || !ContinueBuild()) StartBuild(message);
   FLastLogID = FDatabase.FindInt("SELECT max(LogID) FROM PMLog").value();
   FServerProjectID = message.ServerProjectID;
-  Commit();  // so that others see at once that there is one
 }
 
 bool TPMLogWriter::ContinueBuild() {
@@ -116,7 +129,7 @@ void TPMLogWriter::Write(const TCoreBuildSetLogTitleMessage& message) {
 void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
   if (!HasGivenUp()) Commit();  // the end must not be lost with what was before it
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
-  if (HasGivenUp()) error = Concat({u"The log of this build is incomplete: ", FProblem, CrLf, error});
+  if (HasGivenUp()) error = Concat({GetComplaint(), CrLf, error});
   Atomically([&] {
     EndBuild(FBuildID,
              {.Time = message.MessageDateTime,
@@ -141,15 +154,11 @@ void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t c
   FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
                 TLogType::Build);
   FDatabase.Run(
-      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, "
-      "LastError = ? WHERE BuildID = ?",
-      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, buildID);
-  FDatabase.Run(
-      "UPDATE PMBuildHistory SET (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, "
-      "IgnoredActions) = (SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), "
-      "total(Status = 7) FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 "
-      "AND EndTime IS NOT NULL) WHERE BuildID = ?1",
-      buildID, countFrom);
+      "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
+      "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
+      "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
+      "FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
   // Nothing of it runs on.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
 }
@@ -232,7 +241,9 @@ int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
 }
 
 void TPMLogWriter::WriteLatestAction() {
-  if (TSQLiteQuery* action = std::exchange(FLatestAction, nullptr)) action->Next();
+  if (!FLatestAction) return;
+  FLatestAction->Next();  // when this fails for somebody who asks, the next one to write tries it again
+  FLatestAction = nullptr;
 }
 
 int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {

@@ -31,12 +31,15 @@ public:
   void Write(const TCoreActionEndMessage& message);
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
-  // Who asks the same connection sees all only behind a commit, too.
   void Commit();
+  // Most actions end before the next one starts. So the row of the latest one waits for its end, and is written but
+  // once; who asks the same connection for rows calls this before.
+  void WriteLatestAction();
   void TerminateBuild();  // it has ended without a word
   // After an error: what is already written stays, of what follows only the end is.
   void GiveUp(const Text& reason);
   bool HasGivenUp() const { return !FProblem.empty(); }
+  Text GetComplaint() const;  // what there is to say then
 
   void DeleteBuild(const Text& buildID);  // its history stays; raises for the present build
   void DeleteAllData();
@@ -66,7 +69,6 @@ private:
   int64_t RowOfAction(TextView id, int32_t instance, TextView message);
   int64_t ParentOf(const TCoreActionStartMessage& message);
   int64_t AddRow(TextView id, int32_t instance);
-  void WriteLatestAction();
   bool IsLatestAction(std::optional<int64_t> row) const { return FLatestAction && row == FLastLogID; }
   int64_t AddMessage(int64_t parent, TextView text, TStatusTag tag);
 
@@ -81,9 +83,7 @@ private:
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
   TextMap<TRow> FRows;  // the latest run of each action and target
   std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action
-  // Inserts the row of the latest action. Most end before the next one starts: it waits for that, and is written but
-  // once. Null: it is written.
-  TSQLiteQuery* FLatestAction = nullptr;
+  TSQLiteQuery* FLatestAction = nullptr;  // inserts its row; null: that is done
 };
 
 }  // namespace Orvane

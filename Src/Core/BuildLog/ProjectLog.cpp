@@ -34,7 +34,9 @@ bool HasFolder(const Text& folder) {
 
 // Empty when no folder of the file will do.
 Text FolderFromConfig(const Text& projectFile, const TProjectLog::TExpand& expand) {
-  const auto config = IniDocument::Load(Path::ChangeExtension(projectFile, u".pmlcfg"));
+  const Text configFile = Path::ChangeExtension(projectFile, u".pmlcfg");
+  if (!FileSystem::FileExists(configFile)) return {};
+  const auto config = IniDocument::Load(configFile);
   for (const Text& machine : {TWindowsUtils::MachineName(), Text(u"default")})
     for (const Text& user : {TWindowsUtils::WindowsUserID(), Text(u"default")}) {
       const Text folder = expand(config.ReadString(machine, user));

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <mutex>
 #include <sqlite3.h>
 #include <utility>
 
@@ -126,9 +127,13 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
 }
 
 void TSQLite::Open(const Bytes& uri, Access access) {
-  // It counts its memory under a lock, which costs an eighth of all writing.
-  static const int once = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
-  (void)once;
+  static std::once_flag once;
+  std::call_once(once, [] {
+    // It counts its memory under a lock, which costs an eighth of all writing.
+    sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+    // And it makes room for twenty pages at once, also for each list that it sorts.
+    sqlite3_config(SQLITE_CONFIG_PAGECACHE, nullptr, 0, 0);
+  });
   // Who could only read would leave the files behind that lie beside a log while it is open.
   const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
   sqlite3* database = nullptr;
@@ -140,12 +145,11 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   sqlite3_create_collation(database, "NOCASE", SQLITE_UTF8, nullptr, CompareIgnoringCase);
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
-  Run("PRAGMA page_size = 16384");  // of a new file: four times fewer to write and to read back
-  Run("PRAGMA cache_size = -16000");
+  Run("PRAGMA page_size = 16384");      // of a new file: four times fewer to write and to read back
+  Run("PRAGMA cache_size = -16000");  // this looks into the file, too
   Run("PRAGMA synchronous = NORMAL");
   if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
   else Run("PRAGMA query_only = ON");
-  FindInt("SELECT count(*) FROM sqlite_master");  // only this looks into the file
 }
 
 TSQLiteQuery& TSQLite::Prepared(const char* sql) {
@@ -156,8 +160,22 @@ TSQLiteQuery& TSQLite::Prepared(const char* sql) {
 int64_t TSQLite::CountChanges() const { return sqlite3_changes64(FDatabase.get()); }
 int64_t TSQLite::GetLastInsertID() const { return sqlite3_last_insert_rowid(FDatabase.get()); }
 bool TSQLite::IsInTransaction() const { return !sqlite3_get_autocommit(FDatabase.get()); }
+bool TSQLite::IsJournalEmpty() const {
+  sqlite3_file* journal = nullptr;
+  sqlite3_int64 size = 0;
+  sqlite3_file_control(FDatabase.get(), "main", SQLITE_FCNTL_JOURNAL_POINTER, &journal);
+  return journal && journal->pMethods && !journal->pMethods->xFileSize(journal, &size) && size == 0;
+}
 void TSQLite::Rollback() {
   if (IsInTransaction()) sqlite3_exec(FDatabase.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+TSQLiteHaste::TSQLiteHaste(TSQLite& database) : FDatabase(database), FIsSafe(database.IsJournalEmpty()) {
+  if (FIsSafe) FDatabase.Run("PRAGMA synchronous = OFF");
+}
+
+TSQLiteHaste::~TSQLiteHaste() {
+  if (FIsSafe) sqlite3_exec(FDatabase, "PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
 }
 
 }  // namespace Orvane

@@ -103,6 +103,7 @@ public:
   void Commit() { Run("COMMIT"); }
   void Rollback();  // never fails
   bool IsInTransaction() const;
+  bool IsJournalEmpty() const;  // what is committed stands there until the file takes it over
 
 private:
   void Open(const Bytes& uri, Access access);
@@ -123,6 +124,19 @@ public:
 
 private:
   TSQLite& FDatabase;
+};
+
+// A journal begins with a wait for the disk: after a power failure, its new rows must not be mixed up with those
+// that it had before. An empty one had none, and a small transaction in this scope begins it without the wait.
+class TSQLiteHaste {
+public:
+  explicit TSQLiteHaste(TSQLite& database);
+  TSQLiteHaste(const TSQLiteHaste&) = delete;
+  ~TSQLiteHaste();
+
+private:
+  TSQLite& FDatabase;
+  const bool FIsSafe;
 };
 
 }  // namespace Orvane

@@ -17,6 +17,7 @@ namespace {
 // Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later,
 // and posters needn't wake it meanwhile unless many are waiting.
 constexpr int64_t StaysUpFor = 1;  // milliseconds
+constexpr int64_t SilentAfter = 1000;
 constexpr size_t ManyMessages = 40;  // two listeners together stay below what holds posters up
 constexpr size_t AtMostAtOnce = 20;  // the main thread has other work too
 
@@ -53,6 +54,7 @@ struct TMessageDispatcher::Inbox {
   TWake Put(const TMessagePtr& message);
   TWake SetEnabled(bool enabled);
   bool DeliverSome();
+  void DeliverAll();
   bool LookAgain();
   bool WaitForWork();
   void Close();
@@ -63,6 +65,7 @@ private:
   std::vector<TMessagePtr> TakeSome();
   void PutBack(std::span<TMessagePtr> messages);
   void Deliver(const IMessage& message, IMessageTarget& target);
+  void TellOfSilence();
   void ReportError(const std::exception& error);
 };
 
@@ -114,6 +117,14 @@ bool TMessageDispatcher::Inbox::DeliverSome() {
   return false;
 }
 
+void TMessageDispatcher::Inbox::DeliverAll() {
+  std::unique_lock lock(Lock);
+  const bool hasWork = HasWork();
+  lock.unlock();
+  if (!hasWork) return;  // then nobody is awake, and none must seem to be
+  while (DeliverSome()) continue;
+}
+
 std::vector<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
   std::vector<TMessagePtr> messages;
   if (!HasWork()) return messages;
@@ -161,9 +172,29 @@ bool TMessageDispatcher::Inbox::WaitForWork() {
   std::unique_lock lock(Lock);
   if (Closed) return false;  // the signal of the end may have been taken while it stayed up
   lock.unlock();
-  WorkArrived.Wait();
+  if (!WorkArrived.Wait(SilentAfter)) {
+    TellOfSilence();
+    WorkArrived.Wait();
+  }
   lock.lock();
   return !Closed;
+}
+
+void TMessageDispatcher::Inbox::TellOfSilence() {
+  std::unique_lock lock(Lock);
+  if (Closed) return;
+  Deliverer = std::this_thread::get_id();
+  Ref<IMessageTarget> target = Target.Data();
+  lock.unlock();
+  try {
+    if (target) target->HandleSilence();
+  } catch (const std::exception& error) {
+    ReportError(error);
+  }
+  target = nullptr;  // it may end here, but not under the lock
+  lock.lock();
+  Deliverer = {};
+  if (Closed) HandlerEnded.Set();
 }
 
 void TMessageDispatcher::Inbox::Close() {
@@ -222,6 +253,8 @@ bool TMessageDispatcher::Takes(uint32_t messageID) const {
 void TMessageDispatcher::PostMessage(const TMessagePtr& message) {
   if (Takes((*message).ID)) Inbox::Wake(FInbox, FInbox->Put(message));
 }
+
+void TMessageDispatcher::DeliverAll() { FInbox->DeliverAll(); }
 
 bool TMessageDispatcher::GetEnabled() const {
   std::lock_guard lock(FInbox->Lock);

@@ -34,6 +34,8 @@ public:
 
   bool Takes(uint32_t messageID) const;  // whether its target has a handler for such messages
   void PostMessage(const TMessagePtr& message);  // drops what it doesn't take
+  // For one on the main thread: what was posted until now is delivered at once, and not when that pumps.
+  void DeliverAll();
 
 private:
   struct Inbox;

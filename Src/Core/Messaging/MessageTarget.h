@@ -15,6 +15,7 @@ class IMessageTarget {
 public:
   virtual ~IMessageTarget() = default;
   virtual const TMessageHandlers& GetHandlers() const = 0;
+  virtual void HandleSilence() {}  // a dispatcher with a thread of its own has had none for a second
 };
 
 // Which handler takes which message: one table a class, made when it is first asked for, and never changed.

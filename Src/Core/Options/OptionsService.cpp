@@ -69,9 +69,14 @@ std::shared_ptr<const TOptionInfo> TOptionsService::GetOptionInfo(int index) con
 
 void TOptionsService::LoadOptions() {
   std::lock_guard lock(FLock);
+  ReadFiles();
+  for (size_t i = 0; i < FSets.size(); i++) Load(i);
+}
+
+void TOptionsService::ReadFiles() {
   for (auto type : {TPMOptionType::ktUser, TPMOptionType::ktMachine}) TOptionsFile::Of(type).Refresh();
   TCryptoOptionsObject::LoadAlgorithm();
-  for (size_t i = 0; i < FSets.size(); i++) Load(i);
+  FAreFilesRead = true;
 }
 
 // A set that fails to load is not there, and the next use tries again.
@@ -89,51 +94,51 @@ void TOptionsService::Load(size_t index) {
   }
 }
 
-const std::vector<TOptionsService::OptionsSet>& TOptionsService::LoadedSets() {
-  if (!FSets.empty() && !FSets.front().Object) LoadOptions();
-  for (size_t i = 0; i < FSets.size(); i++)
-    if (!FSets[i].Object) Load(i);
-  return FSets;
+// Some sets look for programs all over the machine: only those are loaded that somebody asks for.
+Ref<TPMOptionsObject> TOptionsService::Loaded(size_t index) {
+  if (!FAreFilesRead) ReadFiles();
+  if (!FSets[index].Object) Load(index);
+  return FSets[index].Object;
 }
 
 void TOptionsService::ReleaseOptions() {
   std::lock_guard lock(FLock);
   for (OptionsSet& set : FSets) set.Object = nullptr;
+  FAreFilesRead = false;
 }
 
-Ref<TPMOptionsObject> TOptionsService::FindObject(const std::function<bool(const OptionsSet&)>& isWanted) {
+Ref<TPMOptionsObject> TOptionsService::FindObject(const std::function<bool(const TOptionInfo&)>& isWanted) {
   std::lock_guard lock(FLock);
-  auto& sets = LoadedSets();
-  auto found = std::ranges::find_if(sets, isWanted);
-  return found == sets.end() ? nullptr : found->Object;
+  auto found = std::ranges::find_if(FSets, [&](const OptionsSet& set) { return isWanted(*set.Info); });
+  return found == FSets.end() ? nullptr : Loaded(size_t(found - FSets.begin()));
 }
 
 Ref<TPMOptionsObject> TOptionsService::GetOptions(TextView category, TextView name) {
-  return FindObject([&](const OptionsSet& set) {
-    return SameText(set.Info->Name, name) && SameText(set.Info->Category, category);
+  return FindObject([&](const TOptionInfo& info) {
+    return SameText(info.Name, name) && SameText(info.Category, category);
   });
 }
 
 Ref<TPMOptionsObject> TOptionsService::GetOptions(const ClassInfo& type) {
-  return FindObject([&](const OptionsSet& set) { return set.Info->OptionClass == &type; });
+  return FindObject([&](const TOptionInfo& info) { return info.OptionClass == &type; });
 }
 
 Ref<TPMOptionsObject> TOptionsService::FindOptions(TextView scriptName) {
-  return FindObject([&](const OptionsSet& set) {
+  return FindObject([&](const TOptionInfo& info) {
     auto isCalled = [&](const Text& name) { return SameText(name, scriptName); };
-    return isCalled(set.Info->Name) || std::ranges::any_of(set.Info->ScriptNames, isCalled) ||
-           PosText(scriptName, set.Info->OptionKey) > 0;
+    return isCalled(info.Name) || std::ranges::any_of(info.ScriptNames, isCalled) ||
+           PosText(scriptName, info.OptionKey) > 0;
   });
 }
 
 Ref<TPMOptionsObject> TOptionsService::GetOptionsByIndex(int index) {
   std::lock_guard lock(FLock);
-  auto& sets = LoadedSets();
-  return size_t(index) < sets.size() ? sets[size_t(index)].Object : nullptr;
+  return size_t(index) < FSets.size() ? Loaded(size_t(index)) : nullptr;
 }
 
 bool TOptionsService::IsModified() {
-  return bool(FindObject([](const OptionsSet& set) { return set.Object->IsModified(); }));
+  std::lock_guard lock(FLock);
+  return std::ranges::any_of(FSets, [](const OptionsSet& set) { return set.Object && set.Object->IsModified(); });
 }
 
 // ---- Saving ----
@@ -143,11 +148,13 @@ Text TOptionsService::SaveSets(TPMOptionType type, bool isWritable) {
   TextView storeName = type == TPMOptionType::ktUser ? u"Pellmar User INI" : u"Pellmar INI";
   Text failures;
   std::vector<std::pair<Ref<TPMOptionsObject>, IniDocument>> written;
-  for (const OptionsSet& set : LoadedSets()) {
+  for (size_t i = 0; i < FSets.size(); i++) {
+    const OptionsSet& set = FSets[i];
     if (set.Info->OptionType != type) continue;
+    const Ref<TPMOptionsObject> object = Loaded(i);
     try {
       if (isWritable) {
-        written.emplace_back(set.Object, set.Object->Written());
+        written.emplace_back(object, object->Written());
         continue;
       }
     } catch (const std::exception&) {

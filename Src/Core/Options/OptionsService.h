@@ -7,8 +7,8 @@ namespace Orvane {
 
 class IStringExpand;
 
-// All options sets of the process. Packages register theirs while they load; the first use of any set makes
-// one object of each class and loads it.
+// All options sets of the process. Packages register theirs while they load; the first use of a set makes its
+// object and loads it.
 class TOptionsService : public TObject {
 public:
   // Of two sets with one category and name, the first counts.
@@ -43,19 +43,21 @@ public:
 private:
   struct OptionsSet {
     std::shared_ptr<TOptionInfo> Info;
-    Ref<TPMOptionsObject> Object;  // null until options are used
+    Ref<TPMOptionsObject> Object;  // null until the set is used
   };
 
   bool Register(const ClassInfo& type, TOptionInfo info);
   OptionsSet* Find(TextView category, TextView name);
-  const std::vector<OptionsSet>& LoadedSets();
+  void ReadFiles();
   void Load(size_t index);
-  Ref<TPMOptionsObject> FindObject(const std::function<bool(const OptionsSet&)>& isWanted);
+  Ref<TPMOptionsObject> Loaded(size_t index);
+  Ref<TPMOptionsObject> FindObject(const std::function<bool(const TOptionInfo&)>& isWanted);
   Text SaveSets(TPMOptionType type, bool isWritable);
 
   // Guards the sets. It is held while they load and save themselves, and those may ask for other options.
   mutable Monitor FLock;
   std::vector<OptionsSet> FSets;
+  bool FAreFilesRead = false;
 };
 
 Ref<TOptionsService> OptionsService();

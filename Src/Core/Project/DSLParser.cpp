@@ -82,8 +82,9 @@ bool TDSLParser::MatchObject(TSerializableObject& object) {
   return goesOn;
 }
 
+// A text that ends before its objects do was cut off: what is left of it is no project to build by.
 bool TDSLParser::MatchMembers(TSerializableObject& object) {
-  while (!Expect(tkEOF)) {
+  for (;;) {
     SkipBlanksAndLines();
     if (AdvanceToNextIf(tkEnd)) {
       SkipBlanks();
@@ -92,7 +93,6 @@ bool TDSLParser::MatchMembers(TSerializableObject& object) {
     if (!Expect(tkText)) return Fail(ExpectedEnd);
     if (!MatchProperty(object)) return false;
   }
-  return true;
 }
 
 bool TDSLParser::MatchProperty(TSerializableObject& object) {

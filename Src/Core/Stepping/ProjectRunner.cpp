@@ -15,7 +15,6 @@ void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application,
   FTask = Make<TProjectTask>(application, project, FStepper);
   FProject = project;
   FIsListening = std::make_shared<bool>(true);
-  FOrderThread.emplace("ProjectRunner");
   FRunThread.emplace("CentralProcess");
   ProjectTargetUpdated();
 }
@@ -59,7 +58,12 @@ void TProjectRunner::Send(TSteppingCommand command) {
   const bool isStopped = state.IsStopped;
   if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
   else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
-  else if (!isStopped) FOrderThread->Post([this, command] { FStepper->SendCommand(command); });
+  else if (!isStopped) PostOrder([this, command] { FStepper->SendCommand(command); });
+}
+
+void TProjectRunner::PostOrder(std::function<void()> order) {
+  if (!FOrderThread) FOrderThread.emplace("ProjectRunner");
+  FOrderThread->Post(std::move(order));
 }
 
 void TProjectRunner::Start(TSteppingMode mode) {
@@ -67,10 +71,11 @@ void TProjectRunner::Start(TSteppingMode mode) {
     FTargetsToRun.empty() ? FTask->SetupForRun() : FTask->SetupForRunTargets(FTargetsToRun);
   FTask->SetIsOn(true);
   FStepper->BeginRun(mode);
-  FOrderThread->Post([this] {
+  auto begin = [this] {
     FStepper->GetCancellationToken()->Clear();  // what was ordered until now was meant for an earlier run
     FRunThread->Post([this] { RunTask(); });
-  });
+  };
+  FOrderThread ? FOrderThread->Post(begin) : begin();
 }
 
 void TProjectRunner::RunTask() {

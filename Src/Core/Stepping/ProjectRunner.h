@@ -53,6 +53,7 @@ public:
 
 private:
   void Send(TSteppingCommand command);
+  void PostOrder(std::function<void()> order);
   void Start(TSteppingMode mode);
   void RunTask();
   void Tell(std::function<void()> news);
@@ -66,7 +67,8 @@ private:
   std::shared_ptr<bool> FIsListening;  // nobody wants news of a project that was given up
 
   std::optional<WorkerThread> FRunThread;
-  std::optional<WorkerThread> FOrderThread;  // tells actions to end; they may take their time over that
+  // Tells actions to end; they may take their time over that. There is none before the first order.
+  std::optional<WorkerThread> FOrderThread;
 };
 
 }  // namespace Orvane

@@ -73,7 +73,9 @@ bool TTargetDependencyRunner::RunDependenciesOf(const TTarget& target) {
   try {
     dependencies = TTargetDependencyResolver::ResolveDependenciesFor(target, targets);
   } catch (const EDependencyCircularReference&) {
-    SendMessage(TStatusTag::Information, u"Circular reference found in Target [%s]", {target.GetListName()});
+    const Text message = Format(u"Circular reference found in Target [%s]", {target.GetListName()});
+    if (FParentAction) FParentAction->SendMessage(message, TStatusTag::Information);
+    else WarnOf(target, message);  // it runs without what it needs
     return true;
   }
   TDependencies list;
@@ -209,6 +211,16 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
     SendMessage(TStatusTag::Error, u"Unable to set out variable [%s]. %s", {name, FromUtf8(error.what())});
     FResult.Succeeded = false;
   }
+}
+
+// Where no action has called the target, the build says it.
+void TTargetDependencyRunner::WarnOf(const TTarget& target, const Text& message) {
+  FSettings.Application->GetActionMessageChannel()->Send(
+      TCoreTargetStatusMessage{.TargetCurrentID = target.GetObjectID(),
+                               .TargetID = target.GetTargetID(),
+                               .TargetName = target.GetListName(),
+                               .Status = TStatusTag::Warning,
+                               .MessageText = message});
 }
 
 void TTargetDependencyRunner::SendMessage(TStatusTag statusTag, TextView pattern,

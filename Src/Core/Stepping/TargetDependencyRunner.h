@@ -37,6 +37,7 @@ private:
   void FillParameter(const TTarget& target, const TTargetParameter& parameter, const Text& value);
   void UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values);
   void UpdateOutVariable(const TTarget& target, const TTargetParamValue& value);
+  void WarnOf(const TTarget& target, const Text& message);
   void SendMessage(TStatusTag statusTag, TextView pattern, std::initializer_list<Variant> arguments);
 
   TRunSettings FSettings;

@@ -16,6 +16,10 @@ const Ref<TCommandDefImpl>& CommandOf(TextView name) {
 
 }  // namespace
 
+const char16_t* TOptionsRegistry::FNameValueSeparator = u":";
+int TOptionsRegistry::FDescriptionTab = 35;
+int TOptionsRegistry::FConsoleWidth = 0;
+
 const TCommandDefinition& TOptionsRegistry::GetDefaultCommand() {
   static const auto& command =
       *new TCommandDefinition(Make<TCommandDefImpl>(TCommandDefImpl::TTexts(), false, true));

@@ -48,9 +48,9 @@ public:
       TextView commandName,
       const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc);
 
-  static inline const char16_t* FNameValueSeparator = u":";  // a blank: the value is the next argument
-  static inline int FDescriptionTab = 35;                    // the column where descriptions begin
-  static inline int FConsoleWidth = 0;                       // 0: as wide as the console is
+  static const char16_t* FNameValueSeparator;  // ":"; after a blank, the value is the next argument
+  static int FDescriptionTab;                  // the column where descriptions begin
+  static int FConsoleWidth;                    // 0: as wide as the console is
 
 private:
   static bool HasCommands();

@@ -46,6 +46,9 @@ void TCancellationToken::Reset() {
   FIsCancelled = false;
 }
 
+std::atomic<TCancellationTokenSourceFactory::TCancellationTokenClass> TCancellationTokenSourceFactory::FTokenClass{
+    [] () -> Ref<TCancellationTokenBase> { return Make<TCancellationToken>(); }};
+
 Ref<TCancellationTokenSource> TCancellationTokenSourceFactory::Create() {
   const Ref<TCancellationTokenBase> made = FTokenClass.load()();
   if (!Supports<ICancellationToken>(made))

@@ -65,8 +65,7 @@ public:
   static Ref<TCancellationTokenSource> Create();
 
 private:
-  static inline std::atomic<TCancellationTokenClass> FTokenClass{
-      [] () -> Ref<TCancellationTokenBase> { return Make<TCancellationToken>(); }};
+  static std::atomic<TCancellationTokenClass> FTokenClass;
 };
 
 }  // namespace Orvane

@@ -30,6 +30,10 @@ void CheckRequest(const THttpClient& client, const TRequest& request) {
 
 }  // namespace
 
+int THttpClientFactory::FDefaultConnectionTimeout = 60000;
+int THttpClientFactory::FDefaultSendTimeout = 60000;
+int THttpClientFactory::FDefaultResponseTimeout = 60000;
+
 THttpClient::THttpClient(Ref<TUriImpl> uri) : FUri(std::move(uri)) {}
 
 THttpClient::~THttpClient() = default;

@@ -104,9 +104,9 @@ public:
   static Ref<THttpClient> CreateClient(Ref<TUriImpl> uri);
 
   // In milliseconds, for the clients that are made from now on.
-  static inline int FDefaultConnectionTimeout = 60000;
-  static inline int FDefaultSendTimeout = 60000;
-  static inline int FDefaultResponseTimeout = 60000;
+  static int FDefaultConnectionTimeout;
+  static int FDefaultSendTimeout;
+  static int FDefaultResponseTimeout;
 };
 
 }  // namespace Orvane

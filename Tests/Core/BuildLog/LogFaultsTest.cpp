@@ -180,6 +180,33 @@ TEST_F(LogFaultsThreads, AFullDiskIsTold) {
   EXPECT_EQ(Archive->GetLatestBuildHistoryItem()->LastError, cBuildTerminated);
 }
 
+TEST_F(LogFaultsThreads, AnotherBuildIsNotExportedForOneThatCannotBeWritten) {
+  StartAction();
+  Build.End();
+  Log();
+  const TFullDisk disk(1000);
+  StartAction();
+  Log();
+  EXPECT_THAT(ToUtf8(ErrorOf([&] { Log().ExportBuildLog({.FileName = Folder.File(u"log.txt")}); })),
+              StartsWith("The log of this build is incomplete: "));
+}
+
+TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {
+  StartAction();
+  Build.End();
+  Log();
+  const Text file = Folder.File(u"log.txt", "old"), link = Folder.File(u"link.txt");
+  ASSERT_EQ(symlink(ToUtf8(file).c_str(), ToUtf8(link).c_str()), 0);
+  const TPMLogExport what{.FileName = link, .Format = TExportFormat::efText};
+  {
+    const TFullDisk disk(10);
+    EXPECT_NE(ErrorOf([&] { Archive->ExportBuildLog(what); }), u"(no error)");
+  }
+  EXPECT_EQ(FileSystem::ReadFile(file), "old");
+  Archive->ExportBuildLog(what);
+  EXPECT_THAT(FileSystem::ReadFile(file), testing::HasSubstr("Target : Default"));  // the link still leads there
+}
+
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
   Build.Say(3, u"of an action that nobody has started");

@@ -289,6 +289,20 @@ TEST(MainThreadDispatcher, LeavesTimeForOtherWork) {
   }
 }
 
+TEST(MainThreadDispatcher, DeliversAllAtOnceWhenAsked) {
+  MainLine line;
+  line.Dispatcher->DeliverAll();
+  line.SendNumbers(1);
+  MainQueue::Pump();
+  EXPECT_EQ(line.Received(), 1u);
+  line.SendNumbers(45);
+  line.Dispatcher->DeliverAll();
+  EXPECT_EQ(line.Received(), 46u);
+  line.SendNumbers(1);
+  for (int i = 0; i < 3; i++) MainQueue::Pump(1);
+  EXPECT_EQ(line.Received(), 47u);
+}
+
 TEST(MainThreadDispatcher, HoldsItsMessagesWhileDisabled) {
   MainLine line;
   line.SendNumbers(150);

@@ -78,7 +78,8 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
       {u"project\nbegin\n  target\n  name = x\nend", {u"4,3 Expected begin but got \"name\"."}},
       {u"project\nbegin\n  script >\n    a\n  endscript\nend",
        {u"4,5 Expected beginscript but got \"a\".", u"5,3 Expected begin but got \"endscript\"."}},
-      {u"project\nbegin\n  script >\n  beginscript\n    a\nend", {u"6,4 Expected endscript but got \"\"."}},
+      {u"project\nbegin\n  script >\n  beginscript\n    a\nend",
+       {u"6,4 Expected endscript but got \"\".", u"6,4 Expected end but got \"\"."}},
       // A name that nobody knows needs no value.
       {u"project\nbegin\n  gone = begin\nend", {u"3,10 Expected Text but got \"begin\"."}},
       {u"project\nbegin\n  a >\n  x = 1\n  b >\n  y = 1\nend",
@@ -91,18 +92,18 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
             u"Error 1 [2],[1] [Expression Error]: Expected begin but got \"a\". [project\n\u2038a]\r\n");
 }
 
-TEST_F(ProjectText, ATextMayEndBehindAnyMember) {
-  Text text = ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf);
+// Half a project would build half of it, and be saved over the rest.
+TEST_F(ProjectText, ATextThatWasCutOffIsRefused) {
+  const Text text(Trim(ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf)));
   testing::internal::CaptureStdout();
-  for (size_t length = 0; length <= text.size(); length++) {
+  for (size_t length = 0; length < text.size(); length++) {
     Text start = text.substr(0, length);
-    Text error = ErrorOf([&] { TDSLWriter::Write(Load(start)); });
-    EXPECT_TRUE(error == u"(no error)" || error.starts_with(u"Error parsing project.")) << ToUtf8(start);
+    EXPECT_TRUE(ErrorOf([&] { Load(start); }).starts_with(u"Error parsing project.")) << ToUtf8(start);
   }
+  EXPECT_EQ(ErrorOf([&] { Load(text); }), u"(no error)");
   // Half the name of a member is none; such values are reported and passed over.
   EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::StartsWith("Invalid Enum Value!\n"));
-  EXPECT_EQ(ActionOf(Load(u"project\nbegin\naction.sample\nbegin\ncount = 3\n"))->FCount, 3);
-  EXPECT_EQ(ErrorsIn(u"project\nbegin\n  "), std::vector<Text>{u"3,3 Expected end but got \"\"."});
+  EXPECT_THAT(ErrorsIn(u"project\nbegin\n  name = x\n"), ElementsAre(u"4,1 Expected end but got \"\"."));
 
   Text deep = u"project\nbegin\n";
   for (int i = 0; i < 100'000; i++) deep += u"target\nbegin\n";

@@ -47,6 +47,7 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   DependsOn(u"C", {u"A"});
   EXPECT_THAT(Run(u"call A"), Contains(u"I Circular reference found in Target [A]"));
   EXPECT_TRUE(Runner.GetRunResult());
+  EXPECT_THAT(Run(u"say alone"), Contains(u"T Circular reference found in Target [Default]"));
 }
 
 TEST_F(CallThreads, ParametersGoInAndOut) {

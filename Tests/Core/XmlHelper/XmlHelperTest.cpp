@@ -94,7 +94,7 @@ TEST(XmlHelper, TransformsWithIncludedStyleSheets) {
 
 TEST(XmlHelper, TellsWhyATransformationFailed) {
   TemporaryFolder folder;
-  Text planted = folder.File(u"planted"), output = folder.File(u"out.html");
+  Text planted = folder.File(u"planted"), output = folder.File(u"out.html", "old");
   Bytes parsing = "Error parsing xslt file - reason: ", assigning = "Error assigning stylesheet : ",
         transforming = "Error transforming xml : ";
   std::pair<Bytes, Bytes> cases[] = {
@@ -113,5 +113,6 @@ TEST(XmlHelper, TellsWhyATransformationFailed) {
     EXPECT_THAT(ToUtf8(error), testing::StartsWith(expected)) << styles;
     EXPECT_GT(error.size(), expected.size()) << styles;
   }
-  EXPECT_FALSE(FileSystem::FileExists(planted) || FileSystem::FileExists(output));
+  EXPECT_FALSE(FileSystem::FileExists(planted));
+  EXPECT_EQ(FileSystem::ReadFile(output), "old");
 }

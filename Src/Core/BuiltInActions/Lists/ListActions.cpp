@@ -117,6 +117,7 @@ void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
   c.Published(u"SaveToVariable", &TPMListPopAction::FSaveToVariable);
   c.Published(u"ExpandVars", &TPMListPopAction::FExpandVars).Default();
   c.Published(u"WaitTime", &TPMListPopAction::FWaitTime).Default();
+  c.Help({u"WaitTime=How long to wait for an item (in s), in a branch of an ASync Action Group"});
 }
 
 bool TPMListPopAction::Execute() {

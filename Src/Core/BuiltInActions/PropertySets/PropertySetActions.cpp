@@ -62,6 +62,8 @@ void TPropertySetValuesAction::Describe(ClassBuilder<TPropertySetValuesAction>& 
   c.Base<TPropertySetBaseAction>();
   c.Published(u"ValuesToSet", &TPropertySetValuesAction::FValuesToSet);
   c.Published(u"SetValuesTo", &TPropertySetValuesAction::FSetValuesTo);
+  c.Help({u"ValuesToSet=The properties to set, one a line, such as MajorVersion=True",
+          u"SetValuesTo=Their values, in the same order"});
 }
 
 bool TPropertySetValuesAction::IsToBeSet(int line) const {

@@ -174,9 +174,8 @@ bool TransformXMLtoHTML(TextView outputFileName, TextView xsltFileName, const TX
   }
   TextView step = u"Error assigning stylesheet : ";
   try {
-    auto stylesheet = Make<TXmlStylesheet>(*source);
+    auto stylesheet = TXmlStylesheet::Read(*source);
     step = u"Error transforming xml : ";
-    if (FileSystem::FileExists(outputFileName)) FileSystem::DeleteFile(outputFileName);
     FileSystem::Save(outputFileName, stylesheet->Transform(document));
     return true;
   } catch (const Exception& error) {
