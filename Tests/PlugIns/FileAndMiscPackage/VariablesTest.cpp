@@ -87,6 +87,23 @@ TEST_F(VariableActions, AKeyEnciphersTextsAndPasswords) {
   EXPECT_EQ(FProject->ValueOf(u"Name"), u"World");
 }
 
+TEST_F(VariableActions, AKeyBringsBackEveryType) {
+  FProject->Define(u"Any", u"7", TVariableType::btVariant);
+  FProject->Define(u"Ratio", u"1.5", TVariableType::btDouble);
+  FProject->Define(u"Day", u"2024-02-29 13:14:15", TVariableType::btDateTime);
+  const Settings all{{u"Variables", u"Any\r\nRatio\r\nDay"}, {u"Cookie", u"key"}};
+  Run(u"Save Variables to INI", In(all), true);
+  FProject->Variables->SetVariableValue(u"Any", 1);
+  FProject->Variables->SetVariableValue(u"Ratio", 1);
+  FProject->Variables->SetVariableValue(u"Day", u"2000-01-01");
+  Settings loaded = all;
+  loaded.emplace(u"VariableTypes", u"Integer\r\nString\r\nString");
+  Run(u"Load Variables from INI", In(loaded), true);
+  EXPECT_EQ(FProject->ValueOf(u"Any"), u"7");
+  EXPECT_EQ(FProject->ValueOf(u"Ratio"), u"1.5");
+  EXPECT_EQ(FProject->ValueOf(u"Day"), u"2024-02-29 13:14:15");
+}
+
 TEST_F(VariableActions, WhatIsMissingInTheFileIsHandledAsWished) {
   const Settings one{{u"Variables", u"Name"}, {u"VariableTypes", u"String"}};
   const auto load = [&](Settings more, bool expected) {

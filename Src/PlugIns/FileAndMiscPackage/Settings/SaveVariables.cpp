@@ -39,8 +39,13 @@ void TPMVariablesSaveLoadAction::SearchForUnusedVariables(TStrings& names) const
     if (FVariables.Contains(names[i])) names.Delete(i);
 }
 
-Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isText) const {
-  if (isText && !FCookie.empty()) return EncryptString(value, FCookie);
+bool TPMVariablesSaveLoadAction::IsEnciphered(const Text& name) const {
+  using enum TVariableType;
+  return !FCookie.empty() && TVariableTypes{btVariant, btString, btPassword}.Contains(GetVariableType(name));
+}
+
+Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) const {
+  if (isEnciphered) return EncryptString(value, FCookie);
   // Who reads the file takes off the blanks around a value, and then one pair of quotes.
   const bool isQuoted =
       value.size() > 1 && value.front() == value.back() && (value[0] == u'"' || value[0] == u'\'');
@@ -85,9 +90,7 @@ bool TPMVariablesSaveAction::Execute() {
 std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave() {
   std::vector<TValue> values;
   const auto add = [&](const Text& name, const Text& value) {
-    using enum TVariableType;
-    const bool isText = TVariableTypes{btVariant, btString, btPassword}.Contains(GetVariableType(name));
-    values.push_back({name, Stored(value, isText)});
+    values.push_back({name, Stored(value, IsEnciphered(name))});
   };
   if (FSaveAll) {
     for (const Text& name : SortedVariables(*this))
@@ -177,21 +180,28 @@ void TPMVariablesLoadAction::HandleMissing(int line, const Text& file, const Tex
   if (FFailIfVariableNotInIniFile || !FCreateVarInINIifNotExists)
     return Complain(FFailIfVariableNotInIniFile, u"Variable not found in INI: ", name);
   const Text value = GetVariableAsString(name);
-  const Text stored = Stored(value, SameText(FVariableTypes[line], u"string"));
+  const Text stored = Stored(value, IsEnciphered(name) && SameText(FVariableTypes[line], u"string"));
   ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(section, name, stored); });
   LogInfo(u"Variable not found in INI, created: ", name);
 }
 
+// Saving enciphers by the type of the variable, whatever it is loaded as. Numbers can also stand there as they are.
+Text TPMVariablesLoadAction::Deciphered(const Text& stored, const Text& name, const Text& type) const {
+  const bool isPlain = !SameText(type, u"string") && (TryInt(stored) || TryBool(stored));
+  return IsEnciphered(name) && !isPlain ? DecryptString(stored, FCookie) : stored;
+}
+
 void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDocument& ini, const Text& section) {
-  const Text text = ini.ReadString(section, name), present = GetVariableAsString(name);
+  const Text stored = ini.ReadString(section, name), present = GetVariableAsString(name);
+  const Text text = Deciphered(stored, name, type);
   Variant value;
-  if (SameText(type, u"string")) value = FCookie.empty() ? text : DecryptString(text, FCookie);
+  if (SameText(type, u"string")) value = text;
   else if (SameText(type, u"boolean")) value = TryBool(text).value_or(TryBool(present).value_or(false));
-  else if (SameText(type, u"integer")) value = ini.ReadInteger(section, name, TryInt(present).value_or(0));
+  else if (SameText(type, u"integer"))
+    value = TryInt(text).value_or(ini.ReadInteger(section, name, TryInt(present).value_or(0)));
   else Fail(u"Invalid value for variable type: ", type);
 
-  const bool wasEnciphered = value.IsText() && !FCookie.empty();
-  SetVariable(name, value, {.IsSecret = wasEnciphered});
+  SetVariable(name, value, {.IsSecret = text != stored});
   const Text shown = IsVariableSecret(name) ? Text(cHiddenSecret) : value.ToText();
   const TextView quote = value.IsText() ? u"\"" : u"";
   LogInfo(u"Set ", LowerAscii(type), u" variable \"", name, u"\" to: ", quote, shown, quote);

@@ -21,7 +21,8 @@ public:
   void SearchForUnusedVariables(TStrings& names) const override;
 
 protected:
-  Text Stored(const Text& value, bool isText) const;  // as the file has it: with a key, texts are enciphered
+  bool IsEnciphered(const Text& name) const;  // with a key, texts are
+  Text Stored(const Text& value, bool isEnciphered) const;  // as the file has it
 
   Text FINIFile, FSectionName = u"PMVariables", FCookie;
   TStrings FVariables;
@@ -52,6 +53,7 @@ public:
 private:
   void Complain(bool fails, TextView complaint, const Text& name);
   void HandleMissing(int line, const Text& file, const Text& section);
+  Text Deciphered(const Text& stored, const Text& name, const Text& type) const;
   void Set(const Text& name, const Text& type, const IniDocument& ini, const Text& section);
 
   bool FFailIfVariableNotDefined = true, FFailIfVariableNotInIniFile = true;
