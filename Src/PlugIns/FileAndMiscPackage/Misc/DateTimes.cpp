@@ -97,19 +97,28 @@ Text TDateTimeAction::GetOutputVariable() const {
   return name;
 }
 
+// The pattern with its separators in quotes: what is quoted is written as it stands, whatever the region.
+static Text WithForcedSeparators(TextView pattern) {
+  Text forced;
+  while (!pattern.empty()) {
+    size_t length = 1;
+    if (pattern[0] == u'"' || pattern[0] == u'\'')
+      length = std::min(pattern.find(pattern[0], 1), pattern.size() - 1) + 1;
+    else if (StartsText(pattern, u"am/pm")) length = 5;
+    else if (StartsText(pattern, u"a/p")) length = 3;
+    const TextView piece = pattern.substr(0, length);
+    const TextView quote = piece == u":" || piece == u"/" ? u"\"" : u"";
+    forced.append(quote).append(piece).append(quote);
+    pattern.remove_prefix(length);
+  }
+  return forced;
+}
+
 Text TDateTimeAction::GetPattern() const {
   Text pattern = TryOrFail(u"Error Expanding String property (DateFormat) : ",
                            [&] { return ExpandExpression(FDateFormat); });
   if (Trim(pattern).empty()) Fail(u"A Date Format must be specified!");
-  if (!FForceSeparators) return pattern;
-  // What is quoted is written as it stands, whatever the region.
-  for (const TextView separator : {u":", u"/"}) {
-    const Text quoted = Concat({u"\"", separator, u"\""});
-    pattern = ReplaceAll(pattern, quoted, separator);
-    pattern = ReplaceAll(pattern, Concat({u"'", separator, u"'"}), separator);
-    pattern = ReplaceAll(pattern, separator, quoted);
-  }
-  return pattern;
+  return FForceSeparators ? WithForcedSeparators(pattern) : pattern;
 }
 
 TDateTime TDateTimeAction::GetDate() const {
