@@ -46,6 +46,8 @@ TEST_F(RegistryActions, SetsAndReadsEachType) {
   EXPECT_EQ(Key().ReadNumber(u"rtBoolean"), 1u);
   EXPECT_THAT(Read(u"rtDWord", u"rtInteger", true), ElementsAre(u"I Read Value : -1"));
   EXPECT_TRUE(Set(u"x", u"rtInteger", u"4294967295", false).back().starts_with(u"E Error expanding Value : "));
+  EXPECT_THAT(Set(u"x", u"rtDWord", u"4294967296", false),
+              ElementsAre(u"E Error expanding Value : 4294967296 doesn't fit into 32 bits"));
 }
 
 TEST_F(RegistryActions, WhatIsMissingIsEmptyOrAnError) {

@@ -109,10 +109,16 @@ void TSetRegValueAction::DoRegAction(const TRegistryKey& key, const TExpanded& v
   LogSuccess(u"Set Value ", valueName, u" to : ", text);
 }
 
+// A negative number stands for the bits that it has. Of a greater one, something would be lost.
+static uint32_t ToDWord(int64_t number) {
+  if (number >= INT32_MIN && number <= int64_t(UINT32_MAX)) return uint32_t(number);
+  throw EConvertError(IntToText(number) + u" doesn't fit into 32 bits");
+}
+
 RegistryValue TSetRegValueAction::Convert(const Text& value) const {
   switch (FRegValType) {
     case TRegValueType::rtInteger: return uint32_t(TextToInt32(value));
-    case TRegValueType::rtDWord: return uint32_t(TextToInt(value));
+    case TRegValueType::rtDWord: return ToDWord(TextToInt(value));
     case TRegValueType::rtBoolean: return uint32_t(TextToBool(value));
     case TRegValueType::rtExpandString: return ExpandableText{value};
     default: return value;
