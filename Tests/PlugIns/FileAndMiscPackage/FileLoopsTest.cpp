@@ -147,6 +147,16 @@ TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
   EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
 }
 
+TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
+  const Bytes pixel("GIF89a\1\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF\x2C\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35);
+  Folder.File(u"a/1.c", pixel);
+  Folder.File(u"a/1.gif", pixel);
+  const Text convert = ReplaceAll(WithFileSet(u"tpmimagesaction InputImage=UseFileSet InputFileset=F "
+                                              u"OutputLocation=EditInputImages OutputFormat=ofGIF"),
+                                  u"Item=*.c", u"Item=1.*");
+  EXPECT_EQ(SaidShort(convert), u"a/1.c would replace another image of the file set: a/1.gif !");
+}
+
 TEST_F(FileLoopThreads, FoldersInFileSetsArePassedOver) {
   FileSystem::CreateDirectories(Folder.File(u"a/0.c"));
   for (TextView action :

@@ -60,15 +60,18 @@ void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   LogInfo(u"Processing image: ", input);
   const Bytes content = FileSystem::ReadFile(input.Value);
   const auto image = TryOrFail({}, [&] { return Images().Decode(content); });
-  if (FMirrorImage) image->Mirror(), LogDetail(u"Mirrored image");
-  if (FFlipImage) image->Flip(), LogDetail(u"Flipped image");
-  Rotate(*image);
-  Resize(*image);
+  TryOrFail({}, [&] {  // it may become larger than the memory is
+    if (FMirrorImage) image->Mirror(), LogDetail(u"Mirrored image");
+    if (FFlipImage) image->Flip(), LogDetail(u"Flipped image");
+    Rotate(*image);
+    Resize(*image);
+  });
 
   const TextView format = Extensions[int(FOutputFormat)];
   const TExpanded file = output.Changed([&](const Text& path) {
     return format.empty() ? path : Path::ChangeExtension(path, Concat({u".", format}));
   });
+  CheckOutput(input, file);
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation != TOutputLocation::ToNewDir;
   if (!mayReplace && FileSystem::FileExists(file.Value)) Fail(u"File already exists: ", file);
   TryOrExplain(*this, ShownTexts(u"Error saving image file: ", input), [&] {
@@ -203,6 +206,7 @@ constexpr TTransformStep StepsByOrientation[] = {
 }  // namespace
 
 void TPMJPEGLosslessTransformAction::Process(const TExpanded& input, const TExpanded& output) {
+  CheckOutput(input, output);
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation == TOutputLocation::EditInputImages;
   if (!mayReplace && FileSystem::FileExists(output.Value)) Fail(u"Error copying file");
   Bytes file = FileSystem::ReadFile(input.Value);

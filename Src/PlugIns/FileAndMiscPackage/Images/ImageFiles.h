@@ -3,6 +3,8 @@
 #include "Core/Actions/Action.h"
 #include "Forms/PropertyPage.h"
 
+#include <unordered_set>
+
 namespace Orvane {
 struct ImageFunctions;
 }
@@ -25,6 +27,8 @@ protected:
   virtual void Process(const TExpanded& input, const TExpanded& output) = 0;
   virtual bool LogsFileSets() const { return true; }
   static const ImageFunctions& Images();
+  // Fails where the output of one would destroy another one of the set.
+  void CheckOutput(const TExpanded& input, const TExpanded& output) const;
 
   TInputImage FInputImage = TInputImage::SingleImage;
   Text FInputFilename, FInputFileset;
@@ -37,6 +41,7 @@ private:
   TExpanded GetOutput(const TExpanded& input, const Text& base, const TExpanded& target) const;
 
   Text FOutputDir, FOutputFilename;
+  std::unordered_set<Text> FInputs;  // the absolute paths of the set that is processed
 };
 
 // The parts of their pages that both have.
