@@ -75,6 +75,17 @@ TEST_F(FileLoopThreads, GoOverFolders) {
             u".git b d");
 }
 
+TEST_F(FileLoopThreads, HideWhatIsSecretInTheirPaths) {
+  Define(u"Secret", u".git", TVariableType::btPassword);
+  for (TextView loop : {u"tfileiterator PMVariable=V FileSpec=%Here%/a/%Secret%/*.c",
+                        u"tfolderiterator VariableName=V StartingFolder=%Here%/a/%Secret%/.."}) {
+    const std::vector<Text> messages = Messages(Text(loop));
+    EXPECT_TRUE(Succeeded);
+    EXPECT_THAT(messages, Contains(u"I Variable V set to *****"));
+    for (const Text& line : messages) EXPECT_EQ(line.find(u".git"), Text::npos) << ToUtf8(line);
+  }
+}
+
 TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
   Folder.File(u"a/b/%V%%.c", "");
   FileSystem::CreateDirectories(Folder.File(u"out/$(V)"));

@@ -1,6 +1,5 @@
 #include "PlugIns/FileAndMiscPackage/Iterators/FileIterators.h"
 
-#include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
@@ -81,25 +80,25 @@ void TFileIterator::SetIncludeRelativePath(bool value) {
 }
 
 bool TFileIterator::BeforeFirstIteration() {
-  const Text spec = Try(u"Error Setting File Spec : ", [&] { return ExpandExpression(FFileSpec); });
+  const TExpanded spec = Try(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
+  FIsSecret = !FUseFileSet && spec.IsSecret();
   if (FUseFileSet) {
     SetItems(Try(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
     TMessageGroup group(
         *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
-    LogInfo(Join(FItems, CrLf));
+    LogItems();
   } else {
     LogInfo(u"Searching for Files...");
-    SetItems(Try(u"Error while searching for files : ", [&] { return FindFiles(spec); }));
+    SetItems(Try(u"Error while searching for files : ", [&] { return FindFiles(TFileSpec(spec)); }));
     LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
-    LogInfo(Join(FItems, CrLf));
+    LogItems();
   }
   return !IsStopSignalled();
 }
 
 Variant TFileIterator::GetCurrentValue() { return StripQuotes(TItemIterator::GetCurrentValue().ToText()); }
 
-std::vector<Text> TFileIterator::FindFiles(const Text& text) {
-  const TFileSpec spec{TExpanded(text)};
+std::vector<Text> TFileIterator::FindFiles(const TFileSpec& spec) {
   const bool entersHidden = FFindAnyFile || FIncludedAttributes == TIncludedAttributes::FilesAndDirectories;
   const Text extension = Path::Extension(spec.Mask);
   std::vector<Text> paths;
@@ -160,7 +159,7 @@ void TFileIterator::TakeChangesOfFileSet() {
 void TFileIterator::AfterLastIteration() {
   if (FFileSetRefreshAfterEach) {
     LogInfo(u"Final file list which was iterated (after all intermediate updates):");
-    LogInfo(Join(FItems, CrLf));
+    LogItems();
     LogInfo(u"(", UIntToText(FItems.size()), u" files.)");
   }
   TItemIterator::AfterLastIteration();
@@ -238,14 +237,14 @@ void TFolderIterator::SetIncludeFolderPath(bool value) {
 }
 
 bool TFolderIterator::BeforeFirstIteration() {
-  Text start;
-  if (!TryExpandExpression(u"Starting Folder", FStartingFolder, start, true)) return false;
+  const TExpanded start = ExpandRequired(u"Starting Folder", FStartingFolder);
+  FIsSecret = start.IsSecret();
   LogInfo(u"Searching for Folders...");
   std::vector<Text> folders;
-  Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start, folders); });
+  Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start.Value, folders); });
   SetItems(std::move(folders));
   TMessageGroup group(*this, Concat({u"Found ", UIntToText(FItems.size()), u" Folders"}));
-  LogInfo(Join(FItems, CrLf));
+  LogItems();
   return true;
 }
 

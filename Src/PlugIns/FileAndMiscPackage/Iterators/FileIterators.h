@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Actions/FolderTree.h"
 #include "Core/Actions/ItemIterator.h"
 #include "Core/ProjectObjects/FileSets/Types.h"
 #include "Forms/PropertyPage.h"
@@ -7,8 +8,17 @@
 
 namespace Orvane::Files {
 
+// The base of loops over paths, which have in them what is secret in the setting that they are found by.
+class TPathIterator : public TItemIterator {
+protected:
+  TValueTraits GetValueTraits() const override { return {.IsSecret = FIsSecret, .IsLiteral = true}; }
+  void LogItems() { LogInfo(TExpanded(Join(FItems, CrLf), GetValueTraits())); }
+
+  bool FIsSecret = false;
+};
+
 // Runs its children for each file that matches, or for each of a set.
-class TFileIterator : public TItemIterator {
+class TFileIterator : public TPathIterator {
 public:
   static void Describe(ClassBuilder<TFileIterator>& c);
   Text GetFormattedDescription() const override;
@@ -16,7 +26,6 @@ public:
 protected:
   bool BeforeFirstIteration() override;
   Variant GetCurrentValue() override;
-  TValueTraits GetValueTraits() const override { return {.IsLiteral = true}; }
   void AfterEachIteration() override;
   void AfterLastIteration() override;
 
@@ -27,7 +36,7 @@ private:
   int32_t GetFileCount() const { return int32_t(FItems.size()); }
   int32_t GetFileIndex() const { return GetCurrentIteration() - 1; }
 
-  std::vector<Text> FindFiles(const Text& spec);
+  std::vector<Text> FindFiles(const TFileSpec& spec);
   bool IsWanted(const TFileEntry& entry) const;
   std::vector<Text> ReadFileSet(bool refreshes);
   void TakeChangesOfFileSet();
@@ -41,13 +50,12 @@ private:
 void FileIteratorPage(PageBuilder& p);
 
 // Runs its children for each folder in a folder.
-class TFolderIterator : public TItemIterator {
+class TFolderIterator : public TPathIterator {
 public:
   static void Describe(ClassBuilder<TFolderIterator>& c);
 
 protected:
   bool BeforeFirstIteration() override;
-  TValueTraits GetValueTraits() const override { return {.IsLiteral = true}; }
 
 private:
   TVariableName GetVariableName() const;
