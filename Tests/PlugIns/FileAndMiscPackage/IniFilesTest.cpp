@@ -37,9 +37,11 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
       {u"None", {{u"DefaultValue", u"<%Name%>"}}, u"<World>"},
       {u"On", {{u"ValueType", u"vtBool"}, {u"DefaultValue", u" false "}}, u"True"},
       {u"None", {{u"ValueType", u"vtBool"}, {u"DefaultValue", u"TRUE"}}, u"True"},
+      {u"Word", {{u"ValueType", u"vtBool"}, {u"DefaultValue", u"False"}}, u"True"},
       {u"Size", {{u"ValueType", u"vtInteger"}, {u"DefaultValue", u"5"}}, u"12"},
       {u"Greeting", {{u"ValueType", u"vtInteger"}, {u"DefaultValue", u"5"}}, u"5"},
   };
+  Run(u"Write Ini File", Entry(u"Word", {{u"NewValue", u"True"}}), true);
   for (auto& [name, settings, expected] : cases) {
     EXPECT_EQ(Run(u"Read Ini File", Reading(name, settings), true).back(), u"I New Value : " + expected);
     EXPECT_EQ(FProject->ValueOf(u"Result"), expected);

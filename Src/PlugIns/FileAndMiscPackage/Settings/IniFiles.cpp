@@ -83,8 +83,9 @@ bool TReadIniFileAction::Execute() {
             fallback);
     const TExpanded text = ReadText(ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
-    if (FValueType == TIniValueType::vtBool)
-      value = ini.ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value)));
+    if (FValueType == TIniValueType::vtBool)  // also as people and saved variables write it: "True"
+      value = TryBool(ini.ReadString(section.Value, name.Value))
+                  .value_or(ini.ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value))));
     if (FValueType == TIniValueType::vtInteger)
       value = ini.ReadInteger(section.Value, name.Value, TextToInt32(fallback.Value));
     const bool isSecret = text.IsSecret() || IsVariableSecret(FVariableName);
