@@ -81,8 +81,12 @@ void TPMExecuteAbstractAction::BuildCommandLine(TCommandLine& commandLine) {
   FailUnless(BeforeGetCommandLine());
   commandLine.AddParameters(u"ExtraCmdLineParamsAtStart", FExtraCmdLineParamsAtStart);
   FailUnless(GetCommandLine(commandLine));
-  commandLine.AddParameters(u"ExtraCmdLineParamsAtEnd", FExtraCmdLineParamsAtEnd);
+  AddLastParameters(commandLine, FExtraCmdLineParamsAtEnd);
   FailUnless(AfterGetCommandLine());
+}
+
+void TPMExecuteAbstractAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
+  commandLine.AddParameters(u"ExtraCmdLineParamsAtEnd", parameters);
 }
 
 Text TPMExecuteAbstractAction::GetParametersStrToLog(const TCommandLine& commandLine) {

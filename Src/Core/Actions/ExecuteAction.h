@@ -29,6 +29,7 @@ protected:
 
   virtual bool BeforeGetCommandLine() { return true; }
   virtual bool GetCommandLine(TCommandLine& /*commandLine*/) { return true; }
+  virtual void AddLastParameters(TCommandLine& commandLine, const Text& parameters);  // the user's, behind ours
   virtual bool AfterGetCommandLine() { return true; }
   virtual Text GetExecutable() = 0;  // a path or a name; its references are expanded
   virtual TExpanded GetStartingDir(const TExpanded& executable);

@@ -35,6 +35,9 @@ TEST_F(RunProgramThreads, AWholeCommandGoesToTheShell) {
   auto action = Command({{u"Command", u"false && echo no || (echo \"a  b\" | tr a c; exit 3)"}});
   EXPECT_THAT(Run(action, false), ElementsAre(u"I c  b", u"E Program returned code  : 3"));
 
+  EXPECT_THAT(Run(Command({{u"Command", u"echo a"}, {u"ExtraCmdLineParamsAtEnd", u"b | tr b c"}}), true),
+              ElementsAre(u"I a c"));
+
   auto context = Make<TRecordingContext>();
   EXPECT_TRUE(context->Run(*Command({{u"Command", u"test %Secret% = hunter'2'"}})));
   for (auto& line : context->TakeLines()) EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);

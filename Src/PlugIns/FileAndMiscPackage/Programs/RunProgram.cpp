@@ -137,10 +137,13 @@ void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
           u"SuccessRC=Minimum return code to be considered a successfull execution"});
 }
 
-void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) {
-  commandLine.AddSwitches({{u"-c", true}});
-  // In pieces, only the first would be the command.
-  const TExpanded command = GetCommand();
+void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSwitches({{u"-c", true}}); }
+
+// The shell takes one argument for its command. What stood behind that wouldn't be a part of it.
+void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
+  TExpanded command = GetCommand();
+  const TExpanded last = Expand(u"ExtraCmdLineParamsAtEnd", parameters).Changed(Trim);
+  if (!last.empty()) command.Append(u" "), command.Append(last);
   commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
                                              : TExpanded(QuoteArgument(command.Value)));
 }

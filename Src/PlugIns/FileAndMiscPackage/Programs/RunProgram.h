@@ -67,6 +67,7 @@ public:
 protected:
   Text GetExecutable() override { return u"%DOSCMD%"; }
   void AddCommand(TCommandLine& commandLine) override;
+  void AddLastParameters(TCommandLine& commandLine, const Text& parameters) override;
 
 private:
   TExpanded GetCommand() const;
