@@ -14,6 +14,7 @@ void TPMRandomNumberAction::Describe(ClassBuilder<TPMRandomNumberAction>& c) {
   c.Published(u"RandInt", &T::FRandInt).Default();
   c.Published(u"LowerRange", &T::FLowerRange).Default();
   c.Published(u"Range", &T::FRange).Default();
+  c.Help({u"Range=Upper range: whole numbers stay below it, unless it equals the lower range"});
   c.Required(u"Variable", u"Variable has not been specified", &T::FVariable);
 }
 
