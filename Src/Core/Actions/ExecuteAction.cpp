@@ -226,8 +226,10 @@ void TPMExecuteAbstractAction::OnOutputLine(const Text& line, bool isError) {
 // ---- The result ----
 
 bool TPMExecuteAbstractAction::InterpretProcessResult(const TPMProcess& process, Text& message) {
+  FHasAskedScript = false;
   bool isClean = !FWaitForCompletion || CheckProcessCleanExit(process, message);
-  return OnInterpretResultScript(isClean && InterpretResult(uint32_t(process.GetLastReturn())));
+  bool result = isClean && InterpretResult(uint32_t(process.GetLastReturn()));
+  return FHasAskedScript ? result : OnInterpretResultScript(result);
 }
 
 void TPMExecuteAbstractAction::OnFailure(int32_t runResult) {
@@ -248,6 +250,7 @@ void TPMExecuteAbstractAction::InitialiseScriptParams(TBuildScript& script) cons
 }
 
 bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
+  FHasAskedScript = true;
   TScriptCall call(*this, u"OnInterpretResult");
   if (!call) return result;
   call[u"ActionResult"] = result;

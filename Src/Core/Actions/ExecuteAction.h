@@ -45,7 +45,8 @@ protected:
 
   // ---- For those above ----
 
-  // What the script of that name makes of the result, if there is one.
+  // What the script of that name makes of the result, if there is one. Who needs to know it within InterpretResult
+  // calls this there: the script isn't asked again.
   bool OnInterpretResultScript(bool result);
 
   void AddActionScripts() override;
@@ -85,6 +86,7 @@ private:
   bool FLogProcessParameters = true;
   TStrings FEnvironmentVariables;
   Text FLastCommandLine;
+  bool FHasAskedScript = false;
   Text FCollectedOutput;
 };
 

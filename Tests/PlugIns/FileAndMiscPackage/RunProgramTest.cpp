@@ -70,6 +70,22 @@ TEST_F(RunProgramThreads, TheReturnCodeDecides) {
   EXPECT_THAT(Run(Command({{u"Command", u"exit 2"}, {u"SuccessRC", u"2"}}), true), ElementsAre());
 }
 
+// Asked twice, it would turn its own answer round.
+TEST_F(RunProgramThreads, AScriptIsAskedForTheResultOnce) {
+  FProject->Define(u"DOSCMD", u"/bin/sh");
+  auto context = Make<TRecordingContext>();
+  context->OnExecuteScript = [](TPMAction& action, const Text& name, Variant&) {
+    auto* result = action.GetScriptByName(name)->GetParams().GetParamByName(u"ActionResult");
+    result->Value = !result->Value.ToBool();
+    return true;
+  };
+  for (const bool fails : {true, false}) {
+    auto action = Command({{u"Command", fails ? u"exit 2" : u"exit 0"}});
+    action->GetScriptByName(u"OnInterpretResult")->SetScript(u"turn it round");
+    EXPECT_EQ(context->Run(*action), fails);
+  }
+}
+
 TEST_F(RunProgramThreads, ReadsOutputInItsCodePage) {
   const std::pair<Text, Text> cases[] = {{u"437", u"\\202"}, {u"0", u"\\351"}, {u"1", u"\\303\\251"}};
   for (auto& [codePage, bytes] : cases) {
