@@ -106,6 +106,8 @@ public:
   // As the log shows them: both are made when the action starts.
   Text GetStartedDescription() const;
   Text GetExpandedLogTitle() const;
+  // The title with those percent signs doubled that begin no reference.
+  virtual Text GetTitleToExpand(const Text& title) const { return title; }
   const Text& GetActionComment() const { return FActionComment; }
   void SetActionComment(const Text& value) { FActionComment = value; }
 

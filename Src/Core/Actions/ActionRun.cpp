@@ -153,7 +153,7 @@ void TActionRun::MakeTitles() {
   try {
     Description = FAction.GetDescription();
     LogTitle = FAction.FActionLogTitle.empty() ? Description : FAction.FActionLogTitle;
-    if (FAction.GetExpandActionLogTitle()) LogTitle = FAction.ExpandText(LogTitle).Shown();
+    if (FAction.GetExpandActionLogTitle()) LogTitle = FAction.ExpandText(FAction.GetTitleToExpand(LogTitle)).Shown();
   } catch (const std::exception&) {
     FLogTitleError = std::current_exception();
   }

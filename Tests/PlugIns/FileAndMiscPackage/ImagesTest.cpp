@@ -84,6 +84,12 @@ TEST_F(Images, AreTurnedAndResized) {
             Seen(24, 8, 'r'));
   EXPECT_EQ(Look(Change({{u"ResizeImage", u"PixelResize"}, {u"ResizeWhen", u"ResizeWhenTooBig"}})),
             Seen(48, 16, 'r'));
+  // The percent sign in its title begins no reference.
+  EXPECT_THAT(Run(u"Image Manipulation",
+                  {{u"InputFilename", FPicture}, {u"OutputDir", FFolder.Path()}, {u"OutputFormat", u"ofPNG"},
+                   {u"ResizeImage", u"PercentageResize"}, {u"ResizePercent", u"50"}},
+                  true),
+              ElementsAre(u"I Processing image: " + FPicture));
 }
 
 TEST_F(Images, AreSavedInOtherFormats) {

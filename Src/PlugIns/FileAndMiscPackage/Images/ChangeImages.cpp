@@ -56,6 +56,11 @@ Text TPMImagesAction::GetFormattedDescription() const {
                  format.empty() ? u"" : u" -> ", format, u" ]"});
 }
 
+Text TPMImagesAction::GetTitleToExpand(const Text& title) const {
+  const Text size = Concat({u"resize to ", IntToText(FResizePercent), u"%"});
+  return ReplaceAll(title, size, size + u"%");
+}
+
 void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   LogInfo(u"Processing image: ", input);
   const Bytes content = FileSystem::ReadFile(input.Value);

@@ -26,6 +26,7 @@ public:
   static void Describe(ClassBuilder<TPMImagesAction>& c);
   TPMImagesAction();
   Text GetFormattedDescription() const override;
+  Text GetTitleToExpand(const Text& title) const override;
 
 protected:
   void Process(const TExpanded& input, const TExpanded& output) override;
