@@ -1,5 +1,7 @@
 #include "SteppingSupport.h"
 
+#include <algorithm>
+#include <iterator>
 #include <thread>
 
 using namespace Orvane;
