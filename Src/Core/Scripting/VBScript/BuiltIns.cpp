@@ -1,5 +1,7 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
 
+#include "Core/Scripting/WrittenDate.h"
+
 #include <array>
 #include <cmath>
 
@@ -28,7 +30,6 @@ constexpr NumberConstant NumberConstants[] = {
     {u"vbDefaultButton4", 768}, {u"vbApplicationModal", 0}, {u"vbSystemModal", 4096},
     {u"vbOK", 1}, {u"vbCancel", 2}, {u"vbAbort", 3}, {u"vbRetry", 4}, {u"vbIgnore", 5}, {u"vbYes", 6},
     {u"vbNo", 7}};
-
 struct TextConstant {
   TextView Name, Value;
 };
@@ -67,7 +68,7 @@ size_t Arguments::GetCount(size_t i) const {
 
 double Arguments::GetDate(size_t i) const {
   const Value value = FValues[i].Plain();
-  const auto date = value.Is(Type::Text) ? TryDate(value.GetText()) : value.ToNumber();
+  const auto date = value.Is(Type::Text) ? TryWrittenDate(value.GetText()) : value.ToNumber();
   if (!date) throw Failure(Error::TypeMismatch, value.Describe());
   return Value::Date(*date).GetNumber();
 }

@@ -1,6 +1,7 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
 #include "Core/Scripting/VBScript/Class.h"
 #include "Core/Scripting/VBScript/Parser.h"
+#include "Core/Scripting/WrittenDate.h"
 
 #include <algorithm>
 
@@ -39,7 +40,7 @@ Value IsNumeric(const Arguments& a) {
 }
 
 Value IsDate(const Arguments& a) {
-  return a[0].Is(Type::Date) || (a[0].Is(Type::Text) && TryDate(a[0].GetText()).has_value());
+  return a[0].Is(Type::Date) || (a[0].Is(Type::Text) && TryWrittenDate(a[0].GetText()).has_value());
 }
 
 struct TypeEntry {
