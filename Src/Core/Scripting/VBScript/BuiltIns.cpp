@@ -29,7 +29,10 @@ constexpr NumberConstant NumberConstants[] = {
     {u"vbInformation", 64}, {u"vbDefaultButton1", 0}, {u"vbDefaultButton2", 256}, {u"vbDefaultButton3", 512},
     {u"vbDefaultButton4", 768}, {u"vbApplicationModal", 0}, {u"vbSystemModal", 4096},
     {u"vbOK", 1}, {u"vbCancel", 2}, {u"vbAbort", 3}, {u"vbRetry", 4}, {u"vbIgnore", 5}, {u"vbYes", 6},
-    {u"vbNo", 7}};
+    {u"vbNo", 7},
+    {u"vbBlack", 0}, {u"vbRed", 0xFF}, {u"vbGreen", 0xFF00}, {u"vbYellow", 0xFFFF}, {u"vbBlue", 0xFF0000},
+    {u"vbMagenta", 0xFF00FF}, {u"vbCyan", 0xFFFF00}, {u"vbWhite", 0xFFFFFF}};
+
 struct TextConstant {
   TextView Name, Value;
 };
