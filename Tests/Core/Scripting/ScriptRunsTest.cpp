@@ -144,6 +144,16 @@ const TScriptCase PythonCases[] = {
      u"a=\u00e9\U0001F600"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
+    {"GlobalsOfFunctions", u"BeforeAction",
+     u"def f():\n  global Word, own\n  Word = own = 'new'\nf()\nprint(':', own, Action.ExpandExpression('%Word%'))",
+     u": new new new"},
+    {"OwnNamesLikeThoseOfTheHost", u"BeforeAction",
+     u"def FileExists(x): return [x]\nstError = FileExists(1)\nprint(':', stError)", u": [1] abc"},
+    {"Dates", u"BeforeAction", u"import datetime\nWord = datetime.date(2026, 3, 7)", u"2026-03-07"},
+    {"EarlyEnd", u"BeforeAction", u"import sys\nWord = 'x'\nsys.exit()\nWord = 'y'", u"x"},
+    {"EarlyFailure", u"BeforeAction", u"import sys\nsys.exit('No luck')",
+     u"Error Executing script : BeforeAction SystemExit\r\nNo luck Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Failures", u"BeforeAction", u"\nNone.x",
      u"Error Executing script : BeforeAction AttributeError\r\n'NoneType' object has no attribute 'x' Line: 2 "
      u"Error in BeforeScript : Python, This Action did not execute. !"},
@@ -226,7 +236,8 @@ TEST_F(ScriptThreads, EndlessScriptsEndAndTheEngineGoesOn) {
       {u"JavaScript", u"function Run() { while (true) try { while (true) {} } catch (e) {} }"},
       {u"JavaScript", u"function Run() { Sleep(3600000) }"},
       {u"VBScript", u"Sub Run()\nOn Error Resume Next\nDo\nLoop\nEnd Sub"},
-      {u"Python", u"while True:\n  try:\n    while True: pass\n  except BaseException: pass"}};
+      {u"Python", u"while True:\n  try:\n    while True: pass\n  except BaseException: pass"},
+      {u"Python", u"import os\nos.system('sleep 3600; true')"}};
   RegisterPython();
   for (auto& [language, endless] : cases) {
     auto action = LoadWith(u"BeforeAction", u"", language);
