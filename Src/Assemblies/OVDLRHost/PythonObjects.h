@@ -69,7 +69,7 @@ Variant ToVariant(PyObject* value);  // raises for what the host has no use for
 void PrepareHostObjects();  // once
 Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members);
 bool IsHostObject(PyObject* value);
-bool TakesValue(PyObject* hostObject, TextView member);  // whether it has such a member, which can be written
+bool TakesValue(PyObject* hostObject, TextView member);  // whether assignments to the name are for the host
 Variant ValueOfHostObject(PyObject* value);
 
 // Calls the host from a function of Python, which gets what is raised as an exception.

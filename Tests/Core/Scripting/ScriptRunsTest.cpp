@@ -145,7 +145,8 @@ const TScriptCase PythonCases[] = {
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
     {"GlobalsOfFunctions", u"BeforeAction",
-     u"def f():\n  global Word, own\n  Word = own = 'new'\nf()\nprint(':', own, Action.ExpandExpression('%Word%'))",
+     u"def f():\n  global Word, own\n  Word = own = 'new'\nf()\n"
+     u"print(':', own, Action.ExpandExpression('%Word%'))",
      u": new new new"},
     {"OwnNamesLikeThoseOfTheHost", u"BeforeAction",
      u"def FileExists(x): return [x]\nstError = FileExists(1)\nprint(':', stError)", u": [1] abc"},
@@ -159,6 +160,18 @@ const TScriptCase PythonCases[] = {
      u"Error in BeforeScript : Python, This Action did not execute. !"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
+
+// The language has no declarations: "path" would else change what programs get.
+TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
+  RegisterPython();
+  LoadWith(u"BeforeAction", u"for flavour in ['a', 'b']: pass\nprint(':', flavour)", u"Python");
+  auto environment = Make<TVariableNamespace>();
+  environment->SetNameSpaceScope(TVariableScope::vtEnvironment);
+  environment->AddVariable({.Name = u"FLAVOUR", .DefaultValue = u"plain"});
+  Project->GetVariables()->SetParentNamespace(environment);
+  EXPECT_EQ(SaidByRun(), u": b abc");
+  EXPECT_EQ(environment->GetVariableValue(u"FLAVOUR"), u"plain");
+}
 
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   LoadWith(u"BeforeAction",
