@@ -118,6 +118,8 @@ const TScriptCase VBScriptCases[] = {
      u"Word = ExtractReleaseVer(\"1.2.3\") & ExtractFileExt(\"/a/b.txt\") & "
      u"MessageBox(\"Go on?\", \"Q\", mbYESNOCANCEL + mbDEFBUTTON2)",
      u"3.txt7"},
+    {"MessageBoxes", u"BeforeAction", u"If MsgBox(\"Go on?\", vbYesNo, \": Q\") = vbYes Then Word = \"yes\"",
+     u": Q : Go on? yes"},
     {"StringLists", u"BeforeAction",
      u"Dim list\nSet list = TStringList.Create()\nlist.Add \"a=1\"\nlist.Add \"b=2\"\nlist.Values(\"a\") = 3\n"
      u"Word = list.Count & list.CommaText & list(1) & list.Strings(0)",
