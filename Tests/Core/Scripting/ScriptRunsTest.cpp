@@ -96,6 +96,7 @@ const TScriptCase JavaScriptCases[] = {
     {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
      u"There is no component named X.Y"},
     {"Conditions", u"Condition", u"Word == 'abcd'", u""},
+    {"ConditionsWithNothingInThem", u"Condition", u"Word.substr(3)", u""},
     {"ConditionsThatFail", u"Condition", u"Word +",
      u"Error In Execute Condition (JavaScript) say %Word% : "
      u"Error In Expression:\r\nSyntaxError\r\nparse error !"},
