@@ -57,6 +57,12 @@ TDateTime FromUnixMilliseconds(int64_t total) {
   return JoinDay(day + int64_t(UnixEpoch), total - day * MillisecondsPerDay);
 }
 
+int64_t UnixMillisecondsNow() {
+  timespec now{};
+  clock_gettime(CLOCK_REALTIME, &now);
+  return int64_t(now.tv_sec) * 1000 + now.tv_nsec / 1'000'000;
+}
+
 // The offset that the time zone has at this moment, in minutes.
 int OffsetAt(int64_t unixSeconds) {
   time_t seconds = unixSeconds;
@@ -230,20 +236,16 @@ int64_t ToUnixMilliseconds(TDateTime utc) {
   return (day - int64_t(UnixEpoch)) * MillisecondsPerDay + time;
 }
 
-TDateTime UtcNow() {
-  timespec now{};
-  clock_gettime(CLOCK_REALTIME, &now);
-  return FromUnixTime(now.tv_sec, now.tv_nsec);
-}
+TDateTime UtcNow() { return FromUnixMilliseconds(UnixMillisecondsNow()); }
 
 // Every message of a run has its time, so the offset is worked out but once a minute.
 TDateTime Now() {
   thread_local int64_t minute = -1;
   thread_local int offset = 0;
-  TDateTime utc = UtcNow();
-  const int64_t thisMinute = ToUnixMilliseconds(utc) / 60'000;
+  const int64_t utc = UnixMillisecondsNow();
+  const int64_t thisMinute = utc / 60'000;
   if (std::exchange(minute, thisMinute) != thisMinute) offset = OffsetAt(thisMinute * 60);
-  return AddMinutes(utc, offset);
+  return FromUnixMilliseconds(utc + offset * 60'000);
 }
 
 TDateTime ToLocal(TDateTime utc) { return AddMinutes(utc, OffsetAt(ToUnixMilliseconds(utc) / 1000)); }

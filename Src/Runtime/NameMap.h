@@ -31,9 +31,20 @@ struct HashText {
   size_t operator()(TextView text) const { return std::hash<TextView>()(text); }
 };
 
+// As bytes: the library would compare them letter by letter, to find out which comes first.
+struct EqualText {
+  using is_transparent = void;
+  bool operator()(TextView a, TextView b) const { return BytesOf(a) == BytesOf(b); }
+
+private:
+  static BytesView BytesOf(TextView text) {
+    return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
+  }
+};
+
 // A table by texts such as IDs, which are looked up by views.
 template <class Value>
-using TextMap = std::unordered_map<Text, Value, HashText, std::equal_to<>>;
+using TextMap = std::unordered_map<Text, Value, HashText, EqualText>;
 // A table whose keys are names: "Build" and "BUILD" are one.
 template <class Value>
 using NameMap = std::unordered_map<Text, Value, HashIgnoringCase, SameIgnoringCase>;

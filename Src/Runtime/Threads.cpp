@@ -69,7 +69,8 @@ void Event::Clear() {
 }
 
 bool Event::IsSet() const {
-  std::lock_guard lock(FLock);
+  if (!FSet) return false;
+  std::lock_guard lock(FLock);  // who destroys it now doesn't do so in the middle of Set
   return FSet;
 }
 
@@ -82,7 +83,7 @@ bool Event::TakeLocked() {
 bool Event::Wait(int64_t milliseconds) {
   if (MainQueue::IsMainThread()) return WaitOnMainThread(milliseconds);
   std::unique_lock lock(FLock);
-  FChanged.wait_until(lock, Deadline(milliseconds), [this] { return FSet; });
+  FChanged.wait_until(lock, Deadline(milliseconds), [this] { return FSet.load(); });
   return TakeLocked();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <functional>
@@ -56,7 +57,7 @@ private:
   mutable std::mutex FLock;  // guards the two flags and the echoes
   std::condition_variable FChanged;
   std::vector<Echo*> FEchoes;
-  bool FSet;
+  std::atomic<bool> FSet;
   bool FMainThreadWaits = false;
 };
 

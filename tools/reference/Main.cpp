@@ -92,7 +92,9 @@ Text TypeText(const Property& property) {
     case TypeKind::Char: return u"character";
     case TypeKind::Class: return u"lines";
     case TypeKind::Variant: return u"any value";
-    case TypeKind::String: return type.Name == u"TVariableName" ? u"name of a variable" : u"text";
+    case TypeKind::String:
+      if (property.IsEncrypted()) return u"enciphered text";
+      return type.Name == u"TVariableName" ? u"name of a variable" : u"text";
     case TypeKind::Enumeration:
     case TypeKind::Set: break;
   }
@@ -201,7 +203,9 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
       u"from what they are at first:\n\n"
       u"```\naction.variable.set\nbegin\n  variablename = Greeting\n  newvalue = \"Hello $(Name)\"\nend\n```\n\n"
       u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, "
-      u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n";
+      u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n\n"
+      u"Enciphered texts, such as passwords, are written by designers: one that is typed into a file counts as empty. "
+      u"Have a script `BeforeAction` set them: `Action.CertPassword = \"$(Password)\";`\n";
   for (auto& category : categories) {
     page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
     for (auto& type : category.Actions)

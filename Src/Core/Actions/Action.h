@@ -101,9 +101,11 @@ public:
   // Texts that say the same as the automatic ones are not kept, so that those go on following the settings.
   Text GetDescription() const;
   void SetDescription(const Text& value);
-  virtual Text GetActionLogTitle() const;
+  Text GetActionLogTitle() const;
   virtual void SetActionLogTitle(const Text& value);  // during a run the log is told
-  Text GetExpandedLogTitle() const;  // as the log shows it: made when the action starts
+  // As the log shows them: both are made when the action starts.
+  Text GetStartedDescription() const;
+  Text GetExpandedLogTitle() const;
   const Text& GetActionComment() const { return FActionComment; }
   void SetActionComment(const Text& value) { FActionComment = value; }
 
@@ -325,7 +327,7 @@ public:
   virtual void TerminateAction();  // it shall end now
   bool IsStopSignalled() const override { return FStopSignalled; }
   bool IsTerminated() const { return FTerminated; }
-  virtual bool GetIsPausingAfterRun() const;
+  bool GetIsPausingAfterRun() const { return FIsPausing; }
   virtual bool CanSkipPause() const { return GetIsPausingAfterRun(); }
   virtual void SkipPause();
   virtual bool GetCanTerminate() const { return FCanTerminate || GetIsPausingAfterRun(); }
@@ -478,7 +480,7 @@ private:
   std::atomic<TPMActionStatus> FActionStatus = TPMActionStatus::bsReady;
   std::atomic<int32_t> FRunCount = 0, FErrorCount = 0;
   std::atomic<uint32_t> FRetryCount = 0;
-  std::atomic<bool> FStopSignalled = false, FTerminated = false, FCanTerminate = false;
+  std::atomic<bool> FStopSignalled = false, FTerminated = false, FCanTerminate = false, FIsPausing = false;
   static constexpr uint8_t NoProgress = 254;
   std::atomic<uint8_t> FLastProgress = NoProgress;
   std::vector<const Property*> FDynamicProperties;

@@ -128,10 +128,10 @@ void TActionRun::SetFinalStatus(bool result) {
 }
 
 bool TActionRun::Pause() {
-  IsPausing = true;
+  FAction.FIsPausing = true;
   Context->SendActionPausingMessage(FAction);
   Interrupted.WaitUnlessStopped(PauseSkipped, FAction.GetPauseInterval());
-  IsPausing = false;
+  FAction.FIsPausing = false;
   Context->SendActionContinuingMessage(FAction);
   if (!FAction.IsTerminated()) return true;
   FAction.LogError(u"Action Terminated.");
@@ -149,9 +149,10 @@ void TActionRun::ReportUnhandled(const std::exception& error) {
 // ---- Around it ----
 
 // A title that can't be expanded stays as it is written. The log learns why once the action has begun.
-void TActionRun::MakeLogTitle() {
+void TActionRun::MakeTitles() {
   try {
-    LogTitle = FAction.GetActionLogTitle();
+    Description = FAction.GetDescription();
+    LogTitle = FAction.FActionLogTitle.empty() ? Description : FAction.FActionLogTitle;
     if (FAction.GetExpandActionLogTitle()) LogTitle = FAction.ExpandText(LogTitle).Shown();
   } catch (const std::exception&) {
     FLogTitleError = std::current_exception();
@@ -189,6 +190,7 @@ void TActionRun::LogProperties() {
 }
 
 bool TActionRun::KeepOutput() {
+  if (FAction.GetLogToVariable().empty()) return true;
   auto output = Messages.TakeOutput();
   if (!output) return true;
   try {
@@ -214,7 +216,7 @@ void TPMAction::SetRun(std::shared_ptr<TActionRun> run) {
 
 void TPMAction::StartAction(const Ref<IPMActionContext>& context) {
   Assert(bool(context), u"An action needs a context to run in");
-  FStopSignalled = FTerminated = false;
+  FStopSignalled = FTerminated = FIsPausing = false;
   for (auto& monitor : FOutputMonitors) monitor->Reset();
   SetRun(std::make_shared<TActionRun>(*this, context));
   SetActionStatus(TPMActionStatus::bsReady);
@@ -232,6 +234,11 @@ bool TPMAction::DoExecute() {
 }
 
 void TPMAction::EndAction(bool /*result*/) { SetRun(nullptr); }
+
+Text TPMAction::GetStartedDescription() const {
+  auto run = Run();
+  return run ? run->Description : GetDescription();
+}
 
 Text TPMAction::GetExpandedLogTitle() const {
   auto run = Run();
@@ -297,13 +304,8 @@ void TPMAction::SendOrder(TextView text) {
   if (!FSuppressStatusMessages) run->Messages.SendWithoutWaiting(text, TStatusTag::Error);
 }
 
-bool TPMAction::GetIsPausingAfterRun() const {
-  auto run = Run();
-  return run && run->IsPausing;
-}
-
 void TPMAction::SkipPause() {
-  if (auto run = Run(); run && run->IsPausing) run->PauseSkipped.Set();
+  if (auto run = Run(); run && FIsPausing) run->PauseSkipped.Set();
 }
 
 void TPMAction::SetCanTerminate(bool value) {

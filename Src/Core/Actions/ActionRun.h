@@ -9,21 +9,21 @@ class TActionRun {
 public:
   TActionRun(TPMAction& action, const Ref<IPMActionContext>& context)
       : Context(context), Messages(action, *context), FAction(action) {
-    MakeLogTitle();
+    MakeTitles();
   }
 
   const Ref<IPMActionContext> Context;
+  Text Description;
   Text LogTitle;  // with its references expanded, if they are to be and can be
   TActionMessages Messages;
   StopSignal Terminated;
   StopSignal Interrupted;  // terminated or stopped: whatever pauses goes on
   Event PauseSkipped{Event::Reset::Manual};
-  std::atomic<bool> IsPausing = false;
 
   bool Execute();  // the action's work, with all that belongs around it
 
 private:
-  void MakeLogTitle();
+  void MakeTitles();
   bool CheckLogTitle();
   void LogProperties();
   bool ExecuteWithRetries();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/FolderTree.h"
+#include "Runtime/Numbers.h"
 
 // What goes wrong in a part of an action's work, with a complaint in front of the reason. Failures that say all
 // themselves pass through.
@@ -27,6 +28,14 @@ template <class Work> auto TryOrRaise(TextView complaint, Work work) {
   } catch (const Exception& error) {
     throw Exception(Concat({complaint, ReasonOf(error)}));
   }
+}
+
+// For files of tools that know no Unicode.
+inline void WarnOfLostCharacters(TPMAction& action, const TEncoding& encoding, TextView text,
+                                 const TExpanded& file) {
+  if (encoding.CanEncode(text)) return;
+  const Text codePage = IntToText(encoding.CodePage());
+  action.LogWarning(u"Characters that code page ", codePage, u" lacks become \"?\" in ", file);
 }
 
 }  // namespace Orvane

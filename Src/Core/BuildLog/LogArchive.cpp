@@ -168,7 +168,10 @@ void TPMLogArchive::SetMaxEntries(int value) {
 
 // ---- Reading ----
 
-TPMLogQueries* TPMLogArchive::GetQueries() { return FFile ? &FFile->Queries : nullptr; }
+TPMLogQueries* TPMLogArchive::GetQueries() {
+  if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
+  return FFile ? &FFile->Queries : nullptr;
+}
 
 void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   std::unique_lock lock(FLock);

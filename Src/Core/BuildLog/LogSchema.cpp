@@ -16,13 +16,13 @@ struct TLogTable {
 const std::vector<TLogTable>& LogTables() {
   static const std::vector<TLogTable> tables = {
       {"PMLog",
-       "LogID INTEGER PRIMARY KEY AUTOINCREMENT, ParentID INTEGER, BuildID TEXT COLLATE NOCASE,"
+       "LogID INTEGER PRIMARY KEY, ParentID INTEGER, BuildID TEXT COLLATE NOCASE,"
        "ActionID TEXT COLLATE NOCASE, OriginalActionID TEXT COLLATE NOCASE, Instance INTEGER, LogType INTEGER,"
        "StartTime REAL, EndTime REAL, Result INTEGER, ItemName TEXT, ActionName TEXT, ActionType TEXT,"
        "Status INTEGER, Hidden INTEGER, HasChildErrors INTEGER DEFAULT 0",
        {"CREATE INDEX LogByParent ON PMLog (ParentID)"}},  // and LogByAction, see below
       {"PMMessages",
-       "MessageID INTEGER PRIMARY KEY AUTOINCREMENT, ParentID INTEGER, Message TEXT, Tag INTEGER",
+       "MessageID INTEGER PRIMARY KEY, ParentID INTEGER, Message TEXT, Tag INTEGER",
        {"CREATE INDEX MessagesByParent ON PMMessages (ParentID)"}},
       {"PMBuildHistory",
        "BuildID TEXT NOT NULL COLLATE NOCASE, LogID INTEGER, StartTime REAL, EndTime REAL, Result INTEGER,"
@@ -65,7 +65,7 @@ void Restructure(TSQLite& database, const TLogTable& table) {
 
 void CreateActionIndex(TSQLite& database) {
   try {
-    Execute(database, "CREATE UNIQUE INDEX LogByAction ON PMLog (BuildID, ActionID, Instance)");
+    Execute(database, "CREATE UNIQUE INDEX LogByAction ON PMLog (BuildID, Instance, ActionID)");
   } catch (const ESQLiteError& error) {
     throw ESQLiteError(error.Code(), Concat({u"Could not upgrade table index : \r\n\r\n", error.Message()}));
   }

@@ -7,6 +7,9 @@
 namespace Orvane {
 namespace {
 
+// What may change of an action before its row is written: the places of the values in the statement.
+enum TLateValue { Title = 1, Status, Result, EndTime };
+
 std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
 
 // Titles stand in one line, and in quotes.
@@ -29,23 +32,30 @@ TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
 // ---- Transactions ----
 
 void TPMLogWriter::Commit() {
+  WriteLatestAction();
   FDatabase.Commit();
   if (IsInBuild()) FDatabase.Begin();
 }
 
 void TPMLogWriter::GiveUp(const Text& reason) {
   FProblem = reason;
-  try {
-    if (IsInBuild() && FDatabase.IsInTransaction()) FDatabase.Commit();
-  } catch (const ESQLiteError&) {
-    // What can't be kept is taken back.
-  }
+  const auto tryTo = [&](auto keep) {
+    try {
+      if (IsInBuild() && FDatabase.IsInTransaction()) keep();
+    } catch (const ESQLiteError&) {
+      // What can't be kept is taken back.
+    }
+  };
+  tryTo([&] { WriteLatestAction(); });  // it may be what has failed: the rest stays
+  FLatestAction = nullptr;
+  tryTo([&] { FDatabase.Commit(); });
   FDatabase.Rollback();
 }
 
 Text TPMLogWriter::GetComplaint() const { return u"The log of this build is incomplete: " + FProblem; }
 
 template <class Work> void TPMLogWriter::Atomically(Work work) {
+  WriteLatestAction();
   if (FDatabase.IsInTransaction()) {
     work();
     return Commit();
@@ -82,6 +92,7 @@ void TPMLogWriter::Write(const TCoreBuildStartMessage& message) {
     transaction.Commit();  // so that others see at once that there is one
   }
   FDatabase.Begin();
+  FLastLogID = FDatabase.FindInt("SELECT max(LogID) FROM PMLog").value();
   FServerProjectID = message.ServerProjectID;
 }
 
@@ -208,6 +219,7 @@ std::optional<int64_t> TPMLogWriter::FindRow(TextView id, int32_t instance) {
   if (id.empty()) return {};
   const auto known = FRows.find(id);
   if (known != FRows.end() && known->second.Instance == instance) return known->second.LogID;
+  WriteLatestAction();
   return FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?", FBuildID,
                            id, instance);
 }
@@ -219,10 +231,19 @@ int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView messag
               u" Message: ", message, u" PLEASE REPORT THIS ERROR WITH AS MUCH INFORMATION AS POSSIBLE"}));
 }
 
-void TPMLogWriter::AddRow(TextView id, int32_t instance) {
-  const TRow row{instance, FDatabase.GetLastInsertID()};
+// Gives the LogID of the new row.
+int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
+  WriteLatestAction();
+  const TRow row{instance, ++FLastLogID};
   if (const auto known = FRows.find(id); known != FRows.end()) known->second = row;
   else FRows.emplace(id, row);
+  return row.LogID;
+}
+
+void TPMLogWriter::WriteLatestAction() {
+  if (!FLatestAction) return;
+  FLatestAction->Next();  // when this fails for somebody who asks, the next one to write tries it again
+  FLatestAction = nullptr;
 }
 
 int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {
@@ -235,11 +256,11 @@ int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) 
 void TPMLogWriter::Write(const TCoreActionListStartMessage& message) {
   const auto caller = FindRow(message.ParentActionID, message.ParentActionInstance);
   FDatabase.Run(
-      "INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, ParentID, LogType, StartTime, ItemName, Instance, "
-      "Result) VALUES (?, ?, ?, ?, ?, ?, ?, ?, 1)",
-      FBuildID, message.TargetCurrentID, message.TargetID, caller.value_or(FBuildLogID), TLogType::Target,
-      message.MessageDateTime, message.ActionListName, message.ActionListInstance);
-  AddRow(message.TargetCurrentID, message.ActionListInstance);
+      "INSERT INTO PMLog (LogID, BuildID, ActionID, OriginalActionID, ParentID, LogType, StartTime, ItemName, "
+      "Instance, Result) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, 1)",
+      AddRow(message.TargetCurrentID, message.ActionListInstance), FBuildID, message.TargetCurrentID,
+      message.TargetID, caller.value_or(FBuildLogID), TLogType::Target, message.MessageDateTime,
+      message.ActionListName, message.ActionListInstance);
 }
 
 void TPMLogWriter::Write(const TCoreTargetStatusMessage& message) {
@@ -269,24 +290,29 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 }
 
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
-  FDatabase.Run(
-      "INSERT INTO PMLog (BuildID, ActionID, OriginalActionID, Instance, ParentID, LogType, Result, "
-      "StartTime, ItemName, ActionName, ActionType, Status, Hidden) "
-      "VALUES (?, ?, ?, ?, ?, ?, 1, ?, ?, ?, ?, ?, ?)",
-      FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, ParentOf(message),
-      TLogType::Action, message.MessageDateTime, message.ActionLogTitle, message.ActionName,
-      message.ActionClassName, message.ActionStatus, message.ActionHidden);
-  AddRow(message.ActionID, message.ActionInstance);
+  const int64_t parent = ParentOf(message);
+  const int64_t row = AddRow(message.ActionID, message.ActionInstance);
+  FLatestAction = &FDatabase
+                       .Prepared("INSERT INTO PMLog (ItemName, Status, Result, EndTime, LogID, BuildID, ActionID, "
+                                 "OriginalActionID, Instance, ParentID, LogType, StartTime, ActionName, ActionType, "
+                                 "Hidden) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)")
+                       .Open(message.ActionLogTitle, message.ActionStatus, true, std::optional<TDateTime>(), row,
+                             FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, parent,
+                             TLogType::Action, message.MessageDateTime, message.ActionName,
+                             message.ActionClassName, message.ActionHidden);
 }
 
 void TPMLogWriter::Write(const TCoreActionSetLogTitleMessage& message) {
   const Text title = ToTitle(message.LogTitle);
-  if (message.ActionInstance >= 0)
-    FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title,
-                  FindRow(message.ActionID, message.ActionInstance));
-  else  // all its runs
+  if (message.ActionInstance < 0) {  // all its runs
+    WriteLatestAction();
     FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE BuildID = ? AND ActionID = ?", title, FBuildID,
                   message.ActionID);
+    return;
+  }
+  const auto action = FindRow(message.ActionID, message.ActionInstance);
+  if (IsLatestAction(action)) FLatestAction->Change(Title, title);
+  else FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title, action);
 }
 
 void TPMLogWriter::Write(const TCoreActionStatusMessage& message) {
@@ -315,6 +341,7 @@ void TPMLogWriter::Write(const TCoreActionEndMessageGroupMessage& message) {
 
 void TPMLogWriter::Write(const TCoreActionChildrenDoneMessage& message) {
   if (!message.HasChildErrors) return;
+  WriteLatestAction();
   for (auto row : {FindRow(message.ActionID, message.ActionInstance),
                    FindRow(message.TargetCurrentID, message.ActionListInstance)})
     FDatabase.Run("UPDATE PMLog SET HasChildErrors = 1 WHERE LogID = ?", row);
@@ -322,8 +349,14 @@ void TPMLogWriter::Write(const TCoreActionChildrenDoneMessage& message) {
 
 void TPMLogWriter::Write(const TCoreActionEndMessage& message) {
   const auto action = FindRow(message.ActionID, message.ActionInstance);
-  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ?, Status = ? WHERE LogID = ?", message.MessageDateTime,
-                message.ActionResult, message.ActionStatus, action);
+  if (IsLatestAction(action)) {
+    FLatestAction->Change(Status, message.ActionStatus);
+    FLatestAction->Change(Result, message.ActionResult);
+    FLatestAction->Change(EndTime, message.MessageDateTime);
+  } else {
+    FDatabase.Run("UPDATE PMLog SET Status = ?, Result = ?, EndTime = ? WHERE LogID = ?", message.ActionStatus,
+                  message.ActionResult, message.MessageDateTime, action);
+  }
   if (!message.ActionResult)
     FDatabase.Run("UPDATE PMLog SET Result = 0 WHERE LogID = ?",
                   FindRow(message.TargetCurrentID, message.ActionListInstance));

@@ -2,6 +2,7 @@
 
 #include "Core/BuildLog/SQLite.h"
 #include "Core/Logging/RunMessages.h"
+#include "Runtime/NameMap.h"
 
 namespace Orvane {
 
@@ -31,6 +32,9 @@ public:
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
   void Commit();
+  // Most actions end before the next one starts. So the row of the latest one waits for its end, and is written but
+  // once; who asks the same connection for rows calls this before.
+  void WriteLatestAction();
   void TerminateBuild();  // it has ended without a word
   // After an error: what is already written stays, of what follows only the end is.
   void GiveUp(const Text& reason);
@@ -50,7 +54,6 @@ private:
     int32_t Instance;
     int64_t LogID;
   };
-  struct TTextHash : std::hash<TextView> { using is_transparent = void; };
 
   template <class Work> void Atomically(Work work);
   void EndUnfinishedBuilds();
@@ -65,7 +68,8 @@ private:
   std::optional<int64_t> FindRow(TextView id, int32_t instance);
   int64_t RowOfAction(TextView id, int32_t instance, TextView message);
   int64_t ParentOf(const TCoreActionStartMessage& message);
-  void AddRow(TextView id, int32_t instance);
+  int64_t AddRow(TextView id, int32_t instance);
+  bool IsLatestAction(std::optional<int64_t> row) const { return FLatestAction && row == FLastLogID; }
   int64_t AddMessage(int64_t parent, TextView text, TStatusTag tag);
 
   TSQLite& FDatabase;
@@ -75,9 +79,11 @@ private:
   Text FBuildID, FServerProjectID;
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;
+  int64_t FLastLogID = 0;
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
-  std::unordered_map<Text, TRow, TTextHash, std::equal_to<>> FRows;  // the latest run of each action and target
-  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;     // the messages that open them, by action
+  TextMap<TRow> FRows;  // the latest run of each action and target
+  std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action
+  TSQLiteQuery* FLatestAction = nullptr;  // inserts its row; null: that is done
 };
 
 }  // namespace Orvane

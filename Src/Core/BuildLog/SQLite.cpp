@@ -4,6 +4,7 @@
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <mutex>
 #include <sqlite3.h>
@@ -33,6 +34,14 @@ void ContainsText(sqlite3_context* context, int, sqlite3_value** values) {
     return LowerCase(FromUtf8(BytesView(text ? text : "", size_t(sqlite3_value_bytes(value)))));
   };
   sqlite3_result_int(context, textOf(values[0]).find(textOf(values[1])) != Text::npos);
+}
+
+// The order of the database's own NOCASE, which looks at each letter, but most IDs that meet here are the same.
+int CompareIgnoringCase(void*, int sizeA, const void* a, int sizeB, const void* b) {
+  const size_t common = size_t(std::min(sizeA, sizeB));
+  const BytesView startA(static_cast<const char*>(a), common), startB(static_cast<const char*>(b), common);
+  const int order = startA == startB ? 0 : sqlite3_strnicmp(startA.data(), startB.data(), int(common));
+  return order != 0 ? order : sizeA - sizeB;
 }
 
 }  // namespace
@@ -133,8 +142,10 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   FDatabase.reset(database);
   if (code != SQLITE_OK) throw ESQLiteError(code & 0xFF, FromUtf8(sqlite3_errmsg(database)));
   sqlite3_busy_timeout(database, LongestWait);
+  sqlite3_create_collation(database, "NOCASE", SQLITE_UTF8, nullptr, CompareIgnoringCase);
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
+  Run("PRAGMA page_size = 16384");      // of a new file: four times fewer to write and to read back
   Run("PRAGMA cache_size = -16000");  // this looks into the file, too
   Run("PRAGMA synchronous = NORMAL");
   if (access == Access::Write) Run("PRAGMA journal_mode = WAL");

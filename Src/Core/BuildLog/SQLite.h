@@ -38,6 +38,8 @@ public:
     (Bind(++index, values), ...);
     return *this;
   }
+  // Another value for a "?", which count from 1; before the first Next.
+  template <class T> void Change(int index, const T& value) { Bind(index, value); }
   bool Next();   // false behind the last row
   void Close();  // an open query keeps the database from ending its transaction
 
@@ -109,7 +111,7 @@ private:
 
   struct Closer { void operator()(sqlite3* database) const; };
   std::unique_ptr<sqlite3, Closer> FDatabase;
-  std::unordered_map<BytesView, TSQLiteQuery> FPrepared;  // ends before the database
+  std::unordered_map<const char*, TSQLiteQuery> FPrepared;  // by their literals; ends before the database
 };
 
 // All that is done in its scope is done as a whole, or not at all.

@@ -4,7 +4,6 @@
 #include "Core/Messaging/RecordFields.h"
 #include "Runtime/Text.h"
 
-#include <algorithm>
 #include <atomic>
 #include <new>
 #include <typeinfo>
@@ -89,8 +88,8 @@ TMessagePtr::TMessagePtr(Record record) {
   auto* message = new (memory) Message(std::move(record));
   auto* end = reinterpret_cast<char16_t*>(message + 1);
   forEachText(message->MsgData, [&](TextView& text) {
-    char16_t* copy = end;
-    end = std::ranges::copy(text, copy).out;
+    const char16_t* copy = end;
+    end += text.copy(end, text.size());
     text = TextView(copy, text.size());
   });
   message->FSize = size;

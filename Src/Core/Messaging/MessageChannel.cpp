@@ -14,6 +14,7 @@ namespace {
 
 class TOrvaneMessageChannel : public IMessageChannel {
 public:
+  bool IsHeard(uint32_t messageID) const override;
   void PostMessage(const TMessagePtr& message) override;
 
   bool GetEnabled() const override { return FEnabled; }
@@ -73,6 +74,12 @@ void TOrvaneMessageChannel::Subscribe(const Ref<TMessageDispatcher>& dispatcher)
 
 void TOrvaneMessageChannel::UnSubscribe(const Ref<TMessageDispatcher>& dispatcher) {
   ChangeDispatchers([&](Dispatchers& list) { std::erase(list, dispatcher); });
+}
+
+bool TOrvaneMessageChannel::IsHeard(uint32_t messageID) const {
+  if (!FEnabled) return false;
+  const auto dispatchers = Locked(FDispatchers);
+  return std::ranges::any_of(*dispatchers, [&](auto& dispatcher) { return dispatcher->Takes(messageID); });
 }
 
 void TOrvaneMessageChannel::PostMessage(const TMessagePtr& message) {

@@ -18,8 +18,9 @@ class IMessageChannel : public TObject {
 public:
   template <class Record>
   void Send(Record record) {
-    PostMessage(TMessagePtr(std::move(record)));
+    if (IsHeard(Record::ID)) PostMessage(TMessagePtr(std::move(record)));
   }
+  virtual bool IsHeard(uint32_t messageID) const = 0;  // whether any listener takes such messages
   // Returns before the message is delivered, but may wait while too many others are not.
   virtual void PostMessage(const TMessagePtr& message) = 0;
 

@@ -19,6 +19,7 @@ public:
   void SetIncludeParentID(bool include) override { FIncludeParentID = include; }
   bool GetIncludeParentID() const override { return FIncludeParentID; }
 
+  bool IsHeard(uint32_t messageID) const override { return FActualChannel->IsHeard(messageID); }
   void PostMessage(const TMessagePtr& message) override { FActualChannel->PostMessage(message); }
   bool GetEnabled() const override { return FActualChannel->GetEnabled(); }
   void SetEnabled(bool enabled) override { FActualChannel->SetEnabled(enabled); }

@@ -43,6 +43,7 @@ struct TMessageDispatcher::Inbox {
   bool StaysUp = false;       // and is waiting for more
   std::thread::id Deliverer;  // the thread that does so now
 
+  std::atomic<const TMessageHandlers*> Handlers = nullptr;  // of the target's class
   std::atomic<bool> Halted = false;  // what was taken out of the queue isn't to be delivered either
 
   // These three take it along: a handler may drop the last other reference to it.
@@ -244,7 +245,14 @@ TMessageDispatcher::~TMessageDispatcher() {
   else thread.join();
 }
 
-void TMessageDispatcher::PostMessage(const TMessagePtr& message) { Inbox::Wake(FInbox, FInbox->Put(message)); }
+bool TMessageDispatcher::Takes(uint32_t messageID) const {
+  const TMessageHandlers* handlers = FInbox->Handlers;
+  return handlers && handlers->Take(messageID);
+}
+
+void TMessageDispatcher::PostMessage(const TMessagePtr& message) {
+  if (Takes((*message).ID)) Inbox::Wake(FInbox, FInbox->Put(message));
+}
 
 void TMessageDispatcher::DeliverAll() { FInbox->DeliverAll(); }
 
@@ -263,6 +271,8 @@ Ref<IMessageTarget> TMessageDispatcher::GetTarget() const {
 }
 
 void TMessageDispatcher::SetTarget(WeakRef<IMessageTarget> target) {
+  const Ref<IMessageTarget> alive = target.Data();
+  FInbox->Handlers = alive ? &alive->GetHandlers() : nullptr;
   std::lock_guard lock(FInbox->Lock);
   FInbox->Target = std::move(target);
 }

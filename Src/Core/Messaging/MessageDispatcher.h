@@ -32,7 +32,8 @@ public:
   bool GetEnabled() const;
   void SetEnabled(bool enabled);
 
-  void PostMessage(const TMessagePtr& message);
+  bool Takes(uint32_t messageID) const;  // whether its target has a handler for such messages
+  void PostMessage(const TMessagePtr& message);  // drops what it doesn't take
   // For one on the main thread: what was posted until now is delivered at once, and not when that pumps.
   void DeliverAll();
 

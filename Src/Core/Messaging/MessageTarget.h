@@ -15,22 +15,23 @@ class IMessageTarget {
 public:
   virtual ~IMessageTarget() = default;
   virtual const TMessageHandlers& GetHandlers() const = 0;
-  virtual void DefaultHandler(const IMessage&) {}  // for messages without a handler
   virtual void HandleSilence() {}  // a dispatcher with a thread of its own has had none for a second
 };
 
-// Which handler takes which message: one table a class, made when it is first asked for.
+// Which handler takes which message: one table a class, made when it is first asked for, and never changed.
 class TMessageHandlers {
 public:
+  bool Take(uint32_t id) const { return FOtherwise || FHandlers.contains(uint16_t(id)); }
   void Dispatch(IMessageTarget& target, const IMessage& message) const {
     auto found = FHandlers.find(uint16_t(message.ID));
-    if (found == FHandlers.end()) target.DefaultHandler(message);
-    else found->second(target, message);
+    const bool isTaken = found != FHandlers.end() && found->second(target, message);
+    if (!isTaken && FOtherwise) FOtherwise(target, message);
   }
 
 protected:
-  using Handler = std::function<void(IMessageTarget&, const IMessage&)>;
+  using Handler = std::function<bool(IMessageTarget&, const IMessage&)>;  // false: it isn't for it after all
   std::unordered_map<uint16_t, Handler> FHandlers;
+  std::function<void(IMessageTarget&, const IMessage&)> FOtherwise;
 };
 
 // Writes the table of the class `T`; the type of a handler's record says which messages it takes.
@@ -53,8 +54,17 @@ public:
     constexpr uint16_t id = uint16_t(Record::ID);
     static_assert(id > 0 && id < 0xC000, "no handler can have this number");
     FHandlers[id] = [handler](IMessageTarget& target, const IMessage& message) {
-      if (const Record* record = message.As<Record>()) (static_cast<T&>(target).*handler)(*record);
-      else target.DefaultHandler(message);  // another record with the same number
+      const Record* record = message.As<Record>();  // null when another record has the same number
+      if (record) (static_cast<T&>(target).*handler)(*record);
+      return record != nullptr;
+    };
+    return *this;
+  }
+  // Takes all messages that have no handler; without it they are dropped.
+  template <class C> requires std::derived_from<T, C>
+  THandlersOf& Otherwise(void (C::*handler)(const IMessage&)) {
+    FOtherwise = [handler](IMessageTarget& target, const IMessage& message) {
+      (static_cast<T&>(target).*handler)(message);
     };
     return *this;
   }

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <utility>
 
 namespace Orvane {
 namespace {
@@ -30,11 +31,12 @@ thread_local bool deliversMessages = false;
 // thread may have passed the other mark meanwhile.
 void UpdatePushback() {
   Pushback& pushback = ThePushback();
-  std::lock_guard lock(pushback.Lock);
+  std::unique_lock lock(pushback.Lock);
   int depth = queuedMessages;
   if (depth >= HoldPostersAt) pushback.PostersWait = true;
   if (depth > ReleasePostersAt) return;
-  pushback.PostersWait = false;
+  if (!std::exchange(pushback.PostersWait, false)) return;
+  lock.unlock();  // or the posters would wake up only to wait for it
   pushback.Released.notify_all();
 }
 

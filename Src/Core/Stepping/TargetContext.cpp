@@ -232,7 +232,7 @@ void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView lo
                                                 .ActionImageIndex = action.GetImageIndex(),
                                                 .ActionClassName = ClassNameOf(action),
                                                 .ActionName = action.GetActionName(),
-                                                .ActionDescription = action.GetDescription(),
+                                                .ActionDescription = action.GetStartedDescription(),
                                                 .ActionLogTitle = logTitle,
                                                 .OriginalActionID = action.GetOriginalActionID(),
                                                 .ActionStatus = action.GetActionStatus(),

@@ -127,8 +127,8 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   Ref<TPMAction> next;
   FBlocks.StartBlock(action);
   action.StartAction(Self());
-  const Text title = action.GetExpandedLogTitle();
-  FCallStack.push_back({&action, title});
+  FCallStack.push_back({&action, action.GetExpandedLogTitle()});
+  const Text& title = FCallStack.back().LogTitle;
   SendActionStartMessage(action, title);
   auto end = [&] {
     const bool result = step.Succeeded || action.GetIgnoreFailure();

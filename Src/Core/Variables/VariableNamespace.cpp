@@ -166,7 +166,7 @@ void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, 
 void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
-  if (channel->GetEnabled())
+  if (channel->IsHeard(TCoreVariableChangeMessage::ID))
     PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <archive.h>
 #include <archive_entry.h>
+#include <cerrno>
 #include <clocale>
 #include <cstring>
 #include <exception>
@@ -97,6 +98,8 @@ public:
 private:
   void Check(int result) const {
     if (result == ARCHIVE_OK) return;
+    if (archive_errno(FImage.get()) == ENOSPC)
+      throw Exception(u"There is no space left for temporary files, which need as much as the disc image.");
     const char* message = archive_error_string(FImage.get());
     throw Exception(message ? FromUtf8(message) : Text(u"The disc image can't be made."));
   }

@@ -22,7 +22,7 @@ void TImageAction::Describe(ClassBuilder<TImageAction>& c) {
   using T = TImageAction;
   c.Base<TPMCDBurnerBaseAction>();
   c.Published(u"FileListStr", &T::FFileList);
-  c.Published(u"JolietFS", &T::FJolietFS).Default();
+  c.Published(u"JolietFS", &T::FRules, &TContentRules::HasJoliet).Default();
   c.Published(u"UDFFS", &T::FUDFFS).Default();
   c.Published(u"VolumeLabel", &T::FVolumeLabel);
   c.Published(u"FailIfFilesMissing", &T::FRules, &TContentRules::FailIfFilesMissing).Default();
@@ -75,7 +75,7 @@ private:
   Ref<TStream> FFile;
 };
 
-void TImageAction::MakeImage(const TOpenFile& open) {
+void TImageAction::MakeImage(const TOpenFile& open, const Text& oldImage) {
   const TFileSetFiles files = FUseFileSet ? FilesOfFileSet() : TFileSetFiles();
   if (FUseFileSet ? files.Paths.empty() : FFileList.IsEmpty()) Fail(u"No files found.");
   TImageWriter writer(*this, open);
@@ -83,6 +83,7 @@ void TImageAction::MakeImage(const TOpenFile& open) {
     const DiscImageSettings settings = ExpandSettings();
     const auto image = FunctionsOfModule<DiscImageFunctions>("DiscImages").Create(settings);
     TImageContent content(*this, *image, FRules);
+    content.LeaveOut(oldImage);
     if (settings.BootImage)
       for (TextView own : {BootFile, BootCatalog}) content.Reserve(own);
     if (FUseFileSet) content.AddFileSet(files.Paths, files.Folder);
@@ -107,7 +108,8 @@ TImageAction::TFileSetFiles TImageAction::FilesOfFileSet() const {
 }
 
 DiscImageSettings TImageAction::ExpandSettings() {
-  DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value, .HasJoliet = FJolietFS};
+  DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value,
+                             .HasJoliet = FRules.HasJoliet};
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");
@@ -169,13 +171,15 @@ bool TPMCDCreateISOAction::Execute() {
   if (FUDFFS) Fail(u"UDF file systems can't be written here. Turn UDF off to get an image with ISO 9660.");
   LogInfo(u"Creating ISO File System");
   std::optional<TPendingFile> image;
-  MakeImage([&] {
+  constexpr TextView complaint = u"Unabled to create output ISO file : ";
+  const TOpenFile open = [&] {
     LogInfo(u"ISO File System OK.");
-    OpenOrFail(u"Unabled to create output ISO file : ", [&] { image.emplace(file.Value); });
+    OpenOrFail(Text(complaint), [&] { image.emplace(file.Value); });
     LogInfo(u"Writing to file...");
     return image->GetStream();
-  });
-  image->Complete();
+  };
+  MakeImage(open, file.Value);
+  OpenOrFail(Text(complaint), [&] { image->Complete(); });
   LogSuccess(u"ISO file writtten.");
   return true;
 }

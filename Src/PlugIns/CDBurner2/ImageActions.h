@@ -28,9 +28,10 @@ protected:
             u"FailIfBigImage=Fail the build if the image is greater than a certain size.  See Max Image Size"});
   }
 
-  // The image goes into the file that `open` gives once it is known how large it is.
+  // The image goes into the file that `open` gives once it is known how large it is. It may take the place of an
+  // older one.
   using TOpenFile = std::function<Ref<TStream>()>;
-  void MakeImage(const TOpenFile& open);
+  void MakeImage(const TOpenFile& open, const Text& oldImage = {});
 
   bool FUDFFS = false, FUseFileSet = false;
   Text FFileSetName;
@@ -48,7 +49,7 @@ private:
   TStrings FFileList;
   TContentRules FRules;
   Text FVolumeLabel, FBootImage;
-  bool FJolietFS = true, FFailIfBigImage = false;
+  bool FFailIfBigImage = false;
   int64_t FMaxImageSize = 0;  // in megabytes
 };
 

@@ -86,6 +86,7 @@ void TImageContent::AddFolder(const TFileSelection& selection) {
 void TImageContent::AddSelectedFile(const TFileSelection& selection) {
   const TExpanded destination = FAction.Expand(u"Destination", selection.Destination);
   const TExpanded file = FAction.Expand(u"Path", selection.Path);
+  if (IsOldImage(file)) Fail(u"The image would take the place of a file that it shall hold: ", file);
   if (FileSystem::FileExists(file.Value)) AddOrWarn(file, destination);
   else TellMissing(file);
 }
@@ -97,6 +98,7 @@ void TImageContent::AddOrWarn(const TExpanded& file, const TExpanded& destinatio
 // False when there is a reason not to take it. What goes wrong later spoils the image.
 bool TImageContent::AddImageFile(const TExpanded& file, const TExpanded& destination) {
   StopIfTerminated();
+  if (IsOldImage(file)) return FAction.LogInfo(u"The old image isn't put into the new one: ", file), true;
   const Text folder = PlaceOf(destination.Value), place = Path::Join(folder, Path::Name(file.Value));
   if (const auto known = FFiles.find(place); known != FFiles.end() && known->second == file.Value) return true;
   Ref<TFileStream> source;
@@ -108,6 +110,9 @@ bool TImageContent::AddImageFile(const TExpanded& file, const TExpanded& destina
     return false;
   }
   FImage.AddFile(place, *source, FRules.PreserveFileDateTime, [this](int64_t, int64_t) { StopIfTerminated(); });
+  constexpr size_t longestJolietName = 64;
+  if (FRules.HasJoliet && Path::Name(place).size() > longestJolietName)
+    FAction.LogWarning(u"Windows will show a shorter name without its extension: ", file);
   if (FRules.ReportFilesAdded) FAction.LogInfo(u"Added: ", file, u" to : ", destination);
   return true;
 }
@@ -134,6 +139,10 @@ void TImageContent::ForceImageFolders(TextView folder) {
 void TImageContent::TellMissing(const TExpanded& path, TextView complaint) {
   if (FRules.FailIfFilesMissing) Fail(complaint, path, u" does not exist");
   FAction.LogWarning(u"Warning: ", path, u" does not exist");
+}
+
+bool TImageContent::IsOldImage(const TExpanded& file) const {
+  return !FOldImage.empty() && FileSystem::IsSameFile(file.Value, FOldImage);
 }
 
 void TImageContent::StopIfTerminated() const {

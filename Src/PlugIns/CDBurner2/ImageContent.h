@@ -11,7 +11,7 @@ namespace Orvane::Discs {
 
 struct TContentRules {
   bool FailIfFilesMissing = true, IncludeHiddenFiles = true, ReportFilesAdded = false;
-  bool PreserveFileDateTime = false;
+  bool PreserveFileDateTime = false, HasJoliet = true;
 };
 
 // Puts the files that an action names into an image. It ends with the action.
@@ -20,6 +20,7 @@ public:
   TImageContent(TPMAction& action, IDiscImage& image, const TContentRules& rules)
       : FAction(action), FImage(image), FRules(rules) {}
   void Reserve(TextView place) { FFiles.emplace(place, Text()); }  // for a file that the image has already
+  void LeaveOut(const Text& image) { FOldImage = image; }  // one that the new image takes the place of
   // They lie as they do below the folder.
   void AddFileSet(const std::vector<Text>& files, const Text& folder);
   void AddSelections(const TStrings& lines);
@@ -34,10 +35,12 @@ private:
   void ForceImageFolders(TextView folder);
   void TellMissing(const TExpanded& path, TextView complaint = u"Error: ");
   void StopIfTerminated() const;
+  bool IsOldImage(const TExpanded& file) const;
 
   TPMAction& FAction;
   IDiscImage& FImage;
   const TContentRules& FRules;
+  Text FOldImage;
   std::set<Text> FFolders;       // of the image
   std::map<Text, Text> FFiles;  // of the image, with what each was made of
 };

@@ -79,7 +79,7 @@ std::vector<TPMDotNetToolType> TPMDotNetAction::PlacesOfTool() const {
 bool TPMDotNetAction::BeforeGetCommandLine() {
   const TDotNetTool tool = GetTool();
   Text version = GetSDKVersion();
-  if (!IsValidSDKVersion(version))
+  if (version != NoVersion && !IsValidSDKVersion(version))
     Fail(u"The current SDK version (", version, u") is less than the minimum version required (",
          tool.MinimumVersion, u")");
   if (tool.Kind == ttNone || !PlacesOfTool().empty()) return true;

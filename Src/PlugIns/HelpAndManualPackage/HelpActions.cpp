@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/FileTurn.h"
 #include "Core/Process/Process.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -122,8 +123,13 @@ bool TCustomHMAction::Execute() {
   if (!FileSystem::FileExists(project.Value)) Fail(u"Project File : ", project, u" - does not exist!");
   const Text errorLog(Trim(expand(u"ErrorLogFile", FErrorLogFile).Value));
 
+  const TExpanded parameters = project.Changed([](const Text& path) {
+    return Path::ChangeExtension(path, {}) + u"PM.ini";
+  });
+  const TFileTurn turn(*this, parameters);  // other formats of the help may be made at once
+  WriteParameters(parameters, errorLog);
   Text output;
-  RunCompiler(compiler, project.Value, WriteParameters(project.Value, errorLog), output);
+  RunCompiler(compiler, project.Value, parameters.Value, output);
   const bool succeeded = ExplainExitCode();
   if (CapturesOutput()) return ProcessOutput(output) && succeeded;
   return EvaluateLogFile(errorLog, succeeded);
@@ -137,7 +143,7 @@ Text TCustomHMAction::FindCompiler() const {
 }
 
 // The file stays beside the project, where people can look what the compiler was told.
-Text TCustomHMAction::WriteParameters(const Text& project, const Text& errorLog) {
+void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLog) {
   const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
   auto lines = Make<TStrings>();
   GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + variables);
@@ -146,9 +152,8 @@ Text TCustomHMAction::WriteParameters(const Text& project, const Text& errorLog)
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
   if (!errorLog.empty()) lines->Add(u"L=" + errorLog);
-  const Text file = Path::ChangeExtension(project, {}) + u"PM.ini";
-  FileSystem::SaveQuickly(file, TEncoding::Ansi().GetBytes(lines->GetText()));
-  return file;
+  WarnOfLostCharacters(*this, TEncoding::Ansi(), lines->GetText(), file);
+  FileSystem::SaveQuickly(file.Value, TEncoding::Ansi().GetBytes(lines->GetText()));
 }
 
 // Before 5.3 the compiler says nothing; it writes a log file if it is told to.

@@ -38,7 +38,7 @@ private:
   };
   bool CapturesOutput() const { return FHMVersion >= THelpAndManualVersion::hm53; }
   Text FindCompiler() const;
-  Text WriteParameters(const Text& project, const Text& errorLog);
+  void WriteParameters(const TExpanded& file, const Text& errorLog);
   void RunCompiler(const Text& compiler, const Text& project, const Text& parameters, Text& output);
   bool ExplainExitCode();
   bool EvaluateLogFile(const Text& errorLog, bool succeeded);

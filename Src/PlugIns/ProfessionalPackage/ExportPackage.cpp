@@ -24,6 +24,8 @@ bool TPMTaskbenchEncryptPkgAction::Execute() {
   const TExpanded file = ExpandRequired(u"ActionPackageFile", FActionPackageFile),
                   output = ExpandRequired(u"OutputFile", FOutputEncryptedFile);
   if (!FileSystem::FileExists(file.Value)) Fail(u"Error loading action package: ", file, u" doesn't exist.");
+  if (FileSystem::IsSameFile(file.Value, output.Value))
+    Fail(u"The encrypted file would take the place of the action package: ", file);
   TPMUserActionPackageDef package;
   TryOrFail(Concat({u"Error loading action package: ", file.Shown(), CrLf}),
             [&] { package.LoadFromFile(file.Value, true, false); });

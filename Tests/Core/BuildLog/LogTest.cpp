@@ -90,6 +90,35 @@ TEST_F(BuildLogThreads, ActionsAreFound) {
   EXPECT_THAT(Titles(Log().GetLogsForAction(build, IDOf(4))), ElementsAre(u"Hidden"));
 }
 
+// Also while others run beside it, and end before it.
+TEST_F(BuildLogThreads, ARunningActionIsSeenAsItStands) {
+  Build.Start();
+  Build.StartTarget(1, u"Default");
+  const auto stateOf = [&](int action) {
+    const auto rows = Log().GetLogsForAction(LatestBuild(), IDOf(action));
+    if (rows.size() != 1) return Text(u"missing");
+    return Concat({rows[0].LogTitle, rows[0].EndTime ? u" ended " : u" runs ", IntToText(int(rows[0].Status))});
+  };
+  const auto entitle = [&](int action, TextView title) {
+    const Text id = IDOf(action);
+    Channel->Send(TCoreActionSetLogTitleMessage{.ActionID = id, .ActionInstance = 1, .LogTitle = title});
+  };
+  Build.StartAction(2, u"Serve", 1);
+  EXPECT_EQ(stateOf(2), u"Serve runs 3");
+  entitle(2, u"Serve all");
+  Build.StartAction(3, u"Test", 1);
+  entitle(3, u"Test it");
+  Build.EndAction(3, 1);
+  entitle(2, u"Serve on");
+  EXPECT_EQ(stateOf(3), u"Test it ended 5");
+  EXPECT_EQ(stateOf(2), u"Serve on runs 3");
+  Build.StartAction(4, u"Stop", 1);
+  Build.EndAction(2, 1);
+  EXPECT_EQ(stateOf(2), u"Serve on ended 5");
+  Build.End();
+  EXPECT_THAT(Errors, ElementsAre());
+}
+
 TEST_F(BuildLogThreads, OnlyTheLatestBuildsKeepTheirLogs) {
   Archive->SetMaxEntries(0);  // is 1
   for (int i = 0; i < 3; i++) TellBuild();

@@ -1,6 +1,7 @@
 #include "Core/Application.h"
 #include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/ProjectObjects/PropertySet.h"
 #include "PackageActions.h"
 
 namespace Orvane {

@@ -43,10 +43,11 @@ public:
     static const auto handlers = THandlersOf<TReceiver>()
                                      .On(&TReceiver::HandleNumber)
                                      .On(&TReceiver::HandleCall)
-                                     .On(&TReceiver::HandleLine);
+                                     .On(&TReceiver::HandleLine)
+                                     .Otherwise(&TReceiver::NoteUnhandled);
     return handlers;
   }
-  void DefaultHandler(const IMessage& message) override { Unhandled.push_back(message.ID); }
+  void NoteUnhandled(const IMessage& message) { Unhandled.push_back(message.ID); }
   void HandleNumber(const TNumber& number) { Numbers[number.Sender].push_back(number.Value); }
   void HandleCall(const TCall& call) { call.Work(); }
   void HandleLine(const TLine& line) {

@@ -10,6 +10,8 @@
 #include "Core/Project/OVXML.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Project/ProjectSupport.h"
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Core/ProjectObjects/FileSets/Filters.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/ProjectXml/KeptInXml.h"

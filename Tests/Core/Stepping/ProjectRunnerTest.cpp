@@ -3,6 +3,7 @@
 #include <thread>
 
 using namespace Orvane;
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 

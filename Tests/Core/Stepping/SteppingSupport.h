@@ -43,6 +43,7 @@ public:
     return std::exchange(FLines, {});
   }
 
+  bool IsHeard(uint32_t) const override { return true; }
   void PostMessage(const TMessagePtr& message) override {
     Text line = Describe(*message);
     if (line.empty()) return;

@@ -110,7 +110,9 @@ TEST_F(DiscThreads, AnImageHasWhatIsSelected) {
                                                Selection(src + u"/c.h", u"C:\\")}};
   EXPECT_THAT(Run(u"Create ISO Image", settings, true),
               AllOf(Contains(u"I ISO File System OK."), Contains(u"S ISO file writtten."),
-                    Contains(u"100% Writing..."), Contains(Starts(u"I Image Size is : "))));
+                    Contains(u"100% Writing..."), Contains(Starts(u"I Image Size is : ")),
+                    Contains(Concat({u"W Windows will show a shorter name without its extension: ", src, u"/",
+                                     longName}))));
   EXPECT_THAT(Read(FImage), testing::UnorderedElementsAre(longName + u" 1", u"c.h 5", u"Sources/", u"Sources/New/",
                                                           u"Sources/New/c.h 5", u"Sources/New/c.obj 3", u"sub/",
                                                           u"sub/b.TXT 2", u"sub/empty/"));
@@ -144,6 +146,17 @@ TEST_F(DiscThreads, TimesAreKeptOnlyWhereThatIsWanted) {
   }
 }
 
+TEST_F(DiscThreads, AnImageDoesNotHoldTheOneBeforeIt) {
+  const Text folder = FFolder.File(u"out");
+  FileSystem::CreateDirectories(folder);
+  FFolder.File(u"out/a", "1");
+  for (int i = 0; i < 2; i++) CreateImage(Selection(folder, u"\\", u"*.*"));
+  EXPECT_THAT(Read(FImage), ElementsAre(u"a 1"));
+  const Settings itself{{u"ISOFile", FImage}, {u"FileListStr", Selection(FImage, u"\\")}};
+  Run(u"Create ISO Image", itself, false);
+  EXPECT_THAT(Read(FImage), ElementsAre(u"a 1"));
+}
+
 TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
   FileSystem::CreateDirectories(FFolder.File(u"out"));
   FileSystem::Save(FImage, "old");
@@ -164,6 +177,13 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
     EXPECT_EQ(FileSystem::ReadFile(FImage), "old");
   }
   EXPECT_EQ(FileSystem::List(FFolder.File(u"out")).size(), 1u);
+}
+
+TEST_F(DiscThreads, AFolderInThePlaceOfTheImageIsToldWithoutItsPath) {
+  FileSystem::CreateDirectories(FImage);
+  const Settings settings{{u"ISOFile", FImage}, {u"FileListStr", Selection(FFolder.File(u"a", "a"), u"\\")}};
+  EXPECT_EQ(Run(u"Create ISO Image", settings, false).back(),
+            u"E Unabled to create output ISO file : Is a directory");
 }
 
 TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {

@@ -217,6 +217,22 @@ TEST_F(CompilerRunThreads, MendsWhatAKilledRunHasLeft) {
   EXPECT_EQ(Read(u"App.cfb1"), "-old");
 }
 
+// Each compiler takes its switches from the one file beside the project. Only Win32 has an image base.
+TEST_F(CompilerRunThreads, BuildsAProjectForTwoPlatformsAtOnce) {
+  FFolder.File(u"App.dpr", "program App;");
+  for (TextView platform : {u"WIN32", u"WIN64"})
+    Tool(u"DELPHI12" + Text(platform), platform, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
+  const auto build = [](TextView platform) {
+    return Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 "
+                   u"RegenerateResource=False Platform=", platform, u"\n"});
+  };
+  Load(Concat({u"action.group.parallel\n", build(u"Win32"), build(u"Win64")}));
+  Run();
+  EXPECT_TRUE(Succeeded);
+  EXPECT_NE(Read(u"WIN32").find("-K$00400000"), std::string::npos);
+  EXPECT_EQ(Read(u"WIN64").find("-K$00400000"), std::string::npos);
+}
+
 TEST_F(CompilerRunThreads, ChoosesTheCompiler) {
   FFolder.File(u"My App.dpr", "program App;");
   for (TextView variable :
@@ -277,6 +293,18 @@ TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
         IsSupersetOf({"I " + ofProgram, "I " + ofProject}));
 }
 
+TEST_F(CompilerRunThreads, PathsAreTakenAsTheyAreAndHideTheirSecrets) {
+  FFolder.File(u"50% off %Here%.dpr", "program App;");
+  Define(u"Project", FFolder.Path() + u"/50%% off %%Here%%.dpr", TVariableType::btPassword);
+  Tool(u"DELPHI7", u"dcc32.exe");
+  const auto resources = Tool(u"RC", u"rc.exe");
+  const TLines messages = Build(u"ProjectFile=%Project% DelphiVersion=Delphi7 ResourceCompilerPath=%RC% "
+                                u"ResourceCompilerType=rcOther ResourceCompilerOptions='/x %1%'");
+  EXPECT_TRUE(Succeeded);
+  EXPECT_EQ(Shown(resources.Arguments()).back(), "~/50% off %Here%.rc");
+  EXPECT_THAT(messages, testing::Each(testing::Not(testing::HasSubstr("50%"))));
+}
+
 TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
   FFolder.File(u"App.dpr", "program App;");
   for (TextView variable : {u"DELPHI2007", u"DELPHI2007_BRCC32", u"DELPHI13WIN32", u"DELPHI13_BRCC32"})
@@ -293,6 +321,20 @@ TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
   EXPECT_EQ(
       scriptOf(u"DelphiVersion=Delphi13"),
       "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\\\m.xml\"\nSea VCLSTYLE \"C:\\\\Sea.vsf\"\n");
+}
+
+TEST_F(CompilerRunThreads, WarnsOfWhatItsCodePagesLack) {
+  FFolder.File(u"App.dpr", "program App;");
+  for (TextView variable : {u"DELPHI7", u"DELPHI7_BRCC32"}) Tool(Text(variable), variable);
+  const auto build = [this](TextView company) {
+    return Build(Concat({u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 IncludeVerInfo=True "
+                         u"VersionInfoKeys=CompanyName=", company}),
+                 {{u"OnGenerateCFG", Concat({u"LibraryPath = 'C:\\\\", company, u"'"})}});
+  };
+  EXPECT_THAT(build(u"Müller"), testing::Each(testing::Not(testing::StartsWith("W"))));
+  EXPECT_THAT(build(u"Łódź"),
+              IsSupersetOf({"W Characters that code page 1252 lacks become \"?\" in ~/App.rc",
+                            "W Characters that code page 1252 lacks become \"?\" in ~/App.cfg"}));
 }
 
 TEST_F(CompilerRunThreads, SaysWhatIsMissing) {

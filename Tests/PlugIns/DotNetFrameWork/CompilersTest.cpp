@@ -5,6 +5,8 @@
 #include "Forms/PropertyPage.h"
 #include "PlugIns/DotNetFrameWork/Compilers/CompilerDialogs.h"
 
+#include <thread>
+
 using namespace Orvane;
 using namespace Orvane::DotNet;
 using testing::Contains;
@@ -112,6 +114,22 @@ TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
       false);
   EXPECT_FALSE(FileSystem::FileExists(list));
   EXPECT_FALSE(FileSystem::FileExists(FResponseFile));
+}
+
+// Each reads its options when the other has got its own.
+TEST_F(CompilersThreads, RunSideBySideInOneFolder) {
+  const TStandInTool compiler(
+      FFolder.File(u"v4.0/csc.exe"),
+      u"touch \"$0-$$\"; until [ $(ls \"$0\"-* | wc -l) = 2 ]; do sleep 0.01; done; tail -n 1 \"${1#@}\"");
+  const auto build = [this](TextView source) {
+    return New(u"Microsoft C# Compiler", {{u"Files", Text(source)}, {u"ProjectDir", FFolder.Path()}});
+  };
+  const auto a = build(u"a.cs"), b = build(u"b.cs");
+  std::vector<Text> messages;
+  std::thread other([&] { messages = Run(a, true); });
+  EXPECT_THAT(Run(b, true), Contains(u"I b.cs"));
+  other.join();
+  EXPECT_THAT(messages, Contains(u"I a.cs"));
 }
 
 TEST_F(CompilersThreads, ErrorsAndWarningsAreCounted) {

@@ -32,7 +32,8 @@ protected:
     return FNDoc.Arguments();
   }
 
-  TStandInTool FNDoc{FFolder.File(u"NDocConsole.exe")};
+  // Fails in its own folder, from which relative paths would lead elsewhere.
+  TStandInTool FNDoc{FFolder.File(u"tools/NDocConsole.exe"), u"test ! -e NDocConsole.exe"};
   TStandInTool FReflector{FFolder.File(InSandcastle(u"MRefBuilder.exe"))};
   TStandInTool FAssembler{FFolder.File(InSandcastle(u"BuildAssembler.exe"))};
   TStandInTool FTransformer{FFolder.File(InSandcastle(u"XslTransform.exe"))};

@@ -64,6 +64,12 @@ TEST_F(MSBuildThreads, FindsAProjectByARelativePath) {
   EXPECT_EQ(FTool->Arguments().back(), ToUtf8(project));
 }
 
+TEST_F(MSBuildThreads, AVersionThatIsNotInstalledIsNamed) {
+  Environment::Remove(u"MSBuild17Path");
+  EXPECT_EQ(Run(u"MSBuild Project", {{u"BuildFile", u"a.proj"}, {u"MSBuildVersion", u"v17"}}, false),
+            std::vector<Text>{u"E MSBuild v17.0 was not found."});
+}
+
 TEST_F(MSBuildThreads, PlainOutputIsCounted) {
   EXPECT_THAT(Build(u"echo '    3 Warning(s)'; echo '    2 Error(s)'; exit 1", {}, false),
               testing::IsSupersetOf({u"metric Compiler/Warnings=3", u"metric Compiler/Errors=2"}));

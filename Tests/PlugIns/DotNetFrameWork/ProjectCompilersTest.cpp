@@ -205,11 +205,13 @@ TEST_F(ProjectCompilersThreads, WhatIsWrongWithAProjectIsTold) {
   EXPECT_EQ(errorOf(Project({}), u"None"), u"E Configuration : None - not found in project file");
   EXPECT_EQ(errorOf(Project({.Files = {}})), u"E No Files to compile!");
   EXPECT_EQ(errorOf(Project({.Language = u"VisualBasic"})), u"E Invalid Visual Studio Project Version");
-  const Text newer =
-      FFolder.File(u"new.csproj", "<Project xmlns='http://schemas.microsoft.com/developer/msbuild/2003'/>");
-  EXPECT_EQ(errorOf(newer), Concat({u"E ", newer,
-                                    u" is a Visual Studio 2005 project file (MSBuild.) It needs to be "
-                                    u"compiled with the MSBuild action."}));
+  for (BytesView content :
+       {"<Project xmlns='http://schemas.microsoft.com/developer/msbuild/2003'/>", "<Project Sdk='x'/>"}) {
+    const Text newer = FFolder.File(u"new.csproj", content);
+    EXPECT_EQ(errorOf(newer), Concat({u"E ", newer,
+                                      u" is a Visual Studio 2005 project file (MSBuild.) It needs to be "
+                                      u"compiled with the MSBuild action."}));
+  }
   EXPECT_TRUE(
       errorOf(FFolder.File(u"bad.csproj", "<a>\n<b")).starts_with(u"E Error Loading Project File : "));
   EXPECT_EQ(errorOf(Project({.Files = u"<File RelPath='no.resx' BuildAction='EmbeddedResource'/>"})),

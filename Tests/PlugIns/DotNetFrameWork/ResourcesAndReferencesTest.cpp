@@ -5,7 +5,7 @@
 using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
+using testing::EndsWith;
 
 namespace {
 
@@ -67,16 +67,17 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
             "<Reference Name=\"Other\" WrapperTool=\"tlbimp\"/>"
             "<Reference Name=\"My 'Word'\" WrapperTool=\"tlbimp\" Guid=\"{lib}\" VersionMajor=\"1\" "
             "VersionMinor=\"10\"/>"
-            "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>\r\n");
+            "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>");
 
   const Text newer =
       FFolder.File(u"a.csproj",
                    "<Project xmlns=\"urn:build\"><ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">"
                    "<Guid>{old}</Guid><VersionMajor>8</VersionMajor><VersionMinor/></COMReference>"
-                   "</ItemGroup></Project>");
+                   "</ItemGroup>\n</Project>\n");
   Fix(newer, true);
   EXPECT_THAT(FileSystem::ReadFile(newer),
-              HasSubstr("<Guid>{lib}</Guid><VersionMajor>1</VersionMajor><VersionMinor>10</VersionMinor>"));
+              EndsWith("<Guid>{lib}</Guid><VersionMajor>1</VersionMajor><VersionMinor>10</VersionMinor>"
+                       "</COMReference></ItemGroup>\n</Project>\n"));
 }
 
 TEST_F(ComReference, TellsWhatIsMissing) {

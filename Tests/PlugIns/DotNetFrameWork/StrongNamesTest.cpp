@@ -37,6 +37,13 @@ TEST_F(StrongNamesThreads, OptionsMayStandOnSeveralLines) {
   Run(u"Run SN.EXE", {{u"Options", u"-T \"a b.dll\"\r\n-q"}, {u"StartDir", FFolder.Path()}}, true);
 }
 
+// And not below the folder of the tool.
+TEST_F(StrongNamesThreads, RelativePathsLeadFromOurFolder) {
+  const TStandInTool tool(FFolder.File(u"SDK/sn.exe"), u"touch \"$2\"");
+  Run(u"Generate Key Pair", {{u"OutputFile", Path::Relative(FFolder.File(u"my.snk"), {})}}, true);
+  EXPECT_TRUE(FileSystem::FileExists(FFolder.File(u"my.snk")));
+}
+
 TEST_F(StrongNamesThreads, SomeKeysCannotBeExtracted) {
   EXPECT_THAT(Run(u"Extract Public Key",
                   {{u"ExtractFromType", u"extractFromAssembly"},
@@ -47,11 +54,15 @@ TEST_F(StrongNamesThreads, SomeKeysCannotBeExtracted) {
 }
 
 TEST_F(StrongNamesThreads, AnAssemblyMayBeExpectedToBeInvalid) {
+  const Text assembly = FFolder.File(u"a.dll");
+  FileSystem::SaveQuickly(assembly, "x");
   for (bool isValid : {true, false}) {
     const TStandInTool tool(FFolder.File(u"SDK/sn.exe"), isValid ? u"exit 0" : u"exit 1");
-    Run(u"Verify Assembly Strong Name", {{u"Assembly", u"a.dll"}}, isValid);
-    Run(u"Verify Assembly Strong Name", {{u"Assembly", u"a.dll"}, {u"FailIfValid", u"True"}}, !isValid);
+    Run(u"Verify Assembly Strong Name", {{u"Assembly", assembly}}, isValid);
+    Run(u"Verify Assembly Strong Name", {{u"Assembly", assembly}, {u"FailIfValid", u"True"}}, !isValid);
   }
+  EXPECT_THAT(Run(u"Verify Assembly Strong Name", {{u"Assembly", u"none.dll"}, {u"FailIfValid", u"True"}}, false),
+              ElementsAre(u"E Assembly does not exist : none.dll"));
 }
 
 TEST_F(StrongNamesThreads, OnlyWhatIsChosenMustBeSet) {

@@ -100,6 +100,16 @@ TEST_F(TestToolThreads, NUnit3GetsItsOptions) {
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=2"));
 }
 
+TEST_F(TestToolThreads, NUnitWritesBesideATestThatHasNoFolder) {
+  const Text results = Path::Relative(FFolder.File(u"out.xml"), {});
+  EXPECT_THAT(ArgumentsOf(FNUnit3, u"NUnit",
+                          {{u"NUnitVersion", u"Version30"},
+                           {u"UseProjectFile", u"False"},
+                           {u"Assemblies", u"a.dll"},
+                           {u"XMLOutputFile", results}}),
+              Contains("--result=" + ToUtf8(FFolder.File(u"out.xml"))));
+}
+
 TEST_F(TestToolThreads, TheResultOfNUnitIsThatOfItsTests) {
   const Text sample = u"SAMPLE=" + Sample(u"NUnit2.xml");
   Settings settings{{u"ProjectFile", FProjectFile}, {u"EnvironmentVariables", sample + u"\r\nCODE=1"}};

@@ -37,6 +37,8 @@ TEST_F(ToolVersionThreads, WhatIsNotInstalledIsTold) {
   EXPECT_EQ(ComplaintOf({{u"Architecture", u"ta64"}}), missing(u"v4.0 64-bit"));
   EXPECT_EQ(ComplaintOf(version(u"v0.9")),
             u"E The current SDK version (v0.9) is less than the minimum version required (v1.0)");
+  Install({}, {});
+  EXPECT_EQ(ComplaintOf({}), missing(u"None"));
 }
 
 TEST_F(ToolVersionThreads, TheDefaultIsFollowedUntilAnotherIsChosen) {

@@ -7,6 +7,8 @@
 #include "Forms/PropertyPage.h"
 #include "Runtime/Registry.h"
 
+#include <thread>
+
 using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
@@ -123,6 +125,18 @@ TEST_F(HelpActionsThreads, InstalledCompilersAreFound) {
   EXPECT_EQ(location(u"HM7Location"), u"/hm7/HelpMan.exe");
   EXPECT_EQ(location(u"HM10Location"), u"/hm10/HelpMan.exe");
   EXPECT_EQ(location(u"HM9Location"), u"");
+}
+
+// The parameters of each lie beside the project.
+TEST_F(HelpActionsThreads, FormatsAreMadeSideBySide) {
+  Behave(u"sleep 0.2; cat \"$2\"");
+  std::vector<std::thread> runs;
+  for (const Text format : {u"PDF", u"EPub"})
+    runs.emplace_back([this, action = NewHelp(New4, {{u"HMVersion", u"hm7"}, {u"Compile" + format, u"True"}}),
+                       option = u"I I=" + UpperAscii(format)] {
+      EXPECT_THAT(Run(action, true), Contains(option));
+    });
+  for (auto& run : runs) run.join();
 }
 
 TEST_F(HelpActionsThreads, PagesShowWhatAFormatIncludes) {

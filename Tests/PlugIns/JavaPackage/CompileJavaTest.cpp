@@ -124,6 +124,10 @@ TEST_F(CompileJavaThreads, FailuresAreTold) {
               HasSubstr("Failed to execute program. Error : "));
   TStandInTool failing(FFolder.File(u"bin/javac"), u"echo 'A.java:1: error' >&2; exit 1");
   EXPECT_THAT(ToUtf8(Run(u"Java Compiler", {{u"JDK", u"Six"}}, false).back()), HasSubstr("A.java:1: error"));
+  TStandInTool killed(FFolder.File(u"bin/javac"), u"kill -9 $$");
+  EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", u"Six"}}, false).back(), u"E The compiler returned : 137");
+  EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", u"Six"}, {u"BaseDirectory", u"none"}}, false).back(),
+            u"E Base directory does not exist : none");
 }
 
 TEST_F(CompileJavaThreads, AssertionsNeedAVersionThatHasThem) {

@@ -71,12 +71,16 @@ TEST_F(SpellCheck, SecretsAreNoWords) {
 
 TEST_F(SpellCheck, PackagesAreExportedEnciphered) {
   const Text package = FFolder.File(u"a.pmap", "<pmactionpackage name=\"Mine\" pmversion=\"80\"/>");
-  const Settings settings{{u"ActionPackageFile", package},
-                          {u"OutputEncryptedFile", FFolder.File(u"a.pmapx")},
-                          {u"PWDCookie", u"secret"}};
+  Settings settings{{u"ActionPackageFile", package},
+                    {u"OutputEncryptedFile", FFolder.File(u"a.pmapx")},
+                    {u"PWDCookie", u"secret"}};
   Run(u"Encrypt ActionPackage", settings, true);
   const Bytes written = FileSystem::ReadFile(FFolder.File(u"a.pmapx"));
   EXPECT_TRUE(!written.empty() && written.find("Mine") == Bytes::npos);
+  settings[u"OutputEncryptedFile"] = package;  // nobody could read the sources again
+  Run(u"Encrypt ActionPackage", settings, false);
+  EXPECT_NE(FileSystem::ReadFile(package).find("Mine"), Bytes::npos);
+  settings[u"OutputEncryptedFile"] = FFolder.File(u"a.pmapx");
   FileSystem::DeleteFile(package);
   Run(u"Encrypt ActionPackage", settings, false);
 }

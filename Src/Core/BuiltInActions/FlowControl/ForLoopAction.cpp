@@ -1,6 +1,5 @@
 #include "Core/BuiltInActions/FlowControl/ForLoopAction.h"
 
-#include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -44,10 +43,10 @@ void TPMForLoop::Describe(ClassBuilder<TPMForLoop>& c) {
 }
 
 Text TPMForLoop::GetFormattedDescription() const {
-  Text description =
-      Format(u"For [ %s ] = [ %s ] To [ %s ]", {GetPMVariable(), FFrom.ToText(), FTo.ToText()});
+  const Text limits =
+      Concat({u"For [ ", GetPMVariable(), u" ] = [ ", FFrom.ToText(), u" ] To [ ", FTo.ToText(), u" ]"});
   const bool isByOne = !FStep.UseVariable && FStep.Fixed == 1;
-  return isByOne ? description : description + Format(u" Step [ %s ]", {FStep.ToText()});
+  return isByOne ? limits : Concat({limits, u" Step [ ", FStep.ToText(), u" ]"});
 }
 
 // ---- Numbers ----

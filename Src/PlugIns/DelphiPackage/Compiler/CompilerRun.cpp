@@ -1,6 +1,8 @@
 #include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
+#include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/PropertySet.h"
@@ -28,6 +30,8 @@ bool TCompilerRun::Execute() {
   FindProject();
   FindSettings();
   FindStartingDir();
+  const TFileTurn turn(FAction, ConfigurationFile());  // for other platforms the project may be built at once
+  FTools.RestartTime();
   CheckOutputDirectories();
   LoadProjectSettings();
   FindCompiler();
@@ -299,14 +303,14 @@ void TCompilerRun::MakeProgramResource(const TProjectResources& resources) {
 
 // ---- The compiler ----
 
-Text TCompilerRun::ConfigurationFile() const {
-  const Text& project = FProject.Value;
-  const Text path = Path::Folder(project).empty() ? Path::Join(FStartingDir.Value, project) : project;
+TExpanded TCompilerRun::ConfigurationFile() const {
   const bool hasOneForAll = Version() == Delphi3 || Version() == BCB3;
-  return hasOneForAll ? Path::Folder(path) + u"dcc32.cfg" : Path::ChangeExtension(path, u".cfg");
+  return FProject.Changed([&](const Text& project) {
+    return hasOneForAll ? Path::Folder(project) + u"dcc32.cfg" : Path::ChangeExtension(project, u".cfg");
+  });
 }
 
-Text TCompilerRun::GenerateConfiguration(const Text& file) const {
+Text TCompilerRun::GenerateConfiguration(const TExpanded& file) const {
   const TMessageGroup group(FAction, u"Generating compiler configuration file...");
   const auto lines = Make<TStrings>();
   for (Text& line :
@@ -317,14 +321,16 @@ Text TCompilerRun::GenerateConfiguration(const Text& file) const {
     call.Run();
   }
   FAction.LogInfo(u"Saving compiler configuration file : ", file);
+  WarnOfLostCharacters(FAction, TEncoding::Ansi(), lines->GetText(), file);
   return lines->GetText();
 }
 
 bool TCompilerRun::CompileWithConfiguration() {
-  const Text file = ConfigurationFile();
-  TryOrExplain(u"Error creating cfg file : " + file,
-               [&] { PlaceConfiguration(file, GenerateConfiguration(file)); });
-  return DoAndRestore([&] { return CompileSource(); }, [&] { RemoveConfiguration(file, FAction.KeepCFG); });
+  const TExpanded file = ConfigurationFile();
+  TryOrExplain(ShownTexts(u"Error creating cfg file : ", file),
+               [&] { PlaceConfiguration(file.Value, GenerateConfiguration(file)); });
+  return DoAndRestore([&] { return CompileSource(); },
+                      [&] { RemoveConfiguration(file.Value, FAction.KeepCFG); });
 }
 
 bool TCompilerRun::CompileSource() {

@@ -38,8 +38,8 @@ private:
   void MakeProgramResource(const TProjectResources& resources);
 
   // ---- Compiler ----
-  Text ConfigurationFile() const;
-  Text GenerateConfiguration(const Text& file) const;
+  TExpanded ConfigurationFile() const;
+  Text GenerateConfiguration(const TExpanded& file) const;
   bool CompileWithConfiguration();
   bool CompileSource();
   bool Compile();

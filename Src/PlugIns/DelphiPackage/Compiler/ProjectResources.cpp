@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -38,11 +39,13 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
   AddStyles(lines);
   if (FAction.GetVersionInfo().IncludeVersionInfo) AddVersion(lines, BaseName(projectFile.Value));
 
-  const TExpanded script = projectFile.Changed([&](const Text& path) {
-    return Path::Join(FStartingDir.Value, Path::ChangeExtension(Path::Name(path), u".rc"));
-  });
+  TExpanded script = FStartingDir.Changed(Path::WithSeparator);
+  script.Append(projectFile.Changed([](const Text& path) {
+    return Path::ChangeExtension(Path::Name(path), u".rc");
+  }));
   FAction.LogInfo(u"Saving Resource file : ", script);
   const TEncoding& encoding = TEncoding::OfCodePage(FAction.GetVersionInfo().CodePage);
+  WarnOfLostCharacters(FAction, encoding, lines.GetText(), script);
   FileSystem::SaveQuickly(script.Value, encoding.GetBytes(lines.GetText()));
   return script;
 }
@@ -152,26 +155,33 @@ TProjectResources::TCompiler TProjectResources::GetBorlandCompiler(const TExpand
 TProjectResources::TCompiler TProjectResources::GetOtherCompiler(const TExpanded& script,
                                                                  const TExpanded& output) const {
   const bool isMicrosoft = FAction.GetResourceCompilerType() == rcMicrosoft;
-  const auto replaceFirst = [](Text& options, TextView part, TextView by) {
-    if (const size_t place = PosText(part, options)) options.replace(place - 1, part.size(), by);
-  };
+  const TExpanded name = output.Changed([](const Text& path) { return Quoted(Path::Name(path)); });
   Text options = FAction.ResourceCompilerOptions.empty() ? Text(u"%1%") : FAction.ResourceCompilerOptions;
-  replaceFirst(options, u"%1%", Quoted(script.Value));
   if (isMicrosoft) options = u" -v " + options;
-  if (output.empty()) {
-    for (TextView part : {u"-fo%2%", u"-fo %2%", u"%2%"}) replaceFirst(options, part, {});
-  } else {
-    const Text name = Quoted(Path::Name(output.Value));
-    replaceFirst(options, u"%2%", name);
-    if (isMicrosoft && options.find(name) == Text::npos) options = Concat({u"-fo", name, u" ", options});
-  }
+  if (output.empty())
+    for (TextView part : {u"-fo%2%", u"-fo %2%", u"%2%"}) options = ReplaceAll(options, part, {});
+  else if (isMicrosoft && options.find(u"%2%") == Text::npos && options.find(name.Value) == Text::npos)
+    options = u"-fo%2% " + options;
   TCompiler compiler;
   compiler.Program = FAction.ExpandText(FAction.ResourceCompilerPath, false).Changed([](const Text& path) {
     return Trim(path);
   });
   compiler.Parameters = TExpanded(LanguageSwitches());
-  compiler.Parameters.Append(FAction.ExpandText(Text(Trim(options))));
+  compiler.Parameters.Append(ExpandAround({{u"%1%", script.Changed(Quoted)}, {u"%2%", name}}, Trim(options)));
   return compiler;
+}
+
+// Only what lies around the files is expanded: a percent sign in a path is no reference.
+TExpanded TProjectResources::ExpandAround(const TFileMarks& files, TextView options) const {
+  for (auto& [mark, file] : files) {
+    const size_t place = options.find(mark);
+    if (place == TextView::npos) continue;
+    TExpanded line = ExpandAround(files, options.substr(0, place));
+    line.Append(file);
+    line.Append(ExpandAround(files, options.substr(place + mark.size())));
+    return line;
+  }
+  return FAction.ExpandText(Text(options));
 }
 
 // ---- What projects of Delphi 2009 and later have ----
@@ -192,9 +202,10 @@ void TProjectResources::CompileProjectResources(const TExpanded& settingsFile) c
     if (lines.empty()) return;
     FAction.LogInfo(u"Found [", IntToText(int64_t(lines.size())), u"] Project resources.");
     FAction.LogInfo(u"Generating Project resources file : ", script);
-    TryOrFail(u"Error replacing project resources file : ", [&] {
-      FileSystem::SaveQuickly(script.Value, TEncoding::Ansi().GetBytes(Join(lines, CrLf) + Text(CrLf)));
-    });
+    const Text content = Join(lines, CrLf) + Text(CrLf);
+    WarnOfLostCharacters(FAction, TEncoding::Ansi(), content, script);
+    TryOrFail(u"Error replacing project resources file : ",
+              [&] { FileSystem::SaveQuickly(script.Value, TEncoding::Ansi().GetBytes(content)); });
   }
   FAction.LogInfo(u"Compiling project resources file : ", script);
   CompileResource(script, beside(u".dres"));

@@ -30,6 +30,8 @@ private:
   TCompiler GetCompiler(const TExpanded& script, const TExpanded& output) const;
   TCompiler GetBorlandCompiler(const TExpanded& script, const TExpanded& output) const;
   TCompiler GetOtherCompiler(const TExpanded& script, const TExpanded& output) const;
+  using TFileMarks = std::initializer_list<std::pair<TextView, TExpanded>>;
+  TExpanded ExpandAround(const TFileMarks& files, TextView options) const;
   Text LanguageSwitches() const;
   Text GroupName(const TCompiler& compiler) const;
 

@@ -103,7 +103,8 @@ bool TBorlandResourceCompilerAction::Execute() {
                                   Path::WithoutSeparator(Path::Folder(script.Value)), &output,
                                   GetTerminateSignal().get());
   if (!output.IsEmpty()) LogInfo(output.GetText());
-  return exitCode == 0;
+  if (exitCode != 0) Fail(u"Resource Compile Failed.");
+  return true;
 }
 
 // ---- Page and editors ----

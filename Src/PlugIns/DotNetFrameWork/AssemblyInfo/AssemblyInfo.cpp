@@ -17,8 +17,16 @@ void TOrvaneAssemblyInfo::Describe(ClassBuilder<TOrvaneAssemblyInfo>& c) {
 
 // ---- The entries ----
 
+// Those of the framework may be named with their namespace or without.
+static TextView WithoutNamespace(TextView name) {
+  constexpr TextView space = u"System.Reflection.";
+  return StartsText(name, space) ? name.substr(space.size()) : name;
+}
+
 TOrvaneAssemblyInfo::TEntries::iterator TOrvaneAssemblyInfo::Find(TextView name) {
-  return std::ranges::find_if(FEntries, [&](const TEntry& entry) { return SameText(entry.Name, name); });
+  return std::ranges::find_if(FEntries, [plain = WithoutNamespace(name)](const TEntry& entry) {
+    return SameText(WithoutNamespace(entry.Name), plain);
+  });
 }
 
 void TOrvaneAssemblyInfo::AddEntry(const Text& name, const TExpanded& value, bool isQuoted) {
@@ -117,7 +125,7 @@ std::optional<TExpanded> TOrvaneAssemblyInfo::NewValue(const TAttributeLanguage&
   if (!isQuoted) return value;
   return value.Changed([&](const Text& text) {
     if (!isVerbatim) return language.Quoted(text);
-    return u'@' + language.Quoted(text.starts_with(u"@\"") ? text.substr(1) : text);
+    return u'@' + language.Quoted(text.starts_with(u"@\"") ? text.substr(1) : text, true);
   });
 }
 

@@ -119,9 +119,17 @@ std::vector<TAssemblyAttribute> TAttributeLanguage::FindAttributes(TextView line
   return attributes;
 }
 
-Text TAttributeLanguage::Quoted(const Text& value) const {
-  const bool isLiteral = value.size() > 1 && value.front() == Quote && value.back() == Quote;
-  return isLiteral ? value : Quote + value + Quote;
+Text TAttributeLanguage::Quoted(const Text& value, bool isVerbatim) const {
+  if (value.size() > 1 && value.front() == Quote && value.back() == Quote) return value;
+  const char16_t escape = HasEscapes && !isVerbatim ? u'\\' : Quote;
+  Text literal(1, Quote);
+  for (size_t i = 0; i < value.size(); i++) {
+    const bool hasNext = i + 1 < value.size(), isEscape = value[i] == escape;
+    if (isEscape && hasNext && (escape != Quote || value[i + 1] == Quote)) literal += value[i++];
+    else if (isEscape || value[i] == Quote) literal += escape;
+    literal += value[i];
+  }
+  return literal + Quote;
 }
 
 }  // namespace Orvane::DotNet

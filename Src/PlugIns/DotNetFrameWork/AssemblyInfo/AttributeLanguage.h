@@ -16,8 +16,8 @@ struct TAttributeLanguage {
   static const TAttributeLanguage& Of(TextView fileName);  // by its extension
 
   std::vector<TAssemblyAttribute> FindAttributes(TextView line) const;  // without those in comments
-  // A value as a literal, unless it is one.
-  Text Quoted(const Text& value) const;
+  // A value as a literal, unless it is one. Quotes in it are escaped where its writer hasn't done that.
+  Text Quoted(const Text& value, bool isVerbatim = false) const;
 
   TextView Extensions;
   TextView Begin, End;              // of a declaration

@@ -56,7 +56,9 @@ Text PathOfLogger(TMSBuildVersion version) {
 bool TMSBuildAction::BeforeGetCommandLine() {
   FIsStructured = FStructuredLogging && FileSystem::FileExists(PathOfLogger(FMSBuildVersion));
   FWarningCount = FErrorCount = FOpenGroups = 0;
-  return FMSBuildVersion >= TMSBuildVersion::v12 || TPMDotNetAction::BeforeGetCommandLine();
+  if (FMSBuildVersion < TMSBuildVersion::v12) return TPMDotNetAction::BeforeGetCommandLine();
+  if (GetExecutable().empty()) Fail(u"MSBuild ", GetMSBuildVersionName(FMSBuildVersion), u" was not found.");
+  return true;
 }
 
 Text TMSBuildAction::GetExecutable() {

@@ -32,7 +32,7 @@ private:
 
   // Of this run.
   TExpanded FFolder;
-  std::vector<Text> FResponseFiles;
+  std::vector<TFileForCompiler> FResponseFiles;
   int32_t FErrorCount = 0, FWarningCount = 0;
 };
 

@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ Text ManifestName(const Text& rootNamespace, const Text& file, const Text& proje
 }
 
 TResponseFile::TResponseFile(const TPMAction& action, const TCompilation& job,
-                             std::vector<Text>& writtenFiles)
+                             std::vector<TFileForCompiler>& writtenFiles)
     : FAction(action), FFolder(job.Folder), FHoldsSecrets(job.HoldsSecrets), FWrittenFiles(writtenFiles) {}
 
 Text TResponseFile::Expand(TextView setting, const Text& value) {
@@ -67,14 +68,23 @@ void TResponseFile::AddResources(TextView option, const std::vector<TManagedReso
 
 TExpanded TResponseFile::Save() {
   TExpanded path = FFolder;
-  path.Append(u"pmresp.rsp");
-  SaveBeside(u"pmresp.rsp", FLines, u"Could not create the response file: ");
+  path.Append(Path::Name(SaveBeside(u"pmresp.rsp", FLines, u"Could not create the response file: ")));
   return path;
+}
+
+// The first of "pmresp.rsp", "pmresp2.rsp" and so on that isn't the file of a compiler at work.
+TFileForCompiler TResponseFile::ChooseFile(TextView name) const {
+  const Text extension = Path::Extension(name), path = FFolder.Value + Path::ChangeExtension(name, {});
+  TFileForCompiler file{path + extension, std::make_unique<TNamedMutex>()};
+  for (int number = 2; !file.Name->TryAcquire(FileSystem::Canonical(file.Path), 0); number++)
+    file.Path = Concat({path, IntToText(number), extension});
+  return file;
 }
 
 // Without the mark at the beginning, old compilers take the text for one in the ANSI code page.
 Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, TextView complaint) {
-  const Text path = FFolder.Value + Text(name);
+  TFileForCompiler file = ChooseFile(name);
+  const Text path = file.Path;
   const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
   try {
     if (FHoldsSecrets) {
@@ -84,9 +94,9 @@ Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, Te
       FileSystem::SaveQuickly(path, content);
     }
   } catch (const Exception&) {
-    Fail(complaint, FFolder, name);
+    Fail(complaint, FFolder, Path::Name(path));
   }
-  FWrittenFiles.push_back(path);
+  FWrittenFiles.push_back(std::move(file));
   return path;
 }
 

@@ -2,14 +2,24 @@
 
 #include "Core/Actions/Action.h"
 #include "PlugIns/DotNetFrameWork/Compilers/Compilation.h"
+#include "Runtime/FileMutex.h"
+
+#include <memory>
 
 namespace Orvane::DotNet {
+
+// A file that a compiler reads. As long as this lives, compilers beside it in the folder get files of other names.
+struct TFileForCompiler {
+  Text Path;
+  std::unique_ptr<TNamedMutex> Name;
+};
 
 // The options of a compiler, one a line. They stand in a file, as command lines have a limit.
 class TResponseFile {
 public:
   // The action expands the texts, and fails when one of them can't be. It learns what files there are then.
-  TResponseFile(const TPMAction& action, const TCompilation& job, std::vector<Text>& writtenFiles);
+  TResponseFile(const TPMAction& action, const TCompilation& job,
+                std::vector<TFileForCompiler>& writtenFiles);
 
   void Add(TextView line) { FLines.emplace_back(line); }
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
@@ -27,11 +37,12 @@ public:
 
 private:
   Text Expand(TextView setting, const Text& value);
+  TFileForCompiler ChooseFile(TextView name) const;
 
   const TPMAction& FAction;
   const TExpanded FFolder;
   bool FHoldsSecrets;
-  std::vector<Text>& FWrittenFiles;
+  std::vector<TFileForCompiler>& FWrittenFiles;
   std::vector<Text> FLines;
 };
 

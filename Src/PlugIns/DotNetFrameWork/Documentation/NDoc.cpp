@@ -79,12 +79,13 @@ Text TPMNDocAction::GetLocation() const {
   return FNDocVersion == TNDocVersion::NDoc13 ? options->NDoc13Location : options->NDocLocation;
 }
 
-TExpanded TPMNDocAction::GetStartingDir(const TExpanded& executable) {
-  TExpanded folder;
-  if (FNDocMode == TNDocMode::ndocUseProjectFile) folder = ExpandFolderOf(*this, u"Project File", FProjectFile);
-  if (FNDocMode == TNDocMode::ndocFindAssemblies)
-    folder = ExpandFolderOf(*this, u"Starting Directory", FFindDirectory);
-  return folder.empty() ? executable.Changed(Path::Folder) : folder;
+TExpanded TPMNDocAction::GetStartingDir(const TExpanded& /*executable*/) {
+  switch (FNDocMode) {
+    case TNDocMode::ndocUseProjectFile: return ExpandFolderOf(*this, u"Project File", FProjectFile);
+    case TNDocMode::ndocFindAssemblies: return ExpandFolderOf(*this, u"Starting Directory", FFindDirectory);
+    case TNDocMode::ndocAssemblies: break;
+  }
+  return {};
 }
 
 const TPMNDocAction::TDocumenterType* TPMNDocAction::ChosenDocumenter() const {

@@ -92,14 +92,9 @@ Text TPMNUnitAction::GetExecutable() {
 }
 
 // Of the project, or of the first assembly.
-TExpanded TPMNUnitAction::GetTestFolder() const {
+TExpanded TPMNUnitAction::GetStartingDir(const TExpanded& /*executable*/) {
   if (FUseProjectFile) return ExpandFolderOf(*this, u"ProjectFile", FProjectFile);
   return FAssemblies.IsEmpty() ? TExpanded() : ExpandFolderOf(*this, u"Assembly", FAssemblies[0]);
-}
-
-TExpanded TPMNUnitAction::GetStartingDir(const TExpanded& executable) {
-  const TExpanded folder = GetTestFolder();
-  return folder.empty() ? TPMExecuteAbstractAction::GetStartingDir(executable) : folder;
 }
 
 // ---- The command line ----
@@ -118,7 +113,7 @@ void TPMNUnitAction::ChooseResultFile() {
   FIsResultFileTemporary = FResultFile.empty();
   if (FIsResultFileTemporary) FResultFile = TExpanded(TFileInfo::GetTemporaryFileName(u"PMN"));
   // The runner sees it from the folder in which it runs.
-  const Text folder = GetStartingDir(ExpandUnquoted(*this, u"Program Name", GetExecutable())).Value;
+  const Text folder = GetStartingDir({}).Value;
   FResultFile = FResultFile.Changed([&](const Text& file) { return Path::Absolute(file, folder); });
 }
 

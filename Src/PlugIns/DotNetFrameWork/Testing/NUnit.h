@@ -36,7 +36,6 @@ protected:
 
 private:
   bool IsVersion3() const { return FNUnitVersion == TNUnitVersion::Version30; }
-  TExpanded GetTestFolder() const;
   void ChooseResultFile();
   void AddTests(TCommandLine& line) const;
   void AddFramework(TCommandLine& line, TextView option) const;

@@ -37,14 +37,17 @@ const TProjectKind* ProjectKindOf(TextView file) {
   return found == std::end(ProjectKinds) ? nullptr : found;
 }
 
-// XML knows only LF. A project with CR LF would differ in every line.
+// XML knows only LF, but for CR LF at the end. A project with other line breaks would differ in every line.
 Bytes WithLineBreaksOf(BytesView before, BytesView after) {
-  if (before.find("\r\n") == BytesView::npos) return Bytes(after);
+  if (!after.ends_with("\r\n")) return Bytes(after);  // UTF-16
+  after.remove_suffix(2);
+  const bool hasCrLf = before.find("\r\n") != BytesView::npos;
   Bytes result;
   for (char c : after) {
-    if (c == '\n' && !result.ends_with('\r')) result += '\r';
+    if (c == '\n' && hasCrLf && !result.ends_with('\r')) result += '\r';
     result += c;
   }
+  if (before.ends_with('\n')) result += hasCrLf ? "\r\n" : "\n";
   return result;
 }
 

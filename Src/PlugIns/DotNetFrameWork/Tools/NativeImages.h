@@ -66,7 +66,6 @@ public:
 
 protected:
   bool GetCommandLine(TCommandLine& line) override;
-  TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return {}; }
 };
 
 void NGenAssemblyPage(PageBuilder& p);

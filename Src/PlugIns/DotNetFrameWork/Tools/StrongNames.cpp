@@ -1,6 +1,8 @@
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
 #include "PlugIns/DotNetFrameWork/PageParts.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
+#include "Runtime/FileSystem.h"
 
 #include <algorithm>
 
@@ -47,6 +49,10 @@ void TSNVerifyAssembly::Describe(ClassBuilder<TSNVerifyAssembly>& c) {
 }
 
 bool TSNVerifyAssembly::GetCommandLine(TCommandLine& line) {
+  const TExpanded assembly = ExpandUnquoted(*this, u"Assembly", FAssembly);
+  // The tool tells of a missing one as of one that isn't valid.
+  if (FFailIfValid && !assembly.empty() && !FileSystem::FileExists(assembly.Value))
+    Fail(u"Assembly does not exist : ", assembly);
   line.AddOption(FForce ? u"-vf" : u"-v", u"Assembly", FAssembly, Required);
   return true;
 }

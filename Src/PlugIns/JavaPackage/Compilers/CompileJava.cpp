@@ -192,6 +192,8 @@ bool TPMJavaCompilerAction::Execute() {
   LogInfo(u"Using Compiler : ", jdk->CompilerType);
 
   const TExpanded folder = Expand(u"BaseDirectory", FBaseDirectory).Changed(NativePath);
+  if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
+    Fail(u"Base directory does not exist : ", folder);
   auto line = Make<TCommandLine>(*this);
   const TClassPathOption classPath(GetClassPath(*jdk));
   line->AddArgument(classPath.GetArgument());
@@ -211,6 +213,7 @@ bool TPMJavaCompilerAction::Compile(const TExpanded& executable, const TCommandL
   });
   LogInfo(u"Using compiler : ", executable, u"\r\n  with command line  : ", line.GetAsLogString(), CrLf,
           output.GetText());
+  if (exitCode != 0 && output.IsEmpty()) Fail(u"The compiler returned : ", IntToText(exitCode));
   return exitCode == 0;
 }
 

@@ -9,8 +9,6 @@
 namespace Orvane::DotNet {
 namespace {
 
-constexpr TextView MSBuildNamespace = u"http://schemas.microsoft.com/developer/msbuild";
-
 // "&quot;", "&#10;"; only the part behind the ampersand.
 bool IsEntity(TextView text) {
   const size_t end = text.substr(0, 10).find(u';');
@@ -67,7 +65,7 @@ private:
     const TManagedLanguage& language = FRequest.Language;
     const TXmlNode element = root.Child(FRequest.IsForDevices() ? language.DeviceElement : language.Element);
     if (element.HasAttribute(u"SchemaVersion")) return element;
-    if (root.GetAttribute(u"xmlns").starts_with(MSBuildNamespace))
+    if (root.LocalName() == u"Project")  // the latest have no namespace
       Fail(FRequest.File,
            u" is a Visual Studio 2005 project file (MSBuild.) It needs to be compiled with the MSBuild "
            u"action.");

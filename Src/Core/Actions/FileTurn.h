@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Actions/Forward.h"
+#include "Core/Variables/Expanded.h"
+#include "Runtime/FileMutex.h"
+
+namespace Orvane {
+
+// Some tools want a file of one name, such as their configuration beside a project. Actions that run such a tool
+// at once, in other branches or runs, would give it each other's file. So each has it for as long as this lives.
+class TFileTurn {
+public:
+  TFileTurn(TPMAction& action, const TExpanded& file);  // waits for the others; a stop fails the action
+
+private:
+  TNamedMutex FMutex;
+};
+
+}  // namespace Orvane
