@@ -147,7 +147,7 @@ private:
     Turn turn;
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
-      CallWithThread("forget_programs", FThread);
+      CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
     });

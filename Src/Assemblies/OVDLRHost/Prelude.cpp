@@ -3,7 +3,7 @@
 namespace Orvane::Python {
 
 const char* const Prelude = R"(
-import _posixsubprocess, _thread, builtins, os, sys, time
+import _imp, _posixsubprocess, _thread, builtins, os, sys, time
 
 # Names that a script hasn't declared are the host's, behind those of the language.
 class Names(dict):
@@ -76,7 +76,12 @@ def end_programs(thread):
         try: os.killpg(program, 9)
         except ProcessLookupError: pass
 
-def forget_programs(thread): programs.pop(thread, None)
+# A script that is interrupted while it imports leaves the lock of all imports behind.
+def clean_up(thread):
+    programs.pop(thread, None)
+    while _imp.lock_held():
+        try: _imp.release_lock()
+        except RuntimeError: return  # it is another thread's
 
 class Interrupted(BaseException):
     def __init__(self): rearm()
