@@ -36,6 +36,12 @@ private:
   std::atomic<IScriptObject*> FNames;
 };
 
+// Not of a module that it uses.
+bool IsOfScript(PyFrameObject* frame) {
+  const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(frame)));
+  return PyUnicode_CompareWithASCIIString(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename, "script") == 0;
+}
+
 class PythonInterpreter;
 thread_local PythonInterpreter* Running = nullptr;
 PyObject* Module = nullptr;  // of the prelude
@@ -147,6 +153,7 @@ private:
     Turn turn;
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
+      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // one may have been started meanwhile
       CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
@@ -194,7 +201,7 @@ private:
     const Object owned[] = {Object(type), Object(value), Object(trace)};
     int32_t line = 0, character = 0;
     for (auto step = reinterpret_cast<PyTracebackObject*>(trace); step; step = step->tb_next)
-      if (IsOfScript(step)) line = step->tb_lineno;
+      if (IsOfScript(step->tb_frame)) line = step->tb_lineno;
     if (FIsInterrupted) throw EScriptInterrupted(line);
     auto number = [&](const char* name) {
       const Object found(PyObject_GetAttrString(value, name));
@@ -209,10 +216,6 @@ private:
       if (const Object text(PyObject_GetAttrString(value, "msg")); text) message = ToText(text.Get());
     }
     throw EScriptError(FromUtf8(reinterpret_cast<PyTypeObject*>(type)->tp_name), message, line, character);
-  }
-  static bool IsOfScript(PyTracebackObject* step) {
-    const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(step->tb_frame)));
-    return ToText(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename) == u"script";
   }
 
   const Ref<NamesOfHost> FNames;
@@ -248,9 +251,10 @@ PyObject* WriteText(PyObject*, PyObject* arguments) {
   Py_RETURN_NONE;
 }
 
-// A script that has caught its interruption is interrupted again, at every further step.
-int InterruptAgain(PyObject*, PyFrameObject*, int event, PyObject*) {
-  if (event != PyTrace_LINE && event != PyTrace_CALL) return 0;
+// A script that has caught its interruption is interrupted again, at every further step of its own. Modules may
+// clean up: what they leave half done would fail in later scripts.
+int InterruptAgain(PyObject*, PyFrameObject* frame, int event, PyObject*) {
+  if ((event != PyTrace_LINE && event != PyTrace_CALL) || !IsOfScript(frame)) return 0;
   PyErr_SetNone(PyExc_KeyboardInterrupt);
   return -1;
 }

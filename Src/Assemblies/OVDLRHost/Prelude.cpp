@@ -3,7 +3,7 @@
 namespace Orvane::Python {
 
 const char* const Prelude = R"(
-import _imp, _posixsubprocess, _thread, builtins, os, sys, time
+import _imp, _posixsubprocess, _thread, builtins, itertools, os, sys, time
 
 # Names that a script hasn't declared are the host's, behind those of the language.
 class Names(dict):
@@ -54,14 +54,16 @@ programs = {}  # those that run, by the thread of their script
 
 def start(*how, fork_exec=_posixsubprocess.fork_exec):
     in_own_session = 15
-    program = fork_exec(*how[:in_own_session], True, *how[in_own_session + 1:])
-    programs.setdefault(_thread.get_ident(), set()).add(program)
-    return program
+    how = how[:in_own_session] + (True,) + how[in_own_session + 1:]
+    mine = programs.setdefault(_thread.get_ident(), [])
+    mine.extend(itertools.starmap(fork_exec, [how]))  # in one step, which no interruption can divide
+    return mine[-1]
 _posixsubprocess.fork_exec = start
 
 def wait(program, options, waitpid=os.waitpid):
     ended = waitpid(program, options)
-    programs.get(_thread.get_ident(), set()).discard(ended[0])
+    mine = programs.get(_thread.get_ident(), ())
+    if ended[0] in mine: mine.remove(ended[0])
     return ended
 os.waitpid = wait
 
