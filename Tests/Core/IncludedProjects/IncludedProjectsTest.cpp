@@ -38,7 +38,7 @@ protected:
     text += u"tvariablenamespace\nbegin\n";
     for (auto& [variable, value] : variables)
       text += Concat({u"variable\nbegin\nname = ", variable, u"\ndefaultvalue = \"", value, u"\"\n",
-                      u"ispersistent = ", BoolToText(variable == u"Kept"), u"\nend\n"});
+                      u"ispersistent = ", BoolToText(variable.starts_with(u"Kept")), u"\nend\n"});
     return Folder.File(Concat({Place, name}), ToUtf8(text + u"end\nend\n"));
   }
 
@@ -277,6 +277,24 @@ say %Kept%)",
   const TextView outline = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
   EXPECT_EQ(SaidBy(outline), u"2 ");
   EXPECT_EQ(SaidBy(outline), u"3 ");
+}
+
+// As in branches, one run of the project begins before another one and ends after it.
+TEST_F(IncludedProjectThreads, KeepsWhatAnotherRunOfItHasChanged) {
+  Save(u"Via.pmp8", u"action.project.include ProjectFile=Other.pmp8 RunActionList=Inner "
+                    u"ShareHostVariableNameSpace=False");
+  Save(u"Other.pmp8", uR"(
+say %Kept1%%Kept2%
+target Outer
+  action.project.include ProjectFile=Via.pmp8 ShareHostVariableNameSpace=False
+  set Kept1 a
+target Inner
+  set Kept2 b)",
+       {{u"Kept1", u"1"}, {u"Kept2", u"2"}});
+  EXPECT_EQ(SaidBy(uR"(
+action.project.include ProjectFile=Other.pmp8 RunActionList=Outer ShareHostVariableNameSpace=False
+action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False)"),
+            u"ab ");
 }
 
 TEST_F(IncludedProjectThreads, SaysWhoseVariablesChange) {
