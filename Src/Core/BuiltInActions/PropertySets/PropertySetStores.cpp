@@ -35,7 +35,7 @@ bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set)
   if (!values) return true;
   for (const Text& name : values->GetNames()) {
     if (SameText(name, u"ObjectID") || SameText(name, u"Name") || !set.HasProperty(name)) continue;
-    set.SetPropertyAsString(name, values->Read(name));
+    SetProperty(set, name, values->Read(name));
     LogInfo(u"[", name, u"]");
   }
   LogSuccess(u"PropertySet loaded");
