@@ -70,6 +70,13 @@ TEST_F(ListActionThreads, AStopEndsTheWaitForAListThatOthersUse) {
   EXPECT_FALSE(Succeeded);
 }
 
+TEST_F(ListActionThreads, SayThatAnItemGoesNowhere) {
+  EXPECT_THAT(Messages(u"action.stack-queue.define ListName=L\n  tpmlistobject\n"
+                       u"action.stack-queue.push ListName=L Item=a\n"
+                       u"action.stack-queue.pop ListName=L SaveToVariable=Lost"),
+              testing::Contains(u"W There is no variable \"Lost\" to write to"));
+}
+
 TEST_F(ListActionThreads, SayWhyTheyFail) {
   const std::pair<TextView, TextView> cases[] = {
       {u"action.stack-queue.pop ListName=L", u"Pop operation failed|No items in the list."},
