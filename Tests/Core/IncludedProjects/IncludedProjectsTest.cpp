@@ -160,6 +160,17 @@ say %A%%Out%)",
             u"ownab aresult ");
 }
 
+TEST_F(IncludedProjectThreads, HidesWhatItGivesToPasswords) {
+  Save(u"Other.pmp8", u"say %Key%", {{u"Key", u""}});
+  const Text file = Folder.File(u"Other.pmp8");
+  Folder.File(u"Other.pmp8", ToUtf8(ReplaceAll(FromUtf8(FileSystem::ReadFile(file)), u"name = Key\n",
+                                               u"name = Key\nvariabletype = btPassword\n")));
+  const auto lines = RunMain(
+      u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False LogParameters=True\n"
+      u"  projectparameter Name=Key StrValue=hush");
+  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D hush"}));
+}
+
 TEST_F(IncludedProjectThreads, GivesParametersToTheTarget) {
   Save(u"Other.pmp8", uR"(
 say never

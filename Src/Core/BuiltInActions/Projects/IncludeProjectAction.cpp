@@ -90,7 +90,7 @@ bool TIncludeProjectAction::Run(const Ref<IPMApplicationInstance>& application) 
   auto target = FindTarget(*project, targetName);
   auto values = Make<TTargetParamValueList>();
   std::vector<TVariableToSet> variables;
-  TakeParameters(targetName.empty() ? nullptr : target.Get(), *values, variables);
+  TakeParameters(*project, targetName.empty() ? nullptr : target.Get(), *values, variables);
 
   TIncludedProject included(project, *this);
   included.PrepareVariables(FShareHostVariableNameSpace);
@@ -169,7 +169,14 @@ Text TIncludeProjectAction::GetErrorActionDescription() const {
 
 // ---- What the project is given ----
 
-void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamValueList& values,
+bool TIncludeProjectAction::IsPassword(const TPMProject& project, const Text& variable) const {
+  if (FShareHostVariableNameSpace && GetVariableType(variable) == TVariableType::btPassword) return true;
+  auto own = project.GetVariables()->ResolveVariable(variable);
+  return own && own->GetIsPassword();
+}
+
+void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTarget* target,
+                                           TTargetParamValueList& values,
                                            std::vector<TVariableToSet>& variables) {
   if (FLogParameters && FParameters->ToList().empty()) LogInfo(u"No parameters set for included project.");
   bool isFine = true;
@@ -178,10 +185,10 @@ void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamVa
     if (name.empty()) continue;
     try {
       const Text expandedName = ExpandExpression(name);
-      const TExpanded value = ExpandText(parameter->Value);
-      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
-
+      TExpanded value = ExpandText(parameter->Value);
       const bool isForTarget = target && target->GetParameters()->GetParamByName(expandedName);
+      if (!isForTarget && IsPassword(project, expandedName)) value.Masked = cHiddenSecret;
+      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
       auto passed = Make<TTargetParamValue>(expandedName, parameter->Value);
       // Of a shared variable there is nothing to bring back.
       if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);
