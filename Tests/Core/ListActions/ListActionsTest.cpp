@@ -75,6 +75,8 @@ TEST_F(ListActionThreads, SayThatAnItemGoesNowhere) {
                        u"action.stack-queue.push ListName=L Item=a\n"
                        u"action.stack-queue.pop ListName=L SaveToVariable=Lost"),
               testing::Contains(u"W There is no variable \"Lost\" to write to"));
+  EXPECT_THAT(Messages(u"action.delay Delay=0 LogToVariable=Lost"),
+              testing::Contains(u"W There is no variable \"Lost\" to write to"));
 }
 
 TEST_F(ListActionThreads, SayWhyTheyFail) {
