@@ -10,6 +10,8 @@ namespace Orvane {
 namespace {
 
 constexpr TextView StoresHelpPage = u"PropertySets.html";
+constexpr TextView RootHelp =
+    u"RegRoot=The number of the root: 2147483649 is that of the user, 2147483650 that of the machine";
 
 TPMProjectInfo& InfoOf(const TPMAction& action) {
   return Cast<TPMProject>(action.GetActionContext()->GetProject())->GetProjectInfo();
@@ -99,6 +101,7 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
   c.Title(u"PropertySet save to Registry").HelpPage(4710, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
+  c.Help({RootHelp});
 }
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
@@ -114,6 +117,7 @@ void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Title(u"PropertySet load from registry").HelpPage(4740, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
+  c.Help({RootHelp});
   c.Published(u"FailIfRegKeyMissing", &T::FFailIfRegKeyMissing).Default();
 }
 
