@@ -42,6 +42,11 @@ TEST_F(PropertySetActionThreads, AWordIsNoVersionNumber) {
                   .ends_with(refusal));
 }
 
+TEST_F(PropertySetActionThreads, CountsEndWhereNumbersDo) {
+  With(u"action.propertyset.incvalue PropertySetName=Version TheProperty=MajorVersion IncrementBy=2147483647");
+  EXPECT_FALSE(Succeeded);
+}
+
 TEST_F(PropertySetActionThreads, SavedValuesComeBack) {
   const Text ini = Folder.Path() + u"/v.ini";
   const Text place = Concat({u" PropertySetName=Version INIFilename=", ini, u" Section=S"});

@@ -127,7 +127,7 @@ bool TPMPropertySetIncAction::DoPropertySetOperation(TPMPropertySetObject& set) 
   const auto number = TryInt32(current);
   if (!number) Fail(u"Error converting property value \"", current, u"\" to integer");
   const Text value = IntToText(int64_t(*number) + FIncrementBy);
-  set.SetPropertyAsString(name, value);
+  SetProperty(set, name, value);
   LogInfo(u"Property ", name, u" is now ", value);
   return true;
 }
