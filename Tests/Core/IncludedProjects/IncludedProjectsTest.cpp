@@ -207,6 +207,24 @@ TEST_F(IncludedProjectThreads, SaysWhatIsWrong) {
     EXPECT_EQ(SaidBy(Concat({u"action.project.include", settings})), said);
 }
 
+// The errors of all of these quote the path.
+TEST_F(IncludedProjectThreads, HidesWhatIsSecretInPaths) {
+  LogMode = TProjectLogMode::UseTemp;
+  const TextView actions[] = {u"action.project.include ProjectFile=",
+                              u"action.saveproject SaveAs=True TargetPath=",
+                              u"action.propertyset.savetoini PropertySetName=V Section=S INIFilename=",
+                              u"action.log.export ExportFormat=efText OutputFile="};
+  for (TextView action : actions) {
+    const Text said = SaidBy(Concat({u"action.variable.set VariableName=Key NewValue=hush Modifier=smEncrypt\n"
+                                     u"action.variable.set VariableName=Key ApplyToExisting=True Modifier=smDecrypt\n"
+                                     u"action.propertyset.define PropertySetName=V\n  propertyset.win32.numbers\n",
+                                     action, u"/none/%Key%.pmp8"}),
+                             {{u"Key", u""}});
+    EXPECT_EQ(Pos(u"hush", said), 0) << ToUtf8(said);
+    EXPECT_GT(Pos(u"/none/*****.pmp8", said), 0) << ToUtf8(said);
+  }
+}
+
 TEST_F(IncludedProjectThreads, FailsWithItsErrors) {
   Save(u"Other.pmp8", u"action.group\n  action.raise ExceptionMessage=x\naction.raise ExceptionMessage=never");
   EXPECT_EQ(SaidBy(uR"(

@@ -39,7 +39,7 @@ bool TPMSaveProjectAction::Execute() {
     if (!FSaveAs) project->GetProjectInfo().Save();
   } catch (const Exception& error) {
     LogError(u"An error occured saving the project file to ", path, u":");
-    Fail(error.Message());
+    Fail(MessageOf(error, path));
   }
   LogSuccess(u"Saved project file to ", path);
   return true;

@@ -57,17 +57,18 @@ Text TIncludeProjectAction::GetFormattedDescription() const {
 bool TIncludeProjectAction::Execute() {
   FProjectErrors = FErrorAction = {};
   auto caller = GetActionContext()->GetApplicationInstance();
-  const Text file = FindProjectFile();
+  const TExpanded path = FindProjectFile();
+  const Text& file = path.Value;
   if (file == caller->GetProjectFileName())
     Fail(u"Recursion detected, a project cannot include itself. Use Run Target to run a different target.");
-  LogInfo(u"Including Project: ", file);
+  LogInfo(u"Including Project: ", path);
 
   auto stepper = GetActionContext()->GetStepper();
   Ref<IPMApplicationInstance> shown, included;  // a debugger may have it open
   const Finally closed([&] {
     if (shown) stepper->ReleaseProject(*shown, *caller);
   });
-  TryOrFail(Concat({u"Failed to load project: ", file, u" : "}), [&] {
+  TryOrFail(Concat({u"Failed to load project: ", path.Shown(), u" : "}), path, [&] {
     if (IsSteppedInto()) shown = stepper->OpenProject(file, caller, false, FShareHostVariableNameSpace);
     included = shown ? shown : caller->IncludeProject(file, FShareHostVariableNameSpace);
   });
@@ -75,8 +76,10 @@ bool TIncludeProjectAction::Execute() {
 }
 
 // A relative path begins where this project is.
-Text TIncludeProjectAction::FindProjectFile() const {
-  return Path::Absolute(ExpandRequired(u"Project", FProjectFile).Value, Path::Folder(GetProjectFileName()));
+TExpanded TIncludeProjectAction::FindProjectFile() const {
+  return ExpandRequired(u"Project", FProjectFile).Changed([this](const Text& path) {
+    return Path::Absolute(path, Path::Folder(GetProjectFileName()));
+  });
 }
 
 bool TIncludeProjectAction::IsSteppedInto() const {

@@ -43,7 +43,7 @@ private:
     TExpanded Value;
   };
 
-  Text FindProjectFile() const;
+  TExpanded FindProjectFile() const;
   bool IsSteppedInto() const;
   bool Run(const Ref<IPMApplicationInstance>& application);
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;

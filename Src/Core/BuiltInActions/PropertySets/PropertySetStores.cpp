@@ -10,6 +10,7 @@ namespace Orvane {
 namespace {
 
 constexpr TextView StoresHelpPage = u"PropertySets.html";
+constexpr TextView SaveComplaint = u"An error occured trying to save the property set : ";
 constexpr TextView RootHelp =
     u"RegRoot=The number of the root: 2147483649 is that of the user, 2147483650 that of the machine";
 
@@ -22,7 +23,7 @@ TPMProjectInfo& InfoOf(const TPMAction& action) {
 bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   TValues values;
   for (const Text& name : NamesIn(set)) values.emplace_back(name, set.GetPropertyAsString(name));
-  TryOrFail(u"An error occured trying to save the property set : ", [&] { Save(values); });
+  TryOrFail(SaveComplaint, [&] { Save(values); });
   LogSuccess(u"PropertySet saved.");
   return true;
 }
@@ -55,11 +56,13 @@ void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToIN
 }
 
 void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
-  const Text file = ExpandRequired(u"INI File name", FINIFilename).Value;
+  const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const Text section = ExpandRequired(u"Section", FSection).Value;
-  ChangeIniFile(file, [&](IniDocument& ini) {
-    ini.EraseSection(section);
-    for (auto& [name, value] : values) ini.WriteString(section, name, value);
+  TryOrFail(SaveComplaint, file, [&] {
+    ChangeIniFile(file.Value, [&](IniDocument& ini) {
+      ini.EraseSection(section);
+      for (auto& [name, value] : values) ini.WriteString(section, name, value);
+    });
   });
 }
 
