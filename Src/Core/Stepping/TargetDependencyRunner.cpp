@@ -1,6 +1,8 @@
 #include "Core/Stepping/TargetDependencyRunner.h"
 
+#include "Core/Logging/RunMessages.h"
 #include "Core/Project/Project.h"
+#include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/Stepper.h"
 #include "Core/Stepping/TargetsRunning.h"
 #include "Core/Targets/TargetParameters.h"
