@@ -108,6 +108,8 @@ TEST_F(VariableActionThreads, SayWhyTheyFail) {
       {u"action.variable.ifdefined", u"Variable Name is empty !"},
   };
   for (auto& [outline, said] : cases) EXPECT_EQ(Said(outline), said);
+  EXPECT_TRUE(Said(u"action.variable.define PMVariable='A=B' EnvironmentVariable=True DefaultValue=1")
+                  .starts_with(u"Unable to set environment variable A=B"));  // and not as an error of ours
 }
 
 TEST_F(VariableActionThreads, SayThatAMacroIsNotSet) {
