@@ -6,10 +6,14 @@
 
 namespace Orvane {
 
+Text TControl::Fitted(const Text& value) const {
+  if (Kind == TControlKind::Spin) return IntToText(std::clamp(TryInt(value).value_or(Least), Least, Most));
+  if (Kind == TControlKind::List && std::ranges::find(FItems, value) == FItems.end()) return {};
+  return value;
+}
+
 void TControl::SetText(const Text& value) {
-  Text text = value;
-  if (Kind == TControlKind::Spin) text = IntToText(std::clamp(TryInt(value).value_or(Least), Least, Most));
-  if (Kind == TControlKind::List && std::ranges::find(FItems, value) == FItems.end()) text.clear();
+  const Text text = Fitted(value);
   if (text == FText) return;
   FText = text;
   Changed();
@@ -34,7 +38,7 @@ int32_t TControl::GetItemIndex() const {
 }
 
 void TControl::SetItemIndex(int32_t value) {
-  FText = value >= 0 && size_t(value) < FItems.size() ? FItems[size_t(value)] : Text();
+  SetText(value >= 0 && size_t(value) < FItems.size() ? FItems[size_t(value)] : Text());
 }
 
 void TControl::SetItemChecked(size_t index, bool value) {

@@ -49,6 +49,7 @@ public:
 
   const Text& GetText() const { return FText; }  // of lists, the chosen item; of a spin box, its number
   void SetText(const Text& value);
+  Text Fitted(const Text& value) const;  // what it would show of a text: spin boxes have limits, lists their items
   bool GetChecked() const { return FIsChecked; }
   void SetChecked(bool value);
   // Of a tick box that may be neither ticked nor clear; any click decides.

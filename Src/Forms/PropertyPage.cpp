@@ -235,9 +235,16 @@ TControl& PageBuilder::DateTime(TextView property, TextView caption) {
 }
 
 TControl& PageBuilder::Spin(TextView property, int64_t least, int64_t most, TextView caption) {
-  TControl& control = AddText(TControlKind::Spin, property, caption);
+  TControl& control = Add(TControlKind::Spin, caption);
   control.Least = least;
   control.Most = most;
+  const Text name(property);
+  BindTo(
+      property, control, [&control, name](TObject& object) { control.SetText(ReadProperty(object, name)); },
+      [&control, name](TObject& object) {
+        if (control.GetText() != control.Fitted(ReadProperty(object, name)))  // or numbers beyond its limits would go
+          WriteProperty(object, name, control.GetText());
+      });
   return control;
 }
 

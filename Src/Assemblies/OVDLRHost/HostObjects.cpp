@@ -38,6 +38,7 @@ Object NewObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members, i
 // What Python asks of us: null and a raised exception where something goes wrong.
 template <class Work> PyObject* Answer(Work work) {
   try {
+    PublishGlobals();
     return work().Release();
   } catch (const PythonError&) {
   } catch (const std::exception& error) {
@@ -149,6 +150,14 @@ Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& member
 }
 
 bool IsHostObject(PyObject* value) { return Py_TYPE(value) == HostObjectType; }
+
+bool TakesValue(PyObject* hostObject, TextView member) {
+  return CallHost([&] {
+    IScriptObject& members = *HostOf(hostObject).Members;
+    const int id = members.GetIDOfName(member);
+    return id != IScriptObject::UnknownName && !members.IsFixed(id);
+  });
+}
 
 Variant ValueOfHostObject(PyObject* value) {
   return CallHost([&] { return HostOf(value).Value(); });

@@ -10,46 +10,6 @@
 namespace Orvane::Python {
 namespace {
 
-// Names that a script hasn't declared are the host's, behind those of the language. What it prints goes there too.
-constexpr const char* Prelude = R"(
-import builtins, sys, time
-
-class Names(dict):
-    def __init__(self, host):
-        dict.__init__(self)
-        dict.__setitem__(self, '__builtins__', builtins)
-        dict.__setitem__(self, '__name__', '__main__')
-        self.host = host
-    def __missing__(self, name):
-        if name == 'Result' or hasattr(builtins, name): raise KeyError(name)
-        try: return getattr(self.host, name)
-        except AttributeError: raise KeyError(name) from None
-    def __setitem__(self, name, value):
-        if name in self or not defines(self.host, name): dict.__setitem__(self, name, value)
-        else: setattr(self.host, name, value)
-
-class Output:
-    encoding = 'utf-8'
-    def __init__(self, is_error):
-        self.is_error = is_error
-    def write(self, text):
-        write(text, self.is_error)
-        return len(text)
-    def flush(self): pass
-    def isatty(self): return False
-
-sys.stdout, sys.stderr = Output(False), Output(True)
-
-# A script that sleeps can be interrupted between two naps.
-def sleep(seconds, nap=time.sleep, now=time.monotonic):
-    end = now() + seconds
-    while (left := end - now()) > 0: nap(min(left, 0.05))
-time.sleep = sleep
-
-class Interrupted(BaseException):
-    def __init__(self): rearm()
-)";
-
 Ref<IScriptObject> MemberOf(IScriptObject& names, TextView name) {
   const int id = names.GetIDOfName(name);
   return id == IScriptObject::UnknownName ? nullptr : AsScriptObject(names.Invoke(id, {}).ToObject());
@@ -62,6 +22,7 @@ public:
   void Close() { FNames = nullptr; }
   int GetIDOfName(TextView name) override { return Names().GetIDOfName(name); }
   ScriptMember KindOf(int id) override { return Names().KindOf(id); }
+  bool IsFixed(int id) override { return Names().IsFixed(id); }
   Variant Invoke(int id, std::span<const Variant> arguments) override { return Names().Invoke(id, arguments); }
   void Put(int id, const Variant& value, std::span<const Variant> indexes) override {
     Names().Put(id, value, indexes);
@@ -74,6 +35,12 @@ private:
   }
   std::atomic<IScriptObject*> FNames;
 };
+
+// Not of a module that it uses.
+bool IsOfScript(PyFrameObject* frame) {
+  const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(frame)));
+  return PyUnicode_CompareWithASCIIString(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename, "script") == 0;
+}
 
 class PythonInterpreter;
 thread_local PythonInterpreter* Running = nullptr;
@@ -121,13 +88,20 @@ public:
   void Interrupt() override {
     Turn turn;
     FIsInterrupted = true;
-    if (FThread) PyThreadState_SetAsyncExc(FThread, Attribute(u"Interrupted").Get());
+    if (!FThread) return;
+    PyThreadState_SetAsyncExc(FThread, Attribute(u"Interrupted").Get());
+    CallWithThread("end_programs", FThread);
   }
   void Reset() override {
     Turn turn;
     FIsInterrupted = false;
     const Object host = NewHostObject(nullptr, FNames);
     FGlobals = Object::Checked(PyObject_CallOneArg(Attribute(u"Names").Get(), host.Get()));
+    FWritesGlobals = false;
+  }
+
+  void Publish() {
+    if (FWritesGlobals) Object::Checked(PyObject_CallMethod(FGlobals.Get(), "publish", nullptr));
   }
 
   // Whole lines, as messages of the action.
@@ -152,13 +126,35 @@ private:
   }
   Object Execute(TextView text, int start) {
     const Object code = Compile(text, start);
-    return Object::Checked(PyEval_EvalCode(code.Get(), FGlobals.Get(), FGlobals.Get()));
+    if (text.find(u"global ") != Text::npos || text.find(u":=") != Text::npos) {
+      Object::Checked(PyObject_CallMethod(FGlobals.Get(), "expect_globals", "O", code.Get()));
+      FWritesGlobals = true;
+    }
+    Object result(PyEval_EvalCode(code.Get(), FGlobals.Get(), FGlobals.Get()));
+    if (!result && !HasExited()) throw PythonError();
+    Publish();
+    return result;
+  }
+
+  // `sys.exit()` is how a script ends early. With a code or a text it has failed.
+  static bool HasExited() {
+    if (!PyErr_ExceptionMatches(PyExc_SystemExit)) return false;
+    PyObject *type = nullptr, *value = nullptr, *trace = nullptr;
+    PyErr_Fetch(&type, &value, &trace);
+    PyErr_NormalizeException(&type, &value, &trace);
+    const Object code(PyObject_GetAttrString(value, "code"));
+    const bool isFine = code && PyObject_IsTrue(code.Get()) == 0;
+    PyErr_Restore(type, value, trace);
+    if (isFine) PyErr_Clear();
+    return isFine;
   }
 
   template <class Work> Variant RunScript(Work work) {
     Turn turn;
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
+      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // one may have been started meanwhile
+      CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
     });
@@ -185,6 +181,11 @@ private:
     if (send != IScriptObject::UnknownName) action->Invoke(send, {{line, isError ? 3 : 0}});
   }
 
+  static void CallWithThread(const char* function, unsigned long thread) {
+    const Object done(PyObject_CallMethod(Module, function, "k", thread));
+    if (!done) PyErr_Clear();
+  }
+
   // So that we can work with what the script has left.
   static void EndInterruption() {
     PyEval_SetTrace(nullptr, nullptr);
@@ -200,7 +201,7 @@ private:
     const Object owned[] = {Object(type), Object(value), Object(trace)};
     int32_t line = 0, character = 0;
     for (auto step = reinterpret_cast<PyTracebackObject*>(trace); step; step = step->tb_next)
-      if (IsOfScript(step)) line = step->tb_lineno;
+      if (IsOfScript(step->tb_frame)) line = step->tb_lineno;
     if (FIsInterrupted) throw EScriptInterrupted(line);
     auto number = [&](const char* name) {
       const Object found(PyObject_GetAttrString(value, name));
@@ -216,15 +217,12 @@ private:
     }
     throw EScriptError(FromUtf8(reinterpret_cast<PyTypeObject*>(type)->tp_name), message, line, character);
   }
-  static bool IsOfScript(PyTracebackObject* step) {
-    const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(step->tb_frame)));
-    return ToText(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename) == u"script";
-  }
 
   const Ref<NamesOfHost> FNames;
   Object FGlobals;
   Text FLines[2];  // that have no end yet, of the output and of errors
   bool FHasWrittenErrors = false;
+  bool FWritesGlobals = false;  // past the names of the host
   // These two are used in turn.
   bool FIsInterrupted = false;
   unsigned long FThread = 0;
@@ -232,10 +230,14 @@ private:
 
 // ---- What the prelude calls ----
 
-PyObject* Defines(PyObject*, PyObject* arguments) {
-  const Object found(PyObject_GetAttr(PyTuple_GET_ITEM(arguments, 0), PyTuple_GET_ITEM(arguments, 1)));
-  if (!found) PyErr_Clear();
-  return PyBool_FromLong(bool(found));
+PyObject* Takes(PyObject*, PyObject* arguments) {
+  try {
+    return PyBool_FromLong(TakesValue(PyTuple_GET_ITEM(arguments, 0), ToText(PyTuple_GET_ITEM(arguments, 1))));
+  } catch (const PythonError&) {
+    return nullptr;
+  } catch (const std::exception& error) {
+    return SetError(error), nullptr;
+  }
 }
 
 PyObject* WriteText(PyObject*, PyObject* arguments) {
@@ -249,9 +251,10 @@ PyObject* WriteText(PyObject*, PyObject* arguments) {
   Py_RETURN_NONE;
 }
 
-// A script that has caught its interruption is interrupted again, at every further step.
-int InterruptAgain(PyObject*, PyFrameObject*, int event, PyObject*) {
-  if (event != PyTrace_LINE && event != PyTrace_CALL) return 0;
+// A script that has caught its interruption is interrupted again, at every further step of its own. Modules may
+// clean up: what they leave half done would fail in later scripts.
+int InterruptAgain(PyObject*, PyFrameObject* frame, int event, PyObject*) {
+  if ((event != PyTrace_LINE && event != PyTrace_CALL) || !IsOfScript(frame)) return 0;
   PyErr_SetNone(PyExc_KeyboardInterrupt);
   return -1;
 }
@@ -265,7 +268,7 @@ void StartPython() {
   if (Dl_info library; dladdr(reinterpret_cast<void*>(&Py_IsInitialized), &library))
     dlopen(library.dli_fname, RTLD_NOW | RTLD_GLOBAL | RTLD_NOLOAD);
   Py_InitializeEx(0);
-  static PyMethodDef functions[] = {{"defines", Defines, METH_VARARGS, nullptr},
+  static PyMethodDef functions[] = {{"takes", Takes, METH_VARARGS, nullptr},
                                     {"write", WriteText, METH_VARARGS, nullptr},
                                     {"rearm", Rearm, METH_NOARGS, nullptr},
                                     {nullptr, nullptr, 0, nullptr}};
@@ -299,6 +302,11 @@ public:
 };
 
 }  // namespace
+
+void PublishGlobals() {
+  if (Running) Running->Publish();
+}
+
 }  // namespace Orvane::Python
 
 extern "C" [[gnu::visibility("default")]] void CreateManagedInstance(Orvane::TextView typeName,

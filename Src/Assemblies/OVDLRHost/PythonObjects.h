@@ -34,6 +34,9 @@ private:
   PyObject* FObject = nullptr;
 };
 
+extern const char* const Prelude;  // what is written in Python itself
+void PublishGlobals();  // gives the host what functions of the script have written meanwhile
+
 // Only one thread at a time works with Python's objects. Calls out of it let the others go on.
 class Turn {
 public:
@@ -66,6 +69,7 @@ Variant ToVariant(PyObject* value);  // raises for what the host has no use for
 void PrepareHostObjects();  // once
 Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members);
 bool IsHostObject(PyObject* value);
+bool TakesValue(PyObject* hostObject, TextView member);  // whether assignments to the name are for the host
 Variant ValueOfHostObject(PyObject* value);
 
 // Calls the host from a function of Python, which gets what is raised as an exception.

@@ -16,14 +16,16 @@ Object FromDate(TDateTime value) {
                                                     parts.Second, parts.Millisecond * 1000));
 }
 
+// Of a date, which may have a time.
 TDateTime ToDate(PyObject* value) {
-  return EncodeDateTime({.Year = PyDateTime_GET_YEAR(value),
-                         .Month = PyDateTime_GET_MONTH(value),
-                         .Day = PyDateTime_GET_DAY(value),
-                         .Hour = PyDateTime_DATE_GET_HOUR(value),
-                         .Minute = PyDateTime_DATE_GET_MINUTE(value),
-                         .Second = PyDateTime_DATE_GET_SECOND(value),
-                         .Millisecond = PyDateTime_DATE_GET_MICROSECOND(value) / 1000});
+  DateParts parts{PyDateTime_GET_YEAR(value), PyDateTime_GET_MONTH(value), PyDateTime_GET_DAY(value)};
+  if (PyDateTime_Check(value)) {
+    parts.Hour = PyDateTime_DATE_GET_HOUR(value);
+    parts.Minute = PyDateTime_DATE_GET_MINUTE(value);
+    parts.Second = PyDateTime_DATE_GET_SECOND(value);
+    parts.Millisecond = PyDateTime_DATE_GET_MICROSECOND(value) / 1000;
+  }
+  return EncodeDateTime(parts);
 }
 
 Variant ToNumber(PyObject* value) {
@@ -51,7 +53,7 @@ Variant ToNestedVariant(PyObject* value, int nesting) {
   if (PyLong_Check(value)) return ToNumber(value);
   if (PyFloat_Check(value)) return PyFloat_AS_DOUBLE(value);
   if (PyUnicode_Check(value)) return ToText(value);
-  if (PyDateTime_Check(value)) return ToDate(value);
+  if (PyDate_Check(value)) return ToDate(value);
   if (PyList_Check(value) || PyTuple_Check(value)) return ToArray(value, nesting);
   if (IsHostObject(value)) return ValueOfHostObject(value);
   throw EArgumentException(

@@ -169,7 +169,11 @@ void TPMLogArchive::SetMaxEntries(int value) {
 // ---- Reading ----
 
 TPMLogQueries* TPMLogArchive::GetQueries() {
-  if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
+  try {
+    if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
+  } catch (const ESQLiteError&) {
+    // Who writes next tries it again, and tells.
+  }
   return FFile ? &FFile->Queries : nullptr;
 }
 

@@ -3,6 +3,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -104,14 +106,17 @@ void Upgrade(TSQLite& database, int64_t version) {
   database.Run("INSERT INTO PMAdmin VALUES ('Version', ?)", CurrentVersion);
 }
 
-Text SanitiseName(TextView fileName, TextView alsoSafe) {
+// The path with "_" for every character of the name that isn't safe.
+Text SanitiseName(TextView fileName, const std::function<bool(char16_t c)>& isSafe) {
   const Text extension = Path::Extension(fileName);
   Text name = Path::ChangeExtension(Path::Name(fileName), {});
-  for (char16_t& c : name) {
-    const bool isLetter = LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z';
-    if (!isLetter && !IsDigit(c) && alsoSafe.find(c) == TextView::npos) c = u'_';
-  }
+  std::ranges::replace_if(name, std::not_fn(isSafe), u'_');
   return Concat({Path::Folder(fileName), name, extension});
+}
+
+bool IsForeign(char16_t c) { return c > 127; }
+bool IsLetterOrDigit(char16_t c) {
+  return IsForeign(c) || IsDigit(c) || (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z');
 }
 
 }  // namespace
@@ -121,8 +126,11 @@ bool IsPMLogArchiveDB(TextView fileName) {
   return SameText(extension, cLogExtension) || SameText(extension, u".pml7");
 }
 
-Text SanitiseLogFileName(TextView fileName) { return SanitiseName(fileName, u" -_"); }
-Text SanitiseLogFileNameOld(TextView fileName) { return SanitiseName(fileName, u"_"); }
+Text SanitiseLogFileName(TextView fileName) {
+  return SanitiseName(fileName, [](char16_t c) { return IsLetterOrDigit(c) || c == u' ' || c == u'-'; });
+}
+Text SanitiseLogFileNameOld(TextView fileName) { return SanitiseName(fileName, IsLetterOrDigit); }
+Text WithoutForeignLetters(TextView fileName) { return SanitiseName(fileName, std::not_fn(IsForeign)); }
 
 int64_t GetTableVersion(TSQLite& database) {
   if (!database.FindInt("SELECT 1 FROM sqlite_master WHERE name = 'PMAdmin'")) return 0;

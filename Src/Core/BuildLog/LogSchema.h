@@ -22,9 +22,11 @@ enum class TLogType { Build = 1, Target = 2, Action = 3 };
 
 inline constexpr TextView cLogExtension = u".pml8";
 bool IsPMLogArchiveDB(TextView fileName);  // by its extension
-// The path with "_" for every character of the name that isn't one of a few safe ones.
+// The path with "_" for every character of the name but letters, digits, blanks and "-".
 Text SanitiseLogFileName(TextView fileName);
-Text SanitiseLogFileNameOld(TextView fileName);  // as older versions did: blanks and "-" weren't safe
+// Older versions took neither blanks and "-", nor letters beyond A to Z.
+Text SanitiseLogFileNameOld(TextView fileName);
+Text WithoutForeignLetters(TextView fileName);
 
 // Reports long work: what is done, how much of it in percent, and whether that was all. It may be empty.
 using TDBProgressCallback = std::function<void(TextView message, int percent, bool isDone)>;

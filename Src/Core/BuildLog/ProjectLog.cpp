@@ -18,9 +18,10 @@ namespace {
 // Older versions have named files in other ways: what is there is gone on with.
 Text LogFileBeside(const Text& projectFile) {
   const Text exact = Path::ChangeExtension(projectFile, cLogExtension);
-  for (const Text& file : {exact, SanitiseLogFileNameOld(exact)})
+  const Text name = SanitiseLogFileName(exact), old = SanitiseLogFileNameOld(exact);
+  for (const Text& file : {exact, old, name, WithoutForeignLetters(old), WithoutForeignLetters(name)})
     if (FileSystem::FileExists(file)) return file;
-  return SanitiseLogFileName(exact);
+  return name;
 }
 
 bool HasFolder(const Text& folder) {

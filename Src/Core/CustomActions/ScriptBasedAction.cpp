@@ -197,7 +197,10 @@ TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionCon
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script) throw Exception(Concat({event, u" Script not found!"}));
   TOutcome outcome;
-  if (Trim(script->Code.GetText()).empty()) return outcome;
+  if (Trim(script->Code.GetText()).empty()) {
+    if (FAction.GetActionContext()) FAction.LogError(event, u" has an empty script, which counts as failed.");
+    return outcome;
+  }
 
   TScriptParams parameters;
   if (script->ScriptType == TPMScriptType::stFunction) parameters.SetScriptType(TScriptType::stFunction);

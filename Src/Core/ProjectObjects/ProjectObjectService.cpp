@@ -5,6 +5,8 @@
 
 namespace Orvane {
 
+StopSignal* (*StopOfRunningScript)() = []() -> StopSignal* { return nullptr; };
+
 void TPMProjectObjectServiceImpl::Describe(ClassBuilder<TPMProjectObjectServiceImpl>& c) {
   c.Method(u"RegisterObject", &TPMProjectObjectServiceImpl::RegisterObject);
   c.Method(u"UnRegisterObject", &TPMProjectObjectServiceImpl::UnRegisterObject);
@@ -12,7 +14,7 @@ void TPMProjectObjectServiceImpl::Describe(ClassBuilder<TPMProjectObjectServiceI
   c.Method(u"IsDuplicateObject", &TPMProjectObjectServiceImpl::IsDuplicateObject);
   c.Method(
       u"AquireProjectObject", +[](TPMProjectObjectServiceImpl& service, const Text& name, const Text& category) {
-        return service.AquireProjectObject(name, category);
+        return service.AquireProjectObject(name, category, StopOfRunningScript());
       });
   c.Method(u"ReleaseObject", &TPMProjectObjectServiceImpl::ReleaseObject);
 }

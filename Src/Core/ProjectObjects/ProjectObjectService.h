@@ -14,6 +14,9 @@ public:
   virtual Ref<TPMFileSetServiceImpl> GetFileSetService() const = 0;
 };
 
+// What ends the waits of the script that runs on this thread; the scripting assigns it.
+extern StopSignal* (*StopOfRunningScript)();
+
 // How actions and scripts reach the objects of their project. A run that has objects of its own sees them in
 // front of those of its root project, which it never changes.
 class TPMProjectObjectServiceImpl : public TPMInterfacedDispatchWrapper {

@@ -1,5 +1,6 @@
 #include "Core/Scripting/RegisterScriptingTypes.h"
 
+#include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/TriggerFiles.h"
 
@@ -9,6 +10,10 @@ void RegisterScriptingTypes() {
   DescribeClasses<TPMTriggerFileInfo, TPMTriggerFiles>();  // which scripts see
   for (auto& language : {VBScriptLanguage(), JavaScriptLanguage()})
     TCoreScripting::Provider().RegisterScriptEngine(language);
+  StopOfRunningScript = [] {
+    auto engine = TPMScriptEngine::Current();
+    return engine ? &engine->GetInterruption() : nullptr;
+  };
 }
 
 }  // namespace Orvane

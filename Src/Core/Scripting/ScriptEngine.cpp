@@ -105,7 +105,9 @@ bool TPMScriptEngine::Evaluate(TextView expression) {
   ChooseNames();
   const TSecretsInSight secrets;
   try {
-    return RunAsCurrent([&] { return FInterpreter->Evaluate(expression); }).ToBool();
+    const Variant value = RunAsCurrent([&] { return FInterpreter->Evaluate(expression); });
+    const bool isBlank = value.IsText() && value.ToText().empty();  // such as a variable without a value
+    return !isBlank && value.ToBool();
   } catch (const EScriptError& error) {
     Text message = Concat({u"Error In Expression:", CrLf, MessageOf(error)});
     if (error.Character > 0) message += Concat({CrLf, u"Character: ", IntToText(error.Character)});

@@ -19,6 +19,7 @@ public:
 
   int GetIDOfName(TextView name) override;  // ignoring case
   ScriptMember KindOf(int id) override;
+  bool IsFixed(int) override { return true; }
   Variant Invoke(int id, std::span<const Variant> arguments) override;
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 

@@ -30,6 +30,7 @@ class TProjectObjectNames : public IScriptObject {
 public:
   void SetProject(Ref<IReferableProject> value);
   int GetIDOfName(TextView name) override;
+  bool IsFixed(int) override { return true; }
   Variant Invoke(int id, std::span<const Variant>) override { return FFound->Invoke(id, {}); }
   void Put(int, const Variant&, std::span<const Variant> = {}) override {}  // changes nothing
 
@@ -55,6 +56,7 @@ public:
 
   int GetIDOfName(TextView name) override;
   ScriptMember KindOf(int id) override { return SourceOf(id).KindOf(NumberOf(id)); }
+  bool IsFixed(int id) override { return SourceOf(id).IsFixed(NumberOf(id)); }
   Variant Invoke(int id, std::span<const Variant> arguments) override {
     return SourceOf(id).Invoke(NumberOf(id), arguments);
   }

@@ -29,6 +29,11 @@ int TVariableNames::GetIDOfName(TextView name) {
   return FirstVariable + place->second;
 }
 
+bool TVariableNames::IsFixed(int id) {
+  auto variable = FVariables->ResolveVariable(FNames.at(size_t(id - FirstVariable)));
+  return variable && variable->GetVariableScope() == TVariableScope::vtEnvironment;
+}
+
 Variant TVariableNames::ValueOf(TextView name) {
   auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
   if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));

@@ -13,6 +13,7 @@
 #include "Runtime/Path.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace Orvane {
 namespace {
@@ -22,6 +23,28 @@ void InjectAll(TPMAction& copy, const Ref<TPMAction>& original) {
   copy.Inject(original);
   for (int32_t i = 0; i < copy.GetChildActionCount(); i++)
     InjectAll(*copy.GetChildAction(i), original->GetChildAction(i));
+}
+
+// Those to copy for a selection: with a Try action comes the rest of its block, and nothing comes twice.
+TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool includeChildren) {
+  TPMAction::TChildren actions;
+  std::unordered_set<const TPMAction*> known;
+  const auto add = [&](const Ref<TPMAction>& action) {
+    if (action && known.insert(action.Get()).second) actions.push_back(action);
+  };
+  for (auto& action : selected) {
+    add(action);
+    if (action->GetActionType() != TPMActionType::atTryAction) continue;
+    const TPMExceptionFrame block(*action);
+    for (auto& part : {block.CatchAction, block.FinallyAction, block.EndAction}) add(part);
+  }
+  const auto comesWithParent = [&](const Ref<TPMAction>& action) {
+    auto parent = action->GetParent();
+    while (parent && !known.contains(parent.Get())) parent = parent->GetParent();
+    return bool(parent);
+  };
+  if (includeChildren) std::erase_if(actions, comesWithParent);
+  return actions;
 }
 
 }  // namespace
@@ -72,17 +95,10 @@ void TProjectTask::SetupForRunSelected(const Ref<TTarget>& target, const std::ve
   for (auto& parameter : target->GetParameters()->ToList())
     selection->GetParameters()->AddVariable(parameter->Clone());
 
-  auto add = [&](const Ref<TPMAction>& action) {
-    if (!action) return;
+  for (auto& action : ToCopy(actions, includeChildren)) {
     auto copy = action->CloneAction(includeChildren, project);
     InjectAll(*copy, action);
     selection->GetRootAction()->AddChildAction(copy);
-  };
-  for (auto& action : actions) {
-    add(action);
-    if (action->GetActionType() != TPMActionType::atTryAction) continue;
-    const TPMExceptionFrame block(*action);
-    for (auto& part : {block.CatchAction, block.FinallyAction, block.EndAction}) add(part);
   }
   SetPlan({.Targets = {selection},
            .StartMode = includeChildren ? TProjectStartMode::smRunSelectedActionAndChildren

@@ -1,6 +1,7 @@
 #include "Core/Stepping/TargetDependencyRunner.h"
 
 #include "Core/Logging/RunMessages.h"
+#include "Core/Messaging/MessageChannel.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
 #include "Core/Stepping/Stepper.h"

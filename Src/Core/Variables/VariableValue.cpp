@@ -52,11 +52,11 @@ Variant InitialValue(TVariableType type) {
     case TVariableType::btDouble: return 0.0;
     case TVariableType::btDateTime: return Now();
     case TVariableType::btBoolean: return false;
-    case TVariableType::btVariant: break;
+    case TVariableType::btVariant:
     case TVariableType::btString:
-    case TVariableType::btPassword: return Text();
+    case TVariableType::btPassword: break;
   }
-  return {};
+  return Text();
 }
 
 Variant ConvertValue(const Variant& value, TVariableType type) {

@@ -14,7 +14,8 @@ using TYAMLDocuments = std::vector<Ref<TYAMLDocument>>;
 //   document->AsMapping()->SetObjectInt(u"port", 8080);
 //   document->WriteToFile(u"/etc/service.yaml");
 //
-// A text that isn't YAML or JSON raises EYAMLParseException. Without options the shared default ones hold.
+// A text that isn't YAML or JSON raises EYAMLParseException; but where all documents are loaded, a value that
+// doesn't fit its tag raises an Exception that names both. Without options the shared default ones hold.
 struct TYAML {
   static Ref<TYAMLDocument> CreateMapping();
   static Ref<TYAMLDocument> CreateSequence();

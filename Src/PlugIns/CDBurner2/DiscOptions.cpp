@@ -106,6 +106,7 @@ void AddAliasButtons(PageBuilder& p, TControl& aliases) {
   const auto change = [&aliases](auto work) {
     std::vector<Text> lines = aliases.GetItems();
     work(lines);
+    aliases.SetItemIndex(-1);  // so that the buttons hear of it
     aliases.SetItems(std::move(lines));
   };
   addButton(u"Add", u"Add CD Burner alias", [change] {

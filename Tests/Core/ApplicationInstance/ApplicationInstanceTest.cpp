@@ -188,6 +188,16 @@ TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
   EXPECT_EQ(logOf(TProjectLogMode::UseConfig), Folder.File(u"logs/My small.one.pml8"));
 }
 
+TEST_F(ApplicationInstance, NamesInOtherLettersHaveLogsOfTheirOwn) {
+  auto logOf = [&](const Text& name) {
+    return Path::Name(Load(Folder.File(name, SmallProject), TProjectLogMode::Load)->GetLogFile()->GetFileName());
+  };
+  EXPECT_EQ(logOf(u"проект.pmp8"), u"проект.pml8");
+  EXPECT_EQ(logOf(u"сборка.pmp8"), u"сборка.pml8");
+  Folder.File(u"______.pml8", "");  // an older version has named it
+  EXPECT_EQ(logOf(u"выпуск.pmp8"), u"______.pml8");
+}
+
 TEST_F(ApplicationInstance, AProjectIsLoadedAlsoWithoutItsLog) {
   auto errorOf = [](TPMApplication& application, const Text& file) {
     return ErrorOf<EPMLogErrorException>([&] { application.LoadProject(file, TProjectLogMode::Load); });

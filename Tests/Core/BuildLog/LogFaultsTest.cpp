@@ -220,6 +220,15 @@ TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
               StartsWith("The log of this build is incomplete: Unable to find parent id"));
 }
 
+TEST_F(LogFaultsThreads, WhatCannotBeWrittenKeepsNobodyFromReading) {
+  StartAction();
+  Build.StartAction(2, u"The same run once more", 1);
+  EXPECT_EQ(CountMessages(Log()), 0u);
+  Build.End();
+  EXPECT_TRUE(Log().GetLatestBuildHistoryItem()->Result);
+  EXPECT_EQ(Errors.size(), 1u);
+}
+
 TEST_F(LogFaultsThreads, ADamagedFileIsPutAside) {
   Log().Close();
   Damage(File);

@@ -41,7 +41,7 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
   LoadPackage();
   EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"!");
   EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
-  EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"!");
+  EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"OnExecute has an empty script, which counts as failed. !");
 }
 
 TEST_F(ScriptedActions, AskWhatTheirUsersHaveWritten) {

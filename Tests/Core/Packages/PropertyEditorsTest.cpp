@@ -39,7 +39,10 @@ TEST(PropertyEditors, AreChosenByClassAndProperty) {
   auto editorOf = [&](TextView name) {
     return NewPropertyEditor(report, *report->GetClass().FindProperty(name));
   };
-  EXPECT_EQ(editorOf(u"Lines")->GetValue(), u"");
+  const auto lines = editorOf(u"Lines");
+  EXPECT_EQ(lines->GetValue(), u"");
+  lines->SetValue(lines->GetValue());  // confirmed as it is shown
+  EXPECT_EQ(report->Lines.GetText(), u"a line\r\n");
 
   auto file = editorOf(u"File");
   file->Edit();  // there is nobody who could be asked

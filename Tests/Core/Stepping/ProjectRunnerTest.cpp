@@ -1,5 +1,7 @@
 #include "SteppingSupport.h"
 
+#include <algorithm>
+#include <iterator>
 #include <thread>
 
 using namespace Orvane;
@@ -75,6 +77,10 @@ TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
   EXPECT_EQ(tryAction->GetActionStatus(), TPMActionStatus::bsCompleted);
   EXPECT_EQ(target->GetRootAction()->GetChildAction(0)->GetActionStatus(), TPMActionStatus::bsReady);
   EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, {tryAction}, false); }), u"");
+  const auto all = target->GetRootAction()->GetChildActions();
+  std::vector<Ref<TPMAction>> selected = all;
+  for (auto& action : all) std::ranges::copy(action->GetChildActions(), std::back_inserter(selected));
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, selected, true); }), u"a %P% c z");
   Target(u"Default", u"say z");
   Runner.Run();  // the selection was for once
   EXPECT_THAT(AwaitEnd(), Contains(u"D z"));

@@ -89,7 +89,7 @@ TEST_F(VariablesTest, OnlyVariantsAreCanonicalized) {
 
 TEST_F(VariablesTest, WithoutADefaultTheyBeginWithTheInitialValueOfTheirType) {
   const std::pair<TVariableType, Variant> cases[] = {
-      {btInteger, int64_t(0)}, {btDouble, 0.0}, {btBoolean, false}, {btString, u""}};
+      {btInteger, int64_t(0)}, {btDouble, 0.0}, {btBoolean, false}, {btString, u""}, {btVariant, u""}};
   for (auto& [type, value] : cases) {
     auto variable = Project->AddVariable({.Name = u"V", .VariableType = type});
     EXPECT_EQ(variable->GetAsVariant(), value);

@@ -66,6 +66,25 @@ TEST_F(FilePages, ADriveThatIsNoLetterBecomesC) {
   EXPECT_EQ(ValueOf(FAction, u"Drive"), u"C");
 }
 
+TEST_F(FilePages, ANumberBeyondTheLimitsStaysUntilAnotherIsSet) {
+  Open(u"Close Process", {{u"TimeoutLimit", u"3600"}});
+  FPage->WriteActionData(FAction);
+  EXPECT_EQ(ValueOf(FAction, u"TimeoutLimit"), u"3600");
+  Control(u"TimeoutLimit").SetText(u"60");
+  FPage->WriteActionData(FAction);
+  EXPECT_EQ(ValueOf(FAction, u"TimeoutLimit"), u"60");
+}
+
+TEST_F(FilePages, AnItemThatIsChosenByItsPlaceCountsAtOnce) {
+  Open(u"Execute Program");
+  TControl& codePage = Control(u"Output Codepage");
+  TControl& number = Control(u"OutputCodePage");
+  for (const TextView name : {u"Custom", u"Default (OEM)"}) {
+    codePage.SetItemIndex(IndexOfText(codePage.GetItems(), name));
+    EXPECT_EQ(number.IsVisible, name == u"Custom");
+  }
+}
+
 TEST_F(FilePages, ListsOfPathsAreFilledAndTidied) {
   Open(u"Robocopy", {{u"ExcludeFiles", u"*.a\r\n*.b"}});
   FPage = PageOf(FAction, 5);

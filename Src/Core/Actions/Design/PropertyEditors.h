@@ -25,18 +25,18 @@ protected:
   const Property& FProperty;
 };
 
-// For values that are objects: there is no text to show.
+// For values that are objects: there is no text to show, and none to put in their place.
 class TMyClassProperty : public TPropertyEditor {
 public:
   using TPropertyEditor::TPropertyEditor;
   Text GetValue() const override { return {}; }
+  void SetValue(const Text&) override {}
 };
 
 // The target that an action calls has a page of its own.
 class TActionListPropertyEditor : public TMyClassProperty {
 public:
   using TMyClassProperty::TMyClassProperty;
-  void SetValue(const Text&) override {}
 };
 
 // What a designer asks for when the user picks a path.

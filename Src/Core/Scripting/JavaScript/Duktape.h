@@ -20,6 +20,9 @@
 #define DUK_USE_NATIVE_STACK_CHECK() Orvane::MustUnwind(thr)
 #undef DUK_USE_GET_RANDOM_DOUBLE
 #define DUK_USE_GET_RANDOM_DOUBLE(guard) Orvane::RandomNumber()
+// Asked for dates that aren't in the form of ISO 8601.
+#undef DUK_USE_DATE_PARSE_STRING
+#define DUK_USE_DATE_PARSE_STRING(context, text) Orvane::PushWrittenDate(context, text)
 
 #include <duktape.h>
 
@@ -37,6 +40,7 @@ struct ScriptGuard {
 int IsInterrupted(duk_hthread* thread);
 int MustUnwind(duk_hthread* thread);
 double RandomNumber();
+int PushWrittenDate(duk_context* context, const char* text);  // 0, and nothing pushed, where it is none
 bool IsEndingNeed(duk_context* context);  // whether it collects garbage, or makes an error
 
 int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts

@@ -1,5 +1,7 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
 
+#include "Core/Scripting/WrittenDate.h"
+
 #include <array>
 #include <cmath>
 
@@ -27,7 +29,9 @@ constexpr NumberConstant NumberConstants[] = {
     {u"vbInformation", 64}, {u"vbDefaultButton1", 0}, {u"vbDefaultButton2", 256}, {u"vbDefaultButton3", 512},
     {u"vbDefaultButton4", 768}, {u"vbApplicationModal", 0}, {u"vbSystemModal", 4096},
     {u"vbOK", 1}, {u"vbCancel", 2}, {u"vbAbort", 3}, {u"vbRetry", 4}, {u"vbIgnore", 5}, {u"vbYes", 6},
-    {u"vbNo", 7}};
+    {u"vbNo", 7},
+    {u"vbBlack", 0}, {u"vbRed", 0xFF}, {u"vbGreen", 0xFF00}, {u"vbYellow", 0xFFFF}, {u"vbBlue", 0xFF0000},
+    {u"vbMagenta", 0xFF00FF}, {u"vbCyan", 0xFFFF00}, {u"vbWhite", 0xFFFFFF}};
 
 struct TextConstant {
   TextView Name, Value;
@@ -67,7 +71,7 @@ size_t Arguments::GetCount(size_t i) const {
 
 double Arguments::GetDate(size_t i) const {
   const Value value = FValues[i].Plain();
-  const auto date = value.Is(Type::Text) ? TryDate(value.GetText()) : value.ToNumber();
+  const auto date = value.Is(Type::Text) ? TryWrittenDate(value.GetText()) : value.ToNumber();
   if (!date) throw Failure(Error::TypeMismatch, value.Describe());
   return Value::Date(*date).GetNumber();
 }

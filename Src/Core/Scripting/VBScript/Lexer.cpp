@@ -1,5 +1,6 @@
 #include "Core/Scripting/VBScript/Lexer.h"
 
+#include "Core/Scripting/WrittenDate.h"
 #include "Runtime/NameMap.h"
 #include "Runtime/Numbers.h"
 
@@ -118,7 +119,7 @@ void Lexer::ReadText(Token& token) {
 
 void Lexer::ReadDate(Token& token) {
   const size_t length = CountWhile([](char16_t c) { return c != u'#' && IsInLine(c); }, 1);
-  auto date = At(length) == u'#' ? TryDate(FText.substr(FAt + 1, length - 1)) : std::nullopt;
+  auto date = At(length) == u'#' ? TryWrittenDate(FText.substr(FAt + 1, length - 1)) : std::nullopt;
   if (!date) RaiseSyntax(u"Syntax error", token);
   FAt += length + 1;
   token.Kind = TokenKind::Literal;

@@ -95,7 +95,8 @@ void GroupThousands(Text& digits, size_t end) {
 // Format(number [, digits [, leading zero [, parentheses when negative [, groups]]]])
 Text FormatWithDigits(const Arguments& a, double number) {
   const int64_t digits = a.GetWhole(1, -1) < 0 ? 2 : a.GetWhole(1);
-  const double scale = PowerOfTen(digits), scaled = std::fabs(number) * scale;
+  // As the number is shown: 1.005 is a little less, but becomes 1.01.
+  const double scale = PowerOfTen(digits), scaled = TextToDouble(NumberToText(std::fabs(number) * scale));
   const double rounded = scaled < 1e15 ? std::round(scaled) / scale : std::fabs(number);
   char buffer[400];
   char* end = std::to_chars(buffer, std::end(buffer), rounded, std::chars_format::fixed, int(digits)).ptr;

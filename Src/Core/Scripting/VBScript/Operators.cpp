@@ -1,5 +1,7 @@
 #include "Core/Scripting/VBScript/Operators.h"
 
+#include "Core/Scripting/WrittenDate.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -98,7 +100,7 @@ double NumberLike(const Value& pattern, const Value& text) {
   if (pattern.Is(Type::Boolean) && !TryNumber(text.GetText()))
     return SameText(text.GetText(), u"True") ? -1 : SameText(text.GetText(), u"False") ? 0 : 1;
   if (pattern.Is(Type::Date))
-    if (auto date = TryDate(text.GetText())) return *date;
+    if (auto date = TryWrittenDate(text.GetText())) return *date;
   return text.ToNumber();
 }
 

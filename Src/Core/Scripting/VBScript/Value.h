@@ -162,6 +162,5 @@ inline constexpr double FirstDate = -657434, EndOfDates = 2958466;
 Text NumberToText(double value, int precision = 15);
 Text DateToText(double value);
 std::optional<double> TryNumber(TextView text);
-std::optional<double> TryDate(TextView text);
 
 }  // namespace Orvane::VBScript

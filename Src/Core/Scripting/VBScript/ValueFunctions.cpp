@@ -1,6 +1,7 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
 #include "Core/Scripting/VBScript/Class.h"
 #include "Core/Scripting/VBScript/Parser.h"
+#include "Core/Scripting/WrittenDate.h"
 
 #include <algorithm>
 
@@ -39,7 +40,7 @@ Value IsNumeric(const Arguments& a) {
 }
 
 Value IsDate(const Arguments& a) {
-  return a[0].Is(Type::Date) || (a[0].Is(Type::Text) && TryDate(a[0].GetText()).has_value());
+  return a[0].Is(Type::Date) || (a[0].Is(Type::Text) && TryWrittenDate(a[0].GetText()).has_value());
 }
 
 struct TypeEntry {
@@ -160,6 +161,14 @@ Value ExecuteGlobal(const Arguments& a) {
   return a.Script.Run(*Parser(a.Script.Heap, a.GetText(0)).ReadProgram());
 }
 
+// MsgBox(text [, buttons [, title]]): the host has a function for it.
+Value MsgBox(const Arguments& a) {
+  const int function = a.Script.Host.GetIDOfName(u"MessageBox");
+  if (function == IScriptObject::UnknownName) throw Failure(Error::NoSuchMember, u"MsgBox");
+  const Text title = a.Has(2) ? a.GetText(2) : Text(u"VBScript");
+  return Value(a.Script.Heap, a.Script.Host.Invoke(function, {{a.GetText(0), title, int32_t(a.GetWhole(1, 0))}}));
+}
+
 constexpr size_t AnyCount = 10000;
 
 constexpr BuiltIn ValueTable[] = {
@@ -167,7 +176,8 @@ constexpr BuiltIn ValueTable[] = {
     {u"LBound", LBound, 1, 2}, {u"IsArray", IsArray, 1, 1}, {u"IsEmpty", IsEmpty, 1, 1}, {u"IsNull", IsNull, 1, 1},
     {u"IsObject", IsObject, 1, 1}, {u"IsNumeric", IsNumeric, 1, 1}, {u"IsDate", IsDate, 1, 1},
     {u"TypeName", TypeName, 1, 1}, {u"VarType", VarType, 1, 1}, {u"Err", Err}, {u"GetRef", GetRef, 1, 1},
-    {u"Eval", Eval, 1, 1}, {u"Execute", Execute, 1, 1}, {u"ExecuteGlobal", ExecuteGlobal, 1, 1}};
+    {u"Eval", Eval, 1, 1}, {u"Execute", Execute, 1, 1}, {u"ExecuteGlobal", ExecuteGlobal, 1, 1},
+    {u"MsgBox", MsgBox, 1, 5}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::ValueLibrary

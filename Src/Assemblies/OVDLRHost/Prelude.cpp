@@ -1,0 +1,92 @@
+#include "PythonObjects.h"
+
+namespace Orvane::Python {
+
+const char* const Prelude = R"(
+import _imp, _posixsubprocess, _thread, builtins, itertools, os, sys, time
+
+# Names that a script hasn't declared are the host's, behind those of the language.
+class Names(dict):
+    def __init__(self, host):
+        dict.__init__(self)
+        dict.__setitem__(self, '__builtins__', builtins)
+        dict.__setitem__(self, '__name__', '__main__')
+        self.host = host
+        self.written = set()
+    def __missing__(self, name):
+        if name == 'Result' or hasattr(builtins, name): raise KeyError(name)
+        try: return getattr(self.host, name)
+        except AttributeError: raise KeyError(name) from None
+    def __setitem__(self, name, value):
+        if name in self or not takes(self.host, name): dict.__setitem__(self, name, value)
+        else: setattr(self.host, name, value)
+    # What functions write by a "global" statement comes here past __setitem__, and is handed on by `publish`.
+    def expect_globals(self, code):
+        import dis
+        self.written.update(step.argval for step in dis.get_instructions(code) if step.opname == 'STORE_GLOBAL')
+        for part in code.co_consts:
+            if isinstance(part, type(code)): self.expect_globals(part)
+    def publish(self):
+        for name in self.written:
+            if name in self and takes(self.host, name): setattr(self.host, name, self.pop(name))
+
+# What a script prints goes to the host.
+class Output:
+    encoding = 'utf-8'
+    def __init__(self, is_error):
+        self.is_error = is_error
+    def write(self, text):
+        write(text, self.is_error)
+        return len(text)
+    def flush(self): pass
+    def isatty(self): return False
+
+sys.stdout, sys.stderr = Output(False), Output(True)
+
+# A script that sleeps can be interrupted between two naps.
+def sleep(seconds, nap=time.sleep, now=time.monotonic):
+    end = now() + seconds
+    while (left := end - now()) > 0: nap(min(left, 0.05))
+time.sleep = sleep
+
+# One that waits for a program goes on when that is ended, with all that it has started itself.
+programs = {}  # those that run, by the thread of their script
+
+def start(*how, fork_exec=_posixsubprocess.fork_exec):
+    in_own_session = 15
+    how = how[:in_own_session] + (True,) + how[in_own_session + 1:]
+    mine = programs.setdefault(_thread.get_ident(), [])
+    mine.extend(itertools.starmap(fork_exec, [how]))  # in one step, which no interruption can divide
+    return mine[-1]
+_posixsubprocess.fork_exec = start
+
+def wait(program, options, waitpid=os.waitpid):
+    ended = waitpid(program, options)
+    mine = programs.get(_thread.get_ident(), ())
+    if ended[0] in mine: mine.remove(ended[0])
+    return ended
+os.waitpid = wait
+
+def system(command):
+    import subprocess
+    code = subprocess.call(command, shell=True)
+    return code << 8 if code >= 0 else -code
+os.system = system
+
+def end_programs(thread):
+    for program in programs.get(thread, ()):
+        try: os.killpg(program, 9)
+        except ProcessLookupError: pass
+
+# A script that is interrupted while it imports leaves the lock of all imports behind.
+def clean_up(thread):
+    programs.pop(thread, None)
+    while _imp.lock_held():
+        try: _imp.release_lock()
+        except RuntimeError: return  # it is another thread's
+
+class Interrupted(BaseException):
+    def __init__(self): rearm()
+)";
+
+}  // namespace Orvane::Python
