@@ -215,11 +215,11 @@ TEST_F(IncludedProjectThreads, HidesWhatIsSecretInPaths) {
                               u"action.propertyset.savetoini PropertySetName=V Section=S INIFilename=",
                               u"action.log.export ExportFormat=efText OutputFile="};
   for (TextView action : actions) {
-    const Text said = SaidBy(Concat({u"action.variable.set VariableName=Key NewValue=hush Modifier=smEncrypt\n"
-                                     u"action.variable.set VariableName=Key ApplyToExisting=True Modifier=smDecrypt\n"
-                                     u"action.propertyset.define PropertySetName=V\n  propertyset.win32.numbers\n",
-                                     action, u"/none/%Key%.pmp8"}),
-                             {{u"Key", u""}});
+    const Text outline = Concat({u"action.variable.set VariableName=Key NewValue=hush Modifier=smEncrypt\n"
+                                 u"action.variable.set VariableName=Key ApplyToExisting=True Modifier=smDecrypt\n"
+                                 u"action.propertyset.define PropertySetName=V\n  propertyset.win32.numbers\n",
+                                 action, u"/none/%Key%.pmp8"});
+    const Text said = SaidBy(outline, {{u"Key", u""}});
     EXPECT_EQ(Pos(u"hush", said), 0) << ToUtf8(said);
     EXPECT_GT(Pos(u"/none/*****.pmp8", said), 0) << ToUtf8(said);
   }

@@ -34,7 +34,8 @@ TEST_F(PropertySetActionThreads, BeginWithWhatTheProjectSaysAndCount) {
 
 TEST_F(PropertySetActionThreads, AWordIsNoVersionNumber) {
   const Text refusal = u"'beta' is no value for MajorVersion, which is of type Integer";
-  EXPECT_EQ(With(u"action.propertyset.setvalues PropertySetName=Version ValuesToSet=MajorVersion=True SetValuesTo=beta"),
+  EXPECT_EQ(With(u"action.propertyset.setvalues PropertySetName=Version ValuesToSet=MajorVersion=True "
+                 u"SetValuesTo=beta"),
             u"Setting 1 property values on PropertySet Version|Error setting MajorVersion to beta|" + refusal);
   EXPECT_FALSE(Succeeded);
   const Text ini = Folder.File(u"v.ini", "[S]\r\nMajorVersion=beta\r\n");
