@@ -29,16 +29,22 @@ Text BranchName(const TCoreActionStartMessage& branch) {
   return Text(name.substr(begin, name.find_last_not_of(u" ]") + 1 - begin));
 }
 
-}  // namespace
-
-void Print(int level, TextView mark, TextView text, TextView margin) {
+Text Format(int level, TextView mark, TextView text, TextView margin) {
   const Text indent = Concat({margin, Text(size_t(level) * 2, u' ')});
   const auto lines = SplitLines(text);
   Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
   for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
-  const Bytes bytes = ToUtf8(out);
+  return out;
+}
+
+void Write(TextView text) {
+  const Bytes bytes = ToUtf8(text);
   fwrite(bytes.data(), 1, bytes.size(), stdout);
 }
+
+}  // namespace
+
+void Print(int level, TextView mark, TextView text, TextView margin) { Write(Format(level, mark, text, margin)); }
 
 const TMessageHandlers& TRunPrinter::GetHandlers() const {
   static const auto handlers = THandlersOf<TRunPrinter>()
@@ -60,11 +66,13 @@ TRunPrinter::TNode TRunPrinter::Below(TextView parentID) const {
   return {.Level = node.Level + 1, .IsHidden = node.IsHidden, .Margin = node.Margin};
 }
 
-void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) const {
-  static const TNode none;
+void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text) {
+  TNode none;
   const auto found = FNodes.find(id);
-  const TNode& node = found == FNodes.end() ? none : found->second;
-  if (!node.IsHidden) Print(node.Level + node.OpenGroups + offset, mark, text, node.Margin);
+  TNode& node = found == FNodes.end() ? none : found->second;
+  const Text lines = Format(node.Level + node.OpenGroups + offset, mark, text, node.Margin);
+  if (node.IsHidden) node.Held += lines;
+  else Write(lines);
 }
 
 // The lines of branches come as they are said, one among the other.
@@ -141,6 +149,11 @@ void TRunPrinter::HandleGroupEnd(const TCoreActionEndMessageGroupMessage& messag
 }
 
 void TRunPrinter::HandleActionEnd(const TCoreActionEndMessage& message) {
+  TNode& node = NodeOf(message.ActionID);
+  const TPMActionStatus status = message.ActionStatus;
+  const bool hasFailed = status == TPMActionStatus::bsError || status == TPMActionStatus::bsErrorIgnored;
+  if (hasFailed && std::exchange(node.IsHidden, false)) Write(node.Held);
+  node.Held.clear();
   PrintIn(message.ActionID, 0, u"< ", NameOf(message.ActionStatus));
 }
 

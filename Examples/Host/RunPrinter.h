@@ -27,15 +27,16 @@ private:
   // Where a target or an action stands.
   struct TNode {
     int Level = 0;
-    bool IsHidden = false;
-    Text TargetID;        // of the target that it belongs to
+    bool IsHidden = false;     // unless it fails
+    Text Held;                 // what it has said until then
+    Text TargetID;             // of the target that it belongs to
     int OpenGroups = 0;
     bool HasBranches = false;  // of an async group
     Text Margin;               // the name of the branch that it is in
   };
   TNode Below(TextView parentID) const;
   Text MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const;
-  void PrintIn(TextView id, int offset, TextView mark, TextView text = {}) const;
+  void PrintIn(TextView id, int offset, TextView mark, TextView text = {});
   TNode& NodeOf(TextView id);
 
   TextMap<TNode> FNodes;

@@ -19,6 +19,7 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <cstdio>
 #include <unordered_set>
 
 namespace Orvane {
@@ -32,6 +33,20 @@ void SaveBesideProject(TextView what, const Text& projectFile, const std::functi
   } catch (const Exception& error) {
     throw Exception(Concat({u"Unable to save ", what, u": ", projectFile, u" : ", error.Message()}));
   }
+}
+
+Text DescribeOwner(const TSerializableObject& owner) {
+  if (auto* action = dynamic_cast<const TPMAction*>(&owner)) return u"the action " + action->GetDescription();
+  if (auto* variable = dynamic_cast<const IVariable*>(&owner)) return u"the variable " + variable->GetName();
+  return GetSerializeName(owner);
+}
+
+// A build would do without a password, and nobody would know why.
+void ReportUnreadSecrets(const TStoredProject& project) {
+  for (auto& secret : project.GetUnreadSecrets())
+    if (auto owner = secret.Owner.Data())
+      std::puts(ToUtf8(Concat({u"Warning: ", secret.Property, u" of ", DescribeOwner(*owner),
+                               u" can't be deciphered, and counts as empty"})).c_str());
 }
 
 struct TRaisedFlag {
@@ -87,6 +102,7 @@ void TPMApplication::LoadProject(const Text& fileName, TProjectLogMode logMode) 
   }
   CloseProject();
   Attach(project, path);
+  ReportUnreadSecrets(*project);
   FProjectIsReadOnly = FileSystem::GetAttributes(path).Contains(TFileAttribute::faReadOnly);
   LoadSideFiles(version < cCurrentProjectFileVersion);
   LoadActionStates();

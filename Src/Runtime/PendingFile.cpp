@@ -5,11 +5,13 @@
 #include "Runtime/Guid.h"
 #include "Runtime/Path.h"
 
+#include <cerrno>
 #include <sys/stat.h>
 
 namespace Orvane {
 
 TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)) {
+  if (FileSystem::DirectoryExists(FPath)) throw EOSError(EISDIR, Concat({u"Cannot save file \"", path, u"\""}));
   FileSystem::CreateDirectories(Path::Folder(FPath));
   struct stat old{};
   if (FileSystem::FileExists(FPath)) {

@@ -68,8 +68,10 @@ Text Variant::ToText() const {
 int64_t Variant::ToInt() const {
   if (FType == VariantType::Boolean) return -std::get<int64_t>(FValue);
   if (auto integer = std::get_if<int64_t>(&FValue)) return *integer;
-  if (auto text = std::get_if<Text>(&FValue))
+  if (auto text = std::get_if<Text>(&FValue)) {
     if (auto integer = TryInt(*text)) return *integer;
+    if (!TryDouble(*text)) return TextToInt(*text);  // raises, and says what was wanted
+  }
   double rounded = std::nearbyint(ToDouble());
   if (!(std::fabs(rounded) < 9223372036854775808.0)) RaiseConversion(u"Integer");
   return int64_t(rounded);

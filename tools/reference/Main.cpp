@@ -204,8 +204,8 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
       u"```\naction.variable.set\nbegin\n  variablename = Greeting\n  newvalue = \"Hello $(Name)\"\nend\n```\n\n"
       u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, "
       u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n\n"
-      u"Enciphered texts, such as passwords, are written by designers: one that is typed into a file counts as empty. "
-      u"Have a script `BeforeAction` set them: `Action.CertPassword = \"$(Password)\";`\n";
+      u"Enciphered texts, such as passwords, are written by designers: one that is typed into a file counts as empty, "
+      u"with a warning when the project is loaded. Have a script `BeforeAction` set them: `Action.CertPassword = \"$(Password)\";`\n";
   for (auto& category : categories) {
     page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
     for (auto& type : category.Actions)

@@ -228,8 +228,7 @@ bool TPMAction::DoExecute() {
   auto run = Run();
   if (!run) throw Exception(u"FContext is nil in DoExecute");
   SetActionStatus(TPMActionStatus::bsRunning);
-  if (!FLogToVariable.empty() && !FSuppressStatusMessages && IsVariableDefined(FLogToVariable))
-    run->Messages.CollectOutput();
+  if (!FLogToVariable.empty() && !FSuppressStatusMessages) run->Messages.CollectOutput();
   return run->Execute();
 }
 

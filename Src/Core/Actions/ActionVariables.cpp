@@ -11,6 +11,13 @@
 
 namespace Orvane {
 
+// A value that goes nowhere is no failure of the work that has brought it, but worth a word.
+static Ref<TVariableNamespace> FindVariablesWith(TPMAction& action, TextView name) {
+  if (action.IsVariableDefined(name)) return action.GetVariableNameSpace();
+  if (!name.empty()) action.LogWarning(u"There is no variable \"", name, u"\" to write to");
+  return nullptr;
+}
+
 // ---- Variables ----
 
 Ref<IVariable> TPMAction::ResolveVariable(TextView name) const {
@@ -48,11 +55,11 @@ TVariableType TPMAction::GetVariableType(TextView name) const {
 }
 
 void TPMAction::SetVariable(TextView name, const Variant& value, const TValueTraits& traits) {
-  if (auto variables = GetVariableNameSpace()) variables->SetVariableValue(name, value, traits);
+  if (auto variables = FindVariablesWith(*this, name)) variables->SetVariableValue(name, value, traits);
 }
 
 void TPMAction::AppendToVariable(TextView name, const Text& separator, const TExpanded& value) {
-  if (auto variables = GetVariableNameSpace())
+  if (auto variables = FindVariablesWith(*this, name))
     variables->AppendToVariable(name, separator, value.Value, value.Traits());
 }
 

@@ -5,6 +5,7 @@
 #include "Core/CustomActions/ActionContexts.h"
 #include "Core/CustomActions/DescriptionFormat.h"
 #include "Core/CustomActions/ManagedCode.h"
+#include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
@@ -158,10 +159,17 @@ void TPMCodedAction::SetProperties(const std::vector<TPropertyDef>& definitions)
 
 std::vector<TPMCodedAction::TStoredValue> TPMCodedAction::GetStoredValues() const {
   std::vector<TStoredValue> values;
+  const auto project = Cast<TStoredProject>(GetRootObject());
   for (auto& property : *FProperties) {
     Text text = property.GetText();
-    if (property.IsEncrypted() && !text.empty()) text = EncryptString(text);
-    values.push_back({property.Name(), StoredTypeOf(property), std::move(text), property.MustStore()});
+    bool mustStore = property.MustStore();
+    if (property.IsEncrypted() && !text.empty()) {
+      text = EncryptString(text);
+    } else if (property.IsEncrypted() && project) {
+      text = project->GetUnreadSecret(*this, property.Name());
+      mustStore |= !text.empty();
+    }
+    values.push_back({property.Name(), StoredTypeOf(property), std::move(text), mustStore});
   }
   return values;
 }
@@ -178,7 +186,8 @@ void TPMCodedAction::UpdateProperty(const Text& name, const Text& value) {
   try {
     property->SetText(DecryptString(value));
   } catch (const Exception&) {
-    property->SetText({});  // like every secret that can't be deciphered
+    property->SetText({});
+    TStoredProject::KeepUnreadSecret(this, property->Name(), value);
   }
 }
 

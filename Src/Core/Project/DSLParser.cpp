@@ -121,23 +121,8 @@ bool TDSLParser::MatchPropertyValue(TSerializableObject& object, TextView name) 
   const Property* property = FindStoredProperty(object, name);
   if (!property) return true;
   if (!value) return false;
-  SetStoredText(object, *property, IsEnciphered(*property) ? Decipher(*property, *value) : *value);
+  SetStoredText(object, *property, *value, FProject->GetCryptoAlgorithm());
   return true;
-}
-
-// A value that can't be deciphered becomes empty.
-Text TDSLParser::Decipher(const Property& property, const Text& value) const {
-  auto decipherBy = [&](TCryptoAlgorithm algorithm) -> std::optional<Text> {
-    try {
-      return DecipherStoredText(property, value, algorithm);
-    } catch (const Exception&) {
-      return {};
-    }
-  };
-  std::optional<Text> text = decipherBy(FProject->GetCryptoAlgorithm());
-  // Values with a key of their own may be older than the project's choice of an algorithm.
-  if (!text && !property.EncryptionKey().empty()) text = decipherBy(TCryptoAlgorithm::Blowfish);
-  return text.value_or(Text());
 }
 
 std::optional<Text> TDSLParser::ReadPropertyValue() {

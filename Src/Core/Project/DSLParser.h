@@ -61,7 +61,6 @@ private:
   void SkipBlanksAndLines() { while (Expect(tkWhiteSpace) || Expect(tkLineEnd)) AdvanceToNext(); }
   bool Consume(TDSLTokenKind kind, TDSLParserErrorType error);
   bool Fail(TDSLParserErrorType error);
-  Text Decipher(const Property& property, const Text& value) const;
 
   Ref<TStoredProject> FProject;
   int FDepth = 0;

@@ -25,7 +25,7 @@ bool HoldsScriptEnd(TextView script) {
 }  // namespace
 
 Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
-  TDSLWriter writer(project->GetCryptoAlgorithm());
+  TDSLWriter writer(*project);
   writer.WriteObject(project);
   writer.FText.resize(writer.FText.size() - CrLf.size());  // the last line ends with the file
   return std::move(writer.FText);
@@ -51,7 +51,7 @@ void TDSLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
 
 void TDSLWriter::WriteProperties(const TSerializableObject& object) {
   for (const Property* property : object.GetClass().Properties()) {
-    std::optional<Text> value = GetStoredText(object, *property, FAlgorithm);
+    std::optional<Text> value = GetStoredText(object, *property, FProject);
     if (!value) continue;
     std::erase(*value, u'\0');  // would end the whole text for its reader
     bool isScript = property->Type().Name == u"TScriptProperty" && !value->empty();

@@ -13,7 +13,7 @@ public:
 private:
   static constexpr size_t IndentStep = 2;
 
-  explicit TDSLWriter(TCryptoAlgorithm algorithm) : FAlgorithm(algorithm) {}
+  explicit TDSLWriter(const TStoredProject& project) : FProject(project) {}
   void WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) override;
 
   void WriteObject(const Ref<TSerializableObject>& stored);
@@ -22,7 +22,7 @@ private:
   void WriteScript(TextView name, TextView script);
   void WriteLine(std::initializer_list<TextView> parts);
 
-  TCryptoAlgorithm FAlgorithm;
+  const TStoredProject& FProject;
   Text FText;
   size_t FIndent = 0;
 };

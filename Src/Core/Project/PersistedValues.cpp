@@ -41,15 +41,19 @@ void PersistedValues::Clear(TextView owner) {
   if (auto values = FValues.find(owner); values != FValues.end()) FValues.erase(values);
 }
 
+PersistedValues::Table PersistedValues::GetAll() const {
+  std::lock_guard lock(FLock);
+  return FValues;
+}
+
 void PersistedValues::Read(const std::vector<TXmlNode>& owners, TextView attribute) {
   for (const TXmlNode& owner : owners)
     for (const TXmlNode& value : owner.Elements())
       Set(owner.GetAttribute(attribute), UnEscapeXMLName(value.Name()), value.GetText());
 }
 
-void PersistedValues::Write(XmlTextWriter& xml, TextView element, TextView attribute) const {
-  std::lock_guard lock(FLock);
-  for (auto& [owner, values] : FValues) {
+void PersistedValues::Write(const Table& table, XmlTextWriter& xml, TextView element, TextView attribute) {
+  for (auto& [owner, values] : table) {
     xml.Open(element, {{attribute, owner}});
     for (auto& [name, value] : values) xml.AddText(EscapeXMLName(name), value);
     xml.Close(element);

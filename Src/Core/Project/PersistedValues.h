@@ -12,21 +12,23 @@ namespace Orvane {
 // use them.
 class PersistedValues {
 public:
+  using Values = std::vector<std::pair<Text, Text>>;
+  using Table = SortedNameMap<Values>;  // by owner
+
   void Set(const Text& owner, const Text& name, const Text& value);
   Text Get(TextView owner, TextView name) const;
   bool Has(TextView owner) const;
   std::vector<Text> NamesOf(TextView owner) const;  // in the order in which they came
   void Clear(TextView owner);
+  Table GetAll() const;
 
   // In XML an owner is an element, with its own name in an attribute, that has an element for each value.
   void Read(const std::vector<TXmlNode>& owners, TextView attribute);
-  void Write(XmlTextWriter& xml, TextView element, TextView attribute) const;
+  static void Write(const Table& table, XmlTextWriter& xml, TextView element, TextView attribute);
 
 private:
-  using Values = std::vector<std::pair<Text, Text>>;
-
   mutable std::mutex FLock;  // guards the table
-  SortedNameMap<Values> FValues;
+  Table FValues;
 };
 
 }  // namespace Orvane

@@ -3,6 +3,7 @@
 #include "Core/Project/SideFile.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
 #include "Runtime/Numbers.h"
@@ -16,10 +17,47 @@ bool IsPersistent(const IVariable& variable) {
   return variable.GetIsPersistent() && !variable.GetIsMacro() && variable.CanConvertToString();
 }
 
+// In front of the enciphered value of a variable that is no password itself, but holds what was made of one.
+constexpr TextView SecretMark = u"{made of a password}";
+// In front of one in which nothing is a reference, though it looks like it.
+constexpr TextView LiteralMark = u"{literal}";
+
+bool TakeMark(Text& value, TextView mark) {
+  if (!value.starts_with(mark)) return false;
+  value.erase(0, mark.size());
+  return true;
+}
+
+// Nothing for a variable that isn't persistent, or has had no value yet.
+std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm algorithm) {
+  if (!IsPersistent(variable) || !variable.HasValue()) return {};
+  // Not as users see it: neither a date in their format nor a password's default could be read back.
+  Text value = variable.GetAsVariant().ToText();
+  if (variable.GetTraits().IsLiteral) value.insert(0, LiteralMark);
+  if (variable.GetIsSecret()) value = TCryptoUtils::EncryptString(algorithm, value);
+  if (variable.GetIsSecret() && !variable.GetIsPassword()) value.insert(0, SecretMark);
+  return value;
+}
+
+// Whatever is still as it was gives way to what is stored by now.
+template <class T>
+void TakeChangesOfOthers(SortedNameMap<T>& own, const SortedNameMap<T>& unchanged,
+                         const SortedNameMap<T>& stored) {
+  for (auto& [name, value] : stored) {
+    auto present = own.find(name);
+    auto former = unchanged.find(name);
+    const bool isPresent = present != own.end(), wasPresent = former != unchanged.end();
+    if (isPresent != wasPresent || (isPresent && present->second != former->second)) continue;
+    own.insert_or_assign(name, value);
+  }
+}
+
 }  // namespace
 
 void TPMProjectInfo::SetProjectFilename(TextView fileName) {
-  FFileName = fileName.empty() ? Text() : Path::ChangeExtension(fileName, u".pmpInf");
+  const Text path = fileName.empty() ? Text() : Path::ChangeExtension(fileName, u".pmpInf");
+  if (path != FFileName) FUnchanged.reset();
+  FFileName = path;
 }
 
 void TPMProjectInfo::Load(bool attemptToUpgrade) {
@@ -31,6 +69,7 @@ void TPMProjectInfo::Load(bool attemptToUpgrade) {
     ImportOldVariables(Path::ChangeExtension(FFileName, u".pmv"));
     ImportOldValues(Path::ChangeExtension(FFileName, u".pmd"));
   }
+  FUnchanged = GetKeptValues();
 }
 
 void TPMProjectInfo::Read(const TXmlNode& project) {
@@ -76,8 +115,27 @@ void TPMProjectInfo::ImportOldValues(TextView fileName) {
   }
 }
 
+TPMProjectInfo::TKeptValues TPMProjectInfo::GetValuesToSave() const {
+  TKeptValues values = GetKeptValues();
+  if (!FUnchanged || !FileSystem::FileExists(FFileName)) return values;
+  TPMProjectInfo stored;
+  try {
+    stored.Read(LoadSideFile(FFileName, u"project information")->Root());
+  } catch (const Exception&) {
+    return values;  // there is nothing in it to keep
+  }
+  const TKeptValues others = stored.GetKeptValues();
+  TakeChangesOfOthers(values.Actions, FUnchanged->Actions, others.Actions);
+  TakeChangesOfOthers(values.PropertySets, FUnchanged->PropertySets, others.PropertySets);
+  TakeChangesOfOthers(values.Variables, FUnchanged->Variables, others.Variables);
+  return values;
+}
+
 void TPMProjectInfo::Save() {
   if (FFileName.empty()) return;
+  TFileMutex lock;
+  lock.Acquire(FFileName);
+  const TKeptValues values = GetValuesToSave();
   XmlTextWriter xml(TEncoding::Utf8(), true);
   xml.Open(u"project");
   xml.Open(u"watches");
@@ -85,13 +143,13 @@ void TPMProjectInfo::Save() {
   xml.Close(u"watches");
   xml.AddText(u"collapsedNodes", FCollapsedNodes);
   xml.Open(u"actions");
-  FActions.Write(xml, u"action", u"id");
+  PersistedValues::Write(values.Actions, xml, u"action", u"id");
   xml.Close(u"actions");
   xml.Open(u"propertysets");
-  FPropertySets.Write(xml, u"propertyset", u"name");
+  PersistedValues::Write(values.PropertySets, xml, u"propertyset", u"name");
   xml.Close(u"propertysets");
   xml.Open(u"variables");
-  for (auto& [name, value] : FPersistentVariables)
+  for (auto& [name, value] : values.Variables)
     xml.AddCData(EscapeXMLName(name), EscapeForXML(value, true, false));
   xml.Close(u"variables");
   xml.Open(u"properties");
@@ -103,6 +161,7 @@ void TPMProjectInfo::Save() {
   xml.Close(u"properties");
   xml.Close(u"project");
   SaveSideFile(FFileName, u"project info", xml);
+  FUnchanged = GetKeptValues();
   FModified = false;
 }
 
@@ -152,19 +211,8 @@ Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
   return found == FPersistentVariables.end() ? Text() : found->second;
 }
 
-// In front of the enciphered value of a variable that is no password itself, but holds what was made of one.
-static constexpr TextView SecretMark = u"{made of a password}";
-// In front of one in which nothing is a reference, though it looks like it.
-static constexpr TextView LiteralMark = u"{literal}";
-
-static bool TakeMark(Text& value, TextView mark) {
-  if (!value.starts_with(mark)) return false;
-  value.erase(0, mark.size());
-  return true;
-}
-
 void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
-                                             const Ref<TVariableNamespace>& variables) const {
+                                             const Ref<TVariableNamespace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
     bool isOwn = variable->GetVariableScope() == TVariableScope::vtProject && !variable->GetIsProxy();
     auto stored = FPersistentVariables.find(variable->GetName());
@@ -179,6 +227,9 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
   }
+  if (!FUnchanged) return;
+  for (const Ref<IVariable>& variable : variables->Variables())
+    if (auto value = GetValueToKeep(*variable, algorithm)) FUnchanged->Variables[variable->GetName()] = *value;
 }
 
 void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
@@ -194,14 +245,10 @@ void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
 void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
                                                const Ref<TVariableNamespace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
-    if (!IsPersistent(*variable) || !variable->HasValue()) continue;
-    // Not as users see it: neither a date in their format nor a password's default could be read back.
-    Text value = variable->GetAsVariant().ToText();
-    if (variable->GetTraits().IsLiteral) value.insert(0, LiteralMark);
-    if (variable->GetIsSecret()) value = TCryptoUtils::EncryptString(algorithm, value);
-    if (variable->GetIsSecret() && !variable->GetIsPassword()) value.insert(0, SecretMark);
-    if (Text& stored = FPersistentVariables[variable->GetName()]; stored != value) {
-      stored = value;
+    const auto value = GetValueToKeep(*variable, algorithm);
+    if (!value) continue;
+    if (Text& stored = FPersistentVariables[variable->GetName()]; stored != *value) {
+      stored = *value;
       FModified = true;
     }
   }

@@ -19,6 +19,8 @@ public:
 
   // What the file doesn't mention stays. Without a file, those of older versions may take its place.
   void Load(bool attemptToUpgrade);
+  // Of what is kept between runs, only the changes since then are written: another run of the project may have
+  // saved its own.
   void Save();
   bool GetModified() const { return FModified; }  // since it was loaded or saved
 
@@ -48,7 +50,7 @@ public:
   void ClearPersistentVariables() { FPersistentVariables.clear(); }
 
   // Gives its variables their values back. A value that doesn't suit its variable any more is passed over.
-  void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables) const;
+  void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
   // Takes the values of the persistent variables. What is stored for one that has had none yet stays.
   void SavePersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
   // The same, and also keeps the values of variables that are gone.
@@ -63,6 +65,15 @@ public:
   bool GetLastBuildState() const { return FLastBuildState; }   // whether it succeeded
 
 private:
+  struct TKeptValues {
+    PersistedValues::Table Actions, PropertySets;
+    SortedNameMap<Text> Variables;
+  };
+
+  TKeptValues GetKeptValues() const {
+    return {FActions.GetAll(), FPropertySets.GetAll(), FPersistentVariables};
+  }
+  TKeptValues GetValuesToSave() const;
   void Read(const TXmlNode& project);
   void ReadVariables(const TXmlNode& variables);
   void ImportOldVariables(TextView fileName);
@@ -73,6 +84,7 @@ private:
   Text FCollapsedNodes;
   PersistedValues FActions, FPropertySets;
   SortedNameMap<Text> FPersistentVariables;
+  std::optional<TKeptValues> FUnchanged;  // as they were when the file was loaded or saved; none for a new file
   Text FProjectAuthor, FProjectNotes;
   TDateTime FLastBuildStart, FLastBuildRun;
   bool FLastBuildState = true;

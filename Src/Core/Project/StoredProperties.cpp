@@ -21,10 +21,27 @@ Text StoredLines(const TObject& object, const Property& property) {
   return text;
 }
 
+bool IsEnciphered(const Property& property) {  // only texts are
+  return property.IsEncrypted() && property.Kind() == TypeKind::String;
+}
+
+Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
+  const Text& key = property.EncryptionKey();
+  if (key.empty()) return TCryptoUtils::DecryptString(algorithm, text);
+  try {
+    return TCryptoUtils::DecryptStringWithKey(algorithm, text, key);
+  } catch (const ECryptoError&) {
+    // Values with a key of their own may be older than the project's choice of an algorithm.
+    return TCryptoUtils::DecryptStringWithKey(TCryptoAlgorithm::Blowfish, text, key);
+  }
+}
+
 template <class Work>
-void ReportFailure(Work set) {
+void SetOrReport(TSerializableObject& object, const Property& property, TextView text, Work set) {
   try {
     set();
+  } catch (const ECryptoError&) {
+    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
   } catch (const Exception& error) {
     std::puts(error.what());
   }
@@ -32,11 +49,13 @@ void ReportFailure(Work set) {
 
 }  // namespace
 
-std::optional<Text> GetStoredText(const TObject& object, const Property& property,
-                                  TCryptoAlgorithm algorithm) {
+std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
+                                  const TStoredProject& project) {
+  Text unread = project.GetUnreadSecret(object, property.Name());
+  if (!unread.empty() && property.GetText(object).empty()) return unread;
   if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
   Text text = GetPlainText(object, property);
-  return IsEnciphered(property) ? EncipherStoredText(property, text, algorithm) : text;
+  return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
 
 Text GetPlainText(const TObject& object, const Property& property) {
@@ -50,24 +69,15 @@ const Property* FindStoredProperty(const TObject& object, TextView name) {
   return property && property->IsPublished() && property->CanWrite() ? property : nullptr;
 }
 
-void SetStoredText(TObject& object, const Property& property, TextView text) {
-  ReportFailure([&] { property.SetText(object, text); });
+void SetStoredText(TSerializableObject& object, const Property& property, TextView text) {
+  SetOrReport(object, property, text, [&] { property.SetText(object, text); });
 }
 
-void SetStoredText(TObject& object, const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
-  ReportFailure([&] {
+void SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
+                   TCryptoAlgorithm algorithm) {
+  SetOrReport(object, property, text, [&] {
     property.SetText(object, IsEnciphered(property) ? DecipherStoredText(property, text, algorithm) : text);
   });
-}
-
-bool IsEnciphered(const Property& property) {
-  return property.IsEncrypted() && property.Kind() == TypeKind::String;
-}
-
-Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgorithm algorithm) {
-  return property.EncryptionKey().empty()
-             ? TCryptoUtils::DecryptString(algorithm, text)
-             : TCryptoUtils::DecryptStringWithKey(algorithm, text, property.EncryptionKey());
 }
 
 }  // namespace Orvane

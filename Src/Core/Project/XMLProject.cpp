@@ -76,8 +76,8 @@ void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element,
 
 class TXMLWriter : private ICustomPropertyWriter {
 public:
-  TXMLWriter(TCryptoAlgorithm algorithm, const TEncoding& encoding, bool isIndented)
-      : FAlgorithm(algorithm), FXml(encoding, isIndented) {}
+  TXMLWriter(const TStoredProject& project, const TEncoding& encoding, bool isIndented)
+      : FProject(project), FXml(encoding, isIndented) {}
   Bytes Write(const Ref<TStoredProject>& project);
 
 private:
@@ -86,7 +86,7 @@ private:
   void WriteProperty(const Property& property, TextView value);
   void WriteValue(TextView name, TextView escaped, bool asCData);
 
-  const TCryptoAlgorithm FAlgorithm;
+  const TStoredProject& FProject;
   XmlTextWriter FXml;
 };
 
@@ -105,7 +105,7 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   name = EscapeXMLName(name);
   FXml.Open(name);
   for (const Property* property : object->GetClass().Properties())
-    if (auto value = GetStoredText(*object, *property, FAlgorithm)) WriteProperty(*property, *value);
+    if (auto value = GetStoredText(*object, *property, FProject)) WriteProperty(*property, *value);
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
   object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
   FXml.Close(name);
@@ -147,7 +147,7 @@ bool TXMLProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView
 bool TXMLProjectWriter::WriteToStream(const Ref<TStoredProject>& project, TStream& stream,
                                       const TEncoding& encoding, bool prettyFormat) {
   return WriteIfWhole(stream, [&] {
-    return TXMLWriter(project->GetCryptoAlgorithm(), encoding, prettyFormat).Write(project);
+    return TXMLWriter(*project, encoding, prettyFormat).Write(project);
   });
 }
 

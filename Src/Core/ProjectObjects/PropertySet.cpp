@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringChecks.h"
 #include "Core/Utils/Values/PropertyText.h"
+#include "Runtime/Numbers.h"
 
 #include <algorithm>
 
@@ -49,7 +50,7 @@ bool TPMPropertySetObject::CanAcceptValue(const Text& name, const Text& value, T
   auto answer = [&](TextView type, bool accepts) { return typeName = type, accepts; };
   const TypeInfo& type = GetClass().FindProperty(name)->Type();
   switch (type.Kind) {
-    case TypeKind::Integer: return answer(u"Integer", StrIsInt(value));
+    case TypeKind::Integer: return answer(u"Integer", TryInt32(value).has_value());
     case TypeKind::Int64: return answer(u"Int64", StrIsInt(value));
     case TypeKind::Char: return answer(u"Char", StrIsChr(value));
     case TypeKind::Float: return answer(u"Float", StrIsFloat(value));

@@ -36,7 +36,7 @@ using TDependencies = std::vector<const TTargetDependency*>;
 void ListDependencies(const TTargetDependencyResolver::TNode& node, TDependencies& list) {
   for (auto& child : node->GetChildren()) {
     const TTargetDependency* dependency = child->GetData().Get();
-    if (!dependency->GetEnabled() || std::ranges::find(list, dependency) != list.end()) continue;
+    if (std::ranges::find(list, dependency) != list.end()) continue;
     ListDependencies(child, list);
     list.push_back(dependency);
   }
@@ -74,7 +74,7 @@ bool TTargetDependencyRunner::RunDependenciesOf(const TTarget& target) {
   const TTargetCollection& targets = *FSettings.Project->GetActionLists();
   TNode dependencies;
   try {
-    dependencies = TTargetDependencyResolver::ResolveDependenciesFor(target, targets);
+    dependencies = TTargetDependencyResolver::ResolveEnabledDependenciesFor(target, targets);
   } catch (const EDependencyCircularReference&) {
     const Text message = Format(u"Circular reference found in Target [%s]", {target.GetListName()});
     if (FParentAction) FParentAction->SendMessage(message, TStatusTag::Information);
@@ -97,7 +97,6 @@ bool TTargetDependencyRunner::RunDependencies(const TNode& node) {
 
 bool TTargetDependencyRunner::RunDependency(const TNode& node) {
   const TTargetDependency& dependency = *node->GetData();
-  if (!dependency.GetEnabled()) return true;
   auto& chain = FSettings.DependencyChain;
   const Finally restored([&chain, outer = chain] { chain = outer; });
   if (dependency.GetResetDependencyChain()) chain = Make<TTargetDependencyChain>();

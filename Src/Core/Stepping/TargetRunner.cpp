@@ -27,7 +27,8 @@ private:
 };
 
 void Increment(TPMAction& action, TextView name) {
-  Variant count = action.GetVariableValue(name);
+  if (!action.IsVariableDefined(name)) return;
+  const Variant count = action.GetVariableValue(name);
   if (!count.IsNull()) action.SetVariable(name, int32_t(TryInt(count.ToText()).value_or(0) + 1));
 }
 

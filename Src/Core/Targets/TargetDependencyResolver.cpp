@@ -8,20 +8,32 @@ namespace {
 class DependencyTree {
 public:
   using TNode = TTargetDependencyResolver::TNode;
-  explicit DependencyTree(const TTargetCollection& targets) : FTargets(targets) {}
+  DependencyTree(const TTargetCollection& targets, bool isOfEnabled)
+      : FTargets(targets), FIsOfEnabled(isOfEnabled) {}
 
+  TNode GrowFor(const TTarget& target) {
+    auto root = Make<TTreeNode<TTargetDependency>>(Make<TTargetDependency>(target.GetTargetID()));
+    try {
+      Expand(root, target);
+    } catch (const ETreeNodeAlreadyExists& error) {
+      throw EDependencyCircularReference(error.Message());
+    }
+    return root;
+  }
+
+private:
   // Many targets may depend on the same few, which in turn depend on others: each is expanded only once.
   void Expand(const TNode& node, const TTarget& target) {
     if (auto known = FExpanded.find(target.GetTargetID()); known != FExpanded.end())
       return node->ShareChildrenOf(*known->second);
-    for (auto& dependency : target.GetDependencies()->GetItems()) node->AddChild(dependency);
+    for (auto& dependency : target.GetDependencies()->GetItems())
+      if (dependency->GetEnabled() || !FIsOfEnabled) node->AddChild(dependency);
     if (!node->HasChildren()) return;
     CheckForCycle(*node);
     for (auto& child : node->GetChildren()) Expand(child, NeedTarget(*child->GetData()));
     FExpanded.emplace(target.GetTargetID(), node);
   }
 
-private:
   void CheckForCycle(TTreeNode<TTargetDependency>& node) const {
     auto keyOf = [](const TTargetDependency& dependency) { return LowerAscii(dependency.GetTargetID()); };
     auto nameOf = [this](const TTargetDependency& dependency) {
@@ -37,6 +49,7 @@ private:
   }
 
   const TTargetCollection& FTargets;
+  const bool FIsOfEnabled;
   NameMap<TNode> FExpanded;
 };
 
@@ -44,13 +57,12 @@ private:
 
 TTargetDependencyResolver::TNode TTargetDependencyResolver::ResolveDependenciesFor(
     const TTarget& target, const TTargetCollection& targetList) {
-  auto root = Make<TTreeNode<TTargetDependency>>(Make<TTargetDependency>(target.GetTargetID()));
-  try {
-    DependencyTree(targetList).Expand(root, target);
-  } catch (const ETreeNodeAlreadyExists& error) {
-    throw EDependencyCircularReference(error.Message());
-  }
-  return root;
+  return DependencyTree(targetList, false).GrowFor(target);
+}
+
+TTargetDependencyResolver::TNode TTargetDependencyResolver::ResolveEnabledDependenciesFor(
+    const TTarget& target, const TTargetCollection& targetList) {
+  return DependencyTree(targetList, true).GrowFor(target);
 }
 
 bool TTargetDependencyResolver::TargetHasCircularDependencies(const TTarget& target,

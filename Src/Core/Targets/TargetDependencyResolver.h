@@ -13,9 +13,10 @@ class EDependencyCircularReference : public Exception { using Exception::Excepti
 struct TTargetDependencyResolver {
   using TNode = Ref<TTreeNode<TTargetDependency>>;
 
-  // The target itself is the root. Disabled dependencies are in the tree too. Raises for a target that isn't
-  // in the list, and for targets that depend on themselves.
+  // The target itself is the root. Raises for a target that isn't in the list, and for targets that depend on
+  // themselves. Editors want the disabled dependencies too, which may be enabled later; a run doesn't.
   static TNode ResolveDependenciesFor(const TTarget& target, const TTargetCollection& targetList);
+  static TNode ResolveEnabledDependenciesFor(const TTarget& target, const TTargetCollection& targetList);
 
   static bool TargetHasCircularDependencies(const TTarget& target, const TTargetCollection& targetList);
   static bool TargetIsDependentOf(const TTarget& target, const TTarget& dependentOf,

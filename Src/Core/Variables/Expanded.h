@@ -53,6 +53,12 @@ struct TExpanded {
 inline Text MessageOf(const std::exception& error, bool isAboutSecret) {
   return isAboutSecret ? Text(u"The value can't be used.") : FromUtf8(error.what());
 }
+// The same where the message quotes the value as it is, such as a path.
+inline Text MessageOf(const std::exception& error, const TExpanded& value) {
+  const Text message = FromUtf8(error.what());
+  const bool isQuoted = value.IsSecret() && message.find(value.Value) != Text::npos;
+  return isQuoted ? ReplaceAll(message, value.Value, value.Shown()) : MessageOf(error, value.IsSecret());
+}
 
 // A piece of what is told to people.
 inline TextView ShownText(TextView text) { return text; }

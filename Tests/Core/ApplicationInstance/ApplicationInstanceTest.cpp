@@ -114,6 +114,30 @@ TEST_F(ApplicationInstance, WhatCannotBeReadChangesNothing) {
   EXPECT_EQ(application->ExpandExpression(u"%PMPROJECT% %Count%"), File + u" 1");
 }
 
+// Else a build would do without a password, and the next save would take it out of the file.
+TEST_F(ApplicationInstance, SecretsThatCannotBeDecipheredAreNamedAndKept) {
+  const Bytes withSecrets = ToUtf8(ReplaceAll(
+      ReplaceAll(FromUtf8(SmallProject), u"action.comment\n      begin",
+                 u"action.windows.cred.write\n      begin\n        secret = typed1!"),
+      u"defaultvalue = $(PMPROJECTDIR)/out", u"encryptedvalue = typed2!\n      variabletype = btPassword"));
+  for (TextView format : {u"pmp8", u"pmx8"}) {
+    const Text file = Folder.File(u"Secrets.pmp8", withSecrets), saved = Folder.File(u"Saved." + Text(format));
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(Load(file)->SaveProject(saved));
+    auto application = Load(saved);
+    const std::string warnings =
+        "Warning: Secret of the action Note can't be deciphered, and counts as empty\n"
+        "Warning: EncryptedValue of the variable Output can't be deciphered, and counts as empty\n";
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), warnings + warnings);
+
+    NoteOf(*application)->GetClass().FindProperty(u"Secret")->SetText(*NoteOf(*application), u"new");
+    application->SaveProject(saved);
+    const Text text = TEncoding::Unicode().GetString(FileSystem::ReadFile(saved));
+    EXPECT_EQ(Pos(u"typed1", text), 0);
+    EXPECT_GT(Pos(u"typed2", text), 0);
+  }
+}
+
 TEST_F(ApplicationInstance, ItsWorkIsSavedBesideTheProject) {
   auto application = Load(File);
   application->GetVariableNameSpace()->SetVariableValue(u"Count", 5);

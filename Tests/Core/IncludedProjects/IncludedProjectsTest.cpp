@@ -38,7 +38,7 @@ protected:
     text += u"tvariablenamespace\nbegin\n";
     for (auto& [variable, value] : variables)
       text += Concat({u"variable\nbegin\nname = ", variable, u"\ndefaultvalue = \"", value, u"\"\n",
-                      u"ispersistent = ", BoolToText(variable == u"Kept"), u"\nend\n"});
+                      u"ispersistent = ", BoolToText(variable.starts_with(u"Kept")), u"\nend\n"});
     return Folder.File(Concat({Place, name}), ToUtf8(text + u"end\nend\n"));
   }
 
@@ -160,6 +160,17 @@ say %A%%Out%)",
             u"ownab aresult ");
 }
 
+TEST_F(IncludedProjectThreads, HidesWhatItGivesToPasswords) {
+  Save(u"Other.pmp8", u"say %Key%", {{u"Key", u""}});
+  const Text file = Folder.File(u"Other.pmp8");
+  Folder.File(u"Other.pmp8", ToUtf8(ReplaceAll(FromUtf8(FileSystem::ReadFile(file)), u"name = Key\n",
+                                               u"name = Key\nvariabletype = btPassword\n")));
+  const auto lines = RunMain(
+      u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False LogParameters=True\n"
+      u"  projectparameter Name=Key StrValue=hush");
+  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D hush"}));
+}
+
 TEST_F(IncludedProjectThreads, GivesParametersToTheTarget) {
   Save(u"Other.pmp8", uR"(
 say never
@@ -194,6 +205,24 @@ TEST_F(IncludedProjectThreads, SaysWhatIsWrong) {
   };
   for (auto& [settings, said] : cases)
     EXPECT_EQ(SaidBy(Concat({u"action.project.include", settings})), said);
+}
+
+// The errors of all of these quote the path.
+TEST_F(IncludedProjectThreads, HidesWhatIsSecretInPaths) {
+  LogMode = TProjectLogMode::UseTemp;
+  const TextView actions[] = {u"action.project.include ProjectFile=",
+                              u"action.saveproject SaveAs=True TargetPath=",
+                              u"action.propertyset.savetoini PropertySetName=V Section=S INIFilename=",
+                              u"action.log.export ExportFormat=efText OutputFile="};
+  for (TextView action : actions) {
+    const Text outline = Concat({u"action.variable.set VariableName=Key NewValue=hush Modifier=smEncrypt\n"
+                                 u"action.variable.set VariableName=Key ApplyToExisting=True Modifier=smDecrypt\n"
+                                 u"action.propertyset.define PropertySetName=V\n  propertyset.win32.numbers\n",
+                                 action, u"/none/%Key%.pmp8"});
+    const Text said = SaidBy(outline, {{u"Key", u""}});
+    EXPECT_EQ(Pos(u"hush", said), 0) << ToUtf8(said);
+    EXPECT_GT(Pos(u"/none/*****.pmp8", said), 0) << ToUtf8(said);
+  }
 }
 
 TEST_F(IncludedProjectThreads, FailsWithItsErrors) {
@@ -277,6 +306,24 @@ say %Kept%)",
   const TextView outline = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
   EXPECT_EQ(SaidBy(outline), u"2 ");
   EXPECT_EQ(SaidBy(outline), u"3 ");
+}
+
+// As in branches, one run of the project begins before another one and ends after it.
+TEST_F(IncludedProjectThreads, KeepsWhatAnotherRunOfItHasChanged) {
+  Save(u"Via.pmp8", u"action.project.include ProjectFile=Other.pmp8 RunActionList=Inner "
+                    u"ShareHostVariableNameSpace=False");
+  Save(u"Other.pmp8", uR"(
+say %Kept1%%Kept2%
+target Outer
+  action.project.include ProjectFile=Via.pmp8 ShareHostVariableNameSpace=False
+  set Kept1 a
+target Inner
+  set Kept2 b)",
+       {{u"Kept1", u"1"}, {u"Kept2", u"2"}});
+  EXPECT_EQ(SaidBy(uR"(
+action.project.include ProjectFile=Other.pmp8 RunActionList=Outer ShareHostVariableNameSpace=False
+action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False)"),
+            u"ab ");
 }
 
 TEST_F(IncludedProjectThreads, SaysWhoseVariablesChange) {

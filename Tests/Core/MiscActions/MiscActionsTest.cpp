@@ -62,6 +62,22 @@ TEST_F(MiscActionThreads, ARunningProjectIsCopiedIntoAFile) {
             u"Error : The project file extension must be either .pmp8 or .pmz8 !");
 }
 
+class TNamelessAction : public TPMAction, public ISerializeAs {
+public:
+  Text GetSerializeAs() const override { return {}; }
+};
+
+TEST_F(MiscActionThreads, AProjectThatCannotBeStoredIsNotSaidToBeSaved) {
+  TemporaryFolder folder;
+  Load(u"action.saveproject");
+  Project->SetFileName(folder.Path() + u"/Project.pmx8");
+  auto nameless = Make<TNamelessAction>();
+  nameless->SetEnabled(false);
+  Project->GetActionLists()->GetStartActionList()->GetRootAction()->AddChildObject(nameless);
+  EXPECT_THAT(Run(), testing::Contains(u"E Something in the project can't be stored"));
+  EXPECT_FALSE(Succeeded);
+}
+
 TEST_F(MiscActionThreads, MeasurementsReachTheLog) {
   RegisterMetricsActions();
   Define(u"Found", u"3");

@@ -32,6 +32,22 @@ TEST_F(PropertySetActionThreads, BeginWithWhatTheProjectSaysAndCount) {
   }
 }
 
+TEST_F(PropertySetActionThreads, AWordIsNoVersionNumber) {
+  const Text refusal = u"'beta' is no value for MajorVersion, which is of type Integer";
+  EXPECT_EQ(With(u"action.propertyset.setvalues PropertySetName=Version ValuesToSet=MajorVersion=True "
+                 u"SetValuesTo=beta"),
+            u"Setting 1 property values on PropertySet Version|Error setting MajorVersion to beta|" + refusal);
+  EXPECT_FALSE(Succeeded);
+  const Text ini = Folder.File(u"v.ini", "[S]\r\nMajorVersion=beta\r\n");
+  EXPECT_TRUE(With(Concat({u"action.propertyset.loadfromini PropertySetName=Version Section=S INIFilename=", ini}))
+                  .ends_with(refusal));
+}
+
+TEST_F(PropertySetActionThreads, CountsEndWhereNumbersDo) {
+  With(u"action.propertyset.incvalue PropertySetName=Version TheProperty=MajorVersion IncrementBy=2147483647");
+  EXPECT_FALSE(Succeeded);
+}
+
 TEST_F(PropertySetActionThreads, SavedValuesComeBack) {
   const Text ini = Folder.Path() + u"/v.ini";
   const Text place = Concat({u" PropertySetName=Version INIFilename=", ini, u" Section=S"});

@@ -47,7 +47,15 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   DependsOn(u"C", {u"A"});
   EXPECT_THAT(Run(u"call A"), Contains(u"I Circular reference found in Target [A]"));
   EXPECT_TRUE(Runner.GetRunResult());
+  DependsOn(u"Default", {u"A"});
   EXPECT_THAT(Run(u"say alone"), Contains(u"T Circular reference found in Target [Default]"));
+}
+
+TEST_F(CallThreads, ADisabledDependencyClosesNoCircle) {
+  for (TextView name : {u"A", u"B"}) Target(Text(name), Concat({u"say ", name}));
+  DependsOn(u"A", {u"B"});
+  DependsOn(u"B", {u"A"}, false, false);
+  EXPECT_EQ(Said(u"call A"), u"B A");
 }
 
 TEST_F(CallThreads, ParametersGoInAndOut) {

@@ -70,6 +70,7 @@ TEST_F(VariableActionThreads, ModifyTexts) {
       {TPMSetVariableModifier::smAddDoubleQuotes, u"a", u"\"a\""},
       {TPMSetVariableModifier::smStripQuotes, u"'a'", u"a"},
       {TPMSetVariableModifier::smIncrement, u"2147483647", u"2147483648"},
+      {TPMSetVariableModifier::smIncrement, u"202612251200", u"202612251201"},  // such as the number of a build
       {TPMSetVariableModifier::smIncrement, u"-653268", u"-653267"},
       {TPMSetVariableModifier::smDeincrement, u"0", u"-1"},
       {TPMSetVariableModifier::smLowerCase, u"ÄB", u"äb"},
@@ -107,6 +108,15 @@ TEST_F(VariableActionThreads, SayWhyTheyFail) {
       {u"action.variable.ifdefined", u"Variable Name is empty !"},
   };
   for (auto& [outline, said] : cases) EXPECT_EQ(Said(outline), said);
+  EXPECT_TRUE(Said(u"action.variable.define PMVariable='A=B' EnvironmentVariable=True DefaultValue=1")
+                  .starts_with(u"Unable to set environment variable A=B"));  // and not as an error of ours
+}
+
+TEST_F(VariableActionThreads, SayThatAMacroIsNotSet) {
+  Define(u"Macro", u"%Name%");
+  Variables.back().IsMacro = true;
+  EXPECT_THAT(Messages(u"action.variable.set VariableName=Macro NewValue=1"),
+              ElementsAre(u"W Variable Macro is a macro, and keeps the value that its default makes."));
 }
 
 // Neither in a message nor in the title of the action.

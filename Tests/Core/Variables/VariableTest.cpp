@@ -48,8 +48,8 @@ TEST_F(VariablesTest, ValuesAreKeptByTheirType) {
 TEST_F(VariablesTest, AValueThatDoesNotFitChangesNothing) {
   auto count = Project->AddVariable({.Name = u"Count", .VariableType = btInteger, .DefaultValue = u"3"});
   EXPECT_EQ(ErrorOf<EVariableTypeException>([&] { count->SetAsVariant(u"three"); }),
-            u"Variable Count Is of Type Integer\r\nFailed to set the value : 'three' is not a valid floating "
-            u"point value");
+            u"Variable Count Is of Type Integer\r\nFailed to set the value : "
+            u"'three' is not a valid integer value");
   EXPECT_EQ(count->GetAsVariant(), int64_t(3));
   auto text = Project->AddVariable({.Name = u"T", .VariableType = btString});
   EXPECT_EQ(ErrorOf([&] { text->SetAsVariant(Variant::Items{1}); }),

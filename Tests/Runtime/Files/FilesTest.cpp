@@ -3,6 +3,7 @@
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
+#include "Runtime/PendingFile.h"
 #include "Runtime/Threads.h"
 #include "Support.h"
 
@@ -179,6 +180,8 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   Text missing = Path(u"missing/a");
   EXPECT_EQ(ErrorOf([&] { FileSystem::Save(missing, "x"); }),
             Concat({u"Cannot save file \"", missing, u"\": No such file or directory"}));
+  EXPECT_EQ(ErrorOf([&] { TPendingFile pending(Folder); }),
+            Concat({u"Cannot save file \"", Folder, u"\": Is a directory"}));
   // Root may read everything.
   Text secret = Path(u"secret");
   FileSystem::Save(secret, "x");

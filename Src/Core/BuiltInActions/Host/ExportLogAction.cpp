@@ -169,7 +169,8 @@ bool TExportLogAction::Execute() {
   what.Expander = Ref<IStringExpand>(this);
   SetScope(what);
   GetActionContext()->SendExportLogMessage(*this);
-  TryOrFail(u"Error Exporting Log : ", [&] { GetActionContext()->GetApplicationInstance()->ExportLog(what); });
+  TryOrFail(u"Error Exporting Log : ", file,
+            [&] { GetActionContext()->GetApplicationInstance()->ExportLog(what); });
   LogSuccess(u"Success");
   return true;
 }

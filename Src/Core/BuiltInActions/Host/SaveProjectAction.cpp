@@ -33,11 +33,13 @@ bool TPMSaveProjectAction::Execute() {
   while (project->RootProject()) project = project->RootProject();
   const TExpanded path = GetTarget(project->GetFileName());
   try {
-    TProjectWriterFactory::CreateWriter(path.Value)->WriteToFile(project, path.Value, GetDefaultFileEncoding());
+    auto writer = TProjectWriterFactory::CreateWriter(path.Value);
+    if (!writer->WriteToFile(project, path.Value, GetDefaultFileEncoding()))
+      throw Exception(u"Something in the project can't be stored");
     if (!FSaveAs) project->GetProjectInfo().Save();
   } catch (const Exception& error) {
     LogError(u"An error occured saving the project file to ", path, u":");
-    Fail(error.Message());
+    Fail(MessageOf(error, path));
   }
   LogSuccess(u"Saved project file to ", path);
   return true;

@@ -140,10 +140,16 @@ bool TPMListPopAction::WaitForItem() {
 }
 
 bool TPMListPopAction::DoListOperation(TPMListObject& list) {
-  const TExpanded item = ExpandIf(FExpandVars, u"Popped value", list.Pop());
-  LogInfo(u"Item popped: ", item);
-  SaveTo(FSaveToVariable, item);
-  return true;
+  const TExpanded head = list.Pop();
+  try {
+    const TExpanded item = ExpandIf(FExpandVars, u"Popped value", head);
+    SaveTo(FSaveToVariable, item);
+    LogInfo(u"Item popped: ", item);
+    return true;
+  } catch (...) {
+    list.Insert(head, 0);  // another try shall find it, and not the next one
+    throw;
+  }
 }
 
 void TPMListPeekAction::Describe(ClassBuilder<TPMListPeekAction>& c) {

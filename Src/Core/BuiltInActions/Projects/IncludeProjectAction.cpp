@@ -57,17 +57,18 @@ Text TIncludeProjectAction::GetFormattedDescription() const {
 bool TIncludeProjectAction::Execute() {
   FProjectErrors = FErrorAction = {};
   auto caller = GetActionContext()->GetApplicationInstance();
-  const Text file = FindProjectFile();
+  const TExpanded path = FindProjectFile();
+  const Text& file = path.Value;
   if (file == caller->GetProjectFileName())
     Fail(u"Recursion detected, a project cannot include itself. Use Run Target to run a different target.");
-  LogInfo(u"Including Project: ", file);
+  LogInfo(u"Including Project: ", path);
 
   auto stepper = GetActionContext()->GetStepper();
   Ref<IPMApplicationInstance> shown, included;  // a debugger may have it open
   const Finally closed([&] {
     if (shown) stepper->ReleaseProject(*shown, *caller);
   });
-  TryOrFail(Concat({u"Failed to load project: ", file, u" : "}), [&] {
+  TryOrFail(Concat({u"Failed to load project: ", path.Shown(), u" : "}), path, [&] {
     if (IsSteppedInto()) shown = stepper->OpenProject(file, caller, false, FShareHostVariableNameSpace);
     included = shown ? shown : caller->IncludeProject(file, FShareHostVariableNameSpace);
   });
@@ -75,8 +76,10 @@ bool TIncludeProjectAction::Execute() {
 }
 
 // A relative path begins where this project is.
-Text TIncludeProjectAction::FindProjectFile() const {
-  return Path::Absolute(ExpandRequired(u"Project", FProjectFile).Value, Path::Folder(GetProjectFileName()));
+TExpanded TIncludeProjectAction::FindProjectFile() const {
+  return ExpandRequired(u"Project", FProjectFile).Changed([this](const Text& path) {
+    return Path::Absolute(path, Path::Folder(GetProjectFileName()));
+  });
 }
 
 bool TIncludeProjectAction::IsSteppedInto() const {
@@ -90,7 +93,7 @@ bool TIncludeProjectAction::Run(const Ref<IPMApplicationInstance>& application) 
   auto target = FindTarget(*project, targetName);
   auto values = Make<TTargetParamValueList>();
   std::vector<TVariableToSet> variables;
-  TakeParameters(targetName.empty() ? nullptr : target.Get(), *values, variables);
+  TakeParameters(*project, targetName.empty() ? nullptr : target.Get(), *values, variables);
 
   TIncludedProject included(project, *this);
   included.PrepareVariables(FShareHostVariableNameSpace);
@@ -169,7 +172,14 @@ Text TIncludeProjectAction::GetErrorActionDescription() const {
 
 // ---- What the project is given ----
 
-void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamValueList& values,
+bool TIncludeProjectAction::IsPassword(const TPMProject& project, const Text& variable) const {
+  if (FShareHostVariableNameSpace && GetVariableType(variable) == TVariableType::btPassword) return true;
+  auto own = project.GetVariables()->ResolveVariable(variable);
+  return own && own->GetIsPassword();
+}
+
+void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTarget* target,
+                                           TTargetParamValueList& values,
                                            std::vector<TVariableToSet>& variables) {
   if (FLogParameters && FParameters->ToList().empty()) LogInfo(u"No parameters set for included project.");
   bool isFine = true;
@@ -178,10 +188,10 @@ void TIncludeProjectAction::TakeParameters(const TTarget* target, TTargetParamVa
     if (name.empty()) continue;
     try {
       const Text expandedName = ExpandExpression(name);
-      const TExpanded value = ExpandText(parameter->Value);
-      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
-
+      TExpanded value = ExpandText(parameter->Value);
       const bool isForTarget = target && target->GetParameters()->GetParamByName(expandedName);
+      if (!isForTarget && IsPassword(project, expandedName)) value.Masked = cHiddenSecret;
+      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
       auto passed = Make<TTargetParamValue>(expandedName, parameter->Value);
       // Of a shared variable there is nothing to bring back.
       if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);

@@ -43,12 +43,13 @@ private:
     TExpanded Value;
   };
 
-  Text FindProjectFile() const;
+  TExpanded FindProjectFile() const;
   bool IsSteppedInto() const;
   bool Run(const Ref<IPMApplicationInstance>& application);
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;
-  void TakeParameters(const TTarget* target, TTargetParamValueList& values,
+  void TakeParameters(const TPMProject& project, const TTarget* target, TTargetParamValueList& values,
                       std::vector<TVariableToSet>& variables);
+  bool IsPassword(const TPMProject& project, const Text& variable) const;
   void SetVariables(TVariableNamespace& included, const std::vector<TVariableToSet>& variables);
   bool RunTarget(const Ref<IPMApplicationInstance>& application, const Ref<TTarget>& target,
                  const Ref<TTargetParamValueList>& values);

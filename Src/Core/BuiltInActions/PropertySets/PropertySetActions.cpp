@@ -56,6 +56,19 @@ std::vector<Text> TPropertySetBaseAction::NamesIn(const TPMPropertySetObject& se
   return names;
 }
 
+void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value) {
+  Text type;
+  const bool isRefused = !set.CanAcceptValue(name, value, type) && !type.empty() && !value.empty();
+  if (isRefused) throw Exception(Concat({u"'", value, u"' is no value for ", name, u", which is of type ", type}));
+  set.SetPropertyAsString(name, value);
+}
+
+bool TPropertySetBaseAction::CheckHasProperty(const TPMPropertySetObject& set, const Text& name) {
+  if (set.HasProperty(name)) return true;
+  LogWarning(u"PropertySet ", set.GetName(), u" has no property ", name);
+  return false;
+}
+
 // ---- Assign ----
 
 void TPropertySetValuesAction::Describe(ClassBuilder<TPropertySetValuesAction>& c) {
@@ -73,10 +86,10 @@ bool TPropertySetValuesAction::IsToBeSet(int line) const {
 void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
   for (int i = 0; i < FValuesToSet.GetCount(); i++) {
     const Text name = FValuesToSet.GetName(i);
-    if (!IsToBeSet(i) || IsOfTheObject(name) || !set.HasProperty(name)) continue;
+    if (!IsToBeSet(i) || IsOfTheObject(name) || !CheckHasProperty(set, name)) continue;
     const TExpanded value = Expand(name, i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text());
     try {
-      set.SetPropertyAsString(name, value.Value);
+      SetProperty(set, name, value.Value);
     } catch (const Exception& error) {
       LogError(u"Error setting ", name, u" to ", value);
       Fail(MessageOf(error, value.IsSecret()));
@@ -109,12 +122,12 @@ void TPMPropertySetIncAction::Describe(ClassBuilder<TPMPropertySetIncAction>& c)
 
 bool TPMPropertySetIncAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   const Text name = ExpandRequired(u"The Property", FTheProperty).Value;
-  if (!set.HasProperty(name)) return true;
+  if (!CheckHasProperty(set, name)) return true;
   const Text current = set.GetPropertyAsString(name);
   const auto number = TryInt32(current);
   if (!number) Fail(u"Error converting property value \"", current, u"\" to integer");
   const Text value = IntToText(int64_t(*number) + FIncrementBy);
-  set.SetPropertyAsString(name, value);
+  SetProperty(set, name, value);
   LogInfo(u"Property ", name, u" is now ", value);
   return true;
 }
@@ -157,6 +170,7 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
 
   for (int i = 0; i < FChosenProperties.GetCount(); i++) {
     if (i > 0) text.Append(separator);
+    CheckHasProperty(set, FChosenProperties[i]);
     const Text value = set.GetPropertyAsString(FChosenProperties[i]);
     if (!padding.empty() && length > int64_t(value.size()))
       text.Append(Text(size_t(length) - value.size(), padding[0]));

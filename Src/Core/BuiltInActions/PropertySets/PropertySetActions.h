@@ -41,6 +41,9 @@ protected:
   virtual Text GetPurpose() const { return {}; }
 
   static std::vector<Text> NamesIn(const TPMPropertySetObject& set);  // of all values that are the user's
+  // Raises for a text that the property would make another value of, such as a word in place of a number.
+  static void SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value);
+  bool CheckHasProperty(const TPMPropertySetObject& set, const Text& name);  // warns when it hasn't
   Text GetSetName() const { return ExpandExpression(FObjectName); }
 };
 

@@ -10,6 +10,9 @@ namespace Orvane {
 namespace {
 
 constexpr TextView StoresHelpPage = u"PropertySets.html";
+constexpr TextView SaveComplaint = u"An error occured trying to save the property set : ";
+constexpr TextView RootHelp =
+    u"RegRoot=The number of the root: 2147483649 is that of the user, 2147483650 that of the machine";
 
 TPMProjectInfo& InfoOf(const TPMAction& action) {
   return Cast<TPMProject>(action.GetActionContext()->GetProject())->GetProjectInfo();
@@ -20,7 +23,7 @@ TPMProjectInfo& InfoOf(const TPMAction& action) {
 bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   TValues values;
   for (const Text& name : NamesIn(set)) values.emplace_back(name, set.GetPropertyAsString(name));
-  TryOrFail(u"An error occured trying to save the property set : ", [&] { Save(values); });
+  TryOrFail(SaveComplaint, [&] { Save(values); });
   LogSuccess(u"PropertySet saved.");
   return true;
 }
@@ -35,7 +38,7 @@ bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set)
   if (!values) return true;
   for (const Text& name : values->GetNames()) {
     if (SameText(name, u"ObjectID") || SameText(name, u"Name") || !set.HasProperty(name)) continue;
-    set.SetPropertyAsString(name, values->Read(name));
+    SetProperty(set, name, values->Read(name));
     LogInfo(u"[", name, u"]");
   }
   LogSuccess(u"PropertySet loaded");
@@ -53,11 +56,13 @@ void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToIN
 }
 
 void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
-  const Text file = ExpandRequired(u"INI File name", FINIFilename).Value;
+  const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const Text section = ExpandRequired(u"Section", FSection).Value;
-  ChangeIniFile(file, [&](IniDocument& ini) {
-    ini.EraseSection(section);
-    for (auto& [name, value] : values) ini.WriteString(section, name, value);
+  TryOrFail(SaveComplaint, file, [&] {
+    ChangeIniFile(file.Value, [&](IniDocument& ini) {
+      ini.EraseSection(section);
+      for (auto& [name, value] : values) ini.WriteString(section, name, value);
+    });
   });
 }
 
@@ -99,6 +104,7 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
   c.Title(u"PropertySet save to Registry").HelpPage(4710, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
+  c.Help({RootHelp});
 }
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
@@ -114,6 +120,7 @@ void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Title(u"PropertySet load from registry").HelpPage(4740, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
+  c.Help({RootHelp});
   c.Published(u"FailIfRegKeyMissing", &T::FFailIfRegKeyMissing).Default();
 }
 

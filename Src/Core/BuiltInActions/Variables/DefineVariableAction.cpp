@@ -48,7 +48,7 @@ bool TPMDefineVariableAction::Execute() {
   if (project->GetProjectObjectList()->FindObjectByName(name))
     Fail(u"A project object named ", name, u" is already defined in this project.");
   if (!IsVariableDefined(name)) {
-    Define(*project, name, value);
+    TryOrFail({}, [&] { Define(*project, name, value); });
     return true;
   }
   if (FFailIfAlreadyDefined) Fail(u"Error: Variable ", name, u" is already defined.");

@@ -17,8 +17,10 @@ template <auto Function> Modified ModifyBy(const TPMAction&, const Text& value) 
 }
 
 template <int Difference> Modified ModifyNumber(const TPMAction&, const Text& value) {
-  auto number = TryInt32(value);
-  return number ? Modified(IntToText(int64_t(*number) + Difference)) : std::nullopt;
+  const auto number = TryInt(value);
+  int64_t result;
+  if (!number || __builtin_add_overflow(*number, Difference, &result)) return {};
+  return IntToText(result);
 }
 
 Text WithoutExtension(const Text& path) { return Path::ChangeExtension(path, {}); }
