@@ -12,10 +12,8 @@
 namespace Orvane {
 
 // A value that goes nowhere is no failure of the work that has brought it, but worth a word.
-static Ref<TVariableNamespace> FindVariablesWith(TPMAction& action, TextView name) {
-  if (action.IsVariableDefined(name)) return action.GetVariableNameSpace();
-  if (!name.empty()) action.LogWarning(u"There is no variable \"", name, u"\" to write to");
-  return nullptr;
+static void WarnUnless(bool isWritten, TPMAction& action, TextView name) {
+  if (!isWritten && !name.empty()) action.LogWarning(u"There is no variable \"", name, u"\" to write to");
 }
 
 // ---- Variables ----
@@ -55,12 +53,13 @@ TVariableType TPMAction::GetVariableType(TextView name) const {
 }
 
 void TPMAction::SetVariable(TextView name, const Variant& value, const TValueTraits& traits) {
-  if (auto variables = FindVariablesWith(*this, name)) variables->SetVariableValue(name, value, traits);
+  auto variables = GetVariableNameSpace();
+  WarnUnless(variables && variables->SetVariableValue(name, value, traits), *this, name);
 }
 
 void TPMAction::AppendToVariable(TextView name, const Text& separator, const TExpanded& value) {
-  if (auto variables = FindVariablesWith(*this, name))
-    variables->AppendToVariable(name, separator, value.Value, value.Traits());
+  auto variables = GetVariableNameSpace();
+  WarnUnless(variables && variables->AppendToVariable(name, separator, value.Value, value.Traits()), *this, name);
 }
 
 TValueTraits TPMAction::GetVariableTraits(TextView name) const {

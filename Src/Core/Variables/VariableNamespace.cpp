@@ -148,19 +148,21 @@ bool TVariableNamespace::CanConvertToString(TextView name) const {
   return variable && variable->CanConvertToString();
 }
 
-void TVariableNamespace::SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits) {
+bool TVariableNamespace::SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
-  if (!variable) return;
+  if (!variable) return false;
   variable->SetAsVariant(value, traits);
   PostChange(*variable, value);
+  return true;
 }
 
-void TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
+bool TVariableNamespace::AppendToVariable(TextView name, const Text& separator, const Variant& value,
                                           const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
-  if (!variable) return;
+  if (!variable) return false;
   Text text = variable->Append(separator, value, traits);
   PostChange(*variable, text);
+  return true;
 }
 
 void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {

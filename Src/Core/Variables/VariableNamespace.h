@@ -44,8 +44,9 @@ public:
   Variant GetVariableValue(TextView name) const;
   TVariableType GetVariableType(TextView name) const;
   bool CanConvertToString(TextView name) const;
-  void SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits = {});
-  void AppendToVariable(TextView name, const Text& separator, const Variant& value,
+  // These two answer false when there is no such variable.
+  bool SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits = {});
+  bool AppendToVariable(TextView name, const Text& separator, const Variant& value,
                         const TValueTraits& traits = {});
 
   // The variables of this namespace alone.

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/Variables/SetVariableAction.h"
 
 #include "Core/BuiltInActions/Variables/VariableReference.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
