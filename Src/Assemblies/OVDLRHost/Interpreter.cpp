@@ -52,8 +52,7 @@ public:
   ~PythonInterpreter() override {
     FNames->Close();
     Turn turn;
-    if (FGlobals) PyDict_Clear(FGlobals.Get());
-    FGlobals = {};
+    DropGlobals();
   }
 
   // The value of its variable Result is that of a script.
@@ -95,6 +94,7 @@ public:
   void Reset() override {
     Turn turn;
     FIsInterrupted = false;
+    DropGlobals();
     const Object host = NewHostObject(nullptr, FNames);
     FGlobals = Object::Checked(PyObject_CallOneArg(Attribute(u"Names").Get(), host.Get()));
     FWritesGlobals = false;
@@ -113,6 +113,12 @@ public:
   }
 
 private:
+  // Functions of a script hold its globals, and these hold them.
+  void DropGlobals() {
+    if (FGlobals) PyDict_Clear(FGlobals.Get());
+    FGlobals = {};
+  }
+
   static Object Attribute(TextView name) {
     return Object::Checked(PyObject_GetAttr(Module, FromText(name).Get()));
   }
