@@ -31,9 +31,12 @@ template <class T> Ref<T> MakeWith(std::initializer_list<std::pair<TextView, Tex
 class TSilentLog : public TObject, public IMessageTarget {
 public:
   const TMessageHandlers& GetHandlers() const override {
-    static const TMessageHandlers none;
-    return none;
+    static const auto handlers = THandlersOf<TSilentLog>().Otherwise(&TSilentLog::Take);
+    return handlers;
   }
+
+private:
+  void Take(const IMessage&) {}
 };
 
 class TBenchmarkApplication : public TObject, public IPMApplicationInstance {
