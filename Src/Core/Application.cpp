@@ -149,8 +149,7 @@ bool TPMApplication::SaveProject(const Text& fileName, bool attachToNewProject) 
   if (FIsSaving.exchange(true)) return false;
   const TRaisedFlag isSaving{FIsSaving};
   const Text path = Path::Absolute(fileName);
-  TFileMutex lock;
-  lock.Acquire(path);
+  const TFileMutex lock(path);
   auto writer = TProjectWriterFactory::CreateWriter(path);
   if (!writer->WriteToFile(FProject, path, GetDefaultFileEncoding())) return false;
   FProject->ProjectInfoSavePersistentVariables(FProject->GetVariables());
@@ -226,8 +225,7 @@ void TPMApplication::LoadProjectInfo() {
 }
 
 void TPMApplication::LoadSideFiles(bool attemptToUpgrade) {
-  TFileMutex lock;
-  lock.Acquire(FProjectFileName);
+  const TFileMutex lock(FProjectFileName);
   FProject->GetProjectInfo().Load(attemptToUpgrade);
   try {
     FProject->ProjectDebuggingInfo()->Load();

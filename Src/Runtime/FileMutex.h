@@ -21,6 +21,9 @@ private:
 // The lock that goes with a file: held while a project, a side file or an options store is read or written.
 class TFileMutex {
 public:
+  TFileMutex() = default;
+  explicit TFileMutex(TextView fileName) { Acquire(fileName); }
+
   int64_t TimeOut = 40'000;  // milliseconds
   // True, or it raises. Different ways to write one path lock one file.
   bool Acquire(TextView fileName);

@@ -272,8 +272,7 @@ private:
 template <class GetContent, class Write>
 void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent, Write write) {
   const Text target = Canonical(path);
-  TFileMutex lock;
-  lock.Acquire(target);
+  const TFileMutex lock(target);
   const Bytes native = ToNativePath(target);
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;

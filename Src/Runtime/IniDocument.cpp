@@ -159,8 +159,7 @@ void IniDocument::EraseSection(TextView section) {
 }
 
 void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {
-  TFileMutex mutex;
-  mutex.Acquire(path);
+  const TFileMutex mutex(path);
   IniDocument document = IniDocument::Load(path);
   Bytes before = document.ToBytes();
   change(document);

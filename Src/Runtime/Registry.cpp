@@ -54,8 +54,7 @@ public:
   // `change` tells whether it changed anything.
   template <class Change>
   bool Update(Change change) {
-    TFileMutex fileLock;
-    fileLock.Acquire(FPath);
+    const TFileMutex fileLock(FPath);
     std::shared_ptr<RegistryTree> tree = Load().first;  // with all that others have written
     if (!change(*tree)) return false;
     FileSystem::CreateDirectories(FFolder);

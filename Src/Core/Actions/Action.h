@@ -341,6 +341,9 @@ public:
   virtual void TerminateAction();  // it shall end now
   bool IsStopSignalled() const override { return FStopSignalled; }
   bool IsTerminated() const { return FTerminated; }
+  void FailIfStopped() const {  // for long work, between its steps
+    if (FStopSignalled || FTerminated) Orvane::Fail(u"Stopped.");
+  }
   bool GetIsPausingAfterRun() const { return FIsPausing; }
   virtual bool CanSkipPause() const { return GetIsPausingAfterRun(); }
   virtual void SkipPause();

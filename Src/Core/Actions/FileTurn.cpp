@@ -11,8 +11,7 @@ TFileTurn::TFileTurn(TPMAction& action, const TExpanded& file) {
   if (FMutex.TryAcquire(name, 0)) return;
   action.LogInfo(u"Waiting for another action that uses ", file);
   constexpr int64_t pause = 200;
-  while (!FMutex.TryAcquire(name, pause))
-    if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
+  while (!FMutex.TryAcquire(name, pause)) action.FailIfStopped();
 }
 
 }  // namespace Orvane

@@ -7,10 +7,6 @@
 namespace Orvane {
 namespace {
 
-void StopIfAsked(const TPMAction& action) {
-  if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
-}
-
 void CheckName(bool isReachable, const Text& path) {
   if (!isReachable) Fail(u"The name of a file can't be used : ", path);
 }
@@ -42,14 +38,14 @@ public:
   void Visit(const Text& below) {
     const Text folder = below.empty() ? FSpec.Folder.Value : Path::Join(FSpec.Folder.Value, below);
     for (const TFileEntry& entry : Read(below, [&] { return EntriesOf(folder, FSpec.Mask); })) {
-      StopIfAsked(FAction);
+      FAction.FailIfStopped();
       const Text path = Path::Join(below, entry.Name);
       CheckName(entry.IsReachable, FSpec.PathOf(path).Shown());
       FVisit(path, entry);
     }
     if (!FOptions.Recurses) return;
     for (const TFileName& item : Read(below, [&] { return SubfoldersOf(folder, FOptions.EntersHidden); })) {
-      StopIfAsked(FAction);
+      FAction.FailIfStopped();
       const Text path = Path::Join(below, item.Name);
       CheckName(item.IsReachable, FSpec.PathOf(path).Shown());
       if (item.IsLink)
@@ -83,7 +79,7 @@ public:
   int32_t Empty(const Text& below) {
     int32_t count = 0;
     for (const TFileName& item : FileSystem::ListNames(Path::Join(FRoot, below))) {
-      StopIfAsked(FAction);
+      FAction.FailIfStopped();
       const Text path = Path::Join(below, item.Name);
       CheckName(item.IsReachable, path);
       const bool isFolder = item.IsDirectory && !item.IsLink;

@@ -20,7 +20,7 @@ public:
         FTyped(Cast<T>(FObject)) {
     if (FTyped) return;
     Release();
-    if (action.IsStopSignalled() || action.IsTerminated()) Fail(u"Stopped.");
+    action.FailIfStopped();
     if (!complaint.empty()) Fail(complaint);
     Fail(u"There is no ", category, u" named ", name);
   }

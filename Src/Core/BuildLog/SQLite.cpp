@@ -145,7 +145,7 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   sqlite3_create_collation(database, "NOCASE", SQLITE_UTF8, nullptr, CompareIgnoringCase);
   sqlite3_create_function(database, "ContainsText", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, ContainsText,
                           nullptr, nullptr);
-  Run("PRAGMA page_size = 16384");      // of a new file: four times fewer to write and to read back
+  Run("PRAGMA page_size = 16384");    // of a new file: four times fewer to write and to read back
   Run("PRAGMA cache_size = -16000");  // this looks into the file, too
   Run("PRAGMA synchronous = NORMAL");
   if (access == Access::Write) Run("PRAGMA journal_mode = WAL");

@@ -133,8 +133,7 @@ TPMProjectInfo::TKeptValues TPMProjectInfo::GetValuesToSave() const {
 
 void TPMProjectInfo::Save() {
   if (FFileName.empty()) return;
-  TFileMutex lock;
-  lock.Acquire(FFileName);
+  const TFileMutex lock(FFileName);
   const TKeptValues values = GetValuesToSave();
   XmlTextWriter xml(TEncoding::Utf8(), true);
   xml.Open(u"project");

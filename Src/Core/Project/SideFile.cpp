@@ -8,8 +8,7 @@
 namespace Orvane {
 
 Ref<TXmlDocument> LoadSideFile(TextView path, TextView kind) {
-  TFileMutex mutex;
-  mutex.Acquire(path);
+  const TFileMutex mutex(path);
   auto document = Make<TXmlDocument>();
   document->PreserveWhiteSpace = true;
   if (document->LoadFile(path)) return document;
@@ -18,8 +17,7 @@ Ref<TXmlDocument> LoadSideFile(TextView path, TextView kind) {
 }
 
 void SaveSideFile(TextView path, TextView kind, const XmlTextWriter& content) {
-  TFileMutex mutex;
-  mutex.Acquire(path);
+  const TFileMutex mutex(path);
   try {
     FileSystem::Save(path, content.ToBytes());
   } catch (const Exception& error) {

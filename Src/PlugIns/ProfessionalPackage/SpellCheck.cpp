@@ -83,7 +83,7 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
   for (int i = 0; i < files->GetCount(); i++) {
-    if (IsStopSignalled() || IsTerminated()) Fail(u"Stopped.");
+    FailIfStopped();
     const Text file = files->GetFile(i);
     if (FileSystem::DirectoryExists(file)) continue;  // sets may have them, too
     try {
@@ -108,8 +108,7 @@ void TPMSpellCheckAction::CheckText(TCheck& check, const Text& text) {
 }
 
 void TPMSpellCheckAction::SaveUnknownWords(TCheck& check, const TExpanded& file) {
-  TFileMutex turn;  // texts that are checked side by side share the file
-  turn.Acquire(file.Value);
+  const TFileMutex turn(file.Value);  // texts that are checked side by side share the file
   if (FileSystem::FileExists(file.Value)) check.Unknown.AddLinesOf(TFileReader::LoadFromFile(file.Value));
   TFileWriter::SaveToFile(file.Value, check.Unknown.GetText(), true, &TEncoding::Utf8());
   LogSuccess(u"Added unknown words to file ", file);

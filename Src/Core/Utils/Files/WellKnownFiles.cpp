@@ -19,8 +19,7 @@ Text UserFile(TextView name) {
 }
 
 void InsertBugReport(TextView fileName, TextView text) {
-  TFileMutex lock;  // or two writers would each save their report without the other's
-  lock.Acquire(fileName);
+  const TFileMutex lock(fileName);  // or two writers would each save their report without the other's
   TStrings reports;
   if (auto entry = FileSystem::Find(fileName)) {
     // Under another user's rights, as with sudo, a planted link would have us overwrite any file.

@@ -134,8 +134,7 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
   AddVersions(*wanted);
   LogInfo(u"Processing AssemblyInfo File : ", file);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File : ", file, u"- does not exist!");
-  TFileMutex turn;  // of two branches, neither may undo what the other has updated
-  turn.Acquire(file.Value);
+  const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has updated
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"File : ", file, u"- is read only!");
   if (FBackupFiles) BackUp(file);

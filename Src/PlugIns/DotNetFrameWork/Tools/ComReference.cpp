@@ -65,8 +65,7 @@ bool TPMDotNetComReferenceFixAction::Execute() {
 
   const TTypeLibrary library = FindTypeLibrary(progID);
   LogInfo(u"Found TypeLib information, updating project reference..");
-  TFileMutex turn;  // of two branches, neither may undo what the other has updated
-  turn.Acquire(file.Value);
+  const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has updated
   const Bytes before = FileSystem::ReadFile(file.Value);
   TXmlDocument project;
   project.PreserveWhiteSpace = true;

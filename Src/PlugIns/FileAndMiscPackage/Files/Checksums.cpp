@@ -9,7 +9,7 @@
 namespace Orvane::Files {
 
 size_t TFileUntilStop::Read(void* buffer, size_t count) {
-  if (FAction.IsStopSignalled() || FAction.IsTerminated()) Fail(u"Stopped.");
+  FAction.FailIfStopped();
   return TFileStream::Read(buffer, count);
 }
 

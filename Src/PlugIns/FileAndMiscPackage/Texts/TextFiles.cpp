@@ -137,8 +137,7 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
-  TFileMutex turn;  // of two branches, neither may undo what the other has written
-  turn.Acquire(file.Value);
+  const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has written
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
     if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);
