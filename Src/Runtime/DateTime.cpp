@@ -39,10 +39,10 @@ void DateFromDays(int64_t days, DateParts& parts) {
 }
 
 // Whole days and the milliseconds of the day. Before day 0 the fraction still counts forward from midnight.
-struct Split {
+struct DayAndTime {
   int64_t Day, Milliseconds;
 };
-Split SplitDay(TDateTime value) {
+DayAndTime SplitDay(TDateTime value) {
   int64_t total = std::llround(value * double(MillisecondsPerDay));
   return {total / MillisecondsPerDay, std::llabs(total % MillisecondsPerDay)};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Runtime/SystemStrings.h"
+#include "Runtime/Processes/SystemStrings.h"
 #include "Runtime/Text.h"
 
 #include <memory>

@@ -1,10 +1,10 @@
 #include "Runtime/Process.h"
 
 #include "Runtime/Exceptions.h"
-#include "Runtime/ProcessFamily.h"
-#include "Runtime/ProcessGuard.h"
-#include "Runtime/SpawnProcess.h"
-#include "Runtime/WakeablePoll.h"
+#include "Runtime/Processes/ProcessFamily.h"
+#include "Runtime/Processes/ProcessGuard.h"
+#include "Runtime/Processes/SpawnProcess.h"
+#include "Runtime/Processes/WakeablePoll.h"
 
 #include <cerrno>
 #include <csignal>

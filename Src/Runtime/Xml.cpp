@@ -4,7 +4,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Streams.h"
-#include "Runtime/XmlTree.h"
+#include "Runtime/Xml/XmlTree.h"
 
 #include <libxml/xpath.h>
 

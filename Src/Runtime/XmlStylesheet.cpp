@@ -1,7 +1,7 @@
 #include "Runtime/XmlStylesheet.h"
 
 #include "Runtime/Module.h"
-#include "Runtime/XmlTree.h"
+#include "Runtime/Xml/XmlTree.h"
 
 namespace Orvane {
 

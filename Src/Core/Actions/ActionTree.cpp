@@ -1,7 +1,7 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/BreakPoint.h"
-#include "Core/Actions/OutputMonitor.h"
+#include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/Serialization/ObjectCopier.h"
 #include "Runtime/Exceptions.h"
 

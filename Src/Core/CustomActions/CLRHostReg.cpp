@@ -1,7 +1,7 @@
 #include "Core/CustomActions/CLRHostReg.h"
 
 #include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/DotNetAction.h"
+#include "Core/CustomActions/Running/DotNetAction.h"
 #include "Core/Scripting/Managed/AssemblyCache.h"
 #include "Core/Scripting/Managed/DotNetFrameworks.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"

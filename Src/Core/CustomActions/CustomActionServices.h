@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ActionService.h"
 #include "Core/Actions/Packages/PackageLoader.h"
-#include "Core/CustomActions/PackageDef.h"
+#include "Core/CustomActions/Definitions/PackageDef.h"
 
 #include <array>
 

@@ -1,12 +1,12 @@
 #include "Core/CustomActions/RegisterCustomActionTypes.h"
 
 #include "Core/Actions/CommandLineBuilder.h"
-#include "Core/CustomActions/ActionContexts.h"
-#include "Core/CustomActions/ActionMailbox.h"
-#include "Core/CustomActions/ComAction.h"
 #include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/EnvironmentBlock.h"
-#include "Core/CustomActions/ScriptBasedAction.h"
+#include "Core/CustomActions/Running/ActionContexts.h"
+#include "Core/CustomActions/Running/ActionMailbox.h"
+#include "Core/CustomActions/Running/ComAction.h"
+#include "Core/CustomActions/Running/EnvironmentBlock.h"
+#include "Core/CustomActions/Running/ScriptBasedAction.h"
 #include "Core/Utils/CoreIoC.h"
 
 namespace Orvane {

@@ -2,7 +2,7 @@
 
 #include "Core/Process/LineAssembler.h"
 #include "Runtime/Process.h"
-#include "Runtime/WakeablePoll.h"
+#include "Runtime/Processes/WakeablePoll.h"
 
 #include <exception>
 

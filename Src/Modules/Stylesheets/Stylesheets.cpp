@@ -2,7 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
-#include "Runtime/XmlTree.h"
+#include "Runtime/Xml/XmlTree.h"
 
 #include <libexslt/exslt.h>
 #include <libxslt/documents.h>

@@ -1,6 +1,6 @@
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Actions/OutputMonitor.h"
-#include "Core/Actions/StatusMessage.h"
+#include "Core/Actions/Run/OutputMonitor.h"
+#include "Core/Actions/Run/StatusMessage.h"
 #include "TestProject.h"
 
 using namespace Orvane;

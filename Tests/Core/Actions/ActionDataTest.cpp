@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/BreakPoint.h"
-#include "Core/Actions/OutputMonitor.h"
+#include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/BuiltInActions/FlowControlAction.h"
 
 #include "Support.h"

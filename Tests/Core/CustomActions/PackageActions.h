@@ -2,7 +2,7 @@
 
 #include "../OutlinedProject.h"
 #include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/UserAction.h"
+#include "Core/CustomActions/Running/UserAction.h"
 #include "SamplePackage.h"
 
 namespace Orvane {

@@ -1,4 +1,4 @@
-#include "Core/CustomActions/PackageXml.h"
+#include "Core/CustomActions/Definitions/PackageXml.h"
 #include "Runtime/Streams.h"
 #include "SamplePackage.h"
 

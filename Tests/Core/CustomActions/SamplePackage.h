@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "Core/CustomActions/NamedDefinitions.h"
-#include "Core/CustomActions/PackageDef.h"
+#include "Core/CustomActions/Definitions/NamedDefinitions.h"
+#include "Core/CustomActions/Definitions/PackageDef.h"
 #include "Support.h"
 
 namespace Orvane {

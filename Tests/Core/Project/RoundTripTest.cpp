@@ -5,7 +5,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
-#include "Core/Actions/OutputMonitor.h"
+#include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/BuiltInActions/FlowControl/GroupAction.h"
 #include "Core/Project/OVXML.h"
 #include "Core/Project/ProjectFormats.h"

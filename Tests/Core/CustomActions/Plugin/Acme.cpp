@@ -1,7 +1,7 @@
 #include "Core/Actions/CommandLineBuilder.h"
-#include "Core/CustomActions/ActionContexts.h"
-#include "Core/CustomActions/ActionMailbox.h"
-#include "Core/CustomActions/EnvironmentBlock.h"
+#include "Core/CustomActions/Running/ActionContexts.h"
+#include "Core/CustomActions/Running/ActionMailbox.h"
+#include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Runtime/Threads.h"
 
 // The code of a few actions, as users compile it.

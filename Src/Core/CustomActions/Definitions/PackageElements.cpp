@@ -1,0 +1,50 @@
+#include "Core/CustomActions/Definitions/PackageElements.h"
+
+#include "Core/Utils/Xml/XmlHelper.h"
+#include "Runtime/Numbers.h"
+
+namespace Orvane::ActionPackageXml {
+
+// ---- Writing ----
+
+void TElementWriter::Escaped(TextView name, Text& value) {
+  FElement.SetAttribute(name, EscapeForXML(value, true, false));
+}
+
+void TElementWriter::Number(TextView name, int32_t& value) { FElement.SetAttribute(name, IntToText(value)); }
+
+void TElementWriter::Section(TextView name, Text& value) {
+  if (!value.empty()) FElement.AppendElement(name).AppendCData(EscapeForXML(value, true, false));
+}
+
+void TElementWriter::RawSection(TextView name, Text& value) {
+  if (!value.empty()) FElement.AppendElement(name).AppendCData(value);
+}
+
+// ---- Reading ----
+
+void TElementReader::Escaped(TextView name, Text& value) const {
+  if (FElement.HasAttribute(name)) value = UnEscapeForXML(FElement.GetAttribute(name));
+}
+
+void TElementReader::Number(TextView name, int32_t& value) const {
+  value = TryInt32(FElement.GetAttribute(name)).value_or(value);
+}
+
+void TElementReader::StrictNumber(TextView name, int32_t& value) const {
+  if (FElement.HasAttribute(name)) value = TextToInt32(FElement.GetAttribute(name));
+}
+
+void TElementReader::TrueOnly(TextView name, bool& value) const {
+  value = TryBool(FElement.GetAttribute(name)).value_or(value);
+}
+
+void TElementReader::Section(TextView name, Text& value) const {
+  if (auto element = FElement.Child(name)) value = UnEscapeForXML(CDataOf(element));
+}
+
+void TElementReader::RawSection(TextView name, Text& value) const {
+  if (auto element = FElement.Child(name)) value = CDataOf(element);
+}
+
+}  // namespace Orvane::ActionPackageXml

@@ -1,0 +1,41 @@
+#include "Core/CustomActions/Running/DotNetAction.h"
+
+#include "Runtime/DispatchWrapper.h"
+
+namespace Orvane {
+
+void TPMDotNetCustomAction::Describe(ClassBuilder<TPMDotNetCustomAction>& c) {
+  c.Base<TPMBaseUserAction>();
+  c.Method(u"InvokeAssemblyMethod", &TPMDotNetCustomAction::InvokeAssemblyMethod);
+}
+
+Ref<TObject> TPMDotNetCustomAction::GetCode() {
+  return FCode.Get(GetActionDef()->Assembly, GetActionDef()->ProgID);
+}
+
+Text TPMDotNetCustomAction::DescribeFailure(const std::exception& error) const {
+  return TManagedCode::DescribeFailure(error, GetActionDef()->Assembly);
+}
+
+// Its assembly may have been built anew, too.
+void TPMDotNetCustomAction::ReloadFromActionDef() {
+  FCode.Release();
+  TPMBaseUserAction::ReloadFromActionDef();
+  CoreAssemblyCache().UnloadAppDomain();
+}
+
+void TPMDotNetCustomAction::BeforeDestruction() {
+  FCode.Release();
+  TPMBaseUserAction::BeforeDestruction();
+}
+
+Variant TPMDotNetCustomAction::InvokeAssemblyMethod(const Text& method, const Variant& parameter) {
+  if (!GetActionDef()) throw Exception(u"Could not find ActionDef for this action.");
+  const auto object = AsScriptObject(GetCode());
+  const int id = object ? object->GetIDOfName(method) : IScriptObject::UnknownName;
+  if (id == IScriptObject::UnknownName)
+    throw Exception(Concat({GetActionDef()->ProgID, u" has no method ", method}));
+  return object->Invoke(id, {{parameter}});
+}
+
+}  // namespace Orvane

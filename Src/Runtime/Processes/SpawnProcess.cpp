@@ -1,0 +1,147 @@
+#include "Runtime/Processes/SpawnProcess.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
+#include "Runtime/Process.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <future>
+#include <sched.h>
+#include <spawn.h>
+#include <unistd.h>
+
+namespace Orvane {
+namespace {
+
+Bytes ProgramArgument(TextView text) {
+  if (text.find(u'\0') != TextView::npos)
+    throw EArgumentException(u"A program cannot be given a zero character");
+  return ToUtf8(text);
+}
+
+// What the child does before it becomes the program.
+class SpawnActions {
+public:
+  SpawnActions() { posix_spawn_file_actions_init(&FActions); }
+  SpawnActions(const SpawnActions&) = delete;
+  ~SpawnActions() {
+    posix_spawn_file_actions_destroy(&FActions);
+    for (int copy : FCopies) close(copy);
+  }
+
+  void Redirect(int standard, int descriptor) {
+    // A copy above all three, or one redirection could overwrite the source of the next.
+    int copy = fcntl(descriptor, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
+    if (copy < 0) RaiseLastOSError(u"Cannot redirect a program");
+    FCopies.push_back(copy);
+    posix_spawn_file_actions_adddup2(&FActions, copy, standard);
+  }
+  void ReadNothing() { posix_spawn_file_actions_addopen(&FActions, STDIN_FILENO, "/dev/null", O_RDONLY, 0); }
+  void CloseAllOthers() { posix_spawn_file_actions_addclosefrom_np(&FActions, STDERR_FILENO + 1); }
+  void EnterFolder(TextView folder) {
+    posix_spawn_file_actions_addchdir_np(&FActions, ToNativePath(folder).c_str());
+  }
+  const posix_spawn_file_actions_t* Get() const { return &FActions; }
+
+private:
+  posix_spawn_file_actions_t FActions;
+  std::vector<int> FCopies;
+};
+
+// A session of its own, and no signal held back or ignored, whatever we do with ours.
+const posix_spawnattr_t* OwnSession() {
+  static const posix_spawnattr_t* attributes = [] {
+    auto* made = new posix_spawnattr_t;
+    sigset_t none, all;
+    sigemptyset(&none);
+    sigfillset(&all);
+    posix_spawnattr_init(made);
+    posix_spawnattr_setflags(made, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    posix_spawnattr_setsigmask(made, &none);
+    posix_spawnattr_setsigdefault(made, &all);
+    return made;
+  }();
+  return attributes;
+}
+
+Bytes ProgramPath(const ProcessStart& start) {
+  if (start.Program.find_first_of(u"/\\") != Text::npos)
+    return ToNativePath(FindProgramFile(start.Program, start.Folder));
+  for (auto& folder : Split(Environment::Get(u"PATH"), u':')) {
+    const Text candidate = FindProgramFile(Concat({folder, u"/", start.Program}));
+    if (!folder.empty() && FileSystem::FileExists(candidate) && access(ToUtf8(candidate).c_str(), X_OK) == 0)
+      return ToUtf8(candidate);
+  }
+  return {};  // which the system doesn't find either
+}
+
+pid_t Spawn(const ProcessStart& start) {
+  std::vector<Bytes> arguments{ProgramArgument(start.Program)};
+  for (auto& argument : start.Arguments) arguments.push_back(ProgramArgument(argument));
+  auto variables = start.Variables ? Environment::MakeBlock(*start.Variables) : Environment::GetBlock();
+
+  SpawnActions actions;
+  if (start.Input == ProcessStart::None) actions.ReadNothing();
+  else actions.Redirect(STDIN_FILENO, start.Input);
+  if (start.Output != ProcessStart::None) actions.Redirect(STDOUT_FILENO, start.Output);
+  if (start.Error != ProcessStart::None) actions.Redirect(STDERR_FILENO, start.Error);
+  actions.CloseAllOthers();
+  if (!start.Folder.empty()) actions.EnterFolder(start.Folder);
+
+  pid_t id;
+  Bytes path = ProgramPath(start);
+  int error = posix_spawn(&id, path.c_str(), actions.Get(), OwnSession(),
+                          SystemStrings(std::move(arguments)).Get(), variables->Get());
+  if (error == 0) return id;
+  bool isFolderMissing = !start.Folder.empty() && !FileSystem::DirectoryExists(start.Folder);
+  throw EOSError(error, isFolderMissing
+                            ? Concat({u"Cannot start a program in folder \"", start.Folder, u"\""})
+                            : Concat({u"Cannot start program \"", start.Program, u"\""}));
+}
+
+// Both are settings of the thread that starts a program, so that the program has them from its first moment
+// on. We could not take them back on a thread of ours.
+void PrepareThread(const ProcessStart& start) {
+  [[maybe_unused]] int refused = nice(start.Niceness);
+  if (start.Processors == 0) return;
+  cpu_set_t processors;
+  CPU_ZERO(&processors);
+  for (size_t i = 0; i < 64; i++)
+    if (start.Processors >> i & 1) CPU_SET(i, &processors);
+  if (sched_setaffinity(0, sizeof processors, &processors) != 0)
+    RaiseLastOSError(u"Cannot choose processors");
+}
+
+// Where the system shares out time by sessions, niceness within one says nothing to the others.
+void SetSessionNiceness(pid_t leader, int niceness) {
+  int file = open(("/proc/" + std::to_string(leader) + "/autogroup").c_str(), O_WRONLY | O_CLOEXEC);
+  if (file < 0) return;
+  dprintf(file, "%d", niceness);
+  close(file);
+}
+
+}  // namespace
+
+Text FindProgramFile(const Text& path, TextView folder) {
+  constexpr TextView ending = u".exe";
+  const auto exists = [&](TextView file) { return FileSystem::FileExists(Path::Absolute(file, folder)); };
+  if (!EndsText(path, ending) || exists(path)) return path;
+  const Text plain = path.substr(0, path.size() - ending.size());
+  return exists(plain) ? plain : path;
+}
+
+pid_t SpawnProcess(const ProcessStart& start) {
+  if (start.Niceness == 0 && start.Processors == 0) return Spawn(start);
+  auto spawning = std::async(std::launch::async, [&] {
+    PrepareThread(start);
+    return Spawn(start);
+  });
+  pid_t id = spawning.get();
+  if (start.Niceness != 0) SetSessionNiceness(id, start.Niceness);
+  return id;
+}
+
+}  // namespace Orvane
