@@ -165,7 +165,7 @@ TExpanded TPMFxCopAction::ExpandPath(TextView setting, const Text& path) const {
 static void AddPathArgument(TCommandLine& line, TextView option, const TExpanded& path) {
   if (path.empty()) return;
   line.AddArgument(path.Changed([&](const Text& text) {
-    return Concat({option, DoubleQuoteString(Path::WithoutSeparator(StripQuotes(text)), true)});
+    return PathArgument(option, Path::WithoutSeparator(StripQuotes(text)));
   }));
 }
 

@@ -77,7 +77,7 @@ bool TPMShellExecute::Execute() {
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
-    const Text path = ReplaceAll(Path::Absolute(file.Value), u"\\", u"/");  // as other programs know it
+    const Text path = PathForProgram(Path::Absolute(file.Value));
     return TProcess(StartOf(CommandOf(FAction, path), path, parameters, folder));
   });
   constexpr int64_t patience = 60'000;
