@@ -4,6 +4,7 @@
 
 #include "Core/Process/Process.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -45,7 +46,7 @@ TExpanded FindTool(const TDelphiCompilerAction& action, const Text& variable) {
   if (!action.IsVariableDefined(variable)) return {};
   return action.ExpandText(Concat({u"%", variable, u"%"}), false).Changed([](const Text& path) {
     // The tool is started in another folder than ours.
-    const Text tool(Trim(path)), absolute = Path::Absolute(tool);
+    const Text tool(Trim(path)), absolute = PathForProgram(Path::Absolute(tool));
     return FileSystem::FileExists(FindProgramFile(absolute)) ? absolute : tool;
   });
 }

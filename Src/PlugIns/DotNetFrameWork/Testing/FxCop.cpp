@@ -189,7 +189,9 @@ void TPMFxCopAction::AddRules(TCommandLine& line) const {
   TStrings rules;
   rules.SetCommaText(FExcludeRules);
   for (auto& rule : rules)
-    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) { return u"/rid:-" + id; }));
+    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) {
+      return QuoteArgument(u"/rid:-" + id);
+    }));
 }
 
 // ---- The run ----
