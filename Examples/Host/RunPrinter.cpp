@@ -105,6 +105,12 @@ TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
   return found == FNodes.end() ? FNodes[Text(id)] : found->second;
 }
 
+void TRunPrinter::SetAction(TextView id, TNode node) {
+  TNode& known = NodeOf(id);
+  if (known.TargetID != node.TargetID) FActionsOf[node.TargetID].emplace_back(id);
+  known = std::move(node);
+}
+
 // ---- Targets ----
 
 void TRunPrinter::HandleTargetStart(const TCoreActionListStartMessage& message) {
@@ -142,9 +148,7 @@ void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
     node.Branches = std::make_shared<TBranchNames>();
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  TNode& known = NodeOf(message.ActionID);
-  if (known.TargetID != node.TargetID) FActionsOf[node.TargetID].emplace_back(message.ActionID);
-  known = std::move(node);
+  SetAction(message.ActionID, std::move(node));
   const bool isNamed = message.ActionLogTitle.starts_with(message.ActionName);
   PrintIn(message.ActionID, 0, isNamed ? Text(u"> ") : Concat({u"> ", message.ActionName, u": "}),
           message.ActionLogTitle);

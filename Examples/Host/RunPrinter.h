@@ -33,7 +33,7 @@ private:
 
     TextMap<Text> ByAction;
     std::unordered_set<Text> Taken;
-    TextMap<int> LatestNumbers;  // "Compile 3": of the branches that would have the same name
+    TextMap<int> LatestNumbers;  // by the name that several would have: 3 when there is a "Compile 3"
   };
   // Where a target or an action stands.
   struct TNode {
@@ -48,6 +48,7 @@ private:
   TNode Below(TextView parentID) const;
   void PrintIn(TextView id, int offset, TextView mark, TextView text = {});
   TNode& NodeOf(TextView id);
+  void SetAction(TextView id, TNode node);
 
   TextMap<TNode> FNodes;
   TextMap<std::vector<Text>> FActionsOf;  // by target: those that end with it
