@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/PageParts.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Numbers.h"
 
