@@ -191,7 +191,7 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   // On a connection of its own: builds don't wait for it.
   TSQLite database(FFile->Name, TSQLite::Access::Read);
   lock.unlock();
-  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, what);
+  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, std::move(what));
   else ExportLogFile(database, what);
 }
 
