@@ -108,9 +108,9 @@ Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
   std::vector<Text> report = {
       u"An error occurred while running : " + ReplaceAll(error.Message(), CrLf, u" "),
       Concat({u"The log file ", Path::Name(fileName), u" is corrupt."}),
-      Concat({u"Stack trace :", CrLf, GetStackTrace()}),
-      u"The corrupt log file will be renamed to " + aside,
   };
+  if (const Text trace = GetStackTrace(); !trace.empty()) report.push_back(Concat({u"Stack trace :", CrLf, trace}));
+  report.push_back(u"The corrupt log file will be renamed to " + aside);
   try {
     RenameLog(fileName, aside);
     Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));

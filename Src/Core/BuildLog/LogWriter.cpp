@@ -33,6 +33,8 @@ TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
 
 void TPMLogWriter::Commit() {
   WriteLatestAction();
+  // Should this process be killed, its build has run until now.
+  if (IsInBuild()) FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID = ?", Now(), FBuildLogID);
   FDatabase.Commit();
   if (IsInBuild()) FDatabase.Begin();
 }
@@ -151,8 +153,8 @@ void TPMLogWriter::TerminateBuild() {
 }
 
 void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom) {
-  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
-                TLogType::Build);
+  FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE BuildID = ? AND LogType = ?", end.Result, end.Time,
+                buildID, TLogType::Build);
   FDatabase.Run(
       "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
       "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
@@ -176,6 +178,7 @@ Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
   std::vector<Text> lines;
   TSQLiteQuery messages(FDatabase,
                         "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
+                        "AND Message NOT GLOB '@STARTGROUP@*' AND Message <> '@ENDGROUP' "
                         "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
   for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
   TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");

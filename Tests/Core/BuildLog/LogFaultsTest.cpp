@@ -107,6 +107,9 @@ TEST(KilledBuilds, LoseNothingThatWasCommitted) {
       ASSERT_EQ(build.LastError, build.Result ? Text() : Text(cBuildTerminated));
     }
   }
+  auto archive = Make<TPMLogArchive>();
+  archive->OpenReadOnly(file);
+  EXPECT_GT(*archive->GetLatestBuildHistoryItem()->EndTime, Now() - 1);  // not when its action began
   EXPECT_GT(known, terminated);
   EXPECT_GT(terminated, 0u);
 }
@@ -242,6 +245,20 @@ TEST_F(LogFaultsThreads, ADamagedFileIsPutAside) {
   StartAction();
   Build.End();
   EXPECT_EQ(Log().GetLogCount(), 1);
+}
+
+TEST_F(LogFaultsThreads, AFileOfNoKnownFormatIsDamaged) {
+  Log().Close();
+  const Bytes sound = FileSystem::ReadFile(File);
+  for (size_t place : {18u, 47u}) {
+    Bytes damaged = sound;
+    damaged[place] = 99;
+    FileSystem::Save(File, damaged);
+    Report.clear();
+    Archive->Open(File);
+    EXPECT_THAT(ToUtf8(Report), testing::HasSubstr("The log file Small.pml8 is corrupt.\r\n")) << place;
+    Archive->Close();
+  }
 }
 
 TEST_F(LogFaultsThreads, ALaterVersionIsLeftAlone) {
