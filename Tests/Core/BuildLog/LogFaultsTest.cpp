@@ -107,11 +107,21 @@ TEST(KilledBuilds, LoseNothingThatWasCommitted) {
       ASSERT_EQ(build.LastError, build.Result ? Text() : Text(cBuildTerminated));
     }
   }
-  auto archive = Make<TPMLogArchive>();
-  archive->OpenReadOnly(file);
-  EXPECT_GT(*archive->GetLatestBuildHistoryItem()->EndTime, Now() - 1);  // not when its action began
   EXPECT_GT(known, terminated);
   EXPECT_GT(terminated, 0u);
+}
+
+TEST_F(LogFaultsThreads, AKilledBuildEndsWithItsLastMessageAndNotWithTheStartOfItsLastAction) {
+  StartAction();
+  Build.Say(2, u"one");
+  Log().Commit();
+  const Text left = Folder.File(u"Left.pml8");
+  for (TextView side : {u"", u"-wal"}) FileSystem::Copy(Concat({File, side}), Concat({left, side}));
+  auto archive = Make<TPMLogArchive>();
+  archive->Open(left);
+  const auto build = *archive->GetLatestBuildHistoryItem();
+  EXPECT_EQ(build.LastError, cBuildTerminated);
+  EXPECT_GT(*build.EndTime, Now() - 1);
 }
 
 TEST_F(LogFaultsThreads, OthersReadWhileABuildWrites) {
