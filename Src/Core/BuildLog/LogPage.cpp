@@ -42,13 +42,12 @@ TLogPage::TLogPage(const TPMLogExport& what, TBufferedTextFileBuilder& file)
 // ---- The top of the page ----
 
 void TLogPage::Begin(const TPMBuildHistoryItem& build) {
-  FIsRunning = !build.EndTime;
   FStart = build.StartTime;
   FMilliseconds = MillisecondsBetween(FStart, build.EndTime.value_or(Now()));
   FTitle = ToHtml(FWhat.LogTitle.empty() ? build.BuildTitle : FWhat.LogTitle);
   FState = StateOf(build);
   // The report that a build makes of itself tells at once what has gone wrong.
-  const bool isFailing = FIsRunning && FSurvey.CountFailures() > 0;
+  const bool isFailing = !build.EndTime && FSurvey.CountFailures() > 0;
   const Text look = isFailing ? u"Failed" : FState;
   if (isFailing) FState = IntToText(FSurvey.CountFailures()) + u" failed";
 
@@ -158,9 +157,7 @@ Text TLogPage::ClassOf(const TLogRow& row) const {
 }
 
 bool TLogPage::IsOpen(const TLogRow& row) const {
-  if (WasCutOff(row, FIsRunning)) return true;
-  const bool hasFailed = row.Type == TLogType::Action && row.Status == TPMActionStatus::bsError;
-  const bool hasFailedInside = FSurvey.HasFailedInside(FLine);
+  const bool hasFailed = FSurvey.HasFailed(row), hasFailedInside = FSurvey.HasFailedInside(FLine);
   return FIsTree ? row.Type == TLogType::Target || hasFailed || hasFailedInside : hasFailed && !hasFailedInside;
 }
 

@@ -48,7 +48,6 @@ private:
   const bool FIsTree;
   TLogSurvey FSurvey;
 
-  bool FIsRunning = false;
   Text FTitle, FState;
   TDateTime FStart;
   int64_t FMilliseconds = 0;  // that the build has taken

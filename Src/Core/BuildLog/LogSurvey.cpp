@@ -14,20 +14,21 @@ Text EndOf(const Text& words) {
 
 }  // namespace
 
-bool WasCutOff(const TLogRow& row, bool isBuildRunning) {
-  return row.Type == TLogType::Action && row.Status == TPMActionStatus::bsRunning && !isBuildRunning;
+bool TLogSurvey::HasFailed(const TLogRow& row) const {
+  const bool wasCutOff = row.Status == TPMActionStatus::bsRunning && !FIsRunning;
+  return row.Type == TLogType::Action && (row.Status == TPMActionStatus::bsError || wasCutOff);
 }
 
 void TLogSurvey::OpenRow(const TLogRow& row, size_t) {
   using enum TPMActionStatus;
   Mark(FOpen.back().Line, Steps);
   FOpen.push_back({int(FRows.size()), row.ItemName});
-  FRows.push_back(WasCutOff(row, FIsRunning) ? Problem : 0);
+  FRows.push_back(HasFailed(row) ? Problem : 0);
   if (row.Type != TLogType::Action) return;
   FActions++;
   FIgnored += row.Status == bsErrorIgnored;
   FSkipped += row.Status == bsSkipped || row.Status == bsCompletedSkipped;
-  if (row.Status == bsError || row.Status == bsErrorIgnored) Mark(FOpen.back().Line, Problem);
+  if (row.Status == bsErrorIgnored) Mark(FOpen.back().Line, Problem);
 }
 
 void TLogSurvey::BeginMessages(size_t) { FTag.reset(); }
@@ -53,10 +54,9 @@ void TLogSurvey::CloseRow(const TLogRow& row, size_t) {
   const TOpenRow closed = std::move(FOpen.back());
   FOpen.pop_back();
   const uint8_t flags = FRows[size_t(closed.Line)];
-  const bool hasFailed = row.Type == TLogType::Action && row.Status == TPMActionStatus::bsError;
   if (row.Type == TLogType::Action && flags & Warned) FWarned++;
-  if (hasFailed && !(flags & FailedInside)) AddFailure(closed);
-  Mark(FOpen.back().Line, uint8_t((flags & (FailedInside | Problem)) | (hasFailed ? FailedInside : 0)));
+  if (row.Status == TPMActionStatus::bsError && !(flags & FailedInside)) AddFailure(closed);
+  Mark(FOpen.back().Line, uint8_t((flags & (FailedInside | Problem)) | (HasFailed(row) ? FailedInside : 0)));
 }
 
 void TLogSurvey::AddFailure(const TOpenRow& row) {

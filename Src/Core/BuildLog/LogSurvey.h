@@ -17,6 +17,8 @@ public:
 
   bool HasOutput(int line) const { return FRows[size_t(line)] & Output; }
   bool HasSteps(int line) const { return FRows[size_t(line)] & Steps; }
+  // It has failed itself, or still ran when its build came to its end.
+  bool HasFailed(const TLogRow& row) const;
   bool HasFailedInside(int line) const { return FRows[size_t(line)] & FailedInside; }
   bool IsProblem(int line) const { return FRows[size_t(line)] & Problem; }
 
@@ -60,7 +62,5 @@ private:
   std::optional<TStatusTag> FTag;  // of the message before, when the next one can join it
 };
 
-// It ran when its build came to an end.
-bool WasCutOff(const TLogRow& row, bool isBuildRunning);
 
 }  // namespace Orvane

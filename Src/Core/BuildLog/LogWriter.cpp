@@ -295,11 +295,14 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
   const int64_t parent = ParentOf(message);
   const int64_t row = AddRow(message.ActionID, message.ActionInstance);
+  // The message comes a moment before that.
+  const bool isReady = message.ActionStatus == TPMActionStatus::bsReady;
+  const auto status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus;
   FLatestAction = &FDatabase
                        .Prepared("INSERT INTO PMLog (ItemName, Status, Result, EndTime, LogID, BuildID, ActionID, "
                                  "OriginalActionID, Instance, ParentID, LogType, StartTime, ActionName, ActionType, "
                                  "Hidden) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)")
-                       .Open(message.ActionLogTitle, message.ActionStatus, true, std::optional<TDateTime>(), row,
+                       .Open(message.ActionLogTitle, status, true, std::optional<TDateTime>(), row,
                              FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, parent,
                              TLogType::Action, message.MessageDateTime, message.ActionName,
                              message.ActionClassName, message.ActionHidden);

@@ -20,11 +20,13 @@
   <xsl:param name="IncludeSearch" select="'1'"/>
 
   <xsl:variable name="total" select="/pm6log/@ms"/>
+  <xsl:variable name="isRunning" select="/pm6log/@state = 'Running'"/>
+  <!-- The status of what still ran when its build came to its end. -->
+  <xsl:variable name="cutOff" select="(//action[@status = 3 and not($isRunning)])[1]/@status"/>
   <!-- An action that fails makes those around it fail too: the innermost tells why. -->
-  <xsl:variable name="failures" select="//action[@status = 6][not(.//action[@status = 6])]"/>
+  <xsl:variable name="failures" select="//action[@status = 6][not(.//action[@status = 6 or @status = $cutOff])]"/>
 
   <!-- The report that a build makes of itself tells at once what has gone wrong. -->
-  <xsl:variable name="isRunning" select="/pm6log/@state = 'Running'"/>
   <xsl:variable name="isFailing" select="$isRunning and $failures"/>
   <xsl:variable name="state">
     <xsl:if test="$isFailing"><xsl:value-of select="concat(count($failures), ' failed')"/></xsl:if>
@@ -162,9 +164,8 @@
       <xsl:if test="self::actionlist"> target</xsl:if>
       <xsl:if test="@status"><xsl:value-of select="concat(' s', @status)"/></xsl:if>
       <xsl:if test="self::actionlist and @result = 0"> s6</xsl:if>
-      <xsl:if test="@status = 5 and (@childerrors = 1 or .//action[@status = 6])"> failed-inside</xsl:if>
-      <xsl:if test="descendant-or-self::*[(self::action and (@status = 6 or @status = 7 or
-                                                             (@status = 3 and not($isRunning)))) or
+      <xsl:if test="@status = 5 and (@childerrors = 1 or .//action[@status = 6 or @status = $cutOff])"> failed-inside</xsl:if>
+      <xsl:if test="descendant-or-self::*[(self::action and (@status = 6 or @status = 7 or @status = $cutOff)) or
                                           (self::message and (@status = 2 or @status = 3))]"> problem</xsl:if>
     </xsl:variable>
     <xsl:choose>
@@ -311,14 +312,16 @@ summary .line::after { content: "›"; position: absolute; right: 14px; color: v
 small { margin-left: 10px; color: var(--quiet); }
 time, .took { flex: none; color: var(--quiet); font-variant-numeric: tabular-nums; font-size: 12px; }
 .took { width: 76px; text-align: right; color: var(--text); }
-.bar { flex: none; position: relative; align-self: center; width: 130px; height: 6px; border-radius: 3px; background: var(--hover); }
+.bar { flex: none; position: relative; align-self: center; width: 130px; height: 6px; border-radius: 3px;
+  background: var(--hover); overflow: hidden; }
 .bar i { position: absolute; height: 100%; min-width: 2px; max-width: 100%; border-radius: 3px; background: var(--bar); }
 .target > .line .name, .target > summary .name { font-weight: 650; }
 .s5 > .line .name::before, .s5 > summary .name::before { content: "✓"; color: var(--good); }
 .s6 > .line .name::before, .s6 > summary .name::before { content: "✕"; color: var(--bad); font-weight: 700; }
 .failed-inside > .line .name::before, .failed-inside > summary .name::before { content: "✕"; color: var(--bad); }
-.s3 > .line .name::before, .s3 > summary .name::before { content: "▸"; color: var(--state); }
-.Terminated .s3 > .line .name, .Terminated .s3 > summary .name { color: var(--bad); }
+.s3 > .line .name::before, .s3 > summary .name::before { content: "▸"; color: var(--quiet); }
+.Terminated .s3 > .line .name, .Terminated .s3 > summary .name,
+.Terminated .s3 > .line .name::before, .Terminated .s3 > summary .name::before { color: var(--bad); }
 .s7 > .line .name::before, .s7 > summary .name::before { content: "!"; color: var(--warn); font-weight: 700; }
 .s4 > summary .name, .s4 > .line .name, .s9 > summary .name, .s9 > .line .name { color: var(--quiet); }
 .s6 > summary .name, .s6 > .line .name { color: var(--bad); }
