@@ -17,7 +17,8 @@ TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)
   const bool exists = FileSystem::FileExists(FPath);
   if (exists) {
     const auto present = Make<TFileStream>(FPath, FileMode::Write);  // refused now rather than after the download
-    if (fstat(present->GetHandle(), &old) != 0) RaiseLastOSError(Concat({u"Cannot save file \"", path, u"\""}));
+    if (fstat(present->GetHandle(), &old) != 0)
+      RaiseLastOSError(Concat({u"Cannot save file \"", path, u"\""}));
     if (!S_ISREG(old.st_mode)) {
       FStream = present;
       return;

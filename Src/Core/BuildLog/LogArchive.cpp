@@ -109,7 +109,8 @@ Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
       u"An error occurred while running : " + ReplaceAll(error.Message(), CrLf, u" "),
       Concat({u"The log file ", Path::Name(fileName), u" is corrupt."}),
   };
-  if (const Text trace = GetStackTrace(); !trace.empty()) report.push_back(Concat({u"Stack trace :", CrLf, trace}));
+  if (const Text trace = GetStackTrace(); !trace.empty())
+    report.push_back(Concat({u"Stack trace :", CrLf, trace}));
   report.push_back(u"The corrupt log file will be renamed to " + aside);
   try {
     RenameLog(fileName, aside);

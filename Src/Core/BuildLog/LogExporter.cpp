@@ -128,7 +128,8 @@ TPendingFile OpenFile(const Text& fileName) {
   }
 }
 
-void WriteBuild(TSQLite& database, const TPMLogExport& what, const TPMBuildHistoryItem& build, TLogFormat& format) {
+void WriteBuild(TSQLite& database, const TPMLogExport& what, const TPMBuildHistoryItem& build,
+                TLogFormat& format) {
   const bool withRoot = what.Options.Contains(TPMLogExportOption::eoIncludeXMLRoot);
   if (withRoot) format.Begin(build);
   TLogExporter(database, what, format).Export(build);

@@ -8,6 +8,7 @@ namespace Orvane {
 using TLogFormatMaker = std::unique_ptr<TLogFormat>(const TPMLogExport& what, TBufferedTextFileBuilder& file);
 
 // Writes the log of a build: row by row, however long it is.
-void ExportLogFile(TSQLite& database, const TPMLogExport& what, TLogFormatMaker* createFormat = CreateLogFormat);
+void ExportLogFile(TSQLite& database, const TPMLogExport& what,
+                   TLogFormatMaker* createFormat = CreateLogFormat);
 
 }  // namespace Orvane

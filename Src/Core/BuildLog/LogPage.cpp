@@ -3,7 +3,6 @@
 #include "Core/BuildLog/LogTransformer.h"
 #include "Core/Utils/Machine/SystemUtils.h"
 #include "Core/Utils/Xml/XmlHelper.h"
-#include "Runtime/Numbers.h"
 
 #include <cmath>
 
@@ -76,8 +75,8 @@ void TLogPage::WriteHeading(const TPMBuildHistoryItem& build) {
   Write({u"<header><span class=\"state\">", FState, u"</span><h1>", FTitle, u"</h1><p>",
          FormatDateTime(u"yyyy-mm-dd hh:nn:ss", build.StartTime)});
   if (!build.StartedBy.empty()) Write({u" by ", ToHtml(build.StartedBy)});
-  Write({u" on ", ToHtml(TSystemUtils::GetComputerName()), u"<span class=\"path\">", ToHtml(FWhat.ProjectFileName),
-         u"</span></p></header>"});
+  Write({u" on ", ToHtml(TSystemUtils::GetComputerName()), u"<span class=\"path\">",
+         ToHtml(FWhat.ProjectFileName), u"</span></p></header>"});
 }
 
 void TLogPage::WriteSummary() {
@@ -127,7 +126,7 @@ void TLogPage::OpenRow(const TLogRow& row, size_t) {
   FOpen.push_back(++FLine);
   const bool hasOutput = FSurvey.HasOutput(FLine), hasSteps = FIsTree && FSurvey.HasSteps(FLine);
   const bool opens = hasOutput || hasSteps;
-  Write({opens ? u"<details class=\"" : u"<div class=\"", ClassOf(row), u"\" id=\"", IntToText(FLine), u"\""});
+  Write({opens ? u"<details" : u"<div", u" class=\"", ClassOf(row), u"\" id=\"", IntToText(FLine), u"\""});
   if (opens) Write({IsOpen(row) ? u" open=\"open\"><summary>" : u"><summary>"});
   else Write({u">"});
   WriteLine(row);
@@ -158,7 +157,8 @@ Text TLogPage::ClassOf(const TLogRow& row) const {
 
 bool TLogPage::IsOpen(const TLogRow& row) const {
   const bool hasFailed = FSurvey.HasFailed(row), hasFailedInside = FSurvey.HasFailedInside(FLine);
-  return FIsTree ? row.Type == TLogType::Target || hasFailed || hasFailedInside : hasFailed && !hasFailedInside;
+  if (FIsTree) return row.Type == TLogType::Target || hasFailed || hasFailedInside;
+  return hasFailed && !hasFailedInside;
 }
 
 void TLogPage::WriteLine(const TLogRow& row) {
@@ -166,7 +166,7 @@ void TLogPage::WriteLine(const TLogRow& row) {
   const bool isAction = row.Type == TLogType::Action;
   Write({u"<div class=\"line\">"});
   if (Has(eoIncludeLineNumbers)) Write({u"<a class=\"number\" href=\"#", line, u"\">", line, u"</a>"});
-  Write({u"<span class=\"name\" style=\"--depth:", IntToText(FIsTree ? 0 : int(FOpen.size()) - 1), u"\" title=\"",
+  Write({u"<span class=\"name\" style=\"--depth:", GetDepth(), u"\" title=\"",
          isAction ? StatusText(row.Status) : TextView(), u"\">", ToHtml(row.ItemName)});
   if (Has(eoIncludeActionType) && isAction && !row.ItemName.starts_with(row.ActionName))
     Write({u"<small>", ToHtml(row.ActionName), u"</small>"});
@@ -183,8 +183,8 @@ void TLogPage::WriteBar(const TLogRow& row) {
   Write({u"<span class=\"bar\">"});
   const bool isVisible = FMilliseconds > 0 && taken * 200 >= FMilliseconds;
   if (isVisible)
-    Write({u"<i style=\"left:", PercentOf(MillisecondsBetween(FStart, row.StartTime), FMilliseconds), u"%;width:",
-           PercentOf(taken, FMilliseconds), u"%\"></i>"});
+    Write({u"<i style=\"left:", PercentOf(MillisecondsBetween(FStart, row.StartTime), FMilliseconds),
+           u"%;width:", PercentOf(taken, FMilliseconds), u"%\"></i>"});
   Write({u"</span><span class=\"took\">", DurationOf(taken), u"</span>"});
 }
 
@@ -195,7 +195,7 @@ void TLogPage::BeginMessages(size_t) {
   FTag.reset();
   if (!FSurvey.HasOutput(FLine)) return;
   if (FLine == 0) Write({u"<div class=\"output\">"});
-  else Write({u"<div class=\"output\" style=\"--depth:", IntToText(FIsTree ? 0 : int(FOpen.size()) - 1), u"\">"});
+  else Write({u"<div class=\"output\" style=\"--depth:", GetDepth(), u"\">"});
 }
 
 void TLogPage::WriteMessage(const Text& message, TStatusTag tag) {

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Core/BuildLog/LogSurvey.h"
+#include "Runtime/Numbers.h"
 
 namespace Orvane {
 
-// An HTML page in one of our own two styles, a list and a tree. It is the same, row by row, as what the style sheets
-// make that users can begin theirs from.
+// An HTML page in one of our own two styles, a list and a tree. It is the same as the style sheets make that users
+// can begin theirs from.
 class TLogPage : public TLogFormat {
 public:
   TLogPage(const TPMLogExport& what, TBufferedTextFileBuilder& file);
@@ -34,6 +35,7 @@ private:
   void WriteSearch();
   Text ClassOf(const TLogRow& row) const;
   bool IsOpen(const TLogRow& row) const;
+  Text GetDepth() const { return IntToText(FIsTree ? 0 : int(FOpen.size()) - 1); }
   void WriteLine(const TLogRow& row);
   void WriteBar(const TLogRow& row);
   void CloseMessages();

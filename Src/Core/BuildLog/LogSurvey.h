@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// What a page tells of a log before its first row, and of a row before those below it: all of it is gone through
-// once before it is written. A byte for each row is kept, and little else.
+// What a page tells of a log before its first row, and of a row before those below it. For that, the log is gone
+// through once before the page is written. A byte for each row is kept, and little else.
 class TLogSurvey : public TLogFormat {
 public:
   struct TFailure {

@@ -75,8 +75,8 @@ struct TTemporaryFile {
   const Text Name;
 };
 
-// Makes a page of a log that was written as XML, by the template file, which gets the options as parameters. Source
-// and result lie in memory meanwhile.
+// Makes a page of a log that was written as XML. The template file gets the options as parameters. Source and result
+// lie in memory meanwhile.
 void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
   if (!FileSystem::FileExists(xmlFile)) throw ExportIOException(u"XML file not found: " + xmlFile);
   const auto stylesheet = TXmlStylesheet::Read(*LoadStylesheet(what.TemplateFile));

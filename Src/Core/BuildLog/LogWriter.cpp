@@ -153,8 +153,8 @@ void TPMLogWriter::TerminateBuild() {
 }
 
 void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom) {
-  FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE BuildID = ? AND LogType = ?", end.Result, end.Time,
-                buildID, TLogType::Build);
+  FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE BuildID = ? AND LogType = ?", end.Result,
+                end.Time, buildID, TLogType::Build);
   FDatabase.Run(
       "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
       "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "

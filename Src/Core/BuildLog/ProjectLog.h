@@ -30,7 +30,7 @@ public:
   // The folders that a ".pmlcfg" names may hold references.
   using TExpand = std::function<Text(const Text& text)>;
   // What can't be opened raises EPMLogErrorException; then there is no log. Folders that can't be had are passed
-  // over; one whose references lead nowhere is told to the channel.
+  // over, and the channel is told of those whose references lead nowhere.
   void Open(const Text& projectFile, bool useConfig, const TExpand& expand);
   void OpenNewTemporary();
   void SaveAs(const Text& projectFile);  // goes on beside that one

@@ -221,7 +221,7 @@ TEST_F(BuildLogThreads, ExportsAsXml) {
                                           R"(endtime="20251209120010" status="7" statusText="Error Ignored" )"));
 }
 
-// Both are written by hand: users begin from the style sheets, and only the other way takes logs of any length.
+// Users begin theirs from the style sheets, and only the other way takes logs of any length.
 TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
   TellBuild();
   auto page = [&](TPMLogExport what) {
@@ -252,7 +252,8 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
   Build.Say(3, u"Failed <b>here</b> ]]> 100%", TStatusTag::Error);
   Build.EndAction(3, 1, TPMActionStatus::bsError);
   expectSame();
-  EXPECT_THAT(ToUtf8(page({.Options = all})), HasSubstr("<body class=\"Failed\"><header><span class=\"state\">1 failed<"));
+  EXPECT_THAT(ToUtf8(page({.Options = all})),
+              HasSubstr("<body class=\"Failed\"><header><span class=\"state\">1 failed<"));
 }
 
 TEST_F(BuildLogThreads, PagesAreMadeByAnyStylesheet) {
