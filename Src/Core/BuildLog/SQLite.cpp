@@ -120,18 +120,21 @@ Text TSQLiteQuery::GetText(int column) const {
 void TSQLite::Closer::operator()(sqlite3* database) const { sqlite3_close_v2(database); }
 
 TSQLite::TSQLite(const Text& fileName, Access access) {
-  // The database would open another user's file all the same, and leave files beside it that block its owner.
-  if (access == Access::Write && ::access(ToNativePath(fileName).c_str(), W_OK) != 0 && errno != ENOENT)
+  const bool isForeign = ::access(ToNativePath(fileName).c_str(), W_OK) != 0 && errno != ENOENT;
+  if (access == Access::Write && isForeign)
     throw ESQLiteError(SQLITE_READONLY, Concat({u"Cannot write file \"", fileName, u"\""}));
   const Bytes uri = ToFileUri(fileName);
+  // To read along with a writer takes files beside the log. While nobody writes, there are none: ours would keep the
+  // owner of the log from writing to it.
+  const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
+  const Bytes asItIs = uri + "?immutable=1";
   try {
-    Open(uri, access);
+    Open(isForeign && isAlone ? asItIs : uri, access);
   } catch (const ESQLiteError& error) {
-    // To read along with a writer takes files beside the log. Where none can be made, nobody writes either.
+    // Where no files can be made, nobody writes either.
     const bool isRefused = error.Code() == SQLITE_CANTOPEN || error.Code() == SQLITE_READONLY;
-    const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
     if (access == Access::Write || !isRefused || !isAlone) throw;
-    Open(uri + "?immutable=1", access);
+    Open(asItIs, access);
   }
 }
 
