@@ -17,6 +17,12 @@ void TCryptoOptionsObject::LoadAlgorithm() {
 // There is no value of a new object to fall back to: all objects share the one that is in use.
 void TCryptoOptionsObject::LoadOptions(TPMOptionsStore&) { LoadAlgorithm(); }
 
+// A host mustn't reach the variable from its own code: it may have a copy of it.
+TCryptoAlgorithm TCryptoOptionsObject::GetDefaultCryptoAlgorithm() const { return DefaultCryptoAlgorithm; }
+void TCryptoOptionsObject::SetDefaultCryptoAlgorithm(TCryptoAlgorithm algorithm) {
+  DefaultCryptoAlgorithm = algorithm;
+}
+
 void RegisterOptionsCrypto() {
   OptionsService()->RegisterOption<TCryptoOptionsObject>(
       {.Category = u"Pellmar", .OptionType = TPMOptionType::ktUser, .Icon = u"LOGOPT"});

@@ -1,8 +1,8 @@
 #include "Core/Project/StoredProperties.h"
 
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Values/PropertyText.h"
-
-#include <cstdio>
+#include "Runtime/Numbers.h"
 
 namespace Orvane {
 namespace {
@@ -36,15 +36,54 @@ Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgor
   }
 }
 
-template <class Work>
-void SetOrReport(TSerializableObject& object, const Property& property, TextView text, Work set) {
+Text Shown(const TSerializableObject& object) {
+  const Text name = GetSerializeName(object);
+  return name.empty() ? object.GetClass().Name() : name;
+}
+
+bool IsDate(const Property& property) { return property.Type().Name == ValueType<TDateTime>::Info().Name; }
+
+bool IsSetOf(const EnumInfo& members, TextView text) {
   try {
-    set();
-  } catch (const ECryptoError&) {
-    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
-  } catch (const Exception& error) {
-    std::puts(error.what());
+    TextToSet(members, text);
+    return true;
+  } catch (const Exception&) {
+    return false;
   }
+}
+
+// What the texts of a property are like, if this is none of them.
+Text WhatItMustBe(const Property& property, TextView text) {
+  const EnumInfo* members = property.Type().Members;
+  auto names = [&] {
+    std::vector<Text> all;
+    for (int i = 0; i < members->Count(); i++) all.push_back(members->NameOf(i));
+    return Join(all, u", ");
+  };
+  switch (property.Kind()) {
+    case TypeKind::Integer:
+    case TypeKind::Int64: return TryInt(text) ? Text() : Text(u"a whole number");
+    case TypeKind::Float:
+      if (TryDouble(text)) return {};
+      if (!IsDate(property)) return u"a number";
+      return TryDateTime(text) ? Text() : Text(u"a date such as 2024-01-31");
+    case TypeKind::Enumeration:
+      return TextToMember(*members, text) ? Text() : Concat({u"one of ", names()});
+    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : Concat({u"some of ", names()});
+    default: return {};
+  }
+}
+
+void SetWrittenText(TSerializableObject& object, const Property& property, const Text& text) {
+  if (IsDate(property) && !TryDouble(text)) property.SetValue(object, TextToDateTime(text));
+  else property.SetText(object, text);
+}
+
+Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text, TextView reason) {
+  // A new object may have the present moment, which nobody has asked for.
+  if (IsDate(property)) property.SetValue(object, TDateTime(0));
+  TStoredProject::KeepUnusedText(&object, property.Name(), text, property.GetText(object));
+  return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
 }
 
 }  // namespace
@@ -53,7 +92,10 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
                                   const TStoredProject& project) {
   Text unread = project.GetUnreadSecret(object, property.Name());
   if (!unread.empty() && property.GetText(object).empty()) return unread;
-  if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
+  if (property.Kind() == TypeKind::Variant) return {};
+  for (auto& unused : project.GetUnusedTexts(object))
+    if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object)) return unused.Stored;
+  if (!property.MustStore(object)) return {};
   Text text = GetPlainText(object, property);
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
@@ -69,15 +111,40 @@ const Property* FindStoredProperty(const TObject& object, TextView name) {
   return property && property->IsPublished() && property->CanWrite() ? property : nullptr;
 }
 
-void SetStoredText(TSerializableObject& object, const Property& property, TextView text) {
-  SetOrReport(object, property, text, [&] { property.SetText(object, text); });
+Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text) {
+  if (const Text wanted = WhatItMustBe(property, text); !wanted.empty())
+    return KeepRefusedText(object, property, text, u"it must be " + wanted);
+  try {
+    SetWrittenText(object, property, text);
+    return {};
+  } catch (const Exception& error) {
+    return KeepRefusedText(object, property, text, error.Message());
+  }
 }
 
-void SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
+Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
                    TCryptoAlgorithm algorithm) {
-  SetOrReport(object, property, text, [&] {
-    property.SetText(object, IsEnciphered(property) ? DecipherStoredText(property, text, algorithm) : text);
-  });
+  if (!IsEnciphered(property)) return SetStoredText(object, property, text);
+  try {
+    property.SetText(object, DecipherStoredText(property, text, algorithm));
+  } catch (const ECryptoError&) {
+    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
+  }
+  return {};
+}
+
+Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
+  if (object.GetRenamedProperty(name) != name) return {};
+  TStoredProject::KeepUnusedText(&object, name, text);
+  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
+  if (placeholder && placeholder->IsOfMissingType()) return {};
+  return Concat({Shown(object), u" has no property ", name});
+}
+
+void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,
+                            const std::function<void(const Text& name, const Text& text)>& proc) {
+  for (auto& unused : project.GetUnusedTexts(object))
+    if (!FindStoredProperty(object, unused.Name)) proc(unused.Name, unused.Stored);
 }
 
 }  // namespace Orvane

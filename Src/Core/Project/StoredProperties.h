@@ -18,11 +18,17 @@ Text GetPlainText(const TObject& object, const Property& property);
 
 // The property that a file may set under this name, or null.
 const Property* FindStoredProperty(const TObject& object, TextView name);
-// A value that the class refuses is reported on the standard output, and the object keeps what it has. What
-// can't be deciphered is kept by the project.
-void SetStoredText(TSerializableObject& object, const Property& property, TextView text);
-// The same for a text as GetStoredText gives it, which may be enciphered.
-void SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
+// Where the property can't take the text, the object keeps what it has, and the project keeps the text. The answer
+// is a complaint then, else empty.
+Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text);
+// The same for a text as GetStoredText gives it, which may be enciphered. What can't be deciphered is no complaint:
+// whoever loads a project looks through its unread secrets.
+Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
                    TCryptoAlgorithm algorithm);
+// For a property that the class doesn't have: the project keeps it. Names that old files hold are no complaint.
+Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text);
+// Calls back for each that a save has to write again.
+void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,
+                            const std::function<void(const Text& name, const Text& text)>& proc);
 
 }  // namespace Orvane

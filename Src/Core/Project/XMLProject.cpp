@@ -6,6 +6,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Utils/Xml/XmlTextWriter.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -24,6 +25,7 @@ Text StoredNameOf(const TXmlNode& element) {
 
 class TXMLReader {
 public:
+  explicit TXMLReader(std::function<void(int line, const Text& text)> warn) : FWarn(std::move(warn)) {}
   Ref<TStoredProject> Deserialize(const TXmlDocument& document);
 
 private:
@@ -31,6 +33,7 @@ private:
   void ReadMember(TSerializableObject& object, const TXmlNode& element);
   void ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name);
 
+  const std::function<void(int line, const Text& text)> FWarn;
   Ref<TStoredProject> FProject;
 };
 
@@ -63,15 +66,17 @@ void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element
     if (custom && custom->HasProperty(name)) return custom->UpdateProperty(name, value());
   }
   if (const Property* property = FindStoredProperty(object, name))
-    return SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm());
-  ReadChild(object, element, name);
+    return FWarn(element.Line(), SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm()));
+  if (TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos)
+    return ReadChild(object, element, name);
+  FWarn(element.Line(), KeepUnknownProperty(object, name, value()));
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
-  if (!TSerializationRegistry::FindClass(name) && name.find(u'.') == Text::npos) return;  // it was a property
-  auto child = CreateNamedObject(name, &parent, FProject);
+  const Text place = Concat({u"line ", IntToText(element.Line()), u": "});
+  auto child = CreateNamedObject(name, &parent, FProject, place);
   ReadObject(*child, element);
-  if (ShallKeep(*child, name)) parent.AddChildObject(child);
+  AddReadObject(parent, child, name, *FProject);
 }
 
 class TXMLWriter : private ICustomPropertyWriter {
@@ -106,8 +111,12 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   FXml.Open(name);
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FProject)) WriteProperty(*property, *value);
+  ForEachUnknownProperty(*object, FProject, [this](const Text& name, const Text& text) {
+    WriteValue(name, EscapeForXML(text, true, false), true);
+  });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
   object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
+  for (auto& unused : FProject.GetUnusedObjects(*object)) WriteObject(unused);
   FXml.Close(name);
 }
 
@@ -134,7 +143,8 @@ void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {
 }  // namespace
 
 Ref<TStoredProject> TXMLProjectReader::LoadFromStream(TStream& stream) {
-  return TXMLReader().Deserialize(*ReadXMLDoc(stream));
+  auto warn = [this](int line, const Text& text) { Warn(line, text); };
+  return TXMLReader(warn).Deserialize(*ReadXMLDoc(stream));
 }
 
 bool TXMLProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,

@@ -241,7 +241,7 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   EXPECT_EQ(ErrorOf([&] { application->LoadProject(file, TProjectLogMode::DontLoad); }),
             u"PMAP Definition not found for action: secret");
   EXPECT_EQ(missing, u"secret");
-  ClassNotFoundProc = strict;
+  AssignClassNotFoundProc(strict);
   stream = Make<TMemoryStream>();
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
 

@@ -16,7 +16,7 @@ namespace {
 
 struct ProjectText : testing::Test {
   static void SetUpTestSuite() { RegisterTypes(); }
-  void TearDown() override { ClassNotFoundProc = nullptr; }
+  void TearDown() override { AssignClassNotFoundProc(nullptr); }
 };
 
 Ref<TSampleProject> Load(TextView text, const TEncoding& encoding = TEncoding::Unicode()) {
@@ -182,6 +182,6 @@ TEST_F(ProjectText, SecretsAreReadByTheAlgorithmTheyWereWrittenWith) {
 TEST_F(ProjectText, TheHostDecidesAboutUnknownClasses) {
   constexpr TextView text = u"project\nbegin\n  Action.Gone\n  begin\n  end\nend";
   EXPECT_TRUE(Load(text)->FChildren.empty());
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignClassNotFoundProc([](const Text&) { return true; });
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([&] { Load(text); }), u"class : action.gone not registered");
 }

@@ -14,7 +14,7 @@ namespace {
 
 struct XMLProject : testing::Test {
   static void SetUpTestSuite() { RegisterTypes(); }
-  void TearDown() override { ClassNotFoundProc = nullptr; }
+  void TearDown() override { AssignClassNotFoundProc(nullptr); }
 };
 
 Ref<TSampleProject> Load(BytesView xml) {
@@ -119,7 +119,7 @@ TEST_F(XMLProject, FilesAreWrittenWhole) {
 }
 
 TEST_F(XMLProject, TheHostDecidesAboutUnknownClasses) {
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignClassNotFoundProc([](const Text&) { return true; });
   // A name without a point may as well be an old property.
   EXPECT_NE(Load("<pellmar><project><gone/></project></pellmar>"), nullptr);
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>(
