@@ -224,6 +224,7 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   }
   const Text place = Concat({u"line ", IntToText(nameToken.GetStartLine()), u": "});
   auto child = CreateNamedObject(name, &parent, FProject, place);
+  if (!TSerializationRegistry::FindClass(name)) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
   if (!MatchObject(*child, nameToken)) return false;
   try {
     AddReadObject(parent, child, name, *FProject);

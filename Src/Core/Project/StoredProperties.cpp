@@ -68,8 +68,9 @@ Text WhatItMustBe(const Property& property, TextView text) {
       if (!IsDate(property)) return u"a number";
       return TryDateTime(text) ? Text() : Text(u"a date such as 2024-01-31");
     case TypeKind::Enumeration:
-      return TextToMember(*members, text) ? Text() : Concat({u"one of ", names()});
-    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : Concat({u"some of ", names()});
+      if (TextToMember(*members, text)) return {};
+      return IsBoolType(property.Type()) ? Text(u"True or False") : u"one of " + names();
+    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : u"some of " + names();
     default: return {};
   }
 }
@@ -77,6 +78,12 @@ Text WhatItMustBe(const Property& property, TextView text) {
 void SetWrittenText(TSerializableObject& object, const Property& property, const Text& text) {
   if (IsDate(property) && !TryDouble(text)) property.SetValue(object, TextToDateTime(text));
   else property.SetText(object, text);
+}
+
+bool IsOfUnknownClass(const TSerializableObject& object) {
+  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
+  return placeholder ? placeholder->IsOfMissingType()
+                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
 }
 
 Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text, TextView reason) {
@@ -116,28 +123,29 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
     return KeepRefusedText(object, property, text, u"it must be " + wanted);
   try {
     SetWrittenText(object, property, text);
-    return {};
+  } catch (const ECryptoError&) {
+    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
   } catch (const Exception& error) {
     return KeepRefusedText(object, property, text, error.Message());
   }
+  return {};
 }
 
 Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
                    TCryptoAlgorithm algorithm) {
   if (!IsEnciphered(property)) return SetStoredText(object, property, text);
   try {
-    property.SetText(object, DecipherStoredText(property, text, algorithm));
+    return SetStoredText(object, property, DecipherStoredText(property, text, algorithm));
   } catch (const ECryptoError&) {
     TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
+    return {};
   }
-  return {};
 }
 
 Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
   if (object.GetRenamedProperty(name) != name) return {};
   TStoredProject::KeepUnusedText(&object, name, text);
-  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
-  if (placeholder && placeholder->IsOfMissingType()) return {};
+  if (IsOfUnknownClass(object)) return {};
   return Concat({Shown(object), u" has no property ", name});
 }
 

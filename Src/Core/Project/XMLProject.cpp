@@ -58,7 +58,8 @@ void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element
 }
 
 void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element) {
-  Text name = StoredNameOf(element);
+  const Text writtenName = StoredNameOf(element);
+  Text name = writtenName;
   auto value = [&] { return UnEscapeForXML(element.GetText()); };
   if (name.starts_with(CustomPropertyPrefix)) {
     name.erase(0, CustomPropertyPrefix.size());
@@ -69,12 +70,13 @@ void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element
     return FWarn(element.Line(), SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm()));
   if (TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos)
     return ReadChild(object, element, name);
-  FWarn(element.Line(), KeepUnknownProperty(object, name, value()));
+  FWarn(element.Line(), KeepUnknownProperty(object, writtenName, value()));
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
   const Text place = Concat({u"line ", IntToText(element.Line()), u": "});
   auto child = CreateNamedObject(name, &parent, FProject, place);
+  if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
   AddReadObject(parent, child, name, *FProject);
 }

@@ -124,7 +124,7 @@ TEST_F(XMLProject, TheHostDecidesAboutUnknownClasses) {
   EXPECT_NE(Load("<pellmar><project><gone/></project></pellmar>"), nullptr);
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>(
                 [] { Load("<pellmar><project><Action.Gone/></project></pellmar>"); }),
-            u"class : action.gone not registered");
+            u"line 1: class : action.gone not registered");
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([] { Load("<pellmar><gone/></pellmar>"); }),
             u"class not found for : gone");
 }
