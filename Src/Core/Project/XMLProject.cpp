@@ -68,8 +68,8 @@ void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element
   }
   if (const Property* property = FindStoredProperty(object, name))
     return FWarn(element.Line(), SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm()));
-  if (TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos)
-    return ReadChild(object, element, name);
+  const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;
+  if (isObject || !element.Elements().empty()) return ReadChild(object, element, name);
   FWarn(element.Line(), KeepUnknownProperty(object, writtenName, value()));
 }
 
