@@ -134,9 +134,11 @@ bool TDSLParser::MatchObject(TSerializableObject& object, const Token& name) {
 
 // A text that ends before its objects do was cut off: what is left of it is no project to build by.
 bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& begun) {
+  TReadProperties read;
   for (;;) {
     SkipBlanksAndLines();
     if (Expect(tkEnd)) {
+      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
       CompareWithBegin(begun);
       AdvanceToNext();
       SkipBlanks();
@@ -144,42 +146,31 @@ bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& be
     }
     if (Expect(tkEOF) && !FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
     if (!Expect(tkText)) return Fail(ExpectedEnd);
-    if (!MatchProperty(object)) return false;
+    if (!MatchMember(object, read)) return false;
   }
 }
 
-bool TDSLParser::MatchProperty(TSerializableObject& object) {
+bool TDSLParser::MatchMember(TSerializableObject& object, TReadProperties& read) {
   const Token name = CurrentToken();
   if (!Consume(tkText, ExpectedPropertyName)) return false;
   SkipBlanks();
   switch (CurrentToken().GetTokenKind()) {
-    case tkEquals: return MatchPropertyValue(object, name);
-    case tkLineEnd: return MatchChildObject(object, name);
-    case tkGreaterThan: return MatchScriptProperty(object, name), true;
+    case tkEquals: return MatchPropertyValue(object, name, read);
+    case tkLineEnd:
+      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
+      return MatchChildObject(object, name);
+    case tkGreaterThan: return MatchScriptProperty(name, read), true;
     default: break;
   }
   const auto slip = IsBehindOpenQuote(name) ? std::nullopt : FindSlip(name);
   return slip ? FailAt(name, *slip) : Fail(ExpectedEqualsOrGreaterThanOrLineEnd);
 }
 
-bool TDSLParser::MatchPropertyValue(TSerializableObject& object, const Token& nameToken) {
-  TextView name = nameToken.GetText();
+// A name that nobody knows needs no value.
+bool TDSLParser::MatchPropertyValue(const TSerializableObject& object, const Token& name, TReadProperties& read) {
   std::optional<Text> value = ReadPropertyValue();
-  auto warn = [&](const Text& text) { FWarn(nameToken.GetStartLine(), text); };
-  if (StartsText(name, CustomPropertyPrefix)) {
-    if (!value) return false;
-    if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
-      Text customName = LowerAscii(name.substr(CustomPropertyPrefix.size()));
-      if (custom->HasProperty(customName)) custom->UpdateProperty(customName, *value);
-      else warn(KeepUnknownProperty(object, name, *value));
-      return true;
-    }
-    name.remove_prefix(CustomPropertyPrefix.size());
-  }
-  const Property* property = FindStoredProperty(object, name);
-  if (!value) return !property;
-  warn(property ? SetStoredText(object, *property, *value, FProject->GetCryptoAlgorithm())
-                : KeepUnknownProperty(object, name, *value));
+  if (!value) return !StartsText(name.GetText(), CustomPropertyPrefix) && !FindStoredProperty(object, name.GetText());
+  read.Add(name.GetStartLine(), name.GetText(), std::move(*value));
   return true;
 }
 
@@ -235,12 +226,8 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   }
 }
 
-void TDSLParser::MatchScriptProperty(TSerializableObject& object, const Token& name) {
-  std::optional<Text> script = ReadScriptProperty();
-  if (!script) return;
-  const Property* property = FindStoredProperty(object, name.GetText());
-  FWarn(name.GetStartLine(), property ? SetStoredText(object, *property, *script)
-                                      : KeepUnknownProperty(object, name.GetText(), *script));
+void TDSLParser::MatchScriptProperty(const Token& name, TReadProperties& read) {
+  if (auto script = ReadScriptProperty()) read.Add(name.GetStartLine(), name.GetText(), std::move(*script));
 }
 
 std::optional<Text> TDSLParser::ReadScriptProperty() {

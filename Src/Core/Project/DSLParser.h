@@ -3,6 +3,7 @@
 #include "Core/Parsing/ASTNode.h"
 #include "Core/Parsing/BaseParser.h"
 #include "Core/Project/DSLLexer.h"
+#include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/StoredProject.h"
 
 namespace Orvane {
@@ -58,10 +59,10 @@ private:
   // Each reads one construct that begins at the current token, and says whether reading may go on.
   bool MatchObject(TSerializableObject& object, const Token& name);
   bool MatchMembers(TSerializableObject& object, const TOpenObject& begun);
-  bool MatchProperty(TSerializableObject& object);
-  bool MatchPropertyValue(TSerializableObject& object, const Token& nameToken);
+  bool MatchMember(TSerializableObject& object, TReadProperties& read);
+  bool MatchPropertyValue(const TSerializableObject& object, const Token& name, TReadProperties& read);
   bool MatchChildObject(TSerializableObject& parent, const Token& nameToken);
-  void MatchScriptProperty(TSerializableObject& object, const Token& name);
+  void MatchScriptProperty(const Token& name, TReadProperties& read);
   std::optional<Text> ReadPropertyValue();
   std::optional<Text> ReadScriptProperty();
   Text ReadQuotedTexts();

@@ -1,8 +1,11 @@
 #include "Core/Project/StoredProperties.h"
 
+#include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Values/PropertyText.h"
 #include "Runtime/Numbers.h"
+
+#include <algorithm>
 
 namespace Orvane {
 namespace {
@@ -93,6 +96,42 @@ Text KeepRefusedText(TSerializableObject& object, const Property& property, cons
   return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
 }
 
+// For a property that the class doesn't have: the project keeps it. Names that old files hold are no complaint.
+Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
+  if (object.GetRenamedProperty(name) != name) return {};
+  TStoredProject::KeepUnusedText(&object, name, text);
+  return IsOfUnknownClass(object) ? Text() : Concat({Shown(object), u" has no property ", name});
+}
+
+Text SetEncipheredText(TSerializableObject& object, const Property& property, const Text& text,
+                       TCryptoAlgorithm algorithm) {
+  try {
+    return SetStoredText(object, property, DecipherStoredText(property, text, algorithm));
+  } catch (const ECryptoError&) {
+    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
+    return {};
+  }
+}
+
+bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
+
+Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value, TCryptoAlgorithm algorithm) {
+  TextView ownName = name;
+  if (IsCustomName(name)) {
+    ownName.remove_prefix(CustomPropertyPrefix.size());
+    if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
+      const Text customName = LowerAscii(ownName);
+      if (!custom->HasProperty(customName)) return KeepUnknownProperty(object, name, value);
+      custom->UpdateProperty(customName, value);
+      return {};
+    }
+  }
+  const Property* property = FindStoredProperty(object, ownName);
+  if (!property) return KeepUnknownProperty(object, name, value);
+  return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
+                                 : SetStoredText(object, *property, value);
+}
+
 }  // namespace
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
@@ -131,22 +170,23 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
   return {};
 }
 
-Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
-                   TCryptoAlgorithm algorithm) {
-  if (!IsEnciphered(property)) return SetStoredText(object, property, text);
-  try {
-    return SetStoredText(object, property, DecipherStoredText(property, text, algorithm));
-  } catch (const ECryptoError&) {
-    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
-    return {};
-  }
+void TReadProperties::Add(int line, TextView name, Text text) {
+  FRead.push_back({line, Text(name), std::move(text)});
 }
 
-Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
-  if (object.GetRenamedProperty(name) != name) return {};
-  TStoredProject::KeepUnusedText(&object, name, text);
-  if (IsOfUnknownClass(object)) return {};
-  return Concat({Shown(object), u" has no property ", name});
+void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
+                            const std::function<void(int line, const Text& complaint)>& warn) {
+  std::ranges::stable_sort(FRead, [](const TRead& a, const TRead& b) {
+    const bool isCustom = IsCustomName(a.Name);  // these come last
+    return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
+  });
+  std::vector<std::pair<int, Text>> complaints;
+  for (auto& [line, name, value] : FRead)
+    if (Text complaint = SetReadProperty(object, name, value, algorithm); !complaint.empty())
+      complaints.emplace_back(line, std::move(complaint));
+  FRead.clear();
+  std::ranges::sort(complaints);
+  for (auto& [line, complaint] : complaints) warn(line, complaint);
 }
 
 void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,

@@ -30,7 +30,7 @@ public:
 
 private:
   void ReadObject(TSerializableObject& object, const TXmlNode& element);
-  void ReadMember(TSerializableObject& object, const TXmlNode& element);
+  static bool IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name);
   void ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name);
 
   const std::function<void(int line, const Text& text)> FWarn;
@@ -51,26 +51,27 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 }
 
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
-  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling())
-    ReadMember(object, member);
+  TReadProperties read;
+  auto setProperties = [&] { read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn); };
+  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
+    const Text name = StoredNameOf(member);
+    if (IsProperty(object, member, name)) {
+      read.Add(member.Line(), name, UnEscapeForXML(member.GetText()));
+    } else {
+      setProperties();
+      ReadChild(object, member, name);
+    }
+  }
+  setProperties();
   if (element.FirstChild()) object.Loaded();  // an empty element is an object as it was made
   object.SetObjectStates({});
 }
 
-void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element) {
-  const Text writtenName = StoredNameOf(element);
-  Text name = writtenName;
-  auto value = [&] { return UnEscapeForXML(element.GetText()); };
-  if (name.starts_with(CustomPropertyPrefix)) {
-    name.erase(0, CustomPropertyPrefix.size());
-    auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
-    if (custom && custom->HasProperty(name)) return custom->UpdateProperty(name, value());
-  }
-  if (const Property* property = FindStoredProperty(object, name))
-    return FWarn(element.Line(), SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm()));
+// Nothing but the names tells. What nobody knows was a property, unless it looks like an object.
+bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name) {
+  if (name.starts_with(CustomPropertyPrefix) || FindStoredProperty(object, name)) return true;
   const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;
-  if (isObject || !element.Elements().empty()) return ReadChild(object, element, name);
-  FWarn(element.Line(), KeepUnknownProperty(object, writtenName, value()));
+  return !isObject && element.Elements().empty();
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
