@@ -81,11 +81,17 @@ std::optional<TDSLParserErrorType> TDSLParser::FindSlip(const Token& name) const
   return {};
 }
 
-void TDSLParser::CompareWithBegin(const TOpenObject& begun) {
+void TDSLParser::CompareEndWithBegin(const TOpenObject& begun) {
   const int column = CurrentToken().GetStartCharacter();
   if (!FWithoutEnd.GetIsNone() || FLineOfExtraEnd) return;
   if (column < begun.Column) FWithoutEnd = begun.Name;
   if (column > begun.Column) FLineOfExtraEnd = CurrentToken().GetStartLine();
+}
+
+// In a text that isn't indented, all stands in the first column.
+void TDSLParser::CompareChildWithBegin(const Token& child, const TOpenObject& begun) {
+  const bool isBeside = child.GetStartCharacter() <= begun.Column && begun.Column > 1;
+  if (isBeside && FWithoutEnd.GetIsNone()) FWithoutEnd = begun.Name;
 }
 
 void TDSLParser::KeepWhatIsBehindEnd() {
@@ -139,24 +145,25 @@ bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& be
     SkipBlanksAndLines();
     if (Expect(tkEnd)) {
       read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
-      CompareWithBegin(begun);
+      CompareEndWithBegin(begun);
       AdvanceToNext();
       SkipBlanks();
       return Expect(tkEOF) || Consume(tkLineEnd, ExpectedLineEnd);
     }
     if (Expect(tkEOF) && !FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
     if (!Expect(tkText)) return Fail(ExpectedEnd);
-    if (!MatchMember(object, read)) return false;
+    if (!MatchMember(object, begun, read)) return false;
   }
 }
 
-bool TDSLParser::MatchMember(TSerializableObject& object, TReadProperties& read) {
+bool TDSLParser::MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read) {
   const Token name = CurrentToken();
   if (!Consume(tkText, ExpectedPropertyName)) return false;
   SkipBlanks();
   switch (CurrentToken().GetTokenKind()) {
     case tkEquals: return MatchPropertyValue(object, name, read);
     case tkLineEnd:
+      CompareChildWithBegin(name, begun);
       read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
       return MatchChildObject(object, name);
     case tkGreaterThan: return MatchScriptProperty(name, read), true;

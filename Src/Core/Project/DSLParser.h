@@ -59,7 +59,7 @@ private:
   // Each reads one construct that begins at the current token, and says whether reading may go on.
   bool MatchObject(TSerializableObject& object, const Token& name);
   bool MatchMembers(TSerializableObject& object, const TOpenObject& begun);
-  bool MatchMember(TSerializableObject& object, TReadProperties& read);
+  bool MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read);
   bool MatchPropertyValue(const TSerializableObject& object, const Token& name, TReadProperties& read);
   bool MatchChildObject(TSerializableObject& parent, const Token& nameToken);
   void MatchScriptProperty(const Token& name, TReadProperties& read);
@@ -75,14 +75,15 @@ private:
   bool FailAt(const Token& token, TDSLParserErrorType error);
 
   void KeepWhatIsBehindEnd();
-  void CompareWithBegin(const TOpenObject& begun);
+  void CompareEndWithBegin(const TOpenObject& begun);
+  void CompareChildWithBegin(const Token& child, const TOpenObject& begun);
   bool IsBehindOpenQuote(const Token& token) const;
   std::optional<TDSLParserErrorType> FindSlip(const Token& name) const;
 
   Ref<TStoredProject> FProject;
   int FDepth = 0;
   const TWarn FWarn;
-  Token FWithoutEnd;        // the name of the first object that the "end" of another has ended, as it seems
+  Token FWithoutEnd;        // the name of the first object that has no "end" of its own, as it seems
   int FLineOfExtraEnd = 0;  // 0: there seems to be none
   Token FQuoteOfLines;      // the last quoted text that goes on behind its line
   int FLineOfWord = 0;      // of the last value without quotes

@@ -213,10 +213,33 @@ TEST_F(ProjectText, WhatIsSaidInVainIsToldAndKept) {
   EXPECT_EQ(TDSLWriter::Write(project), ReplaceAll(text, u"many", u"3"));
 }
 
+namespace {
+
+struct TFollower : TSerializableObject {
+  static void Describe(ClassBuilder<TFollower>& c) {
+    c.Base<TSerializableObject>().StoredAs(u"follower");
+    c.Published(u"Decides", &TFollower::Decides);
+    c.Published(u"Version", &TFollower::GetVersion, &TFollower::SetVersion);
+  }
+  const Text& GetVersion() const { return Version; }
+  void SetVersion(const Text& value) { if (Decides) Version = value; }
+  bool Decides = false;
+  Text Version;
+};
+
+}  // namespace
+
+TEST_F(ProjectText, PropertiesStandInAnyOrder) {
+  TSerializationRegistry::RegisterClass<TFollower>();
+  auto project = Load(u"project\nbegin\n  follower\n  begin\n    version = 2\n    decides = true\n  end\nend");
+  EXPECT_EQ(Cast<TFollower>(project->FChildren.at(0))->Version, u"2");
+}
+
 TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
   struct { TextView body, error; } cases[] = {
       {u"  target\n  begin\n    target\n    begin\n      name = x\n  end\nend\n",
        u"5,5 The object \"target\" has no \"end\"."},
+      {u"  target\n  begin\n  target\n  begin\n  end\nend\n", u"3,3 The object \"target\" has no \"end\"."},
       {u"  command=ls\nend", u"3,3 There must be blanks around the \"=\" in \"command=ls\"."},
       {u"  name= \"a b\"\nend", u"3,3 There must be blanks around the \"=\" in \"name=\"."},
       {u"  name = make all tests\nend", u"3,15 A value with blanks needs quotes; \"all\" stands behind it."},
