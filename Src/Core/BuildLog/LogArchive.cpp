@@ -170,7 +170,7 @@ void TPMLogArchive::SetMaxEntries(int value) {
 
 TPMLogQueries* TPMLogArchive::GetQueries() {
   try {
-    if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
+    if (FFile && FFile->Writer) FFile->Writer->WriteWhatWaits();
   } catch (const ESQLiteError&) {
     // Who writes next tries it again, and tells.
   }

@@ -87,7 +87,10 @@ void TSQLiteQuery::Close() {
 void TSQLiteQuery::BindText(int index, TextView value) {
   Bytes& text = FTexts.at(size_t(index));
   text = ToUtf8(value);
-  if (sqlite3_bind_text64(FStatement.get(), index, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8)) Raise();
+  BindUtf8(index, text);
+}
+void TSQLiteQuery::BindUtf8(int index, BytesView value) {
+  if (sqlite3_bind_text64(FStatement.get(), index, value.data(), value.size(), SQLITE_STATIC, SQLITE_UTF8)) Raise();
 }
 void TSQLiteQuery::BindInt(int index, int64_t value) {
   if (sqlite3_bind_int64(FStatement.get(), index, value)) Raise();

@@ -209,10 +209,11 @@ TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {
 
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
+  Build.Say(2, u"kept");
   Build.Say(3, u"of an action that nobody has started");
   Build.Say(2, u"lost");
   Build.End();
-  EXPECT_EQ(CountMessages(Log()), 0u);
+  EXPECT_EQ(CountMessages(Log()), 1u);
   ASSERT_EQ(Errors.size(), 1u);
   const auto build = *Log().GetLatestBuildHistoryItem();
   EXPECT_TRUE(build.Result);

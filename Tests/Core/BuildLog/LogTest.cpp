@@ -119,6 +119,25 @@ TEST_F(BuildLogThreads, ARunningActionIsSeenAsItStands) {
   EXPECT_THAT(Errors, ElementsAre());
 }
 
+TEST_F(BuildLogThreads, AfterManyActionsTheFirstIsStillKnown) {
+  Build.Start();
+  Build.StartTarget(1, u"Default");
+  Build.StartAction(2, u"First", 1);
+  const Text target = IDOf(1);
+  constexpr int others = 10'001;
+  for (int i = 0; i < others; i++)
+    Channel->Send(TCoreActionStartMessage{.ActionID = IntToText(i), .TargetCurrentID = target, .TargetInstance = 1});
+  std::vector<Text> said;
+  for (int i = 0; i < 20; i++) Build.Say(2, said.emplace_back(IntToText(i)));
+
+  const Text build = LatestBuild();
+  const auto first = Log().GetLogsForAction(build, IDOf(2)).at(0);
+  std::vector<Text> lines;
+  for (auto& message : Log().GetMessagesForLogItem(build, first.LogID)) lines.push_back(message.Line);
+  EXPECT_EQ(lines, said);
+  EXPECT_EQ(Log().GetLogItems(build, first.ParentLogID).size(), others + 1u);
+}
+
 TEST_F(BuildLogThreads, OnlyTheLatestBuildsKeepTheirLogs) {
   Archive->SetMaxEntries(0);  // is 1
   for (int i = 0; i < 3; i++) TellBuild();
