@@ -214,7 +214,7 @@ std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind k
 
 std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) {
   return [&page = FPage, &control, dialog = std::move(dialog)] {
-    const Text path = page.FAction ? page.FAction->ExpandExpression(control.GetText(), false) : control.GetText();
+    const Text path = StartOfBrowsing(page.FAction.Get(), control.GetText());
     if (auto chosen = SelectPath(dialog(path))) control.SetText(*chosen);
   };
 }

@@ -56,4 +56,9 @@ Text Engine() {
 
 Text Application() { return Path::WithoutSeparator(Path::Folder(FileSystem::Canonical(u"/proc/self/exe"))); }
 
+Text Installed(TextView name) {
+  const Text ofProgram = Path::Join(Application(), name);
+  return FileSystem::Find(ofProgram) ? ofProgram : Path::Join(Engine(), name);
+}
+
 }  // namespace Orvane::KnownFolders

@@ -18,6 +18,7 @@ Text SystemPrograms();  // /usr/bin
 Text System();          // /usr
 Text Engine();          // where the libraries of the engine are
 Text Application();     // where the running program is
+Text Installed(TextView name);  // what comes with the engine: beside the program, else beside the libraries
 }  // namespace KnownFolders
 
 }  // namespace Orvane

@@ -107,8 +107,9 @@ void TCoreActionService::Remove(const TActionType& type) {
 }
 
 Bytes TCoreActionService::ReadIcon(TextView icon) const {
-  Text folder = Path::Absolute(Path::ChangeExtension(FCurrentPackage, {}), KnownFolders::Application());
-  Text file = Path::Join(folder, Concat({icon, u".png"}));
+  const Text folder = Path::ChangeExtension(FCurrentPackage, {}), name = Concat({icon, u".png"});
+  const Text file = Path::IsAbsolute(folder) ? Path::Join(folder, name)
+                                             : KnownFolders::Installed(Path::Join(folder, name));
   return FileSystem::FileExists(file) ? FileSystem::ReadFile(file) : Bytes();
 }
 

@@ -3,7 +3,6 @@
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/KnownFolders.h"
-#include "Runtime/Path.h"
 
 namespace Orvane {
 namespace {
@@ -34,8 +33,8 @@ Text TPMDefaultActionScriptProvider::GetDefaultScript(TextView language, TextVie
 }
 
 const TPMDefaultActionScriptProvider& PMDefaultActionScriptProvider() {
-  static const auto& provider = *new TPMDefaultActionScriptProvider(
-      Path::Join(KnownFolders::Application(), u"DefaultActionScripts.xml"));
+  static const auto& provider =
+      *new TPMDefaultActionScriptProvider(KnownFolders::Installed(u"DefaultActionScripts.xml"));
   return provider;
 }
 

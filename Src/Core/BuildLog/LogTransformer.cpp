@@ -4,8 +4,8 @@
 #include "Core/BuildLog/LogPage.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/Utils/Files/FileInfo.h"
-#include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
 #include "Runtime/XmlStylesheet.h"
 
@@ -91,7 +91,7 @@ void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
 }  // namespace
 
 Text TextOfStylesheet(TextView part) {
-  const auto document = LoadStylesheet(TPathUtils::GetAppPath() + u"Stylesheets/LogReport.xsl");
+  const auto document = LoadStylesheet(KnownFolders::Installed(u"Stylesheets/LogReport.xsl"));
   for (const TXmlNode& element : document->Root().Elements(u"xsl:template"))
     if (element.GetAttribute(u"name") == part) return element.GetText();
   return {};

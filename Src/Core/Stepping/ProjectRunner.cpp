@@ -6,8 +6,6 @@
 
 namespace Orvane {
 
-TProjectRunner::TProjectRunner() { FStepper->SetOnStateChanged(MainQueue::WakeUp); }
-
 void TProjectRunner::SetProject(const Ref<IPMApplicationInstance>& application,
                                 const Ref<TPMProject>& project) {
   Shutdown();
@@ -108,6 +106,8 @@ void TProjectRunner::Tell(std::function<void()> news) {
 
 void TProjectRunner::Pump(int64_t milliseconds) {
   MainQueue::Pump(milliseconds);
+  const TSummaryState state = GetState();
+  if (state != std::exchange(FToldState, state) && FOnStateChanged) FOnStateChanged(*this);
   if (auto error = std::exchange(FError, nullptr)) std::rethrow_exception(error);
 }
 

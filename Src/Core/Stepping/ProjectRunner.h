@@ -16,14 +16,15 @@ namespace Orvane {
 //   while (!done) runner.Pump(Forever);
 class TProjectRunner {
 public:
-  using TOnCompleted = std::function<void(TProjectRunner& sender)>;
+  using TNotify = std::function<void(TProjectRunner& sender)>;
 
-  TProjectRunner();
+  TProjectRunner() = default;
   TProjectRunner(const TProjectRunner&) = delete;
   ~TProjectRunner() { Shutdown(); }
 
-  // Called while the main thread pumps.
-  void SetOnCompleted(TOnCompleted value) { FOnCompleted = std::move(value); }
+  // Both are called by Pump: when a run has ended, and when the state isn't what it was.
+  void SetOnCompleted(TNotify value) { FOnCompleted = std::move(value); }
+  void SetOnStateChanged(TNotify value) { FOnStateChanged = std::move(value); }
   const Ref<TStepper>& GetStepper() const { return FStepper; }
 
   // Null ends with the project that it has. A run of that is stopped first.
@@ -44,6 +45,9 @@ public:
   void SkipPauseInterval() { Send(TSteppingCommand::SkipPauseInterval); }
 
   TSummaryState GetState() const;
+  // Before which the run waits, or with which the next one begins; null while it is at work. Of selected actions,
+  // copies run, which have the IDs of the originals.
+  Ref<TPMAction> GetNextAction() const { return FTask ? FStepper->GetNextAction() : nullptr; }
   bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
 
   // Waits at most so long until something has happened, such as a change of the state. What has ended a run
@@ -58,8 +62,9 @@ private:
   void RunTask();
   void Tell(std::function<void()> news);
 
-  const Ref<TStepper> FStepper = Make<TStepper>();
-  TOnCompleted FOnCompleted;
+  const Ref<TStepper> FStepper = Make<TStepper>(MainQueue::WakeUp);
+  TNotify FOnCompleted, FOnStateChanged;
+  TSummaryState FToldState;
   Ref<TPMProject> FProject;
   Ref<TProjectTask> FTask;
   std::vector<Ref<TTarget>> FTargetsToRun;

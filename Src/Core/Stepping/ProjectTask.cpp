@@ -119,7 +119,7 @@ void TProjectTask::Run() {
   FResult = {};
   std::vector<Ref<TTarget>> targets = FPlan.Targets;
   std::erase_if(targets, [](auto& target) { return !target->HasActions(); });
-  if (targets.empty()) return;
+  if (targets.empty()) return ForgetSelection();
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
   SendStartMessage();
   try {
@@ -127,12 +127,17 @@ void TProjectTask::Run() {
   } catch (...) {
     FResult.Succeeded = false;
     SendEndMessage();
+    ForgetSelection();
     throw;
   }
   SendEndMessage();
-  if (FPlan.SelectedActions.empty()) return;
-  for (auto& action : FPlan.SelectedActions) action->LoadDynamicProperties();
-  FPlan = {};
+  ForgetSelection();
+}
+
+// It runs once, whatever comes of that. The actions take over what their copies have kept for the next run.
+void TProjectTask::ForgetSelection() {
+  if (FPlan.Project == FProject) return;
+  for (auto& action : std::exchange(FPlan, {}).SelectedActions) action->LoadDynamicProperties();
 }
 
 void TProjectTask::RunTargets(const std::vector<Ref<TTarget>>& targets) {

@@ -31,7 +31,8 @@ public:
   void SetupForRunRestart(const Ref<TTarget>& target, const Ref<TPMAction>& action) {
     SetupForRunFrom(target, action, TProjectStartMode::smRunSelectedAction);
   }
-  // These actions of a target alone, with what belongs to a Try block among them; once.
+  // These actions of a target alone, with what belongs to a Try block among them; for one run, which does nothing
+  // when they can't run.
   void SetupForRunSelected(const Ref<TTarget>& target, const std::vector<Ref<TPMAction>>& actions,
                            bool includeChildren);
   bool GetSetupDone() const { return !FPlan.Targets.empty(); }
@@ -61,6 +62,7 @@ private:
   void RunTargets(const std::vector<Ref<TTarget>>& targets);
   void SendStartMessage();
   void SendEndMessage();
+  void ForgetSelection();
 
   const Ref<IPMApplicationInstance> FApplication;
   const Ref<TPMProject> FProject;

@@ -240,6 +240,12 @@ TSummaryState TStepper::GetSummaryState() const {
   return isIdle ? SummarizeIdle(state, next.Get()) : SummarizeActive(state, current.Get(), IsInterrupted());
 }
 
+Ref<TPMAction> TStepper::GetNextAction() const {
+  std::lock_guard lock(FLock);
+  const bool isIdle = FState == TTargetState::asStopped || FState == TTargetState::asPaused;
+  return isIdle ? FNextAction : nullptr;
+}
+
 void TStepper::ReportState() {
   if (!FOnStateChanged) return;
   {

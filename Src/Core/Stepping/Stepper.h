@@ -28,7 +28,8 @@ std::optional<TSteppingMode> StepModeOf(TSteppingCommand command);  // null unle
 // steered by it as well.
 class TStepper : public TObject {
 public:
-  TStepper() = default;
+  // The method is called whenever the state has changed, on any thread.
+  explicit TStepper(std::function<void()> onStateChanged = {}) : FOnStateChanged(std::move(onStateChanged)) {}
   explicit TStepper(const Ref<TStepper>& run);  // for a branch beside others: what stops the run stops it too
 
   // ---- Commands, from any thread. One that doesn't fit the state is dropped. ----
@@ -36,8 +37,7 @@ public:
   void SendCommand(TSteppingCommand command);
 
   TSummaryState GetSummaryState() const;
-  // Called whenever that has changed, on any thread; set before there is a run.
-  void SetOnStateChanged(std::function<void()> value) { FOnStateChanged = std::move(value); }
+  Ref<TPMAction> GetNextAction() const;  // before which the run waits, or with which the next one begins
 
   // ---- For whoever starts runs on its thread ----
 
@@ -100,7 +100,7 @@ private:
   std::optional<StopSignal::Echo> FInterruptedWithRun;
   Ref<TStepper> FRun;
   Event FGoOn{Event::Reset::Manual};
-  std::function<void()> FOnStateChanged;
+  const std::function<void()> FOnStateChanged;
 
   // Held while actions are told to end: none leaves before it has heard, or what it says to that would come behind
   // its own end in the log.

@@ -295,10 +295,7 @@ void TTargetContext::SendActionEndBreakPointMessage(const TPMAction& action) {
                                                         .TargetID = FTarget->GetTargetID()});
 }
 
-void TTargetContext::SendBuildPausingMessage(TPMAction& next) {
-  FMessageChannel->Send(TCoreBuildPauseMessage{});
-  SendActionBreakPointMessage(next);
-}
+void TTargetContext::SendBuildPausingMessage() { FMessageChannel->Send(TCoreBuildPauseMessage{}); }
 
 void TTargetContext::SendBuildContinuingMessage(const TPMAction& next) {
   FMessageChannel->Send(TCoreBuildContinueMessage{});

@@ -78,7 +78,7 @@ protected:
   void SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle);
   void SendActionBreakPointMessage(TPMAction& action);
   void SendActionEndBreakPointMessage(const TPMAction& action);
-  void SendBuildPausingMessage(TPMAction& next);
+  void SendBuildPausingMessage();
   void SendBuildContinuingMessage(const TPMAction& next);
 
   TRunSettings FSettings;

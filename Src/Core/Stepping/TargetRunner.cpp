@@ -89,8 +89,8 @@ bool TTargetRunner::PauseIfNeeded(TPMAction& next, bool isFirst) {
   const bool isBreak = !stepper.MustPause();
   if (isBreak && !CheckBreakCondition(next)) return true;
 
-  if (isBreak || isFirst) SendActionBreakPointMessage(next);
-  if (!isFirst) SendBuildPausingMessage(next);
+  if (!isFirst) SendBuildPausingMessage();
+  SendActionBreakPointMessage(next);
   FTarget->SetStatus(TTargetState::asPaused);
   const bool goesOn = stepper.WaitForCommand(&next);
   FTarget->SetStatus(TTargetState::asRunning);

@@ -1,6 +1,5 @@
 #include "LoggedBuild.h"
 
-#include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Xml.h"
 
 using namespace Orvane;
@@ -258,7 +257,7 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
       for (auto& options : {all, TPMLogExportOptions{eoErrorActionsOnly, eoIncludeActionOutput}}) {
         const Text own = page({.Options = options, .HTMLStyle = style});
         EXPECT_THAT(ToUtf8(own), HasSubstr("Failed &lt;b&gt;here&lt;/b&gt; ]]&gt; 100%"));
-        const Text file = Concat({TPathUtils::GetAppPath(), u"Stylesheets/", sheet});
+        const Text file = KnownFolders::Installed(Concat({u"Stylesheets/", sheet}));
         EXPECT_TRUE(ReplaceAll(own, u"]]&gt;", u"]&gt;") == page({.Options = options, .TemplateFile = file}))
             << ToUtf8(sheet) << ": " << ToUtf8(own.substr(own.find(u"<body")));
       }

@@ -99,7 +99,6 @@ TEST_F(RunTargetThreads, TakesWhatOldFilesHave) {
   auto call = Cast<TRunActionListAction>(
       Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetFirstExcutableChildAction());
   call->GetClass().FindProperty(u"Parameters")->SetText(*call, u"A=1\r\nB=2\r\nA=3");
-  call->Loaded();
   std::vector<Text> values;
   for (auto& value : call->GetTargetParamValueList()->ToList())
     values.push_back(Concat({value->GetVariableName(), u"=", value->GetValue()}));

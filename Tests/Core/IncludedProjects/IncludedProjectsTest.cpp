@@ -369,7 +369,7 @@ action.project.include Parameters='A=%Old%¶B=2=3¶$(old)' ProjectFile=Old.pmp8 
   Text parameters;
   for (auto& parameter : action->GetParameters()->ToList())
     parameters += Concat({parameter->Name, u"=", parameter->Value, u";"});
-  EXPECT_EQ(parameters, u"C=5\r\n6;A=%New%;B=$(New);");
+  EXPECT_EQ(parameters, u"A=%New%;B=$(New);C=5\r\n6;");
 }
 
 }  // namespace

@@ -22,7 +22,8 @@ std::vector<RegisteredEditor>& RegisteredEditors() {
 
 void TFileNameEdit::Edit() {
   const auto& [ask, title, extension, filter] = FQuestion;
-  const auto chosen = SelectPath({ask, Text(title), Text(extension), Text(filter), GetValue()});
+  const Text start = StartOfBrowsing(Supports<IStringExpand>(FObject).Get(), GetValue());
+  const auto chosen = SelectPath({ask, Text(title), Text(extension), Text(filter), start});
   if (chosen) SetValue(*chosen);
 }
 

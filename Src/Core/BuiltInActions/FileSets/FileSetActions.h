@@ -14,13 +14,14 @@ public:
 
 protected:
   void Define() override;
+  Ref<TProjectObject> NewObject() const override { return Make<TPMFileSetObject>(); }
   bool ShowInCodeCompleteEx(const Text& typeName, const Text& propertyName) const override;
 
 private:
   Ref<TPMFileSetObject> GetFileSet() const { return Cast<TPMFileSetObject>(GetObject()); }
   Text GetBaseDirectory() const { return GetFileSet() ? GetFileSet()->GetBaseDirectory() : Text(); }
   void SetBaseDirectory(const Text& value) {
-    if (auto files = GetFileSet()) files->SetBaseDirectory(value);
+    if (auto files = Cast<TPMFileSetObject>(GetObjectToEdit())) files->SetBaseDirectory(value);
   }
   void LogFiles(TPMFileSetObject& files);
   void LogOrder(const TPMFileSetObject& files);

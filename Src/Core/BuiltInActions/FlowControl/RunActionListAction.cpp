@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/FlowControl/RunActionListAction.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/BuiltInActions/ParameterLines.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/TargetDependencyRunner.h"
 #include "Core/Targets/TargetCollection.h"
@@ -11,13 +12,14 @@ void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
   c.Base<TPMAction>().StoredAs(u"action.actionlist.run").Title(u"Run Target").Keywords(u"Call");
   c.HelpPage(1650, u"RunActionList.html");
   c.Published(u"ActionListID", &TRunActionListAction::FActionListID);
-  c.Published(u"Parameters", &TRunActionListAction::FOldParameters).NotStored();
+  c.Published(u"Parameters", &TRunActionListAction::GetParameters, &TRunActionListAction::SetParameters).NotStored();
   c.Published(u"FailIfActionListEmpty", &TRunActionListAction::FFailIfActionListEmpty).Default();
   c.Published(u"ResetDependencyChain", &TRunActionListAction::FResetDependencyChain).Default();
   c.Method(u"SetActionListByName", &TRunActionListAction::SetActionListByName);
   c.Captions({u"ActionListID=Target", u"Parameters=Target Parameters"});
   c.Help({u"ActionListID=The name of the Target to run",
           u"Parameters=Sets the Target parameters to specific values"});
+  c.NotSearched({u"Parameters"});  // DoInternalSearch finds what is in them
 }
 
 // ---- The target ----
@@ -86,11 +88,25 @@ Text TRunActionListAction::GetErrorActionDescription() const {
 
 // ---- Parameters ----
 
-void TRunActionListAction::SetParams(const TStrings& lines) {
+std::vector<Text> TRunActionListAction::GetLines() const {
+  return ParameterLines(FParamValues->ToList(), &TTargetParamValue::GetVariableName, &TTargetParamValue::GetValue);
+}
+
+Text TRunActionListAction::GetParameters() const { return Join(GetLines(), CrLf); }
+
+// Of a name that is there twice, the first value counts. The variables that get the values of parameters stay.
+void TRunActionListAction::SetParameters(const Text& value) {
+  TStrings lines;
+  for (const Text& line : SplitParameters(value, GetLines()))
+    lines.Add(line.find(u'=') == Text::npos ? line + u"=" : line);
+  const auto before = FParamValues->ToList();
   FParamValues->Clear();
   for (int i = 0; i < lines.GetCount(); i++) {
     const Text name = lines.GetName(i);
-    FParamValues->AddParamValue(name, lines.GetValue(name));
+    auto parameter = Make<TTargetParamValue>(name, lines.GetValue(name));
+    for (auto& old : before)
+      if (old->GetVariableName() == name) parameter->SetOutVariableName(old->GetOutVariableName());
+    FParamValues->Add(parameter);
   }
 }
 
@@ -130,11 +146,6 @@ void TRunActionListAction::AddChildObject(const Ref<TSerializableObject>& child)
   TPMAction::AddChildObject(child);
   if (auto values = Cast<TTargetParamValueList>(child)) FParamValues = values;
   else FParamValues->AddChildObject(child);  // a value without its list
-}
-
-void TRunActionListAction::Loaded() {
-  TPMAction::Loaded();
-  if (!FOldParameters.IsEmpty()) SetParams(FOldParameters);
 }
 
 }  // namespace Orvane

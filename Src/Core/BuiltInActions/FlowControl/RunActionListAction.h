@@ -27,7 +27,8 @@ public:
   void SetReferredTargetID(const Text& targetID) override { FActionListID = targetID; }
 
   const Ref<TTargetParamValueList>& GetTargetParamValueList() const { return FParamValues; }
-  void SetParams(const TStrings& lines);  // "Parameter=Value"
+  Text GetParameters() const;  // "Name=Value", a line for each
+  void SetParameters(const Text& value);
   std::vector<Text> GetDefinedVariables() const override;
 
   // Those of the target, if it has failed.
@@ -42,16 +43,15 @@ public:
 
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<TSerializableObject>& child) override;
-  void Loaded() override;
 
 private:
   Ref<TTarget> FindTarget() const;
+  std::vector<Text> GetLines() const;
   bool Call(const Ref<TTarget>& target);
 
   Text FActionListID;
   bool FFailIfActionListEmpty = false, FResetDependencyChain = false;
   Ref<TTargetParamValueList> FParamValues = Make<TTargetParamValueList>();
-  TStrings FOldParameters;  // in old files
   Text FTargetErrors, FTargetErrorActionDescription;
 };
 

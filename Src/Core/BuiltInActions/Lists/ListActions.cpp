@@ -32,7 +32,7 @@ void TPMListDefineAction::Describe(ClassBuilder<TPMListDefineAction>& c) {
   };
   auto makeIt = [](TPMListType type, TPMListType other) {
     return [=](T& action, bool value) {
-      if (auto list = action.GetList()) list->SetListType(value ? type : other);
+      if (auto list = Cast<TPMListObject>(action.GetObjectToEdit())) list->SetListType(value ? type : other);
     };
   };
   using enum TPMListType;

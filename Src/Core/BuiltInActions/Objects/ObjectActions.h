@@ -17,12 +17,15 @@ inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set
 inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet", u"propertyset…"};
 
 // The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
-// property set, a file set. The object is known as soon as the project is loaded.
+// property set, a file set. The object is known as soon as the project is loaded. An action that is new gets an empty
+// one with its name; AddChildObject puts another in its place.
 class TObjectDefineAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TObjectDefineAction>& c) { c.Base<TPMAction>(); }
   void BeforeDestruction() override;
   void BeforeDeletion() override;
+  void HandleParentChanged() override { Register(); }
+  bool Validate(TPMActionValidationError& error) override;
   bool Execute() override;
 
   const Text& GetObjectName() const { return FObjectName; }
@@ -36,9 +39,13 @@ public:
 protected:
   explicit TObjectDefineAction(const TObjectKind& kind) : FKind(kind) {}
   virtual void Define() = 0;  // the name and the object are there
+  virtual Ref<TProjectObject> NewObject() const = 0;
+  const Ref<TProjectObject>& GetObjectToEdit();  // null only while a file is read that hasn't brought one yet
 
 private:
+  void Register();
   void Unregister();
+  Text GetComplaint() const;  // empty when it can define the object
 
   const TObjectKind& FKind;
   Text FObjectName;

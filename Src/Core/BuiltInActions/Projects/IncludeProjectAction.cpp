@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 
+#include "Core/BuiltInActions/ParameterLines.h"
 #include "Core/BuiltInActions/Projects/IncludedProject.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
@@ -25,7 +26,7 @@ void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
   c.Published(u"RunActionList", &T::FRunActionList);
   c.Published(u"FailIfUndefinedVars", &T::FFailIfUndefinedVars).Default();
   c.Published(u"LogParameters", &T::FLogParameters).Default();
-  c.Published(u"Parameters", &T::FOldParameters).NotStored();
+  c.Published(u"Parameters", &T::GetParameterLines, &T::SetParameterLines).NotStored();
   c.Required(u"ProjectFile", u"The project to include has not been set", &T::FProjectFile);
 
   c.Captions({u"[Include Project]", u"ProjectFile=Project File",
@@ -45,6 +46,7 @@ void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
           u"Parameters=If the variables namespace is not shared, it is possible to define individual "
           u"variables to set in the included project. Specify the name of any variables in the included "
           u"project, and the values to set them to."});
+  c.NotSearched({u"Parameters"});  // DoInternalSearch finds what is in them
 }
 
 Text TIncludeProjectAction::GetFormattedDescription() const {
@@ -227,6 +229,30 @@ void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
 
 // ---- Editors ----
 
+std::vector<Text> TIncludeProjectAction::GetLines() const {
+  return ParameterLines(FParameters->ToList(), &TProjectParameter::Name, &TProjectParameter::Value);
+}
+
+Text TIncludeProjectAction::GetParameterLines() const { return Join(GetLines(), CrLf); }
+
+// A line without a sign is the value of the parameter before it. The variables that get the values of parameters stay.
+void TIncludeProjectAction::SetParameterLines(const Text& value) {
+  const auto lines = SplitParameters(value, GetLines());
+  const auto before = FParameters->ToList();
+  FParameters->Clear();
+  for (const Text& line : lines) {
+    const size_t sign = line.find(u'=');
+    if (sign == Text::npos) {
+      if (!FParameters->ToList().empty()) FParameters->ToList().back()->Value = line;
+      continue;
+    }
+    auto parameter = Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1));
+    for (auto& old : before)
+      if (old->Name == parameter->Name) parameter->OutVariableName = old->OutVariableName;
+    FParameters->Add(parameter);
+  }
+}
+
 void TIncludeProjectAction::DoInternalSearch(const TSearchTestStringFunc& test,
                                              const TSearchRegisterResultProc& registerResult) const {
   for (auto& parameter : FParameters->ToList())
@@ -263,22 +289,8 @@ void TIncludeProjectAction::GetChildren(const TSerializeChildProc& proc) const {
 void TIncludeProjectAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TPMAction::AddChildObject(child);
   if (auto parameters = Cast<TProjectParameterCollection>(child))
-    FParameters = parameters;
-  else
-    FParameters->AddChildObject(child);  // a value without its list
-}
-
-// Lines are "Name=Value"; one without a sign is the value of the parameter before it.
-void TIncludeProjectAction::Loaded() {
-  TPMAction::Loaded();
-  for (auto& item : FOldParameters) {
-    const Text& line = item.String;
-    const size_t sign = line.find(u'=');
-    if (sign != Text::npos)
-      FParameters->Add(Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1)));
-    else if (!FParameters->ToList().empty())
-      FParameters->ToList().back()->Value = line;
-  }
+    for (auto& parameter : parameters->ToList()) FParameters->Add(parameter);  // old files have others as lines
+  else FParameters->AddChildObject(child);  // a value without its list
 }
 
 }  // namespace Orvane

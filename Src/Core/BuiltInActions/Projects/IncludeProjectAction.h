@@ -22,6 +22,8 @@ public:
   bool Execute() override;
 
   Ref<TProjectParameterCollection> GetParameters() const { return FParameters; }
+  Text GetParameterLines() const;  // "Name=Value" for each
+  void SetParameterLines(const Text& value);
 
   // Those of the project, if it has failed.
   Text GetErrors() const override;
@@ -35,7 +37,6 @@ public:
 
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<TSerializableObject>& child) override;
-  void Loaded() override;
 
 private:
   struct TVariableToSet {
@@ -44,6 +45,7 @@ private:
   };
 
   TExpanded FindProjectFile() const;
+  std::vector<Text> GetLines() const;
   bool IsSteppedInto() const;
   bool Run(const Ref<IPMApplicationInstance>& application);
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;
@@ -57,7 +59,6 @@ private:
   Text FProjectFile, FRunActionList;
   bool FShareHostVariableNameSpace = true, FFailIfUndefinedVars = false, FLogParameters = false;
   Ref<TProjectParameterCollection> FParameters = Make<TProjectParameterCollection>();
-  TStrings FOldParameters;  // in old files
 
   Text FProjectErrors, FErrorAction;
 };

@@ -1,6 +1,6 @@
 #include "Core/BuiltInActions/PropertySets/PropertySetActions.h"
 
-#include "Core/ProjectObjects/CustomPropertySet.h"
+#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -31,6 +31,11 @@ void TPMPropertySetDefineAction::ReloadFromActionDef() {
 void TPMPropertySetDefineAction::Loaded() {
   TObjectDefineAction::Loaded();
   ExcludeProperties();
+}
+
+Ref<TProjectObject> TPMPropertySetDefineAction::NewObject() const {
+  auto types = TPropertySetServices::TypeRegistry();
+  return types->CreatePropertySet(types->GetPropertySetTypes().front());
 }
 
 void TPMPropertySetDefineAction::ExcludeProperties() {

@@ -17,6 +17,7 @@ public:
 
 protected:
   void Define() override { ExcludeProperties(); }
+  Ref<TProjectObject> NewObject() const override;  // of the first type that there is
 
 private:
   void ExcludeProperties();

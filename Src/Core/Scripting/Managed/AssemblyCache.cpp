@@ -12,7 +12,7 @@ namespace {
 
 constexpr TextView HostedVersion = u"v4.0";
 
-Text AssembliesFolder() { return Path::Join(KnownFolders::Application(), u"ActionDefs/Assemblies"); }
+Text AssembliesFolder() { return KnownFolders::Installed(u"ActionDefs/Assemblies"); }
 
 // The other versions of the runtime that an assembly was made for.
 std::vector<Text> VersionsWith(TextView name) {
@@ -45,7 +45,7 @@ Ref<TAppDomain> TPMAssemblyCache::GetAppDomain() {
   if (!framework) throw Exception(Concat({u".NET Framework ", HostedVersion, u" not found."}));
   auto options = CLROptions();
   FIsCustom = !options || options->UseCustomAppDomain;
-  FDomain = FIsCustom ? CLRHost().CreateDomain(KnownFolders::Application()) : CLRHost().GetDefaultDomain();
+  FDomain = FIsCustom ? CLRHost().CreateDomain() : CLRHost().GetDefaultDomain();
   FDomain->AppendPrivatePath(Path::Join(AssembliesFolder(), framework->CustomActionDirectory));
   return FDomain;
 }

@@ -25,7 +25,7 @@ Text InstallRoot(TRegistryView view) {
 // The administrator's file goes before that of the program.
 Text ConfigPath() {
   const Text ofMachine = Path::Join(KnownFolders::CommonSettings(), Concat({u"Orvane/", ConfigFile}));
-  return FileSystem::FileExists(ofMachine) ? ofMachine : Path::Join(KnownFolders::Application(), ConfigFile);
+  return FileSystem::FileExists(ofMachine) ? ofMachine : KnownFolders::Installed(ConfigFile);
 }
 
 Ref<TXmlDocument> LoadConfig() {

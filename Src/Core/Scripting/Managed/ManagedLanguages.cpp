@@ -3,14 +3,13 @@
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Scripting/Managed/ManagedRuntime.h"
 #include "Core/Scripting/ScriptEngineProvider.h"
-#include "Runtime/KnownFolders.h"
 
 namespace Orvane {
 namespace {
 
 // They belong to the host, and are there without the runtime that packages need.
 const Ref<TAppDomain>& DomainOfLanguages() {
-  static const Ref<TAppDomain> domain = Make<TAppDomain>(KnownFolders::Application());
+  static const Ref<TAppDomain> domain = Make<TAppDomain>();
   return domain;
 }
 

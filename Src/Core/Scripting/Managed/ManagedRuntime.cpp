@@ -21,13 +21,15 @@ Ref<TObject> TManagedAssembly::CreateInstance(TextView typeName) const {
 
 void TAppDomain::AppendPrivatePath(const Text& folder) {
   std::lock_guard lock(FLock);
-  FFolders.push_back(Path::Absolute(folder, FFolders.front()));
+  FFolders.push_back(Path::Absolute(folder, KnownFolders::Application()));
 }
 
 Text TAppDomain::FindFile(TextView name) const {
+  const Text file = Concat({name, u".dll"});
+  if (const Text installed = KnownFolders::Installed(file); FileSystem::FileExists(installed)) return installed;
   std::lock_guard lock(FLock);
   for (auto& folder : FFolders)
-    if (const Text path = Path::Join(folder, Concat({name, u".dll"})); FileSystem::FileExists(path)) return path;
+    if (const Text path = Path::Join(folder, file); FileSystem::FileExists(path)) return path;
   return {};
 }
 
@@ -58,13 +60,13 @@ void TOVCLRHost::CheckIsStarted() const {
 Ref<TAppDomain> TOVCLRHost::GetDefaultDomain() {
   CheckIsStarted();
   std::lock_guard lock(FLock);
-  if (!FDefaultDomain) FDefaultDomain = Make<TAppDomain>(KnownFolders::Application());
+  if (!FDefaultDomain) FDefaultDomain = Make<TAppDomain>();
   return FDefaultDomain;
 }
 
-Ref<TAppDomain> TOVCLRHost::CreateDomain(const Text& applicationBase) {
+Ref<TAppDomain> TOVCLRHost::CreateDomain() {
   CheckIsStarted();
-  return Make<TAppDomain>(applicationBase);
+  return Make<TAppDomain>();
 }
 
 TOVCLRHost& CLRHost() {

@@ -30,8 +30,7 @@ private:
 // Where assemblies are loaded from. What was loaded stays in memory, but a new domain looks for its files anew.
 class TAppDomain : public TObject {
 public:
-  explicit TAppDomain(Text applicationBase) : FFolders{std::move(applicationBase)} {}
-  void AppendPrivatePath(const Text& folder);  // below the first one, unless it is absolute
+  void AppendPrivatePath(const Text& folder);  // another one, beside those where the engine has its own files
   bool HasAssembly(TextView name) const { return !FindFile(name).empty(); }
   Ref<TManagedAssembly> LoadAssembly(const Text& name);  // raises ECLRException when there is none
 
@@ -51,7 +50,7 @@ public:
   void Stop();
 
   Ref<TAppDomain> GetDefaultDomain();  // these two raise unless it is started
-  Ref<TAppDomain> CreateDomain(const Text& applicationBase);
+  Ref<TAppDomain> CreateDomain();
 
 private:
   void CheckIsStarted() const;

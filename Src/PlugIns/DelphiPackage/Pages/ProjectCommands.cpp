@@ -118,7 +118,7 @@ void ChooseProject(TPropertyPage& page) {
       .Filter = u"Delphi Project Files (*.dpr)|*.dpr|Delphi Package Files (*.dpk)|*.dpk|"
                 u"Delphi Unit Files (*.pas)|*.pas|Delphi Packages and Projects (*.dpk, *.dpr)|*.dpk;*.dpr|"
                 u"All Delphi Files|*.dpk;*.dpr;*.pas",
-      .Path = ShownAndExpanded(page, u"ProjectFile"),
+      .Path = StartOfBrowsing(page.GetAction(), page.Find(u"ProjectFile").GetText()),
       .FilterIndex = int32_t(key.ReadNumber(u"ProjectFilter", 4)),
       .FilterChanged = [key](int32_t index) { key.Write(u"ProjectFilter", uint32_t(index)); }};
   const auto chosen = SelectPath(dialog);

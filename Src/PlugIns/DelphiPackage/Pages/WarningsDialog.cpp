@@ -1,11 +1,11 @@
 #include "PlugIns/DelphiPackage/Pages/WarningsDialog.h"
 
-#include "Core/Utils/Files/PathUtils.h"
 #include "Forms/CheckListDialog.h"
 #include "Forms/Dialog.h"
 #include "PlugIns/DelphiPackage/Projects/SettingValues.h"
 #include "Runtime/Encoding.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Delphi {
@@ -71,7 +71,7 @@ bool DisplayWarningsForm(TextView caption, const TStrings& defaults, TStrings& c
 
 // A designer may bring a list of its own.
 void ListUsualWarnings(TCompilerVersion version, TStrings& lines) {
-  const Text file = TPathUtils::GetAppPath() + u"DelphiCompilerWarnings.txt";
+  const Text file = KnownFolders::Installed(u"DelphiCompilerWarnings.txt");
   if (!FileSystem::FileExists(file)) return DescribeWarnings(version, lines);
   const Bytes content = FileSystem::ReadFile(file);
   lines.SetText(TEncoding::Detect(content).GetString(content));

@@ -1,10 +1,10 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Utils/Files/PathUtils.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/KnownFolders.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::DotNet {
@@ -47,7 +47,7 @@ Text PathOfLogger(TMSBuildVersion version) {
   const TextView framework = version <= TMSBuildVersion::v3    ? u"2.0"
                              : version == TMSBuildVersion::v35 ? u"3.5"
                                                                : u"4.0";
-  return Concat({TPathUtils::GetAppPath(), u"Pellmar.MSBuild.Logging.v", framework, u".dll"});
+  return KnownFolders::Installed(Concat({u"Pellmar.MSBuild.Logging.v", framework, u".dll"}));
 }
 
 }  // namespace

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+#include <functional>
+
+namespace Orvane {
+
+// Parameters as users type them: "Name=Value", a line for each.
+
+template <class List, class Name, class Value>
+std::vector<Text> ParameterLines(const List& list, Name name, Value value) {
+  std::vector<Text> lines;
+  for (auto& parameter : list)
+    lines.push_back(Concat({std::invoke(name, *parameter), u"=", std::invoke(value, *parameter)}));
+  return lines;
+}
+
+// Those of a text that was typed. Of the values with several lines, those stay whole that are in `before`.
+std::vector<Text> SplitParameters(TextView text, const std::vector<Text>& before);
+
+}  // namespace Orvane
