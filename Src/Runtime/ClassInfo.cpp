@@ -80,6 +80,11 @@ const Property* ClassInfo::FindProperty(TextView name) const {
   return found != sorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
 }
 
+const Property& ClassInfo::PropertyNamed(TextView name) const {
+  if (const Property* property = FindProperty(name)) return *property;
+  throw Exception(Concat({FName, u" has no property ", name}));
+}
+
 Text ClassInfo::CurrentPropertyName(TextView name) const {
   for (auto& [old, current] : FOldPropertyNames)
     if (SameText(old, name)) return current;
@@ -136,6 +141,13 @@ void ClassDescriber::SetBase(const ClassInfo& base) {
   FInfo->FKeywords = base.FKeywords;
   FInfo->FHelpTopic = base.FHelpTopic;
   FInfo->FHelpFile = base.FHelpFile;
+  if (!PassesOver()) FMembers.Events = base.Events();
+}
+
+void ClassDescriber::AddEvent(TextView name, EventParameters parameters, TextView next) {
+  auto& events = FMembers.Events;
+  const auto place = std::ranges::find_if(events, [&](auto& event) { return SameText(event->Name, next); });
+  events.insert(place, std::make_shared<const ScriptEvent>(ScriptEvent{Text(name), parameters}));
 }
 
 void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> lines) {

@@ -13,6 +13,10 @@ void TPMBaseIterator::Describe(ClassBuilder<TPMBaseIterator>& c) {
   c.Published(u"CurrentIteration", &TPMBaseIterator::GetCurrentIteration);
   c.Published(u"VariableNotCompulsory", &TPMBaseIterator::FVariableNotCompulsory).NotStored();
   c.Published(u"FailIfNoIterations", &TPMBaseIterator::FFailIfNoIterations);
+  c.Event(u"OnFirstRun");
+  c.Event(u"OnAfterInitialisation", {{u"IterationCount"}});
+  c.Event(u"OnAfterEachIteration", {{u"Iteration"}});
+  c.Event(u"OnBeforeEachIteration", {{u"Iteration"}});
   c.Captions({u"PMVariable=Loop Value Variable", u"FailIfNoIterations=Fail if no iterations"});
   c.Help({u"PMVariable=The name of the variable that is set to the loop value for each iteration",
           u"FailIfNoIterations=Fail the action if no iterations will be performed"});
@@ -195,34 +199,6 @@ Text GetIteratorStatusText(bool isFinished, int32_t iteration, int32_t iteration
 }
 
 // ---- Scripts ----
-
-void TPMBaseIterator::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddIteratorScriptsInConstructor(*this);
-}
-
-void TPMBaseIterator::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  InitialiseIteratorScriptParams(script);
-}
-
-void AddIteratorScriptsInConstructor(TPMAction& action) {
-  for (TextView name :
-       {u"OnFirstRun", u"OnAfterInitialisation", u"OnAfterEachIteration", u"OnBeforeEachIteration"})
-    InitialiseIteratorScriptParams(*action.AddScript(name));
-}
-
-void InitialiseIteratorScriptParams(TBuildScript& script) {
-  auto declare = [&](std::initializer_list<TextView> names) {
-    script.GetParams().Clear();
-    for (TextView name : names) script.GetParams().AddParam(name, TScriptParamType::ptConst);
-  };
-  const Text& name = script.GetName();
-  if (SameText(name, u"OnFirstRun")) declare({u"Action"});
-  if (SameText(name, u"OnAfterInitialisation")) declare({u"Action", u"IterationCount"});
-  if (SameText(name, u"OnAfterEachIteration") || SameText(name, u"OnBeforeEachIteration"))
-    declare({u"Action", u"Iteration"});
-}
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "Core/Actions/ExecuteAction.h"
 
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -32,6 +33,7 @@ void TPMExecuteAbstractAction::Describe(ClassBuilder<TPMExecuteAbstractAction>& 
   c.Published(u"ExtraCmdLineParamsAtEnd", &T::FExtraCmdLineParamsAtEnd);
   c.Published(u"LogProcessParameters", &T::FLogProcessParameters).Default();
   c.Published(u"EnvironmentVariables", &T::FEnvironmentVariables);
+  c.Event(u"OnInterpretResult", {{u"ActionResult", u"Boolean", Passing::InOut}}, u"AfterAction");
 
   c.Captions({u"[MSBuild]", u"BuildFile=Build File", u"Properties=Properties", u"LogLevel=Log Level",
               u"OutputToLog=Output To Log", u"Targets=Targets", u"NoLogo=No Logo",
@@ -152,7 +154,6 @@ Ref<TPMProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program
     process->SetStartDir(program.StartingDir.Value);
     process->SetInputFile(program.InputFile.Value);
     process->SetParams(commandLine.GetAsString());
-    process->SetTerminateEvent(GetTerminateSignal());
     process->SetWaitForCompletion(FWaitForCompletion);
     process->SetHideWindow(FHideWindow);
     process->SetRedirectStdErr(FRedirectStdErr);
@@ -207,7 +208,7 @@ void TPMExecuteAbstractAction::RunToItsEnd(TPMProcess& process, const TProgram& 
 
   FCollectedOutput.clear();
   if (FRedirectOutput && FLiveOutput) beginOutput();
-  outcome.RunResult = process.Execute(reader);
+  outcome.RunResult = RunForAction(*this, process, reader);
   if (!FWaitForCompletion) FProcessID = process.GetProcessID();
   outcome.Success = InterpretProcessResult(process, outcome.Message);
   if (FRedirectOutput && !FLiveOutput) {
@@ -252,18 +253,6 @@ bool TPMExecuteAbstractAction::InterpretProcessResult(const TPMProcess& process,
 void TPMExecuteAbstractAction::OnFailure(int32_t runResult) {
   const bool wasTold = runResult == TPMProcess::Terminated || runResult == NotPrepared || runResult == NotRun;
   if (!wasTold) LogError(u"Action Failed\r\n", GetExecutable(), u" returned : ", IntToText(runResult));
-}
-
-void TPMExecuteAbstractAction::AddActionScripts() {
-  for (TextView name : {u"Condition", u"BeforeAction", u"OnInterpretResult"}) AddScript(name);
-  TPMMultiExecAction::AddActionScripts();  // those that are still missing
-}
-
-void TPMExecuteAbstractAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMMultiExecAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), u"OnInterpretResult")) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"ActionResult", TScriptParamType::ptVar, u"Boolean");
 }
 
 bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {

@@ -48,7 +48,7 @@ bool TPMPropertySetObject::CanAcceptValue(const Text& name, const Text& value, T
   typeName.clear();
   if (!HasProperty(name)) return false;
   auto answer = [&](TextView type, bool accepts) { return typeName = type, accepts; };
-  const TypeInfo& type = GetClass().FindProperty(name)->Type();
+  const TypeInfo& type = GetClass().PropertyNamed(name).Type();
   switch (type.Kind) {
     case TypeKind::Integer: return answer(u"Integer", TryInt32(value).has_value());
     case TypeKind::Int64: return answer(u"Int64", StrIsInt(value));

@@ -86,6 +86,8 @@ protected:
   TActionScripts FScripts;
 
 private:
+  template <class Record> void Tell(Record record) const;
+  template <class Record> void Tell(const TPMAction& action, Record record) const;
   int32_t GetParentTargetInstance() const;
 
   const Ref<IMessageChannel> FMessageChannel;

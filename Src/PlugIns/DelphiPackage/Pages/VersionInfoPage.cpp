@@ -66,7 +66,7 @@ TControls AddKeys(PageBuilder& p) {
 // What isn't a number becomes the usual one.
 TControl& AddCodePage(PageBuilder& p) {
   TControl& control = p.Add(TControlKind::Edit, u"Code Page :");
-  const auto property = [](TPMAction& action) { return action.GetClass().FindProperty(u"CodePage"); };
+  const auto property = [](TPMAction& action) { return &action.GetClass().PropertyNamed(u"CodePage"); };
   p.Bind(
       u"CodePage", control,
       [=, &control](TPMAction& action) { control.SetText(property(action)->GetText(action)); },

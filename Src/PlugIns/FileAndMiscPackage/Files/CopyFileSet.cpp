@@ -157,13 +157,13 @@ void CopyFileSetPage(PageBuilder& p) {
   p.Bind(
       u"OverwriteMode", readOnly,
       [&](TPMAction& action) {
-        if (action.GetClass().FindProperty(u"OverwriteMode")->GetText(action) != u"owReadOnly") return;
+        if (action.GetClass().PropertyNamed(u"OverwriteMode").GetText(action) != u"owReadOnly") return;
         overwrite.SetChecked(true);
         readOnly.SetChecked(true);
       },
       [&](TPMAction& action) {
         if (overwrite.GetChecked() && readOnly.GetChecked())
-          action.GetClass().FindProperty(u"OverwriteMode")->SetText(action, u"owReadOnly");
+          action.GetClass().PropertyNamed(u"OverwriteMode").SetText(action, u"owReadOnly");
       });
   p.EnabledWhile(readOnly, overwrite);
   p.WriteOrder(
