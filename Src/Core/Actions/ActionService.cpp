@@ -5,6 +5,7 @@
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/HostHooks.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Finally.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
 
@@ -15,13 +16,7 @@ namespace {
 
 template <class Tell> void TellChange(IActionRegistrationNotifier& notifier, Tell tell) {
   notifier.BeginChange();
-  try {
-    tell();
-  } catch (...) {
-    notifier.EndChange();
-    throw;
-  }
-  notifier.EndChange();
+  DoAndEnd(tell, [&] { notifier.EndChange(); });
 }
 
 }  // namespace

@@ -162,7 +162,7 @@ void TMessageDispatcher::Inbox::ReportError(const std::exception& error) {
   Ref<IMessageChannel> channel = Channel.Data();
   lock.unlock();
   try {
-    if (channel) channel->HandleError(FromUtf8(error.what()));
+    if (channel) channel->HandleError(MessageOf(error));
   } catch (const std::exception&) {
     // There is nobody left to tell.
   }

@@ -47,11 +47,8 @@ const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDef(TextVie
   return type ? type->Definition.get() : nullptr;
 }
 
-Ref<TPMPropertySetTypeRegistry> TPropertySetServices::TypeRegistry() {
+Ref<TPMPropertySetTypeRegistry> PropertySetTypeRegistry() {
   return TCoreIoC::Resolve<TPMPropertySetTypeRegistry>();
-}
-Ref<TPropertySetDesignService> TPropertySetServices::DesignService() {
-  return TCoreIoC::Resolve<TPropertySetDesignService>();
 }
 
 }  // namespace Orvane

@@ -73,7 +73,7 @@ bool TPMScriptEngineProvider::InterruptScriptOf(const TPMAction& action) {
   return isRunning;
 }
 
-TPMScriptEngineProvider& TCoreScripting::Provider() {
+TPMScriptEngineProvider& ScriptEngineProvider() {
   static auto& provider = *new TPMScriptEngineProvider;
   return provider;
 }

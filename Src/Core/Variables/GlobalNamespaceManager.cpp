@@ -115,7 +115,7 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   add(u"PMVERSION", HostVersion(), u"The version of Pellmar this project is running under");
 }
 
-Ref<TGlobalVariablesNamespaceManager> TCoreGlobalVariableNamespaceManager::Service() {
+Ref<TGlobalVariablesNamespaceManager> GlobalNamespaceManager() {
   return TCoreIoC::Resolve<TGlobalVariablesNamespaceManager>();
 }
 

@@ -42,7 +42,7 @@ protected:
     return link;
   }
   static Text StateOfGood() {
-    return TCoreGlobalVariableNamespaceManager::Service()
+    return GlobalNamespaceManager()
         ->GetSystemVariableNamespace()
         ->GetVariableValue(u"GoodPackage")
         .ToText();

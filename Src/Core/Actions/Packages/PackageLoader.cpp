@@ -109,7 +109,7 @@ void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, Tex
     try {
       Load(package, context);
     } catch (const std::exception& error) {
-      ReportError(TPackageErrorReason::erLoadingError, package.File, FromUtf8(error.what()));
+      ReportError(TPackageErrorReason::erLoadingError, package.File, MessageOf(error));
     }
   }
   if (feedback) feedback({});

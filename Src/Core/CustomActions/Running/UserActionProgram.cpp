@@ -1,4 +1,5 @@
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/CustomActions/Running/ActionContexts.h"
 #include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Core/CustomActions/Running/UserAction.h"

@@ -13,12 +13,7 @@ Ref<TPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   return list;
 }
 
-Ref<TPMFileSetDesignServices> TCoreFileSets::DesignService() {
-  return TCoreIoC::Resolve<TPMFileSetDesignServices>();
-}
-Ref<TPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
-  return TCoreIoC::Resolve<TPMFileSetFilterRegistry>();
-}
+Ref<TPMFileSetDesignServices> FileSetDesignServices() { return TCoreIoC::Resolve<TPMFileSetDesignServices>(); }
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
   static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",

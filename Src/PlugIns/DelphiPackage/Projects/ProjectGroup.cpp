@@ -65,8 +65,8 @@ void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
 
 bool TBPGFileIterator::BeforeFirstIteration() {
   const TExpanded file =
-      Try(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
-  SetItems(Try(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
+      TryOrEndLoop(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
+  SetItems(TryOrEndLoop(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
                [&] { return ReadProjectGroup(file.Value); }));
   return true;
 }

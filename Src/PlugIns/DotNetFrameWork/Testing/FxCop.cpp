@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Process/Process.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
