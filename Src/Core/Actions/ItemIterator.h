@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Actions/BaseIterator.h"
-#include "Core/Actions/FolderTree.h"
 
 namespace Orvane {
 

@@ -2,6 +2,7 @@
 
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessagingControl.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>

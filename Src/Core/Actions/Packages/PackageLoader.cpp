@@ -3,6 +3,7 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Utils/CoreIoC.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 #include "Runtime/Finally.h"
 
@@ -58,8 +59,7 @@ TPackageList SplitPackageList(TextView text) {
 }
 
 TPackage* FindPackage(TPackageList& packages, TextView file) {
-  auto found = std::ranges::find_if(packages, [&](auto& package) { return SameText(package.File, file); });
-  return found == packages.end() ? nullptr : &*found;
+  return FindNamed(packages, file, &TPackage::File);
 }
 
 Ref<TCorePackageLoaderService> CorePackageLoaderService() {

@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/Utils/CoreIoC.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 
@@ -18,7 +19,7 @@ Ref<TPMFileSetDesignServices> FileSetDesignServices() { return TCoreIoC::Resolve
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
   static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",
                                         u"FilterList"};
-  return std::ranges::none_of(hidden, [&](TextView name) { return SameText(name, propertyName); });
+  return !IsOneOf(propertyName, hidden);
 }
 
 }  // namespace Orvane

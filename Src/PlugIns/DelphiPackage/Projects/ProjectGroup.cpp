@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -22,10 +23,9 @@ void AddProjects(std::vector<Text>& projects, TextView words) {
 void TakeSource(std::vector<Text>& projects, TextView rule, const Text& folder) {
   const size_t colon = rule.find(u':');
   if (colon == TextView::npos || SameText(rule.substr(0, colon), u"default")) return;
-  const auto project =
-      std::ranges::find_if(projects, [&](auto& name) { return SameText(name, rule.substr(0, colon)); });
-  if (project != projects.end())
-    *project = Path::Absolute(Trim(rule.substr(colon + 1)), folder);
+  const int32_t project = IndexOfText(projects, rule.substr(0, colon));
+  if (project >= 0)
+    projects[size_t(project)] = Path::Absolute(Trim(rule.substr(colon + 1)), folder);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Iterators/FileIterators.h"
 
+#include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
