@@ -5,14 +5,14 @@
 
 // What goes wrong in a part of an action's work is told behind a complaint, which says what was tried:
 //
-//   Call                                  What follows                   The log has
-//   TryOrFail(complaint, work)            the action fails               one line: complaint and message
-//   TryOrExplain(action, complaint, work) the action fails               two lines: complaint, and reason
-//   TryOrRaise(complaint, work)           an Exception for the caller    what he makes of complaint and reason
-//   TItemIterator::TryOrEndLoop           the loop fails                 one line: complaint and reason
+//   Call                                   What follows              The log has
+//   TryOrFail(complaint, work)             the action fails          one line: complaint and message
+//   TryOrExplain(action, complaint, work)  the action fails          two lines: complaint, then reason
+//   TryOrRaise(complaint, work)            an Exception, to catch    what the caller makes of it
+//   TItemIterator::TryOrEndLoop            the loop fails            one line: complaint and reason
 //
-// Failures that say all themselves (`Fail`) pass through. What an error says is its `MessageOf`, and without the
-// path that the complaint names already, its `ReasonOf` (`Exceptions.h`). `MessageOf(error, value)` hides a secret.
+// Failures that say all themselves (`Fail`) pass through. `MessageOf(error)` is all that an error says; given the
+// value that was worked on, it hides a secret. `ReasonOf(error)` lacks the path that the complaint has named.
 namespace Orvane {
 
 // Raises what is made of an error.
@@ -58,9 +58,11 @@ inline void LogErrorOfLateScript(TPMAction& action, TextView script, TextView co
   LogFramed(action, TStatusTag::Information, [&] {
     action.LogError(complaint);
     if (hasSucceeded)
-      action.LogInfo(u"This Action did execute successfully however an error occurred in the ", script, u" script.");
+      action.LogInfo(u"This Action did execute successfully however an error occurred in the ", script,
+                     u" script.");
     else
-      action.LogInfo(u"This Action did execute but failed, and an error occurred in the ", script, u" Script.");
+      action.LogInfo(u"This Action did execute but failed, and an error occurred in the ", script,
+                     u" Script.");
   });
 }
 

@@ -259,7 +259,8 @@ bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
     call.Run();
     return call[u"ActionResult"].ToBool();
   } catch (const std::exception& error) {
-    LogErrorOfLateScript(*this, u"OnInterpretResult", u"Error in OnInterpretResult : " + MessageOf(error), result);
+    const Text complaint = u"Error in OnInterpretResult : " + MessageOf(error);
+    LogErrorOfLateScript(*this, u"OnInterpretResult", complaint, result);
     return false;
   }
 }

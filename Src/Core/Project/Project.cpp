@@ -204,7 +204,8 @@ void TPMProject::ProjectInfoActionClearPersistValues(const Text& actionID) {
 Ref<TPMProjectObjectList> TPMProject::GetProjectObjectList() const {
   if (!FRoot) return FProjObjList;
   auto list = Make<TPMProjectObjectList>();
-  for (auto& object : FProjectObjectService->GetObjectsInSight()) list->AddObject(object);  // passes over names that are taken
+  for (auto& object : FProjectObjectService->GetObjectsInSight())
+    list->AddObject(object);  // passes over names that are taken
   return list;
 }
 

@@ -14,7 +14,9 @@ Ref<TPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   return list;
 }
 
-Ref<TPMFileSetDesignServices> FileSetDesignServices() { return TCoreIoC::Resolve<TPMFileSetDesignServices>(); }
+Ref<TPMFileSetDesignServices> FileSetDesignServices() {
+  return TCoreIoC::Resolve<TPMFileSetDesignServices>();
+}
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
   static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",

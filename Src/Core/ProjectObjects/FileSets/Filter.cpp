@@ -56,6 +56,8 @@ const ClassInfo* TPMFileSetFilterRegistry::GetFrameClass(TextView typeName) cons
   return Find(FFrames, typeName);
 }
 
-Ref<TPMFileSetFilterRegistry> FileSetFilterRegistry() { return TCoreIoC::Resolve<TPMFileSetFilterRegistry>(); }
+Ref<TPMFileSetFilterRegistry> FileSetFilterRegistry() {
+  return TCoreIoC::Resolve<TPMFileSetFilterRegistry>();
+}
 
 }  // namespace Orvane

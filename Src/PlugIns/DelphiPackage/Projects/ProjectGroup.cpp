@@ -64,10 +64,10 @@ void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
 }
 
 bool TBPGFileIterator::BeforeFirstIteration() {
-  const TExpanded file =
-      TryOrEndLoop(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
+  const TExpanded file = TryOrEndLoop(u"Error Expanding File Spec : ",
+                                      [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
   SetItems(TryOrEndLoop(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
-               [&] { return ReadProjectGroup(file.Value); }));
+                        [&] { return ReadProjectGroup(file.Value); }));
   return true;
 }
 

@@ -84,7 +84,8 @@ bool TFileIterator::BeforeFirstIteration() {
   const TExpanded spec = TryOrEndLoop(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
   FIsSecret = !FUseFileSet && spec.IsSecret();
   if (FUseFileSet) {
-    SetItems(TryOrEndLoop(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
+    SetItems(TryOrEndLoop(u"Error while evaluating fileset : ",
+                          [&] { return ReadFileSet(FFileSetRefreshBefore); }));
     TMessageGroup group(
         *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
     LogItems();
