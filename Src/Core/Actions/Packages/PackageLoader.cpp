@@ -3,9 +3,9 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Utils/CoreIoC.h"
-#include "Runtime/Path.h"
 #include "Runtime/Finally.h"
 #include "Runtime/NameSearch.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 #include <unordered_set>
