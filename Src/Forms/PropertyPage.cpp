@@ -22,7 +22,7 @@ bool HoldsTrue(const TObject& object, TextView name) { return SameText(ReadPrope
 
 std::vector<Text> NamesOfFileSets(TPMAction&) {
   std::vector<Text> names;
-  if (auto sets = TCoreFileSets::DesignService()->GetFileSets())
+  if (auto sets = FileSetDesignServices()->GetFileSets())
     for (auto& set : *sets) names.push_back(set->GetName());
   return names;
 }
@@ -47,11 +47,6 @@ void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lin
   Text text;
   for (const Text& line : lines) text.append(line).append(CrLf);
   WriteProperty(action, property, text);
-}
-
-int32_t IndexOfText(const std::vector<Text>& lines, TextView text) {
-  const auto found = std::ranges::find_if(lines, [&](const Text& line) { return SameText(line, text); });
-  return found == lines.end() ? -1 : int32_t(found - lines.begin());
 }
 
 // ---- The page ----

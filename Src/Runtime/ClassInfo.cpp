@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/NameMap.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/TypeName.h"
 
@@ -20,12 +21,6 @@ struct ClassTable {
 ClassTable& Classes() {
   static auto& table = *new ClassTable;
   return table;
-}
-
-template <class Items>
-auto FindNamed(const Items& items, TextView name) -> decltype(&*items.front()) {
-  auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item->Name(), name); });
-  return found == items.end() ? nullptr : &**found;
 }
 
 }  // namespace
@@ -92,7 +87,7 @@ Text ClassInfo::CurrentPropertyName(TextView name) const {
 }
 
 const Method* ClassInfo::FindMethod(TextView name) const {
-  return FindNamed(Methods(), name);
+  return FindNamed(Methods(), name, &Method::Name);
 }
 
 std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
@@ -197,7 +192,7 @@ ClassDescriber::TMembers ClassDescriber::TakeMembers() {
   for (auto& method : members.OwnMethods) members.AllMethods.push_back(method.get());
   if (base)
     for (const Method* method : base->Methods())
-      if (!FindNamed(members.AllMethods, method->Name())) members.AllMethods.push_back(method);
+      if (!FindNamed(members.AllMethods, method->Name(), &Method::Name)) members.AllMethods.push_back(method);
   return std::move(members);
 }
 

@@ -30,30 +30,6 @@ template <class... Pieces> [[noreturn]] void Fail(const Pieces&... pieces) {
   throw EFailAction(ShownTexts(pieces...));
 }
 
-// Does a part of an action's work. What goes wrong in it fails the action, with the complaint in front of the
-// message.
-template <class Work> auto TryOrFail(TextView complaint, Work work) {
-  try {
-    return work();
-  } catch (const EFailAction&) {
-    throw;
-  } catch (const std::exception& error) {
-    Fail(complaint, FromUtf8(error.what()));
-  }
-}
-// The same for work with a value, such as a path, that the error may quote.
-template <class Work> auto TryOrFail(TextView complaint, const TExpanded& value, Work work) {
-  return TryOrFail(complaint, [&] {
-    try {
-      return work();
-    } catch (const EFailAction&) {
-      throw;
-    } catch (const std::exception& error) {
-      throw Exception(MessageOf(error, value));
-    }
-  });
-}
-
 // A step of a build, which may have further steps below it. An action says in Describe what it is and has;
 // most override only what comes first here, and the rest follows from the description:
 //

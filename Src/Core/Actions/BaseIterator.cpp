@@ -1,6 +1,7 @@
 #include "Core/Actions/BaseIterator.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -71,7 +72,7 @@ bool TPMBaseIterator::TryInitialise() {
   } catch (const std::exception& error) {
     Set(&TPMBaseIterator::FInitialised, false);  // or another try would go on with the next item
     if (!dynamic_cast<const EIteratorException*>(&error)) LogError(u"The iterator could not be initialised.");
-    if (Text message = FromUtf8(error.what()); !message.empty()) LogError(message);
+    if (Text message = MessageOf(error); !message.empty()) LogError(message);
     return false;
   }
 }
@@ -109,7 +110,7 @@ bool TPMBaseIterator::TryAdvance() {
     if (!error.Message().empty()) LogError(error.Message());
   } catch (const std::exception& error) {
     LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : ");
-    LogError(FromUtf8(error.what()));
+    LogError(MessageOf(error));
   }
   return false;
 }
@@ -128,7 +129,7 @@ void TPMBaseIterator::Advance() {
   } catch (const EIteratorException&) {
     throw;
   } catch (const std::exception& error) {
-    throw Exception(u"Error Setting Variable: " + FromUtf8(error.what()));
+    throw Exception(u"Error Setting Variable: " + MessageOf(error));
   }
 }
 
@@ -148,7 +149,7 @@ bool TPMBaseIterator::TryCleanUp() {
   } catch (const EIteratorException& error) {
     LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(u"Error cleaning up after iterator : ", FromUtf8(error.what()));
+    LogError(u"Error cleaning up after iterator : ", MessageOf(error));
   }
   return false;
 }
@@ -164,7 +165,7 @@ TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState stat
     next = GetNextActionSourceEx(*this, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
                                  isFinished);
   } catch (const std::exception& error) {
-    FWalkError = FromUtf8(error.what());
+    FWalkError = MessageOf(error);
   }
   // Without children the walk doesn't come back.
   if (next == TPMNextAction::naFirstChild && !GetFirstExcutableChildAction()) isFinished = true;
@@ -206,19 +207,16 @@ void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {
   TScriptCall call(action, name);
   if (!call) return;
   if (!parameter.empty()) call[parameter] = value;
-  Text error;
   try {
-    return call.Run();
-  } catch (const std::exception& raised) {
-    error = FromUtf8(raised.what());
+    call.Run();
+  } catch (const std::exception& error) {
+    LogFramed(action, TStatusTag::Error, [&] {
+      action.LogError(u"Error in ", name, u" : ", MessageOf(error));
+      if (parameter == u"Iteration")
+        action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
+    });
+    throw Exception(u"Script error : ");
   }
-  const Text line(54, u'-');
-  action.LogError(line);
-  action.LogError(u"Error in ", name, u" : ", error);
-  if (parameter == u"Iteration")
-    action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
-  action.LogError(line);
-  throw Exception(u"Script error : ");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Core/Actions/BaseWaitAction.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
@@ -260,22 +261,14 @@ bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
   TScriptCall call(*this, u"OnInterpretResult");
   if (!call) return result;
   call[u"ActionResult"] = result;
-  Text error;
   try {
     call.Run();
     return call[u"ActionResult"].ToBool();
-  } catch (const std::exception& raised) {
-    error = FromUtf8(raised.what());
+  } catch (const std::exception& error) {
+    const Text complaint = u"Error in OnInterpretResult : " + MessageOf(error);
+    LogErrorOfLateScript(*this, u"OnInterpretResult", complaint, result);
+    return false;
   }
-  const Text line(54, u'-');
-  LogInfo(line);
-  LogError(u"Error in OnInterpretResult : ", error);
-  LogInfo(result ? u"This Action did execute successfully however an error occurred in the OnInterpretResult "
-                   u"script."
-                 : u"This Action did execute but failed, and an error occurred in the OnInterpretResult "
-                   u"Script.");
-  LogInfo(line);
-  return false;
 }
 
 }  // namespace Orvane

@@ -4,6 +4,7 @@
 #include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
 #include "PlugIns/HelpAndManualPackage/HelpActions.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -141,9 +142,8 @@ void ShowBuilds(TControl& list, TextView stored) {
   for (const Text& part : Split(stored, u',')) {
     const Text name(Trim(part));
     if (name.empty()) continue;
-    const auto code = std::ranges::find_if(BuildCodes, [&](TextView each) { return SameText(each, name); });
-    const int32_t item =
-        code != std::end(BuildCodes) ? int32_t(code - BuildCodes) : IndexOfText(list.GetItems(), name);
+    const int32_t code = IndexOfText(BuildCodes, name);
+    const int32_t item = code >= 0 ? code : IndexOfText(list.GetItems(), name);
     if (item >= 0) list.SetItemChecked(size_t(item), true);
     else AppendTicked(list, UpperCase(name));
   }

@@ -1,5 +1,6 @@
 #include "PlugIns/ProfessionalPackage/FileDependency.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Runtime/FileSystem.h"

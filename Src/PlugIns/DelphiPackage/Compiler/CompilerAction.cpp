@@ -191,7 +191,7 @@ void TDelphiCompilerAction::ReloadPackageList() {
                  {FVersion, configuration, FPlatform}, *loaded);
     FOptions->Packages = loaded->Packages;
   } catch (const std::exception& error) {
-    LogError(u"Error loading package list from projectsettings : ", FromUtf8(error.what()));
+    LogError(u"Error loading package list from projectsettings : ", MessageOf(error));
   }
 }
 

@@ -20,7 +20,7 @@ void Enable(const TControls& controls, bool isEnabled) {
 }
 
 Ref<TPMPropertySetList> VersionPropertySets() {
-  return TPropertySetServices::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
+  return PropertySetDesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
 }
 
 std::vector<Text> NamesOfVersionPropertySets(TPMAction&) {

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 
 #include "Core/Actions/ActionProcess.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CopyFileSet.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"

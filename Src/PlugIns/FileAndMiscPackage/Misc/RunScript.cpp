@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Misc/RunScript.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 
 namespace Orvane::Files {
 

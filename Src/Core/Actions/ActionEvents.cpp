@@ -1,5 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionScript.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>
@@ -47,8 +48,7 @@ void TPMAction::DeclareParameters(TBuildScript& script) const {
 
 int32_t TPMAction::GetIndexOfScript(TextView name) const {
   auto& scripts = Scripts();
-  auto found = std::ranges::find_if(scripts, [&](auto& script) { return SameText(script->GetName(), name); });
-  return found == scripts.end() ? -1 : int32_t(found - scripts.begin());
+  return IndexOfNamed(scripts, name, &TBuildScript::GetName);
 }
 
 Ref<TBuildScript> TPMAction::GetScript(int32_t index) const {
