@@ -290,7 +290,7 @@ void TPMApplication::SaveActionStates() {
 // ---- Variables ----
 
 void TPMApplication::SetupVariableNameSpaces() {
-  auto shared = TCoreGlobalVariableNamespaceManager::Service();
+  auto shared = GlobalNamespaceManager();
   if (FSharesVariables) {
     FEnvironmentVariables = FParent->FEnvironmentVariables;
   } else {
@@ -329,7 +329,7 @@ void TPMApplication::SetIsInteractive(bool value) {
 }
 
 void TPMApplication::ReloadSystemVariables() {
-  TCoreGlobalVariableNamespaceManager::Service()->ReloadSystemVariables(FApplicationVariables);
+  GlobalNamespaceManager()->ReloadSystemVariables(FApplicationVariables);
   SetSystemVariables();
 }
 

@@ -32,12 +32,12 @@ void TPMCustomPropertySetObject::ReloadDefinition() {
 
 void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
   FTypeName = value;
-  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value))
+  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDef(value))
     Setup(*definition);
 }
 
 void TPMCustomPropertySetObject::SetSerializeAs(const Text& value) {
-  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDefByStoredName(value))
+  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDefByStoredName(value))
     Setup(*definition);
 }
 

@@ -10,6 +10,7 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -122,16 +123,16 @@ void TProjectTask::Run() {
   if (targets.empty()) return ForgetSelection();
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
   SendStartMessage();
-  try {
+  bool isWhole = false;
+  const auto run = [&] {
     RunTargets(targets);
-  } catch (...) {
-    FResult.Succeeded = false;
+    isWhole = true;
+  };
+  DoAndEnd(run, [&] {
+    FResult.Succeeded &= isWhole;
     SendEndMessage();
     ForgetSelection();
-    throw;
-  }
-  SendEndMessage();
-  ForgetSelection();
+  });
 }
 
 // It runs once, whatever comes of that. The actions take over what their copies have kept for the next run.

@@ -34,7 +34,7 @@ void TPMPropertySetDefineAction::Loaded() {
 }
 
 Ref<TProjectObject> TPMPropertySetDefineAction::NewObject() const {
-  auto types = TPropertySetServices::TypeRegistry();
+  auto types = PropertySetTypeRegistry();
   return types->CreatePropertySet(types->GetPropertySetTypes().front());
 }
 
