@@ -75,7 +75,7 @@ void LoadPackages(const Text& folder) {
     try {
       CorePackageLoaderService()->LoadPackage(file, TPackageLoadContext(IsIDE()));
     } catch (const std::exception& error) {
-      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
+      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", MessageOf(error)}));
     }
   }
   LoadPackagesOfUsers(folder);
@@ -88,7 +88,7 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   try {
     application->LoadProject(file, TProjectLogMode::UseConfig);
   } catch (const EPMLogErrorException& error) {
-    Complain(error.Message() + u"\nThis run leaves no log.");
+    Complain(error.Message() + u": the log of this run isn't kept");
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }
@@ -243,7 +243,7 @@ int main(int argc, char** argv) {
     Complain(error.Message());
     result = error.Code;
   } catch (const std::exception& error) {
-    Complain(FromUtf8(error.what()));
+    Complain(MessageOf(error));
   }
   return int(result);
 }

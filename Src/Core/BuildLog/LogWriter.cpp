@@ -36,6 +36,8 @@ TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
 
 void TPMLogWriter::Commit() {
   WriteWhatWaits();
+  // Should this process be killed, its build has run until now.
+  if (IsInBuild()) FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID = ?", Now(), FBuildLogID);
   FDatabase.Commit();
   if (IsInBuild()) FDatabase.Begin();
 }
@@ -170,7 +172,7 @@ void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, int64_t countFro
       "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
       "FROM PMLog WHERE LogID > ?2 AND LogType = 3 AND EndTime IS NOT NULL AND +BuildID = ?1) WHERE BuildID = ?1",
       buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
-  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE LogID = ?", end.Result, logID);
+  FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE LogID = ?", end.Result, end.Time, logID);
   // Nothing of it runs on.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID >= ? AND EndTime IS NULL AND +BuildID = ?", end.Time,
                 logID, buildID);
@@ -189,6 +191,7 @@ Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
   std::vector<Text> lines;
   TSQLiteQuery messages(FDatabase,
                         "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
+                        "AND Message NOT GLOB '@STARTGROUP@*' AND Message <> '@ENDGROUP' "
                         "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
   for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
   TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");
@@ -337,11 +340,14 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
   const int64_t parent = ParentOf(message);
   const int64_t row = AddRow(message.ActionID, message.ActionInstance);
+  // The message comes a moment before that.
+  const bool isReady = message.ActionStatus == TPMActionStatus::bsReady;
+  const auto status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus;
   FLatestAction = &FDatabase
                        .Prepared("INSERT INTO PMLog (ItemName, Status, Result, EndTime, LogID, BuildID, ActionID, "
                                  "OriginalActionID, Instance, ParentID, LogType, StartTime, ActionName, ActionType, "
                                  "Hidden) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)")
-                       .Open(message.ActionLogTitle, message.ActionStatus, true, std::optional<TDateTime>(), row,
+                       .Open(message.ActionLogTitle, status, true, std::optional<TDateTime>(), row,
                              FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, parent,
                              TLogType::Action, message.MessageDateTime, message.ActionName,
                              message.ActionClassName, message.ActionHidden);
