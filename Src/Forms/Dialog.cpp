@@ -51,7 +51,9 @@ std::optional<Text> AskForText(TextView caption, TextView prompt, const Text& pr
   return ShowDialog(*dialog) ? std::optional(edit.GetText()) : std::nullopt;
 }
 
-void AssignSelectFilesMethod(std::function<std::vector<Text>(const TPathDialog&)> method) { SelectFilesMethod = std::move(method); }
+void AssignSelectFilesMethod(std::function<std::vector<Text>(const TPathDialog&)> method) {
+  SelectFilesMethod = std::move(method);
+}
 
 std::vector<Text> SelectFiles(TextView title, TextView filter) {
   if (!SelectFilesMethod) return {};
@@ -59,13 +61,17 @@ std::vector<Text> SelectFiles(TextView title, TextView filter) {
       {.Ask = TPathDialog::Kind::OpenFile, .Title = Text(title), .Filter = Text(filter)});
 }
 
-void AssignShowVariableEditorMethod(std::function<void()> method) { ShowVariableEditorMethod = std::move(method); }
+void AssignShowVariableEditorMethod(std::function<void()> method) {
+  ShowVariableEditorMethod = std::move(method);
+}
 
 void ShowVariableEditor() {
   if (ShowVariableEditorMethod) ShowVariableEditorMethod();
 }
 
-void AssignShowMessageMethod(std::function<TShowMessageFunc> method) { ShowMessageMethod = std::move(method); }
+void AssignShowMessageMethod(std::function<TShowMessageFunc> method) {
+  ShowMessageMethod = std::move(method);
+}
 
 TAnswer Ask(TextView caption, TextView question) {
   return ShowMessageMethod ? ShowMessageMethod(caption, question, true) : TAnswer::Cancel;

@@ -31,8 +31,8 @@ private:
   bool FIsBusy = false;
 };
 
-// Shows a dialog, and tells whether the user has confirmed it. A designer assigns the method; without one, all are
-// cancelled.
+// Shows a dialog, and tells whether the user has confirmed it. A designer assigns the method; without one,
+// all are cancelled.
 void AssignShowDialogMethod(std::function<bool(TDialog&)> method);
 bool ShowDialog(TDialog& dialog);
 
@@ -47,8 +47,8 @@ std::vector<Text> SelectFiles(TextView title, TextView filter);
 void AssignShowVariableEditorMethod(std::function<void()> method);
 void ShowVariableEditor();
 
-// Messages in front of the designer, which assigns the method. Without one nobody sees them, and questions are
-// cancelled.
+// Messages in front of the designer, which assigns the method. Without one nobody sees them, and questions
+// are cancelled.
 enum class TAnswer { Yes, No, Cancel };
 using TShowMessageFunc = TAnswer(TextView caption, TextView text, bool isQuestion);
 void AssignShowMessageMethod(std::function<TShowMessageFunc> method);

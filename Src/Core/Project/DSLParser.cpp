@@ -52,7 +52,8 @@ Text TDSLParser::GetErrorString(TDSLParserErrorType error, TextView text, TextVi
   return u"TDSLParser - Unhandled error has occurred.";
 }
 
-// A quote that isn't closed turns all that follows inside out, and the place where that is noticed says nothing.
+// A quote that isn't closed turns all that follows inside out, and the place where that is noticed says
+// nothing.
 bool TDSLParser::Fail(TDSLParserErrorType error) {
   if (IsBehindOpenQuote(CurrentToken())) return FailAt(FQuoteOfLines, OpenQuote);
   ReportError(error);
@@ -174,10 +175,12 @@ bool TDSLParser::MatchMember(TSerializableObject& object, const TOpenObject& beg
 }
 
 // A name that nobody knows needs no value.
-bool TDSLParser::MatchPropertyValue(const TSerializableObject& object, const Token& name, TReadProperties& read) {
+bool TDSLParser::MatchPropertyValue(const TSerializableObject& object, const Token& nameToken,
+                                    TReadProperties& read) {
+  const TextView name = nameToken.GetText();
   std::optional<Text> value = ReadPropertyValue();
-  if (!value) return !StartsText(name.GetText(), CustomPropertyPrefix) && !FindStoredProperty(object, name.GetText());
-  read.Add(name.GetStartLine(), name.GetText(), std::move(*value));
+  if (!value) return !StartsText(name, CustomPropertyPrefix) && !FindStoredProperty(object, name);
+  read.Add(nameToken.GetStartLine(), name, std::move(*value));
   return true;
 }
 

@@ -36,7 +36,8 @@ enum class TDSLParserErrorType {
 //           | name object                         a child, of the class that is stored under the name
 //   value   = word | text { "+" text }            quoted texts are lines of one value
 //
-// What nobody knows is kept by the project, with a warning. The first error ends the work, unless it is in a script.
+// What nobody knows is kept by the project, with a warning. The first error ends the work, unless it is in a
+// script.
 class TDSLParser : public TBaseParser<TDSLLexer, TProjectASTNode, TDSLParserErrorType> {
 public:
   using TWarn = std::function<void(int line, const Text& text)>;  // the text may be empty
@@ -60,7 +61,7 @@ private:
   bool MatchObject(TSerializableObject& object, const Token& name);
   bool MatchMembers(TSerializableObject& object, const TOpenObject& begun);
   bool MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read);
-  bool MatchPropertyValue(const TSerializableObject& object, const Token& name, TReadProperties& read);
+  bool MatchPropertyValue(const TSerializableObject& object, const Token& nameToken, TReadProperties& read);
   bool MatchChildObject(TSerializableObject& parent, const Token& nameToken);
   void MatchScriptProperty(const Token& name, TReadProperties& read);
   std::optional<Text> ReadPropertyValue();

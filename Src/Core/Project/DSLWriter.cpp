@@ -60,7 +60,8 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
     if (isScript && !HoldsScriptEnd(Trim(*value))) WriteScript(property->Name(), *value);
     else WriteValue(property->Name(), *value);
   }
-  ForEachUnknownProperty(object, FProject, [this](const Text& name, const Text& text) { WriteValue(name, text); });
+  ForEachUnknownProperty(object, FProject,
+                         [this](const Text& name, const Text& text) { WriteValue(name, text); });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);
 }
 

@@ -42,9 +42,8 @@ private:
   Text FFileName;
 };
 
-// Told of what project files say in vain, such as a property that a class doesn't have:
-// "words.pmp8, line 12: action.run.command has no property comand". Without a host that listens, it goes to the
-// standard output.
+// Told of what project files say in vain, such as a property that a class doesn't have: "words.pmp8, line 12:
+// action.run.command has no property comand". Without a host that listens, it goes to the standard output.
 using TProjectWarningProc = std::function<void(const Text& warning)>;
 void AssignProjectWarningProc(TProjectWarningProc proc);
 void ReportProjectWarning(const Text& warning);

@@ -89,14 +89,16 @@ bool IsOfUnknownClass(const TSerializableObject& object) {
                      : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
 }
 
-Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text, TextView reason) {
+Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text,
+                     TextView reason) {
   // A new object may have the present moment, which nobody has asked for.
   if (IsDate(property)) property.SetValue(object, TDateTime(0));
   TStoredProject::KeepUnusedText(&object, property.Name(), text, property.GetText(object));
   return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
 }
 
-// For a property that the class doesn't have: the project keeps it. Names that old files hold are no complaint.
+// For a property that the class doesn't have: the project keeps it. Names that old files hold are no
+// complaint.
 Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
   if (object.GetRenamedProperty(name) != name) return {};
   TStoredProject::KeepUnusedText(&object, name, text);
@@ -115,7 +117,8 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
 
 bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
 
-Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value, TCryptoAlgorithm algorithm) {
+Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
+                     TCryptoAlgorithm algorithm) {
   TextView ownName = name;
   if (IsCustomName(name)) {
     ownName.remove_prefix(CustomPropertyPrefix.size());
@@ -140,7 +143,8 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
   if (!unread.empty() && property.GetText(object).empty()) return unread;
   if (property.Kind() == TypeKind::Variant) return {};
   for (auto& unused : project.GetUnusedTexts(object))
-    if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object)) return unused.Stored;
+    if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object))
+      return unused.Stored;
   if (!property.MustStore(object)) return {};
   Text text = GetPlainText(object, property);
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;

@@ -18,13 +18,13 @@ Text GetPlainText(const TObject& object, const Property& property);
 
 // The property that a file may set under this name, or null.
 const Property* FindStoredProperty(const TObject& object, TextView name);
-// Where the property can't take the text, the object keeps what it has, and the project keeps the text. The answer
-// is a complaint then, else empty. What can't be deciphered is no complaint: whoever loads a project looks through its
-// unread secrets.
+// Where the property can't take the text, the object keeps what it has, and the project keeps the text. The
+// answer is a complaint then, else empty. What can't be deciphered is no complaint: whoever loads a project
+// looks through its unread secrets.
 Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text);
 
-// What a file says of the properties of one object. They are set together, in the order in which the engine writes
-// them: some decide about others, and people write them in any order.
+// What a file says of the properties of one object. They are set together, in the order in which the engine
+// writes them: some decide about others, and people write them in any order.
 class TReadProperties {
 public:
   void Add(int line, TextView name, Text text);

@@ -72,16 +72,21 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
   c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(HostFunctions().SetCaptionMethod, value); });
-  c.Function(
-      u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value); });
-  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(HostFunctions().SetBuildStatusMethod, value); });
+  c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) {
+    CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value);
+  });
+  c.Function(u"SetBuildStatusMethod", +[](const Text& value) {
+    CallIfSet(HostFunctions().SetBuildStatusMethod, value);
+  });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
     CallIfSet(HostFunctions().SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
   });
   c.Function(u"SaveProject", +[] { Required(HostFunctions().SaveProjectFromScriptMethod)(); });
   c.Function(u"GetClipBoardText", +[] { return Required(HostFunctions().PMGetClipBoardTextMethod)(); });
-  c.Function(u"CopyToClipBoard", +[](const Text& value) { Required(HostFunctions().PMCopyToClipBoardMethod)(value); });
+  c.Function(u"CopyToClipBoard", +[](const Text& value) {
+    Required(HostFunctions().PMCopyToClipBoardMethod)(value);
+  });
   c.Function(u"BrowseForFile", &BrowseForFile).Function(u"BrowseForDirectory", &BrowseForDirectory);
 }
 

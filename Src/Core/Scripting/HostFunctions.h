@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// What a host with windows does for scripts and actions. Without it, scripts that ask a person something are given
-// the default answer, and what they show goes to the log.
+// What a host with windows does for scripts and actions. Without it, scripts that ask a person something are
+// given the default answer, and what they show goes to the log.
 struct THostFunctions {
   std::function<int32_t(const Text& text, const Text& title, uint32_t style)> ShowMessageBoxMethod = {};
   std::function<void(const Text& caption)> SetCaptionMethod = {};

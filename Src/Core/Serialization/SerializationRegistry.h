@@ -88,8 +88,8 @@ private:
   Text FClassTypeName;
 };
 
-// Assigned by the host, and asked by readers that can't find a class: true raises. After false, and without a host
-// that minds, the object stays in its project as it is, but can't run.
+// Assigned by the host, and asked by readers that can't find a class: true raises. After false, and without a
+// host that minds, the object stays in its project as it is, but can't run.
 using TClassNotFoundProc = std::function<bool(const Text& className)>;
 void AssignClassNotFoundProc(TClassNotFoundProc proc);
 // What a reader calls then: it raises ESerializableClassNotFound if the host wants that.

@@ -3,7 +3,8 @@
 namespace Orvane {
 namespace {
 
-// Null when its file isn't being read: later, there are only copies of what was read, which several threads may make.
+// Null when its file isn't being read: later, there are only copies of what was read, which several threads
+// may make.
 Ref<TStoredProject> ProjectInReading(const Ref<TSerializableObject>& owner) {
   const auto root = owner->GetRootObject();
   auto project = Cast<TStoredProject>(root ? root : owner);
@@ -24,14 +25,15 @@ void TStoredProject::KeepUnusedText(const Ref<TSerializableObject>& owner, TextV
     project->FUnusedTexts.push_back({owner, Text(name), Text(stored), Text(instead)});
 }
 
-std::vector<TStoredProject::TUnusedText> TStoredProject::GetUnusedTexts(const TSerializableObject& owner) const {
+auto TStoredProject::GetUnusedTexts(const TSerializableObject& owner) const -> std::vector<TUnusedText> {
   std::vector<TUnusedText> texts;
   for (auto& text : FUnusedTexts)
     if (text.Owner.Data().Get() == &owner) texts.push_back(text);
   return texts;
 }
 
-std::vector<Ref<TSerializableObject>> TStoredProject::GetUnusedObjects(const TSerializableObject& owner) const {
+std::vector<Ref<TSerializableObject>> TStoredProject::GetUnusedObjects(
+    const TSerializableObject& owner) const {
   std::vector<Ref<TSerializableObject>> objects;
   for (auto& unused : FUnusedObjects)
     if (unused.Owner.Data().Get() == &owner) objects.push_back(unused.Object);

@@ -21,8 +21,9 @@ public:
   static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored);
   Text GetUnreadSecret(const TSerializableObject& owner, TextView property) const;  // empty: there is none
 
-  // What else its file says in vain: properties that their class doesn't have, values that they can't take, objects
-  // of unknown classes that nothing can hold, and what stands behind the end of the project. A save writes it again.
+  // What else its file says in vain: properties that their class doesn't have, values that they can't take,
+  // objects of unknown classes that nothing can hold, and what stands behind the end of the project. A save
+  // writes it again.
   struct TUnusedText {
     WeakRef<TSerializableObject> Owner;
     Text Name, Stored;

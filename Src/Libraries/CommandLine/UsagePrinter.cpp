@@ -36,7 +36,8 @@ Text OptionColumn(const TOptionDefinition& option) {
   Text column =
       option.GetIsUnnamed() ? Concat({u" <", option.GetShortName(), u">"}) : u" -" + option.GetLongName();
   if (!option.GetIsUnnamed() && !option.GetShortName().empty()) column += u"|-" + option.GetShortName();
-  if (option.GetHasValue()) column += Concat({TRegistry::GetNameValueSeparator(), u"<", option.GetLongName(), u">"});
+  if (option.GetHasValue())
+    column += Concat({TRegistry::GetNameValueSeparator(), u"<", option.GetLongName(), u">"});
   return column + (option.GetMarked() ? u" +" : u"  ");
 }
 

@@ -14,8 +14,8 @@ using namespace Orvane;
 
 namespace {
 
-// This program is compiled without -fPIC, as many hosts are: it would have copies of exported variables, and the
-// libraries wouldn't see what it writes into them.
+// This program is compiled without -fPIC, as many hosts are: it would have copies of exported variables, and
+// the libraries wouldn't see what it writes into them.
 struct PlainHost : testing::Test {
   static void SetUpTestSuite() { InitCore(); }
 

@@ -10,8 +10,8 @@ namespace Orvane {
 
 class IStringExpand;
 
-// What a designer does for the editors of properties. It assigns these methods once at its start; without them,
-// the functions below do nothing.
+// What a designer does for the editors of properties. It assigns these methods once at its start; without
+// them, the functions below do nothing.
 
 struct TPathDialog {
   enum class Kind { OpenFile, SaveFile, Folder };

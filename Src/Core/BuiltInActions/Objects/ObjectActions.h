@@ -14,7 +14,8 @@ struct TObjectKind {
 };
 inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List", u"tpmlistobject"};
 inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set", u"fileset"};
-inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet", u"propertyset…"};
+inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet",
+                                           u"propertyset…"};
 
 // The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
 // property set, a file set. The object is known as soon as the project is loaded. An action that is new gets an empty
