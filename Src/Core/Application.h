@@ -28,8 +28,8 @@ public:
 
   // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
   // log can't be opened, that is an EPMLogErrorException: the new one is loaded all the same, and has a temporary
-  // log.
-  void LoadProject(const Text& fileName, TProjectLogMode logMode);
+  // log. A big log of an older version takes its time to be brought up to date, which `onProgress` hears of.
+  void LoadProject(const Text& fileName, TProjectLogMode logMode, const TDBProgressCallback& onProgress = {});
   // Asked for each action whose type a package defines that isn't there: true refuses the project.
   using TPMAPDefnNotFoundProc = std::function<bool(const Text& actionName)>;
   void SetPMAPDefnNotFoundProc(TPMAPDefnNotFoundProc value) { FPMAPDefnNotFoundProc = std::move(value); }
@@ -91,7 +91,7 @@ private:
   void SetupVariableNameSpaces();
   void SetSystemVariables();
   void SetProjectFileName(const Text& fileName);
-  void OpenLog(TProjectLogMode mode, TProjectFileVersion version);
+  void OpenLog(TProjectLogMode mode, TProjectFileVersion version, const TDBProgressCallback& onProgress);
   void SaveLogFor(const Text& fileName);
   void LoadSideFiles(bool attemptToUpgrade);
   void LoadActionStates();

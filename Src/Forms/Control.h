@@ -80,7 +80,7 @@ public:
 
   // What the buttons do that belong to it: to browse for a file, say. None: it has no button.
   std::function<void()> ButtonClick, SecondButtonClick;
-  std::function<void()> OnChange;
+  std::function<void()> OnChange;  // its page or its dialog sets it; a designer that wants to know puts its own around
 
 private:
   void Changed() {

@@ -1,5 +1,6 @@
 #include "Forms/PropertyPage.h"
 
+#include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Forms/Dialog.h"
 #include "Runtime/Finally.h"
@@ -27,13 +28,11 @@ std::vector<Text> NamesOfFileSets(TPMAction&) {
   return names;
 }
 
-std::vector<Text> NamesOfVariables(TPMAction& action) { return VariablesOf(action, true); }
-
 }  // namespace
 
-std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly) {
+std::vector<Text> VariablesOf(TPMAction& action) {
   TStrings names;
-  action.GetVariablesList(names, updatableOnly);
+  action.GetVariablesList(names, false);
   return names.Texts();
 }
 
@@ -355,21 +354,24 @@ TControl& PageBuilder::Combo(TextView property, std::vector<Text> items, TextVie
 }
 
 TControl& PageBuilder::VariableList(TextView property, TextView caption, Missing missing) {
-  return NameList(property, caption, missing, &NamesOfVariables);
+  return AddNameList(property, caption, missing, [](TPMAction& action, const Text& stored) {
+    return VariablesToChoose(action, {stored});
+  });
 }
 
 TControl& PageBuilder::FileSetList(TextView property, TextView caption, Missing missing) {
   return NameList(property, caption, missing, &NamesOfFileSets);
 }
 
-TControl& PageBuilder::NameList(TextView property, TextView caption, Missing missing, TNames names) {
+TControl& PageBuilder::AddNameList(TextView property, TextView caption, Missing missing,
+                                   const TNamesBeside& names) {
   TControl& control = Add(TControlKind::List, caption);
   const Text name(property);
   Bind(
       property, control,
       [=, &control](TPMAction& action) {
         const Text stored = ReadProperty(action, name);
-        std::vector<Text> items = names(action);
+        std::vector<Text> items = names(action, stored);
         if (missing >= Missing::ChoosesEmpty) items.insert(items.begin(), Text());
         auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item, stored); });
         int32_t index = int32_t(found - items.begin());

@@ -139,7 +139,9 @@ public:
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
   using TNames = std::vector<Text> (*)(TPMAction&);
-  TControl& NameList(TextView property, TextView caption, Missing missing, TNames names);
+  TControl& NameList(TextView property, TextView caption, Missing missing, TNames names) {
+    return AddNameList(property, caption, missing, [names](TPMAction& action, const Text&) { return names(action); });
+  }
 
   // ---- The rest ----
 
@@ -183,6 +185,8 @@ private:
   using TStep = TPropertyPage::TStep;
   void BindTo(TextView property, TControl& control, TStep read, TStep write);  // of the part that is described
   void AddBinding(TextView property, TControl& control, TStep read, TStep write);
+  using TNamesBeside = std::function<std::vector<Text>(TPMAction& action, const Text& stored)>;
+  TControl& AddNameList(TextView property, TextView caption, Missing missing, const TNamesBeside& names);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {},
@@ -195,7 +199,7 @@ private:
 
 // ---- For pages that move values in ways of their own ----
 
-std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly);  // the names of those that it sees
+std::vector<Text> VariablesOf(TPMAction& action);  // the names of all that it sees; see VariablesToChoose too
 std::vector<Text> LinesOf(const TPMAction& action, TextView property);  // of a property that is a list
 void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines);
 

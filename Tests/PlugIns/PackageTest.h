@@ -21,7 +21,7 @@ protected:
   }
 
   Ref<TPMAction> New(TextView actionName, const Settings& settings) {
-    auto action = Cast<TPMAction>(ActionService()->GetTypeByName(actionName)->ActionClass->Create());
+    auto action = ActionService()->GetTypeByName(actionName)->NewAction();
     FProject->Add(action);
     for (auto& [name, value] : settings) action->GetClass().PropertyNamed(name).SetText(*action, value);
     return action;

@@ -24,6 +24,13 @@ template <class Tell> void TellChange(IActionRegistrationNotifier& notifier, Tel
 
 Ref<TCoreActionService> ActionService() { return TCoreIoC::Resolve<TCoreActionService>(); }
 
+Ref<TPMAction> TPMActionTypeData::NewAction() const {
+  if (!ActionClass) throw Exception(u"There is no such type of action");
+  auto action = Cast<TPMAction>(ActionClass->Create());
+  if (!ActionTypeID.empty()) action->SetActionTypeID(ActionTypeID);
+  return action;
+}
+
 // ---- Registration ----
 
 void TCoreActionService::RegisterAction(TextView category, const ClassInfo& actionClass, TextView icon) {

@@ -18,6 +18,8 @@ struct TPMActionTypeData {
   Text SerializeAs;   // the name under which files have the actions of such a type
   Text Keywords;
   int32_t ImageIndex = -1;
+
+  Ref<TPMAction> NewAction() const;  // of this type, which must be registered; it isn't in a project yet
 };
 using TActionType = std::shared_ptr<const TPMActionTypeData>;
 

@@ -67,13 +67,14 @@ TProjectLog::~TProjectLog() {
   }
 }
 
-void TProjectLog::Open(const Text& projectFile, bool useConfig, const TExpand& expand) {
+void TProjectLog::Open(const Text& projectFile, bool useConfig, const TExpand& expand,
+                       const TDBProgressCallback& onProgress) {
   Text file = LogFileBeside(projectFile);
   if (const Text folder = useConfig ? FolderFromConfig(projectFile, expand) : Text(); !folder.empty())
     file = Path::Join(folder, Path::Name(file));
   if (FileSystem::FileExists(file) && FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
     throw EPMLogErrorException(u"Log file is read only: " + file);
-  OpenFile(file, u"Unable to read log file: ");
+  OpenFile(file, u"Unable to read log file: ", onProgress);
 }
 
 void TProjectLog::OpenNewTemporary() {
@@ -83,11 +84,11 @@ void TProjectLog::OpenNewTemporary() {
   FTemporaryFile = file;
 }
 
-void TProjectLog::OpenFile(const Text& fileName, TextView complaint) {
+void TProjectLog::OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress) {
   Close();
   if (const auto options = LogOptions()) FArchive->SetMaxEntries(options->LogHistoryCount);
   try {
-    FArchive->Open(fileName);
+    FArchive->Open(fileName, onProgress);
   } catch (const Exception& error) {
     throw EPMLogErrorException(Concat({complaint, error.Message()}));
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/BuildLog/LogSchema.h"
 #include "Core/Messaging/Forward.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Object.h"
@@ -31,7 +32,7 @@ public:
   using TExpand = std::function<Text(const Text& text)>;
   // What can't be opened raises EPMLogErrorException; then there is no log. Folders that can't be had are passed
   // over, and the channel is told of those whose references lead nowhere.
-  void Open(const Text& projectFile, bool useConfig, const TExpand& expand);
+  void Open(const Text& projectFile, bool useConfig, const TExpand& expand, const TDBProgressCallback& onProgress = {});
   void OpenNewTemporary();
   void SaveAs(const Text& projectFile);  // goes on beside that one
   void Close();                          // once all that was told is written
@@ -46,7 +47,7 @@ public:
 
 private:
   Text FolderFromConfig(const Text& projectFile, const TExpand& expand) const;
-  void OpenFile(const Text& fileName, TextView complaint);
+  void OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress = {});
   void DeleteTemporary();
 
   const Ref<IMessageChannel> FChannel;

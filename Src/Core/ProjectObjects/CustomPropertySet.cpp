@@ -74,10 +74,10 @@ bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& va
   return false;
 }
 
-Text TPMCustomPropertySetObject::GetPropertyList() const {
+std::vector<Text> TPMCustomPropertySetObject::GetMemberNames() const {
   std::vector<Text> names;
   for (auto& property : *FStore) names.push_back(property.Name());
-  return Join(names, u",");
+  return names;
 }
 
 void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) const {

@@ -31,7 +31,7 @@ public:
   Text GetPropertyAsString(const Text& name, bool raiseExceptions = false) const override;
   void SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions = false) override;
   bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const override;
-  Text GetPropertyList() const override;
+  std::vector<Text> GetMemberNames() const override;
   Text ToString() const override { return {}; }
 
   Text GetSerializeAs() const override { return TPropertySetDef{FTypeName}.SerializeName(); }

@@ -28,9 +28,9 @@ public:
   // Whether the text could be the property's value; and the kind of its values, where there is a word for it.
   virtual bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const;
 
-  virtual Text GetPropertyList() const;  // the names, with commas between them
+  Text GetPropertyList() const;  // the names, with commas between them
   Text GetPropertyListEx(bool excludeOptions) const;
-  std::vector<Text> GetMemberNames() const override;  // of the published properties
+  std::vector<Text> GetMemberNames() const override;  // of the values that lists show
   virtual Text GetPropertyAlias(const Text& name) const { return name; }
   std::optional<Text> TryGetProperty(TextView name) const override;  // for references
 

@@ -105,7 +105,8 @@ void TProjectRunner::Tell(std::function<void()> news) {
 }
 
 void TProjectRunner::Pump(int64_t milliseconds) {
-  MainQueue::Pump(milliseconds);
+  // Another wait on this thread may have pumped what told of a change.
+  MainQueue::Pump(GetState() == FToldState ? milliseconds : 0);
   const TSummaryState state = GetState();
   if (state != std::exchange(FToldState, state) && FOnStateChanged) FOnStateChanged(*this);
   if (auto error = std::exchange(FError, nullptr)) std::rethrow_exception(error);

@@ -140,7 +140,7 @@ private:
   void AddOneOfEach(const Ref<TPMAction>& parent) {
     for (auto& category : ActionService()->GetCategories())
       for (auto& type : category.Actions) {
-        auto action = Cast<TPMAction>(type->ActionClass->Create());
+        auto action = type->NewAction();
         parent->AddChildAction(action);  // first, for secrets ask the project
         Fill(*action);
         action->Loaded();  // values that belong together agree

@@ -32,14 +32,23 @@ void TShowActionPropertiesEditor::Edit() {
   ShowActionProperties(GetValue());
 }
 
-std::vector<Text> TVariablesListPropertyEditor::GetValues() const {
-  TStrings names;
-  if (auto expander = Supports<IStringExpand>(FObject)) expander->GetVariablesList(names, true);
-  return names.Texts();
+std::vector<Text> VariablesToChoose(IStringExpand& user, const std::vector<Text>& chosen) {
+  using enum TVariableScope;
+  TStrings names, ofProject;
+  user.GetVariablesList(names, true);
+  user.GetVariablesList(ofProject, true, {vtLocal, vtParameters, vtProject});
+  std::vector<Text> offered = names.Texts();
+  std::erase_if(offered, [&](const Text& name) { return !ofProject.Contains(name) && !IsOneOf(name, chosen); });
+  return offered;
+}
+
+std::vector<Text> TVariablesListPropertyEditor::GetValuesWith(const Text& chosen) const {
+  auto user = Supports<IStringExpand>(FObject);
+  return user ? VariablesToChoose(*user, {chosen}) : std::vector<Text>();
 }
 
 void TVariablesListPropertyEditor::SetValue(const Text& value) {
-  std::vector<Text> values = GetValues();
+  std::vector<Text> values = GetValuesWith(value);
   const bool isListed = IsOneOf(value, values);
   TPropertyEditor::SetValue(isListed ? value : values.empty() ? Text() : values.front());
 }

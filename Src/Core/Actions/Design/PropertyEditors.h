@@ -66,13 +66,20 @@ public:
   void SetValue(const Text&) override {}
 };
 
+// Variables to write to, as editors offer them. Those of the environment aren't among them, since other actions and
+// later builds would take what is written there for theirs; only those that are `chosen` already stay.
+std::vector<Text> VariablesToChoose(IStringExpand& user, const std::vector<Text>& chosen);
+
 // The name of a variable that the object can write to.
 class TVariablesListPropertyEditor : public TPropertyEditor {
 public:
   using TPropertyEditor::TPropertyEditor;
   Kind GetKind() const override { return Kind::ValueList; }
-  std::vector<Text> GetValues() const override;
+  std::vector<Text> GetValues() const override { return GetValuesWith(GetValue()); }
   void SetValue(const Text& value) override;  // another name becomes the first of the list
+
+private:
+  std::vector<Text> GetValuesWith(const Text& chosen) const;
 };
 
 // ---- Which property has which ----

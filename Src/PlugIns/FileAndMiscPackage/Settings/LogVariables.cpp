@@ -7,7 +7,7 @@
 namespace Orvane::Files {
 
 std::vector<Text> SortedVariables(TPMAction& action) {
-  std::vector<Text> names = VariablesOf(action, false);
+  std::vector<Text> names = VariablesOf(action);
   std::ranges::sort(names, [](auto& a, auto& b) { return CompareText(a, b) < 0; });
   return names;
 }
@@ -88,7 +88,7 @@ void LogVariablesPage(PageBuilder& p) {
       u"VariablesToLog", names,
       [&names](TPMAction& action) {
         const auto logged = LinesOf(action, u"VariablesToLog");
-        names.SetItems(VariablesOf(action, false));
+        names.SetItems(VariablesOf(action));
         for (size_t i = 0; i < names.GetItems().size(); i++)
           names.SetItemChecked(i, IndexOfText(logged, names.GetItems()[i]) >= 0);
       },

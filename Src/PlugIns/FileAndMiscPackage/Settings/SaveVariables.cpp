@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Settings/SaveVariables.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/Design/PropertyEditors.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -225,7 +226,8 @@ void AddVariableGrid(PageBuilder& p, bool withTypes) {
         const auto chosen = LinesOf(action, u"Variables");
         const auto types = withTypes ? LinesOf(action, u"VariableTypes") : std::vector<Text>();
         std::vector<TGridRow> rows;
-        for (const Text& name : VariablesOf(action, withTypes)) {  // only what can be written can be loaded
+        // Only what can be written can be loaded.
+        for (const Text& name : withTypes ? VariablesToChoose(action, chosen) : VariablesOf(action)) {
           const auto line = size_t(IndexOfText(chosen, name));
           rows.push_back({BoolToText(line < chosen.size()), name});
           if (withTypes) rows.back().push_back(line < types.size() ? types[line] : u"String");

@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Texts/FileVersion.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/Design/PropertyEditors.h"
 #include "Forms/TextRows.h"
 #include "Forms/ValueList.h"
 #include "Runtime/FileSystem.h"
@@ -115,7 +116,7 @@ bool SelectVariable(TPMAction& action, TGridRow& row) {
                         u"FileDescription"});
   information.SetText(row[0].empty() ? u"CompanyName" : row[0]);
   TControl& variable = dialog.Add(TControlKind::List, u"Save to variable");
-  std::vector<Text> names = VariablesOf(action, true);
+  std::vector<Text> names = VariablesToChoose(action, {row[1]});
   names.insert(names.begin(), Text());
   variable.SetItems(names);
   variable.SetItemIndex(IndexOfText(names, row[1]));
