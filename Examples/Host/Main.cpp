@@ -210,7 +210,7 @@ TReturnCode Main(const std::vector<Text>& arguments) {
   }
   HoldInterruptions();  // before there are other threads
   StartEngine();
-  LoadPackages(Path::Join(KnownFolders::Application(), u"packages"));
+  LoadPackages(KnownFolders::Installed(u"packages"));
   if (options.PackageFolder) LoadPackages(*options.PackageFolder);
   auto application = LoadProject(options.Project);
   SetVariables(*application, options);

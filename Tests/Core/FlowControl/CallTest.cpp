@@ -104,6 +104,15 @@ TEST_F(RunTargetThreads, TakesWhatOldFilesHave) {
     values.push_back(Concat({value->GetVariableName(), u"=", value->GetValue()}));
   EXPECT_THAT(values, ElementsAre(u"A=1", u"B=2", u"A=1"));
 
+  // As a user edits them: what the line doesn't show stays.
+  const auto& parameters = call->GetClass().PropertyNamed(u"Parameters");
+  auto first = call->GetTargetParamValueList()->ToList()[0];
+  first->SetValue(u"1\r\nand more");
+  first->SetOutVariableName(u"Out");
+  parameters.SetText(*call, ReplaceAll(parameters.GetText(*call), u"B=2", u"C=3"));
+  EXPECT_EQ(parameters.GetText(*call), u"A=1\r\nand more\r\nC=3\r\nA=1\r\nand more");
+  EXPECT_EQ(call->GetTargetParamValueList()->ToList()[0]->GetOutVariableName(), u"Out");
+
   call->SetActionListByName(u"Other");
   EXPECT_EQ(call->GetActionListID(), u"Other");
   EXPECT_EQ(ErrorOf([&] { call->SetActionListByName(u"Lost"); }), u"Unable to find Target: Lost");

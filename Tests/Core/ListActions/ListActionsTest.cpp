@@ -1,6 +1,9 @@
 #include "../OutlinedProject.h"
 
+#include "Core/Actions/ActionService.h"
+#include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ListObject.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
 
 using namespace Orvane;
 
@@ -100,5 +103,40 @@ TEST_F(ListActionThreads, SayWhyTheyFail) {
   for (auto& [outline, said] : cases) {
     EXPECT_EQ(With(u"ltQueue", outline), u"Queue [L] defined|" + Text(said));
     EXPECT_FALSE(Succeeded);
+  }
+}
+
+// As a designer adds them, no file has brought the objects that they define.
+TEST_F(ListActionThreads, NewDefinitionsHaveAnObjectOfTheirOwn) {
+  Load(u"say a");
+  const auto& objects = *Project->GetProjectObjectService();
+  auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
+  const auto isWhole = [](TPMAction& action) {
+    return action.InternalValidate(nullptr, *Make<TPMActionValidateErrorList>(), false);
+  };
+  for (auto [type, property, category] : {std::tuple(u"Stack/Queue define", u"ListName", u"ListObject"),
+                                          std::tuple(u"FileSet define", u"FileSetName", u"FileSetObject"),
+                                          std::tuple(u"PropertySet define", u"PropertySetName", u"PropertySetObject")}) {
+    auto action = ActionService()->GetTypeByName(type)->NewAction();
+    root->AddChildAction(action);
+    EXPECT_FALSE(isWhole(*action));
+    const Property& name = action->GetClass().PropertyNamed(property);
+    name.SetText(*action, u"mine");
+    name.SetText(*action, u"Mine");
+    const auto object = objects.FindObject(u"Mine", category);
+    ASSERT_TRUE(object && isWhole(*action)) << ToUtf8(type);
+    EXPECT_EQ(name.GetText(*action), u"Mine");
+
+    auto copy = action->CloneAction(true, nullptr, true);
+    EXPECT_EQ(name.GetText(*copy), u"Copy_of_Mine");
+    copy = action->CloneAction(true, Make<TPMProject>());  // as it is kept to undo a change
+    EXPECT_EQ(name.GetText(*copy), u"Mine");
+    copy = nullptr;
+    EXPECT_EQ(objects.FindObject(u"Mine", category), object);
+    action->Clear();
+    root->RemoveChildAction(*action);
+    EXPECT_FALSE(objects.FindObject(u"Mine", category));
+    root->AddChildAction(action);
+    EXPECT_EQ(objects.FindObject(u"Mine", category), object);
   }
 }

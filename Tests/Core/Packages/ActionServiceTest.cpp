@@ -59,6 +59,8 @@ TEST(ActionTypes, ThatUsersDefineComeAndGo) {
   EXPECT_EQ(add(u"{B}", u"Zip", PngOfSize(32)), -1);
   EXPECT_EQ(add(u"{C}", u"Pack", PngOfSize(16)), 16);
   EXPECT_EQ(TSerializationRegistry::FindClass(u"custom.{B}"), &sample);
+  EXPECT_EQ(service->GetTypeByName(u"Pack")->NewAction()->GetActionTypeID(), u"{C}");
+  EXPECT_EQ(ErrorOf([&] { service->GetTypeByName(u"Other")->NewAction(); }), u"There is no such type of action");
 
   service->UnregisterCustomAction(u"{a}");
   EXPECT_EQ(TSerializationRegistry::FindClass(u"custom.{A}"), nullptr);  // another class may have it now

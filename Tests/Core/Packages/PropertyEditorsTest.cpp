@@ -17,8 +17,9 @@ public:
   }
   Text ExpandString(const Text& s, bool) override { return s; }
   Text ExpandStringWithDefaultValues(const Text& s, bool) override { return s; }
-  void GetVariablesList(TStrings& list, bool, TVariableScopes, bool, TVariableTypes) override {
+  void GetVariablesList(TStrings& list, bool, TVariableScopes scopes, bool, TVariableTypes) override {
     for (TextView name : {u"Output", u"Version"}) list.Add(Text(name));
+    if (scopes.IsEmpty()) list.Add(u"PATH");  // of the environment
   }
   void GetVariablesNameDefaultValuePairs(TStrings&) override {}
 
@@ -59,6 +60,46 @@ TEST(PropertyEditors, AreChosenByClassAndProperty) {
   EXPECT_EQ(report->Variable, u"version");
   variable->SetValue(u"unknown");
   EXPECT_EQ(report->Variable, u"Output");
+  EXPECT_EQ(variable->GetValues().size(), 2u);
+  variable->SetValue(u"PATH");  // it was chosen elsewhere
+  EXPECT_EQ(report->Variable, u"PATH");
+  EXPECT_EQ(variable->GetValues().size(), 3u);
+}
+
+TEST(PathDialogs, AddTheEndingOfTheFilterToNewNamesAlone) {
+  const TemporaryFolder folder;
+  folder.File(u"Makefile", "");
+  const struct {
+    TextView Filter, Typed, Chosen;
+    int32_t Index = 1;
+  } cases[] = {{u"Text|*.txt;*.log|All|*.*", u"Makefile", u"Makefile"},
+               {u"Text|*.txt;*.log|All|*.*", u"new", u"new.txt"},
+               {u"Text|*.txt;*.log|All|*.*", u"new.c", u"new.c"},
+               {u"Text|*.txt;*.log|All|*.*", u"README", u"README", 2},
+               {u"Makefiles|Makefile*", u"new", u"new"},
+               {u"", u"new", u"new.ini"}};
+  for (const auto& [filter, typed, chosen, index] : cases) {
+    AssignSelectPathMethod([&](const TPathDialog& dialog) {
+      dialog.FilterChanged(index);
+      return folder.File(typed);
+    });
+    const TPathDialog dialog{.Ask = TPathDialog::Kind::OpenFile, .DefaultExtension = u"ini", .Filter = Text(filter)};
+    EXPECT_EQ(SelectPath(dialog), folder.File(chosen)) << ToUtf8(filter);
+  }
+  AssignSelectPathMethod(nullptr);
+}
+
+TEST(PathDialogs, BeginWhereThePathLeads) {
+  struct TRoot : TReport {
+    Text ExpandString(const Text& s, bool) override {
+      if (s.find(u"%Unknown%") != Text::npos) throw Exception(u"?");
+      return ReplaceAll(s, u"%Root%", u"/projects");
+    }
+  };
+  TRoot expander;
+  EXPECT_EQ(StartOfBrowsing(&expander, u"%Root%/a/b.txt"), u"/projects/a/b.txt");
+  EXPECT_EQ(StartOfBrowsing(&expander, u"%Root%/a/%Unknown%/b.txt"), u"/projects/a/");
+  EXPECT_EQ(StartOfBrowsing(&expander, u"%Unknown%"), u"");
 }
 
 }  // namespace

@@ -140,6 +140,7 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
   auto set = NewSet(u"My Build.Paths", u"Paths");
   set->SetPropertyAsString(u"Depth", u"5");
   EXPECT_EQ(set->GetPropertyList(), u"Output,Sources,Depth,Strict,Since,Ratio");
+  EXPECT_EQ(set->GetMemberNames().size(), 6u);  // what editors offer behind its name
   EXPECT_EQ(ErrorOf([&] { set->SetPropertyAsString(u"Colour", u"red", true); }),
             u"Property :Colour not found on PropertySet : Paths");
 

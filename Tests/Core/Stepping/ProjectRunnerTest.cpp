@@ -84,6 +84,26 @@ TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
   Target(u"Default", u"say z");
   Runner.Run();  // the selection was for once
   EXPECT_THAT(AwaitEnd(), Contains(u"D z"));
+  tryAction->SetEnabled(false);
+  EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, {tryAction}, true); }), u"");
+  Runner.Run();  // also one that had nothing to run
+  EXPECT_THAT(AwaitEnd(), Contains(u"D z"));
+}
+
+// Also when another wait of the host has pumped before.
+TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
+  Target(u"Default", u"say a\nsay b | break");
+  EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say a");
+  int waits = 0;
+  Runner.SetOnStateChanged([&](TProjectRunner& runner) { waits += runner.GetState().IsWaiting; });
+  Runner.Run();
+  while (!Runner.GetState().IsWaiting) std::this_thread::yield();
+  MainQueue::Pump();
+  Runner.Pump(Forever);
+  EXPECT_EQ(waits, 1);
+  EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say b");
+  Runner.Run();
+  EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"break say b").Times(1), Contains(u"D b")));
 }
 
 TEST_F(ProjectRunnerThreads, ThereIsNoBuildWithoutActions) {

@@ -13,7 +13,7 @@ public:
   virtual void SetLibraryPath(const Text& /*folder*/) {}  // of the language's own library
 };
 
-bool IsPythonInstalled();  // whether its assembly lies beside the host
+bool IsPythonInstalled();  // whether its assembly came with the engine
 void RegisterPython();
 void RegisterPowerShell();
 
