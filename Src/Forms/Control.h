@@ -80,7 +80,7 @@ public:
 
   // What the buttons do that belong to it: to browse for a file, say. None: it has no button.
   std::function<void()> ButtonClick, SecondButtonClick;
-  std::function<void()> OnChange;  // its page or its dialog sets it; a designer that wants to know puts its own around
+  std::function<void()> OnChange;  // set by its page or dialog: a designer puts its own around that one
 
 private:
   void Changed() {

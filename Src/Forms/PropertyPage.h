@@ -140,7 +140,8 @@ public:
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
   using TNames = std::vector<Text> (*)(TPMAction&);
   TControl& NameList(TextView property, TextView caption, Missing missing, TNames names) {
-    return AddNameList(property, caption, missing, [names](TPMAction& action, const Text&) { return names(action); });
+    return AddNameList(property, caption, missing,
+                       [names](TPMAction& action, const Text&) { return names(action); });
   }
 
   // ---- The rest ----

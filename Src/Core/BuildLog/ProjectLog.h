@@ -32,7 +32,8 @@ public:
   using TExpand = std::function<Text(const Text& text)>;
   // What can't be opened raises EPMLogErrorException; then there is no log. Folders that can't be had are passed
   // over, and the channel is told of those whose references lead nowhere.
-  void Open(const Text& projectFile, bool useConfig, const TExpand& expand, const TDBProgressCallback& onProgress = {});
+  void Open(const Text& projectFile, bool useConfig, const TExpand& expand,
+            const TDBProgressCallback& onProgress = {});
   void OpenNewTemporary();
   void SaveAs(const Text& projectFile);  // goes on beside that one
   void Close();                          // once all that was told is written

@@ -7,7 +7,9 @@ namespace Orvane {
 // How long the parameter is with which the text begins.
 static size_t LengthOfFirst(TextView text, const std::vector<Text>& before) {
   const auto stands = [&](const Text& known) {
-    return text.starts_with(known) && (text.size() == known.size() || text.substr(known.size()).starts_with(CrLf));
+    if (!text.starts_with(known)) return false;
+    const TextView rest = text.substr(known.size());
+    return rest.empty() || rest.starts_with(CrLf);
   };
   const auto known = std::ranges::find_if(before, stands);
   return known == before.end() ? std::min(text.find_first_of(u"\r\n"), text.size()) : known->size();

@@ -15,7 +15,8 @@ std::optional<Text> TUIFunctions::BrowseForFile(IStringExpand* expander, const T
 
 std::optional<Text> TUIFunctions::BrowseForDirectory(IStringExpand* expander, const Text& current,
                                                      const Text& title) {
-  return SelectPath({.Ask = TPathDialog::Kind::Folder, .Title = title, .Path = StartOfBrowsing(expander, current)});
+  return SelectPath(
+      {.Ask = TPathDialog::Kind::Folder, .Title = title, .Path = StartOfBrowsing(expander, current)});
 }
 
 }  // namespace Orvane

@@ -41,8 +41,9 @@ std::optional<Text> SelectPath(const TPathDialog& dialog) {
     if (dialog.FilterChanged) dialog.FilterChanged(index);
   };
   auto chosen = SelectPathMethod(shown);
-  const bool isComplete = !chosen || dialog.Ask == TPathDialog::Kind::Folder || !Path::Extension(*chosen).empty();
-  if (!isComplete && !FileSystem::Find(*chosen)) *chosen += FirstEnding(MasksOf(dialog, filter));
+  const bool isFile = chosen && dialog.Ask != TPathDialog::Kind::Folder;
+  if (isFile && Path::Extension(*chosen).empty() && !FileSystem::Find(*chosen))
+    *chosen += FirstEnding(MasksOf(dialog, filter));
   return chosen;
 }
 

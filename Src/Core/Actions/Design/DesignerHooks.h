@@ -17,14 +17,14 @@ struct TPathDialog {
   enum class Kind { OpenFile, SaveFile, Folder };
   Kind Ask;
   Text Title;
-  Text DefaultExtension;  // ".txt": of a new file whose name is typed without one, where the filter names none
+  Text DefaultExtension;  // ".txt": of new files whose names are typed without one, if the filter has none
   Text Filter;            // "Text files|*.txt;*.log|All files|*.*"
   Text Path;              // at which it opens
   int32_t FilterIndex = 1;  // the filter that is chosen first
   std::function<void(int32_t)> FilterChanged = {};  // is told when the user chooses another
 };
-// Nothing when the user cancels. The method answers with what the user has chosen or typed; SelectPath adds the ending
-// of the chosen filter to the name of a new file that has none.
+// Nothing when the user cancels. The method answers with what the user has chosen or typed; SelectPath adds the
+// ending of the chosen filter to the name of a new file that has none.
 using TSelectPathFunc = std::optional<Text>(const TPathDialog&);
 void AssignSelectPathMethod(std::function<TSelectPathFunc> method);
 TSelectPathFunc SelectPath;

@@ -38,7 +38,8 @@ std::vector<Text> VariablesToChoose(IStringExpand& user, const std::vector<Text>
   user.GetVariablesList(names, true);
   user.GetVariablesList(ofProject, true, {vtLocal, vtParameters, vtProject});
   std::vector<Text> offered = names.Texts();
-  std::erase_if(offered, [&](const Text& name) { return !ofProject.Contains(name) && !IsOneOf(name, chosen); });
+  const auto isWanted = [&](const Text& name) { return ofProject.Contains(name) || IsOneOf(name, chosen); };
+  std::erase_if(offered, std::not_fn(isWanted));
   return offered;
 }
 

@@ -12,7 +12,8 @@ void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
   c.Base<TPMAction>().StoredAs(u"action.actionlist.run").Title(u"Run Target").Keywords(u"Call");
   c.HelpPage(1650, u"RunActionList.html");
   c.Published(u"ActionListID", &TRunActionListAction::FActionListID);
-  c.Published(u"Parameters", &TRunActionListAction::GetParameters, &TRunActionListAction::SetParameters).NotStored();
+  c.Published(u"Parameters", &TRunActionListAction::GetParameters, &TRunActionListAction::SetParameters)
+      .NotStored();
   c.Published(u"FailIfActionListEmpty", &TRunActionListAction::FFailIfActionListEmpty).Default();
   c.Published(u"ResetDependencyChain", &TRunActionListAction::FResetDependencyChain).Default();
   c.Method(u"SetActionListByName", &TRunActionListAction::SetActionListByName);
@@ -89,7 +90,8 @@ Text TRunActionListAction::GetErrorActionDescription() const {
 // ---- Parameters ----
 
 std::vector<Text> TRunActionListAction::GetLines() const {
-  return ParameterLines(FParamValues->ToList(), &TTargetParamValue::GetVariableName, &TTargetParamValue::GetValue);
+  return ParameterLines(FParamValues->ToList(), &TTargetParamValue::GetVariableName,
+                        &TTargetParamValue::GetValue);
 }
 
 Text TRunActionListAction::GetParameters() const { return Join(GetLines(), CrLf); }

@@ -18,8 +18,8 @@ inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set"
                                            u"propertyset…"};
 
 // The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
-// property set, a file set. The object is known as soon as the project is loaded. An action that is new gets an empty
-// one with its name; AddChildObject puts another in its place.
+// property set, a file set. The object is known as soon as the project is loaded. An action that is new gets an
+// empty one with its name; AddChildObject puts another in its place.
 class TObjectDefineAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TObjectDefineAction>& c) { c.Base<TPMAction>(); }

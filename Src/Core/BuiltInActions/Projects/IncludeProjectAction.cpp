@@ -228,7 +228,8 @@ std::vector<Text> TIncludeProjectAction::GetLines() const {
 
 Text TIncludeProjectAction::GetParameterLines() const { return Join(GetLines(), CrLf); }
 
-// A line without a sign is the value of the parameter before it. The variables that get the values of parameters stay.
+// A line without a sign is the value of the parameter before it. The variables that get the values of parameters
+// stay.
 void TIncludeProjectAction::SetParameterLines(const Text& value) {
   const auto lines = SplitParameters(value, GetLines());
   const auto before = FParameters->ToList();
