@@ -1,6 +1,5 @@
 #include "LoggedBuild.h"
 
-#include "Core/BuildLog/ProjectLog.h"
 #include "Core/Utils/HostHooks.h"
 
 #include <csignal>
@@ -298,14 +297,12 @@ TEST_F(LogFaultsThreads, AnOlderVersionIsBroughtUpToDate) {
       old.Run(sql);
   }
   std::vector<int> progress;
-  TProjectLog log(TMessageChannelFactory::CreateChannel());
-  log.Open(Folder.File(u"Old.pmp8"), false, {}, [&](TextView, int percent, bool) { progress.push_back(percent); });
+  Archive->Open(file, [&](TextView, int percent, bool) { progress.push_back(percent); });
   EXPECT_THAT(progress, ElementsAre(0, 100));
-  const auto& archive = log.GetArchive();
-  const auto build = *archive->GetLatestBuildHistoryItem();
+  const auto build = *Archive->GetLatestBuildHistoryItem();
   EXPECT_EQ(build.LastError, u"Action Type: Line, Action Name: Work\r\nError Details:\r\nfirst\r\nthen");
   EXPECT_TRUE(build.ErrorActions == 1 && build.TotalActions == 1 && build.BuildTitle == u"Old");
-  EXPECT_EQ(archive->GetLogsForAction(u"{b}", u"{a}").size(), 1u);
+  EXPECT_EQ(Archive->GetLogsForAction(u"{b}", u"{a}").size(), 1u);
 }
 
 TEST_F(LogFaultsThreads, ASavedLogGoesOnInItsNewFile) {

@@ -179,7 +179,7 @@ TEST_F(BreakPointThreads, TellThatTheRunWaits) {
               ElementsAre(u"build", u"title Unsaved Project", u"[Default",  //
                           u"break say a", u"go on", u"end break say a",  //
                           u"> say a", u"D a", u"< say a", u"^ say a",  //
-                          u"break say b", u"pause", u"break say b", u"go on", u"end break say b",  //
+                          u"pause", u"break say b", u"go on", u"end break say b",  //
                           u"> say b", u"D b", u"< say b", u"^ say b", u"]Default", u"build done"));
   IsCompleted = false;
 

@@ -93,6 +93,7 @@ TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
 // Also when another wait of the host has pumped before.
 TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
   Target(u"Default", u"say a\nsay b | break");
+  Runner.ProjectTargetUpdated();
   EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say a");
   int waits = 0;
   Runner.SetOnStateChanged([&](TProjectRunner& runner) { waits += runner.GetState().IsWaiting; });

@@ -6,6 +6,8 @@
 #include "Core/Stepping/TargetDependencyRunner.h"
 #include "Core/Targets/TargetCollection.h"
 
+#include <algorithm>
+
 namespace Orvane {
 
 void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
@@ -106,8 +108,8 @@ void TRunActionListAction::SetParameters(const Text& value) {
   for (int i = 0; i < lines.GetCount(); i++) {
     const Text name = lines.GetName(i);
     auto parameter = Make<TTargetParamValue>(name, lines.GetValue(name));
-    for (auto& old : before)
-      if (old->GetVariableName() == name) parameter->SetOutVariableName(old->GetOutVariableName());
+    const auto old = std::ranges::find(before, name, [](auto& each) { return each->GetVariableName(); });
+    if (old != before.end()) parameter->SetOutVariableName((*old)->GetOutVariableName());
     FParamValues->Add(parameter);
   }
 }

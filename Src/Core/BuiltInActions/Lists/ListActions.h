@@ -15,6 +15,7 @@ public:
 
 protected:
   void Define() override;
+  Ref<TProjectObject> NewObject() const override { return Make<TPMListObject>(); }
 
 private:
   Ref<TPMListObject> GetList() const { return Cast<TPMListObject>(GetObject()); }

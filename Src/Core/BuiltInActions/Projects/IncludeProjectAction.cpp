@@ -16,6 +16,8 @@
 #include "Runtime/Format.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
+
 namespace Orvane {
 
 void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
@@ -241,8 +243,8 @@ void TIncludeProjectAction::SetParameterLines(const Text& value) {
       continue;
     }
     auto parameter = Make<TProjectParameter>(line.substr(0, sign), line.substr(sign + 1));
-    for (auto& old : before)
-      if (old->Name == parameter->Name) parameter->OutVariableName = old->OutVariableName;
+    const auto old = std::ranges::find(before, parameter->Name, [](auto& each) { return each->Name; });
+    if (old != before.end()) parameter->OutVariableName = (*old)->OutVariableName;
     FParameters->Add(parameter);
   }
 }
