@@ -21,7 +21,9 @@ bool NamesOneOf(TextView name, std::initializer_list<TextView> names) {
 void TPMAction::GetPropertyAlias(TStrings& alias) const {
   alias.Clear();
   AddDescribedLines(alias, *this, ClassLines::Captions);
-  alias.Insert(int(CountOfCommonLines(ClassLines::Captions)), Concat({u"[", GetActionName(), u"]"}));
+  const int own = int(CountOfCommonLines(ClassLines::Captions));
+  const Text heading = Concat({u"[", GetActionName(), u"]"});
+  if (own == alias.GetCount() || alias[own] != heading) alias.Insert(own, heading);  // some classes have it themselves
 }
 
 void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, *this, ClassLines::Help); }

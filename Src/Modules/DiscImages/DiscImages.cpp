@@ -49,7 +49,8 @@ int64_t SizeOfImage(BytesView start) {
 
 class TDiscImage : public IDiscImage {
 public:
-  explicit TDiscImage(const DiscImageSettings& settings) : FImage(archive_write_new()) {
+  explicit TDiscImage(const DiscImageSettings& settings)
+      : FHasJoliet(settings.HasJoliet), FImage(archive_write_new()) {
     const TUtf8Names names;
     Check(archive_write_set_format_iso9660(FImage.get()));
     SetOption("iso-level", "3");  // files of more than 4 GB
@@ -68,6 +69,9 @@ public:
     if (FIsInFile) archive_write_fail(FImage.get());
   }
 
+  DiscImageLimits GetLimits() const override {
+    return FHasJoliet ? DiscImageLimits{.NameLength = LongestJolietName} : DiscImageLimits{};
+  }
   void AddFolder(TextView path) override {
     const TEntry entry = NewEntry(path);
     archive_entry_set_mode(entry.get(), S_IFDIR | 0755);
@@ -106,14 +110,11 @@ private:
   void SetOption(const char* name, const char* value) {
     Check(archive_write_set_format_option(FImage.get(), "iso9660", name, value));
   }
-  // Machines load it as a whole, and start it as it is.
   void SetBootOptions(int64_t size) {
-    constexpr int64_t sector = 512, mostSectors = 0xFFFF;
-    const int64_t sectors = std::clamp<int64_t>((size + sector - 1) / sector, 1, mostSectors);
     SetOption("boot", ToUtf8(BootFile).c_str());
     SetOption("boot-catalog", ToUtf8(BootCatalog).c_str());
     SetOption("boot-type", "no-emulation");
-    SetOption("boot-load-size", std::to_string(sectors).c_str());
+    SetOption("boot-load-size", std::to_string(SectorsToBoot(size)).c_str());
   }
 
   static TEntry NewEntry(TextView path) {
@@ -171,6 +172,7 @@ private:
     FReceiver->Write(blocks);
   }
 
+  const bool FHasJoliet;
   const time_t FNow = time(nullptr);
   IDiscImageReceiver* FReceiver = nullptr;
   bool FIsInFile = false, FHasBegun = false;

@@ -168,8 +168,10 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
       {{{u"FileListStr", Selection(big, u"\\")}, {u"FailIfBigImage", u"True"}, {u"MaxImageSize", u"1"}},
        u"E Image Size is too big : 2MB - Max set at 1MB"},
       {{{u"FileListStr", Selection(big, u"\\")}, {u"BootImage", missing}}, u"E No such file or directory"},
-      {{{u"FileListStr", Selection(big, u"\\")}, {u"UDFFS", u"True"}},
-       u"E UDF file systems can't be written here. Turn UDF off to get an image with ISO 9660."},
+      {{{u"FileListStr", Selection(big, u"\\") + Selection(other, u"\\")}},
+       Concat({u"E Failed to add File: ", other, u" to : \\"})},
+      {{{u"FileListStr", Selection(emoji, u"\\")}, {u"UDFFS", u"True"}},
+       u"E With UDF, names can't have characters beyond U+FFFF, such as emoji."},
   };
   for (auto [settings, message] : cases) {
     settings[u"ISOFile"] = FImage;
@@ -207,7 +209,8 @@ TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {
 TEST_F(DiscThreads, MachinesStartFromTheBootImage) {
   const Text boot = FFolder.File(u"boot.bin", Bytes(5000, 'b'));
   const Text other = FFolder.File(u"eltorito.img", "of another disc");
-  CreateImage(Selection(boot, u"\\") + Selection(other, u"\\"), {{u"BootImage", boot}});
+  CreateImage(Selection(boot, u"\\") + Selection(other, u"\\"),
+              {{u"BootImage", boot}, {u"FailIfFilesMissing", u"False"}});
   const Bytes image = FileSystem::ReadFile(FImage);
   const auto numberAt = [&](size_t place, size_t length) {
     size_t number = 0;
