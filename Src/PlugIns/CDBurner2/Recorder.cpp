@@ -129,7 +129,7 @@ void TRecorder::Write(const TImageToBurn& image, bool closesDisc, const TProgres
   std::vector<Text> arguments{u"-as", u"cdrecord", u"-v", u"dev=" + FPath};
   if (!closesDisc) arguments.push_back(u"--multi_if_possible");
   if (image.Start > 0) arguments.push_back(u"--grow_overwriteable_iso");
-  arguments.push_back(Path::Absolute(image.Path));
+  arguments.push_back(PathForProgram(Path::Absolute(image.Path)));
   progress(u"Writing Data", 0);
   GetTool().RunOrRaise(arguments,
              [&](int32_t percent) { progress(percent < 100 ? u"Writing Data" : u"Finalization", percent); });
