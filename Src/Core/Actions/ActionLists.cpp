@@ -18,7 +18,8 @@ void TPMAction::GetPropertyAlias(TStrings& alias) const {
   AddDescribedLines(alias, *this, ClassLines::Captions);
   const int own = int(CountOfCommonLines(ClassLines::Captions));
   const Text heading = Concat({u"[", GetActionName(), u"]"});
-  if (own == alias.GetCount() || alias[own] != heading) alias.Insert(own, heading);  // some classes have it themselves
+  const bool classHasIt = own < alias.GetCount() && alias[own] == heading;
+  if (!classHasIt) alias.Insert(own, heading);
 }
 
 void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, *this, ClassLines::Help); }

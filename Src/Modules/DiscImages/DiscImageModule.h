@@ -35,8 +35,8 @@ struct DiscImageLimits {
   int64_t FileSize = std::numeric_limits<int64_t>::max();
 };
 
-// The image of a disc. Paths in it are relative, with "/" between their names; a folder comes before what is in it,
-// and nothing comes twice. What fails raises Exception, and the image is of no more use.
+// The image of a disc. Paths in it are relative, with "/" between their names; a folder comes before what is in
+// it, and nothing comes twice. What fails raises Exception, and the image is of no more use.
 class IDiscImage {
 public:
   virtual ~IDiscImage() = default;
@@ -47,8 +47,8 @@ public:
   virtual void Write(IDiscImageReceiver& receiver) = 0;  // once, when all is added
 };
 
-// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It makes images with the file system
-// ISO 9660, and is loaded only when there is one to make.
+// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It makes images with the file
+// system ISO 9660, and is loaded only when there is one to make.
 struct DiscImageFunctions {
   std::unique_ptr<IDiscImage> (*Create)(const DiscImageSettings& settings);
 };

@@ -88,7 +88,7 @@ public:
     archive_entry_set_size(entry.get(), int64_t(info.stx_size));
     SetTimes(entry.get(), keepsTimes ? &info : nullptr);
     AddEntry(entry.get());
-    AddContent(path, source, int64_t(info.stx_size), progress);
+    AddContent(source, int64_t(info.stx_size), progress);
   }
 
   void Write(IDiscImageReceiver& receiver) override {
@@ -139,13 +139,13 @@ private:
     Check(archive_write_header(FImage.get(), entry));
   }
 
-  void AddContent(TextView path, TFileStream& source, int64_t size, const TCopyProgress& progress) {
+  void AddContent(TFileStream& source, int64_t size, const TCopyProgress& progress) {
     FIsInFile = true;
     Bytes buffer(size_t(std::min<int64_t>(size, 1 << 20)), '\0');
     for (int64_t done = 0; done < size;) {
       const size_t count = source.Read(buffer.data(), std::min(size_t(size - done), buffer.size()));
       // The library would fill the gap with zeros.
-      if (count == 0) throw Exception(Concat({u"The file has become shorter while it was read: ", path}));
+      if (count == 0) throw Exception(u"The file has become shorter while it was read.");
       if (archive_write_data(FImage.get(), buffer.data(), count) < 0) Check(ARCHIVE_FATAL);
       done += int64_t(count);
       if (progress) progress(done, size);

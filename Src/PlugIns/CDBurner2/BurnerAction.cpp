@@ -49,7 +49,8 @@ void TPMCDBurnerBaseAction::Burn(const TRecorder& burner, const TMedia& media, c
   if (FEjectAfter) EjectAfterBurn(burner);
 }
 
-void TPMCDBurnerBaseAction::WriteAndVerify(const TRecorder& burner, const TMedia& media, const TImageToBurn& image) {
+void TPMCDBurnerBaseAction::WriteAndVerify(const TRecorder& burner, const TMedia& media,
+                                           const TImageToBurn& image) {
   Text latest;
   const auto tell = [&](TextView phase, int32_t percent) {
     SendProgress(Text(phase), percent);

@@ -35,7 +35,8 @@ Text ComplaintIn(const Text& errors) {
 TDiscTool::TReport TDiscTool::Run(const std::vector<Text>& arguments, const TTellPercent& tell) const {
   Text tool, commandLine = FFirstArgument, errors;
   if (!TPathUtils::SearchPath({}, FName, tool))
-    throw Exception(Concat({u"Discs are written by the program ", FName, u", which isn't installed."}));
+    throw Exception(
+        Concat({u"The program ", FName, u", which writes discs and their images, isn't installed."}));
   for (const Text& argument : arguments) commandLine += u" " + QuoteArgument(argument);
   auto process = Make<TPMProcess>();
   process->SetExecutable(tool);

@@ -12,7 +12,9 @@ namespace Orvane::Discs {
 // A program that writes discs or makes images of them. A stop ends it at once.
 class TDiscTool {
 public:
-  static TDiscTool Xorriso(std::shared_ptr<StopSignal> stop) { return {u"xorriso", u"-no_rc", std::move(stop)}; }
+  static TDiscTool Xorriso(std::shared_ptr<StopSignal> stop) {
+    return {u"xorriso", u"-no_rc", std::move(stop)};
+  }
   static TDiscTool Genisoimage(std::shared_ptr<StopSignal> stop) {
     return {u"genisoimage", u"-quiet", std::move(stop)};
   }
@@ -23,7 +25,8 @@ public:
   };
   using TTellPercent = std::function<void(int32_t percent)>;
   TReport Run(const std::vector<Text>& arguments, const TTellPercent& tell = {}) const;
-  Text RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell = {}) const;  // gives the output
+  // Gives the output.
+  Text RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell = {}) const;
 
 private:
   TDiscTool(TextView name, TextView firstArgument, std::shared_ptr<StopSignal> stop)

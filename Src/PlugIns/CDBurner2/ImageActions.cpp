@@ -157,7 +157,7 @@ bool TPMCDBurnCDAction::Execute() {
   const TRecorder burner = FindBurner();
   SendProgress({}, 0);
   const TMedia media = RequireMedia(burner, TMedia::TUse::WriteOnce);
-  const TTemporaryImage file;
+  const TTemporaryImage file = TryOrFail({}, [] { return TTemporaryImage(); });
   std::optional<TSessions> earlier;
   if (FImportSession && !media.IsBlank) earlier = FindSessions(burner, media);
   const auto newImage = [&](const DiscImageSettings& settings) {
@@ -169,10 +169,12 @@ bool TPMCDBurnCDAction::Execute() {
 }
 
 TSessions TPMCDBurnCDAction::FindSessions(const TRecorder& burner, const TMedia& media) {
-  if (!media.IsOpen) Fail(u"No session can be added to the disc: it is closed.");
+  if (!media.IsOpen)
+    Fail(u"No session can be added to the disc: it is closed, or has none that can be read.");
   if (FUDFFS) LogWarning(u"A session that is added has ISO 9660 alone, without UDF.");
   LogInfo(u"Importing previous sessions...");
-  const TSessions sessions = TryOrFail(u"Error checking disc status : ", [&] { return burner.GetSessions(); });
+  const TSessions sessions =
+      TryOrFail(u"Error checking disc status : ", [&] { return burner.GetSessions(); });
   LogInfo(u"Importing previous sessions...done");
   return sessions;
 }

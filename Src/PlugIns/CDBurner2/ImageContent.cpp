@@ -77,7 +77,8 @@ void TImageContent::AddFolder(const TFileSelection& selection) {
   const TExpanded folder = FAction.Expand(u"Path", selection.Path).Changed(Path::WithSeparator);
   if (!FileSystem::DirectoryExists(folder.Value)) return TellMissing(folder);
   const auto placeOf = [&](TextView below) {
-    return destination.Changed([&](const Text& place) { return Path::Join(place, below); });
+    return destination.Changed(
+        [&](const Text& place) { return Path::WithoutSeparator(Path::Join(place, below)); });
   };
   TExpanded files = folder;
   files.Append(mask);
@@ -102,7 +103,9 @@ void TImageContent::AddSelectedFile(const TFileSelection& selection) {
   const TExpanded file = FAction.Expand(u"Path", selection.Path);
   if (IsOldImage(file)) Fail(u"The image would take the place of a file that it shall hold: ", file);
   if (!FileSystem::FileExists(file.Value)) return TellMissing(file);
-  if (AddFile(file, destination) == TOutcome::Added && FRules.ReportFilesAdded)
+  const TOutcome outcome = AddFile(file, destination);
+  if (outcome == TOutcome::PassedOver && FRules.FailIfFilesMissing) Fail();
+  if (outcome == TOutcome::Added && FRules.ReportFilesAdded)
     FAction.LogInfo(u"Added File: ", file, u" to : ", Told(destination));
 }
 

@@ -33,14 +33,22 @@ private:
   Text FPath;
 };
 
-// A tool makes it of a folder in which all files are gathered first: so it finds them with the names and times
-// that they shall have, and none that is missing by then.
+// As much of it as a disc has room for.
+Text LabelOf(Text label) {
+  constexpr size_t mostBytes = 32;
+  while (ToUtf8(label).size() > mostBytes) label.pop_back();
+  if (IsHighSurrogate(label.back())) label.pop_back();
+  return label;
+}
+
+// A tool makes it of a folder in which all files are gathered first: so it finds them with the names and
+// times that they shall have, and none that is missing by then.
 class TStagedImage : public IDiscImage {
 public:
   TStagedImage(TDiscTool tool, std::vector<Text> arguments, const DiscImageSettings& settings)
       : FTool(std::move(tool)), FArguments(std::move(arguments)), FHasJoliet(settings.HasJoliet) {
     AddArguments({u"-r", u"-iso-level", u"3", u"-input-charset", u"utf-8"});
-    if (!settings.VolumeLabel.empty()) AddArguments({u"-V", settings.VolumeLabel});
+    if (!settings.VolumeLabel.empty()) AddArguments({u"-V", LabelOf(settings.VolumeLabel)});
     FileSystem::CreateDirectories(FFiles);
     if (settings.BootImage) AddBootImage(*settings.BootImage);
   }
@@ -93,7 +101,8 @@ private:
 class TUdfImage : public TStagedImage {
 public:
   TUdfImage(const DiscImageSettings& settings, std::shared_ptr<StopSignal> stop)
-      : TStagedImage(TDiscTool::Genisoimage(std::move(stop)), {u"-udf", u"-allow-limited-size"}, settings) {}
+      : TStagedImage(TDiscTool::Genisoimage(std::move(stop)), {u"-udf", u"-D", u"-allow-limited-size"},
+                     settings) {}
 
   DiscImageLimits GetLimits() const override { return {.FileSize = 0xFFFFFFFF}; }
   void AddFolder(TextView path) override {
@@ -123,9 +132,8 @@ std::unique_ptr<IDiscImage> NewUdfImage(const DiscImageSettings& settings, std::
 std::unique_ptr<IDiscImage> NewSessionImage(const DiscImageSettings& settings, const TRecorder& burner,
                                             const TSessions& earlier) {
   const Text sessions = Concat({IntToText(earlier.Last), u",", IntToText(earlier.Next)});
-  return std::make_unique<TStagedImage>(
-      burner.GetTool(), std::vector<Text>{u"-as", u"mkisofs", u"-quiet", u"-C", sessions, u"-M", burner.GetPath()},
-      settings);
+  std::vector<Text> arguments{u"-as", u"mkisofs", u"-quiet", u"-C", sessions, u"-M", burner.GetPath()};
+  return std::make_unique<TStagedImage>(burner.GetTool(), std::move(arguments), settings);
 }
 
 }  // namespace Orvane::Discs
