@@ -1,5 +1,6 @@
 #include "PlugIns/CDBurner2/ImageContent.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/NativePath.h"

@@ -1,6 +1,8 @@
 #include "PlugIns/CDBurner2/Recorder.h"
 
 #include "Core/Utils/Files/FileInfo.h"
+#include "Runtime/CommandLine.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"

@@ -1,6 +1,7 @@
 #include "PlugIns/CDBurner2/StagedImage.h"
 
 #include "Core/Utils/Files/PathUtils.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
