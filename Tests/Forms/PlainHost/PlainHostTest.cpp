@@ -1,3 +1,4 @@
+#include "Core/Actions/ActionService.h"
 #include "Core/Application.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Scripting/HostFunctions.h"
@@ -5,6 +6,7 @@
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
+#include "Core/Utils/HostHooks.h"
 #include "Forms/Dialog.h"
 #include "Support.h"
 
@@ -17,7 +19,10 @@ namespace {
 // This program is compiled without -fPIC, as many hosts are: it would have copies of exported variables, and
 // the libraries wouldn't see what it writes into them.
 struct PlainHost : testing::Test {
-  static void SetUpTestSuite() { InitCore(); }
+  static void SetUpTestSuite() {
+    SetIsIDE();
+    InitCore();
+  }
 
   Text Project(TextView text) { return FFolder.File(u"a.pmp8", ToUtf8(text)); }
 
@@ -60,6 +65,12 @@ TEST_F(PlainHost, IsAskedAndTold) {
 
   AssignClassNotFoundProc(nullptr);
   AssignProjectWarningProc(nullptr);
+}
+
+// Nothing is beside this program: the files of the engine are beside its libraries.
+TEST_F(PlainHost, FindsTheIcons) {
+  for (auto& category : ActionService()->GetCategories())
+    for (auto& type : category.Actions) EXPECT_GE(type->ImageIndex, 0) << ToUtf8(type->Name);
 }
 
 // Whatever a host forgets, a save loses nothing.
