@@ -3,6 +3,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -49,8 +50,7 @@ IniDocument::IniDocument(BytesView content) {
   if (FHasPreamble) content.remove_prefix(encoding.Preamble().size());
 
   Text text = encoding.GetString(content);
-  size_t lineFeed = text.find(u'\n');
-  if (lineFeed != Text::npos && (lineFeed == 0 || text[lineFeed - 1] != u'\r')) FLineBreak = u"\n";
+  if (const TextView lineBreak = LineBreakOf(text); !lineBreak.empty()) FLineBreak = lineBreak;
   for (TextView line : SplitLines(text)) {
     if (IsIniHeader(line)) FSections.emplace_back(Text(line));
     else if (FSections.empty()) FHead.emplace_back(line);
@@ -164,7 +164,7 @@ void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& chang
   Bytes before = document.ToBytes();
   change(document);
   Bytes after = document.ToBytes();
-  if (after != before) FileSystem::Save(path, after);
+  if (after != before) FileSystem::SaveQuickly(path, after);
 }
 
 }  // namespace Orvane

@@ -125,6 +125,8 @@ Ref<TStrings> FileToStringsObject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EFileNotFoundException(Concat({u"File [", file, u"] not found"}));
   auto strings = Make<TOrvaneStringList>();
   strings->LoadFromFile(file);
+  // The line break at the end of a file opens no further line for those who go through them.
+  if (const int last = strings->GetCount() - 1; last >= 0 && strings->Get(last).empty()) strings->Delete(last);
   return strings;
 }
 
