@@ -150,15 +150,15 @@ void TPMTextFindAction::SearchFileSet() {
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FFileSetName, cFileSetCategory,
                                                     Concat({u"FileSet ", FFileSetName, u" not found."}));
   const TRegularExpression expression = MakeExpression();
-  for (int i = 0; i < files->GetCount(); i++) {
-    const TExpanded path(files->GetFile(i));
-    if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
+  const std::vector<Text> paths = files->GetPathsOfFiles();
+  for (size_t i = 0; i < paths.size(); i++) {
+    const TExpanded path(paths[i]);
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
     TFileMutex turn;
     const TSource source = ReadFile(path.Value, turn);
     TOutput output = Search(expression, source);
-    const int32_t percent = int32_t(int64_t(i + 1) * 100 / files->GetCount());
-    const Text searched = IntToText(i + 1) + u" files";
+    const int32_t percent = int32_t((i + 1) * 100 / paths.size());
+    const Text searched = UIntToText(i + 1) + u" files";
     if (FFileSetCountAllMatches) {
       SendProgress(Concat({u"Found ", IntToText(FCount), u" matches in ", searched}), percent);
     } else {
