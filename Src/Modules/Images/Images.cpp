@@ -33,7 +33,7 @@ template <class Work> auto Guarded(Work work) {
   } catch (const Magick::ErrorResourceLimit&) {
     throw Exception(u"The image is too large to be worked on.");
   } catch (const Magick::Exception& error) {
-    throw Exception(FromUtf8(error.what()));
+    throw Exception(MessageOf(error));
   }
 }
 
