@@ -193,9 +193,11 @@ TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
 TEST_F(TScriptTest, AFileHasAsManyLinesAsPeopleSee) {
   const TemporaryFolder folder;
   const Text file = folder.File(u"lines", "a\n\nb\n");
-  LoadWith(u"BeforeAction", Concat({u"var lines = FileToStringsObject('", file, u"'); Word = lines.Count + lines(2)"}),
+  LoadWith(u"BeforeAction",
+           Concat({u"var lines = FileToStringsObject('", file,
+                   u"'); Word = lines.Count + lines(2) + lines.Text.length"}),
            u"JavaScript");
-  EXPECT_EQ(SaidByRun(), u"3b");
+  EXPECT_EQ(SaidByRun(), u"3b5");
 }
 
 TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
