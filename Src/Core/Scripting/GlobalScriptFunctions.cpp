@@ -10,12 +10,14 @@
 #include "Core/Scripting/ScriptingService.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -123,8 +125,11 @@ bool SetCurrentDir(const Text& folder) { return Path::WithoutSeparator(Path::Abs
 
 Ref<TStrings> FileToStringsObject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EFileNotFoundException(Concat({u"File [", file, u"] not found"}));
-  auto strings = Make<TOrvaneStringList>();
-  strings->LoadFromFile(file);
+  const Text text = TFileReader::LoadFromFile(file);
+  // Each line of this list ends in a line break, so that the one at the end of a file opens no further line.
+  auto strings = Make<TStrings>();
+  if (LineBreakOf(text) == u"\n") strings->SetLineBreak(u"\n");
+  strings->SetText(text);
   return strings;
 }
 

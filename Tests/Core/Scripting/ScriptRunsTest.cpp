@@ -1,4 +1,5 @@
 #include "../OutlinedProject.h"
+#include "Support.h"
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
@@ -187,6 +188,16 @@ TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   Project->GetProjectObjectService()->RegisterObject(numbers);
   Project->GetProjectObjectService()->RegisterObject(sources);
   EXPECT_EQ(SaidByRun(), u"7 Sources true");
+}
+
+TEST_F(TScriptTest, AFileHasAsManyLinesAsPeopleSee) {
+  const TemporaryFolder folder;
+  const Text file = folder.File(u"lines", "a\n\nb\n");
+  LoadWith(u"BeforeAction",
+           Concat({u"var lines = FileToStringsObject('", file,
+                   u"'); Word = lines.Count + lines(2) + lines.Text.length"}),
+           u"JavaScript");
+  EXPECT_EQ(SaidByRun(), u"3b5");
 }
 
 TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
