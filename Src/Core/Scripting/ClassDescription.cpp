@@ -20,7 +20,8 @@ Text DescribeMethod(const Method& method) {
   std::vector<Text> parameters;
   if (!method.Parameters()) parameters.push_back(u"...");
   else
-    for (const TypeInfo* type : *method.Parameters()) parameters.push_back(u"const " + NameForScripts(*type));
+    for (const TypeInfo* type : *method.Parameters()) parameters.push_back(
+          Concat({type->IsOptional ? u"[const " : u"const ", NameForScripts(*type), type->IsOptional ? u"]" : u""}));
   Text text = Concat({method.Result() ? u"function " : u"procedure ", method.Name()});
   if (!parameters.empty()) text += Concat({u"(", Join(parameters, u", "), u")"});
   if (method.Result()) text += u" : " + NameForScripts(*method.Result());

@@ -117,6 +117,16 @@ bool TPMScriptEngine::Evaluate(TextView expression) {
 
 void TPMScriptEngine::CheckSyntax(TextView text) { FInterpreter->CheckSyntax(text); }
 
+void TPMScriptEngine::Finish() noexcept {
+  const auto action = GetAction();
+  try {
+    const TSecretsInSight secrets;
+    if (action && !FInterruption.IsStopped()) RunAsCurrent([&] { FInterpreter->Finish(); });
+  } catch (const std::exception& error) {
+    action->LogError(u"Error Executing Script : ", TSecretsInSight::Hide(FromUtf8(error.what())));
+  }
+}
+
 void TPMScriptEngine::Reset() {
   SetAction(nullptr);
   FDisableDebugger = FDisableVariables = false;

@@ -41,6 +41,7 @@ public:
 
   // Ends the script that runs, or is about to, with an error.
   void InterruptScript();
+  void Finish() noexcept;  // the last that its scripts do for this action
   // Forgets all that the last caller has left, also an interruption that came too late.
   void Reset();
 

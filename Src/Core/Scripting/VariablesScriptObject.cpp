@@ -9,8 +9,9 @@
 namespace Orvane {
 namespace {
 
-enum TVariablesFunction { GetVariable, GetVariableByIndex, GetCount };
-constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex", u"GetCount"};
+enum TVariablesFunction { GetVariable, GetVariableByIndex, GetCount, SetVariable, GetVariableList };
+constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex", u"GetCount", u"SetVariable",
+                                           u"GetVariableList"};
 
 }  // namespace
 
@@ -49,8 +50,12 @@ Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
 }
 
 void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
+  SetValueOf(FNames.at(size_t(id - FirstVariable)), value);
+}
+
+void TVariableNames::SetValueOf(TextView name, const Variant& value) {
   const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, {.IsSecret = isSecret});
+  FVariables->SetVariableValue(name, value, {.IsSecret = isSecret});
 }
 
 // ---- PMVariables ----
@@ -59,7 +64,7 @@ int TPMVariablesScriptObject::GetIDOfName(TextView name) {
   auto function = std::ranges::find_if(VariablesFunctions, [&](TextView each) { return SameText(each, name); });
   if (function == std::end(VariablesFunctions)) return TVariableNames::GetIDOfName(name);
   const int id = int(function - VariablesFunctions);
-  if (id != GetVariable && Variables()) {
+  if ((id == GetVariableByIndex || id == GetCount) && Variables()) {
     using enum TVariableScope;
     FAll.clear();
     for (auto& variable : Variables()->AllVariables({vtLocal, vtParameters, vtProject}))
@@ -75,11 +80,24 @@ ScriptMember TPMVariablesScriptObject::KindOf(int id) {
 Variant TPMVariablesScriptObject::Invoke(int id, std::span<const Variant> arguments) {
   if (id >= FirstVariable) return TVariableNames::Invoke(id, arguments);
   if (id == GetCount) return int32_t(FAll.size());
+  if (id == GetVariableList) return ListNames();
+  if (id == SetVariable) {
+    if (arguments.size() != 2) throw EArgumentException(u"SetVariable takes a name and a value");
+    if (Variables()) SetValueOf(arguments[0].ToText(), arguments[1]);
+    return {};
+  }
   if (arguments.size() != 1) throw EArgumentException(Concat({VariablesFunctions[id], u" takes one argument"}));
   if (id == GetVariable) return ValueOf(arguments[0].ToText());
   const auto index = size_t(arguments[0].ToInt());
   if (index >= FAll.size()) throw EArgumentException(u"There is no variable at this index");
   return FAll[index];
+}
+
+Text TPMVariablesScriptObject::ListNames() const {
+  Text names;
+  if (Variables())
+    for (auto& variable : Variables()->AllVariables({})) names.append(variable->GetName()).append(CrLf);
+  return names;
 }
 
 void TPMVariablesScriptObject::Put(int id, const Variant& value, std::span<const Variant> indexes) {

@@ -32,6 +32,7 @@ protected:
   TScriptTest() {
     Define(u"Count", u"3", TVariableType::btInteger);
     Define(u"Word", u"abc");
+    Define(u"btFull", u"mine");  // a constant of the engine, too
     Define(u"Login", u"s3cret", TVariableType::btPassword);
   }
 
@@ -77,6 +78,15 @@ const TScriptCase JavaScriptCases[] = {
     {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression('%Count% of %Word%')", u"3 of abc"},
     {"OwnNamesWin", u"BeforeAction", u"var Word = 1; Action.Echo(':' + Word)", u":1 abc"},
     {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes", u"6 2 6"},
+    {"VariablesBeforeConstants", u"BeforeAction", u"Word = btFull + PMConstants.btFull; BTFULL = 'x'; Word += btFull",
+     u"mine0x"},
+    {"Enumerators", u"BeforeAction",
+     u"var list = TStringList.Create(); list.Add('a'); list.Add('b'); Word = '';"
+     u"for (var e = new Enumerator(list); !e.atEnd(); e.moveNext()) Word += e.item();"
+     u"for (e = new Enumerator([1, 2]); !e.atEnd(); e.moveNext()) Word += e.item()",
+     u"ab12"},
+    {"Questions", u"BeforeAction", u"Word = InputBox('Who?', ': Q', 'me') + InputBox('And?', ': Q')",
+     u": Q : Who? : Q : And? me"},
     {"Functions", u"BeforeAction",
      u"Word = [ExtractMajorVer('7'), ExtractReleaseVer('1.2.3'), ExtractBuildVer('1.2.3.4.5'),"
      u"ExtractFileExt('/a/b.txt'), messagebox('Go on?', 'Q', mbYESNOCANCEL + mbDEFBUTTON2)].join(' ')",
@@ -145,6 +155,17 @@ const TScriptCase PythonCases[] = {
     {"StringLists", u"BeforeAction",
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
      u"a=\u00e9\U0001F600"},
+    {"Lists", u"BeforeAction",
+     u"l = TStringList.Create()\nempty = bool(l)\nl.Add('a')\nl.Add('b')\n"
+     u"Word = f\"{empty} {len(l)} {[x + '!' for x in l]} {bool(Action)}\"",
+     u"False 2 ['a!', 'b!'] True"},
+    {"VariablesObject", u"BeforeAction",
+     u"PMVariables.SetVariable('Word', 'Count' in PMVariables.GetVariableList().split())", u"True"},
+    {"TriggerFiles", u"BeforeAction", u"Word = (PMTriggerFiles.GetCount(), PMTriggerFiles.GetItem(0), "
+     u"PMTriggerFiles.GetTriggerName())\nWord = len(PMTriggerFiles)", u"0"},
+    {"TooMuchMemory", u"BeforeAction", u"a = []\nwhile True: a.append('x' * 1000000)",
+     u"Error Executing script : BeforeAction MemoryError Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
     {"GlobalsOfFunctions", u"BeforeAction",

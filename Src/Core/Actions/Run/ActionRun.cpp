@@ -44,6 +44,10 @@ bool TActionRun::Execute() {
     SetFinalStatus(result);
     if (FAction.GetActionStatus() == TPMActionStatus::bsError || FAction.GetPauseInterval() == 0) return result;
     return Pause() && result;
+  } catch (const EFailAction& failure) {  // of a script beside the work
+    FAction.LogError(failure.Message());
+    FAction.SetActionStatus(TPMActionStatus::bsError);
+    return false;
   } catch (const std::exception& error) {
     ReportUnhandled(error);
     return false;
@@ -78,6 +82,8 @@ bool TActionRun::ExecuteOnce() {
     FAction.LogError(refusal.Message());
   } catch (const EConvertError& mistake) {
     FAction.LogError(mistake.Message());
+  } catch (const EScriptFailed& failure) {
+    FAction.LogError(failure.Message());
   } catch (const EVariableTypeException& mistake) {
     FAction.LogError(mistake.Message());
   }
@@ -115,7 +121,7 @@ bool TActionRun::IsRetryAllowed() {
     call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
-    throw Exception(u"Could not execute OnRetry script : " + FromUtf8(error.what()));
+    Fail(u"Could not execute OnRetry script : ", FromUtf8(error.what()));
   }
 }
 
