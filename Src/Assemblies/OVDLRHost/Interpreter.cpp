@@ -227,6 +227,7 @@ private:
       character = number("offset");
       if (const Object text(PyObject_GetAttrString(value, "msg")); text) message = ToText(text.Get());
     }
+    if (PyErr_GivenExceptionMatches(type, PyExc_MemoryError) && message.empty()) message = u"Out of memory";
     throw EScriptError(FromUtf8(reinterpret_cast<PyTypeObject*>(type)->tp_name), message, line, character);
   }
 

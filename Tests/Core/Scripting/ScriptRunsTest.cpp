@@ -161,10 +161,10 @@ const TScriptCase PythonCases[] = {
      u"False 2 ['a!', 'b!'] True"},
     {"VariablesObject", u"BeforeAction",
      u"PMVariables.SetVariable('Word', 'Count' in PMVariables.GetVariableList().split())", u"True"},
-    {"TriggerFiles", u"BeforeAction", u"Word = (PMTriggerFiles.GetCount(), PMTriggerFiles.GetItem(0), "
-     u"PMTriggerFiles.GetTriggerName())\nWord = len(PMTriggerFiles)", u"0"},
+    {"TriggerFiles", u"BeforeAction", u"Word = str([len(PMTriggerFiles), PMTriggerFiles.GetItem(0), "
+     u"PMTriggerFiles.GetTriggerName()])", u"[0, None, '']"},
     {"TooMuchMemory", u"BeforeAction", u"a = []\nwhile True: a.append('x' * 1000000)",
-     u"Error Executing script : BeforeAction MemoryError Line: 2 "
+     u"Error Executing script : BeforeAction MemoryError\r\nOut of memory Line: 2 "
      u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
