@@ -16,7 +16,7 @@ public:
 
   static void Add(const Text& secret);
   static Text Hide(Text text);
-  static bool AreIn(const Text& text) { return Hide(text) != text; }
+  static bool AreIn(TextView text);
 
 private:
   static thread_local TSecretsInSight* FInnermost;
