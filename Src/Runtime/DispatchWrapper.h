@@ -17,7 +17,7 @@ public:
   virtual TObject& GetImplementation() { return *this; }
 
 protected:
-  // The member that the object itself stands for: `list(0)`. With a `Count` beside it, scripts can loop over the list.
+  // The member that the object itself stands for: `list(0)`. With a `Count` beside it, scripts can loop.
   virtual TextView GetDefaultMember() const { return {}; }
 };
 

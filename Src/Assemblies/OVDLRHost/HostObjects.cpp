@@ -159,7 +159,8 @@ PyObject* GetIterator(PyObject* self) {
     HostObject& host = HostOf(self);
     const Object items = Object::Checked(PyList_New(0));
     for (int64_t i = 0, count = CountItems(self); i < count; i++) {
-      const Object item = FromVariant(CallHost([&] { return host.Members->Invoke(host.FindDefault(), {{i}}); }));
+      const Object item =
+          FromVariant(CallHost([&] { return host.Members->Invoke(host.FindDefault(), {{i}}); }));
       if (PyList_Append(items.Get(), item.Get()) != 0) throw PythonError();
     }
     return Object::Checked(PyObject_GetIter(items.Get()));

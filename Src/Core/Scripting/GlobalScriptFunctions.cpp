@@ -71,8 +71,8 @@ int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
 
 // Scripts may add a place on the screen and a page of help.
 using Unused = std::optional<Variant>;
-Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial, const Unused&,
-                  const Unused&, const Unused&, const Unused&) {
+Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
+                  const Unused&, const Unused&, const Unused&, const Unused&) {
   const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
   if (ShowInputBoxMethod) return ShowInputBoxMethod(text, heading, answer);
   LogQuestion(text, heading);

@@ -51,8 +51,8 @@ int TProjectObjectNames::GetIDOfName(TextView name) {
 namespace {
 
 enum TScopeSource {
-  StandardItems, FurtherItems, Parameters, ProjectObjects, Variables, Constants, EnvironmentVariables, Functions,
-  GlobalObjects
+  StandardItems, FurtherItems, Parameters, ProjectObjects, Variables, Constants, EnvironmentVariables,
+  Functions, GlobalObjects
 };
 // Only scripts of a language without letter case may write these as they like.
 bool IsSpelledExactly(int source) {
@@ -64,9 +64,9 @@ bool IsSpelledExactly(int source) {
 TScriptScope::TScriptScope(const TScriptLanguage& language)
     : FIgnoresCase(language.IgnoresCase), FParameters(language.RunsWhole) {
   auto& service = CoreScriptingService();
-  FSources = {FStandard.Get(),       FItems.Get(),          &FParameters,
-              &FProjectObjects,      FBareVariables.Get(),  service.Constants().Get(),
-              FBareVariables.Get(),  service.Functions().Get(), service.Objects().Get()};
+  IScriptObject* const variables = FBareVariables.Get();
+  FSources = {FStandard.Get(), FItems.Get(), &FParameters, &FProjectObjects, variables,
+              service.Constants().Get(), variables, service.Functions().Get(), service.Objects().Get()};
   for (TextView name : {u"PMVariables", u"QSVariables", u"PMVars", u"QSVars"})
     FStandard->SetValue(name, FVariables);
   FStandard->SetValue(u"PMConstants", service.Constants());

@@ -41,9 +41,9 @@ private:
   Ref<TScriptNames> FFound;  // those that a script has named
 };
 
-// All that a script can name besides its own: the objects of its action, then what users have named (parameters, sets
-// and variables), and then what the engine and the packages bring. A constant such as `Lib` hides no variable of that
-// name but one of the environment. Nothing is looked up before it is asked for.
+// All that a script can name besides its own: the objects of its action, then what users have named (sets,
+// parameters and variables), and then what the engine and the packages bring. A constant such as `Lib` hides
+// no variable of that name but one of the environment. Nothing is looked up before it is asked for.
 class TScriptScope : public IScriptObject {
 public:
   explicit TScriptScope(const TScriptLanguage& language);

@@ -29,8 +29,9 @@ private:
   std::vector<Text> FNames;
 };
 
-// What scripts know as PMVariables. Besides the variables it has GetVariable(name), SetVariable(name, value), GetCount()
-// with GetVariableByIndex(index), and GetVariableList(): all names, also those of the environment, each on a line.
+// What scripts know as PMVariables. Besides the variables it has GetVariable(name), SetVariable(name, value),
+// GetCount() with GetVariableByIndex(index), and GetVariableList(): all names, each on a line, also those of
+// the environment.
 class TPMVariablesScriptObject : public TVariableNames {
 public:
   int GetIDOfName(TextView name) override;

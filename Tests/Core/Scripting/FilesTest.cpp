@@ -41,11 +41,13 @@ protected:
 TEST_F(ScriptFiles, AreWrittenAndReadAsText) {
   EXPECT_EQ(Run(uR"(
     var f = fso.CreateTextFile(Root + 'a.txt'), smile = '\uD83D\uDE00';
-    f.WriteLine('\u00e9'); f.Write(smile.charAt(0)); f.Write(smile.charAt(1)); f.WriteBlankLines(1); f.Close();
+    f.WriteLine('\u00e9'); f.Write(smile.charAt(0)); f.Write(smile.charAt(1));
+    f.WriteBlankLines(1); f.Close();
     f = fso.OpenTextFile(Root + 'a.txt', ForAppending); f.Write(5); f.Close();
     f = fso.OpenTextFile(Root + 'a.txt');
     for (var lines = []; !f.AtEndOfStream;) lines.push(f.Line + f.ReadLine());
-    return lines.join('|');)"), "1\u00e9|2\U0001F600|35");
+    return lines.join('|');)"),
+            "1\u00e9|2\U0001F600|35");
   EXPECT_EQ(Read(u"a.txt"), "\u00e9\r\n\U0001F600\r\n5");
 
   EXPECT_EQ(Run(uR"(
@@ -53,7 +55,8 @@ Set f = fso.OpenTextFile(Root & "b.txt", ForWriting, True, TristateTrue)
 f.Write "ab" & vbLf & "c" : f.Close
 Set f = fso.OpenTextFile(Root & "b.txt", ForAppending) : f.Write "d" : f.Close
 Set f = fso.GetFile(Root & "b.txt").OpenAsTextStream
-Main = f.Read(2) & f.AtEndOfLine & f.Column : f.SkipLine : Main = Main & f.ReadAll & f.AtEndOfStream)", u"VBScript"),
+Main = f.Read(2) & f.AtEndOfLine & f.Column : f.SkipLine : Main = Main & f.ReadAll & f.AtEndOfStream)",
+                u"VBScript"),
             "abTrue3cdTrue");
   EXPECT_EQ(Read(u"b.txt"), Bytes("\xFF\xFE" "a\0b\0\n\0c\0d\0", 12));
 }
@@ -63,7 +66,8 @@ TEST_F(ScriptFiles, AreReadInTheEncodingThatTheyHave) {
   Folder.File(u"ansi", end + "\xE9");  // known only by the last byte
   Folder.File(u"utf8", end + "\u00e9");
   for (TextView name : {u"ansi", u"utf8"})
-    EXPECT_EQ(Run(Concat({u"return fso.OpenTextFile(Root + '", name, u"').ReadAll().substr(69999)"})), "x\u00e9");
+    EXPECT_EQ(Run(Concat({u"return fso.OpenTextFile(Root + '", name, u"').ReadAll().substr(69999)"})),
+              "x\u00e9");
   Folder.File(u"lines", "\xC3\xA9\nb\n");
   EXPECT_EQ(Run(u"var r = CreateFileReader(); r.Open(Root + 'lines'); var s = r.ReadLine();"
                 u"r.Open(Root + 'lines', 1252); s += r.ReadLine() + r.ReadLine() + r.EndOfFile; r.Close();"
@@ -92,7 +96,8 @@ Main = Main & src.Size & src.Files("a.c").Type & (src = fso.BuildPath(Root, "src
     fso.MoveFile(Root + 'flat/a.c', Root + 'flat/b.c'); fso.DeleteFolder(Root + 'src');
     for (var names = [], e = new Enumerator(fso.GetFolder(Root + 'flat').Files); !e.atEnd(); e.moveNext())
       names.push(e.item().Name);
-    return names + fso.FolderExists(Root + 'src') + fso.FileExists(Root + 'new/deep/xyz.c');)"), "b.c,B.hfalsetrue");
+    return names + fso.FolderExists(Root + 'src') + fso.FileExists(Root + 'new/deep/xyz.c');)"),
+            "b.c,B.hfalsetrue");
 }
 
 TEST_F(ScriptFiles, NothingIsLostByAMistake) {
@@ -104,7 +109,8 @@ TEST_F(ScriptFiles, NothingIsLostByAMistake) {
       {u"fso.CreateTextFile(Root + 'b', false)", "! EOSError\r\nCannot create file \"~/b\": File exists"},
       {u"fso.OpenTextFile(Root + 'c')", "! EOSError\r\nCannot open file \"~/c\": No such file or directory"},
       {u"fso.CopyFolder(Root, Root + 'in/')", "! Exception\r\nA folder can't be copied into itself."},
-      {u"fso.DeleteFile(Root + '*.o')", "! EOSError\r\nCannot open file \"~/*.o\": No such file or directory"}};
+      {u"fso.DeleteFile(Root + '*.o')",
+       "! EOSError\r\nCannot open file \"~/*.o\": No such file or directory"}};
   for (auto& [mistake, error] : mistakes) {
     const std::string told = Run(mistake);
     EXPECT_EQ(told, error);

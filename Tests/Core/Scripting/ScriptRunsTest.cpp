@@ -68,7 +68,8 @@ TEST_P(VBScriptRuns, Say) { Check(u"VBScript"); }
 const TScriptCase JavaScriptCases[] = {
     {"BareNames", u"BeforeAction", u"Word = Word.toUpperCase() + (Count + 1); word += '!'", u"ABC4!"},
     {"VariablesObject", u"BeforeAction",
-     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)", u"6 true"},
+     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)",
+     u"6 true"},
     {"ParametersByBareName", u"BeforeAction", u"SkipAction = Count == 3", u""},
     {"ResultOfTheAction", u"AfterAction",
      u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false", u"abc :true !"},
@@ -77,9 +78,10 @@ const TScriptCase JavaScriptCases[] = {
      u"Line true"},
     {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression('%Count% of %Word%')", u"3 of abc"},
     {"OwnNamesWin", u"BeforeAction", u"var Word = 1; Action.Echo(':' + Word)", u":1 abc"},
-    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes", u"6 2 6"},
-    {"VariablesBeforeConstants", u"BeforeAction", u"Word = btFull + PMConstants.btFull; BTFULL = 'x'; Word += btFull",
-     u"mine0x"},
+    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes",
+     u"6 2 6"},
+    {"VariablesBeforeConstants", u"BeforeAction",
+     u"Word = btFull + PMConstants.btFull; BTFULL = 'x'; Word += btFull", u"mine0x"},
     {"Enumerators", u"BeforeAction",
      u"var list = TStringList.Create(); list.Add('a'); list.Add('b'); Word = '';"
      u"for (var e = new Enumerator(list); !e.atEnd(); e.moveNext()) Word += e.item();"

@@ -87,9 +87,11 @@ private:
       for (const Text& file : FileTrees::FindFiles(source))
         FileTrees::CopyFile(file, TargetOf(source, target), replaces.value_or(true));
     });
-    c.Function(u"MoveFile", +[](const Text& source, const Text& target) {
-      for (const Text& file : FileTrees::FindFiles(source)) FileTrees::MoveFile(file, TargetOf(source, target));
-    });
+    c.Function(
+        u"MoveFile", +[](const Text& source, const Text& target) {
+          for (const Text& file : FileTrees::FindFiles(source))
+            FileTrees::MoveFile(file, TargetOf(source, target));
+        });
     c.Function(u"DeleteFile", +[](const Text& path, Flag force) {
       for (const Text& file : FileTrees::FindFiles(path)) FileTrees::DeleteFile(file, force.value_or(false));
     });
@@ -122,8 +124,8 @@ private:
 }  // namespace
 
 void RegisterFileComponents() {
-  DescribeClasses<TFileSystemObject, TScriptTextStream, TScriptFile, TScriptFolder, TScriptFolderItems<TScriptFile>,
-                  TScriptFolderItems<TScriptFolder>, TScriptFileReader>();
+  DescribeClasses<TFileSystemObject, TScriptTextStream, TScriptFile, TScriptFolder,
+                  TScriptFolderItems<TScriptFile>, TScriptFolderItems<TScriptFolder>, TScriptFileReader>();
   auto& service = CoreScriptingService();
   service.RegisterComponent(u"Scripting.FileSystemObject", [] { return Make<TFileSystemObject>(); });
   service.RegisterComponent(u"PM80ActionCtx.FileReaderImpl", [] { return Make<TScriptFileReader>(); });

@@ -124,7 +124,8 @@ void DeleteFile(const Text& path, bool alsoReadOnly) {
 
 void DeleteFolder(const Text& path, bool alsoReadOnly) {
   // Of a link, only the link goes.
-  if (const auto entry = FileSystem::Find(path); entry && entry->IsLink()) return DeleteFile(path, alsoReadOnly);
+  if (const auto entry = FileSystem::Find(path); entry && entry->IsLink())
+    return DeleteFile(path, alsoReadOnly);
   // Nobody means that: `Output + "/"` is it when the variable is empty.
   if (FileSystem::Canonical(path) == u"/") throw Exception(u"The root folder can't be deleted.");
   DeleteTree(path, alsoReadOnly);
@@ -137,7 +138,8 @@ Text CreateFolder(const Text& path) {
   return path;
 }
 
-Ref<TScriptTextStream> CreateTextFile(const Text& path, std::optional<bool> replaces, std::optional<bool> isUtf16) {
+Ref<TScriptTextStream> CreateTextFile(const Text& path, std::optional<bool> replaces,
+                                      std::optional<bool> isUtf16) {
   const FileMode mode = replaces.value_or(true) ? FileMode::Create : FileMode::CreateNew;
   return TScriptTextStream::Write(path, mode, isUtf16.value_or(false));
 }

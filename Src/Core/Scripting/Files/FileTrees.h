@@ -25,7 +25,8 @@ void DeleteFile(const Text& path, bool alsoReadOnly);
 void DeleteFolder(const Text& path, bool alsoReadOnly);
 
 Text CreateFolder(const Text& path);  // raises when it is there
-Ref<TScriptTextStream> CreateTextFile(const Text& path, std::optional<bool> replaces, std::optional<bool> isUtf16);
+Ref<TScriptTextStream> CreateTextFile(const Text& path, std::optional<bool> replaces,
+                                      std::optional<bool> isUtf16);
 }  // namespace FileTrees
 
 }  // namespace Orvane

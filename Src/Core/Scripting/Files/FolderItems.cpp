@@ -33,7 +33,8 @@ void TScriptFolderItem::Describe(ClassBuilder<TScriptFolderItem>& c) {
   c.Public(u"DateLastAccessed", &T::GetDateLastAccessed);
 }
 
-TScriptFolderItem::TScriptFolderItem(const Text& path) : FPath(Path::WithoutSeparator(Path::Absolute(path))) {}
+TScriptFolderItem::TScriptFolderItem(const Text& path)
+    : FPath(Path::WithoutSeparator(Path::Absolute(path))) {}
 
 Text TScriptFolderItem::GetName() const { return Path::Name(FPath); }
 Text TScriptFolderItem::GetDrive() const { return Path::Drive(FPath); }
@@ -116,7 +117,8 @@ TScriptFolderItems<Item>::TScriptFolderItems(const Text& folder) : FFolder(folde
 template <class Item> Ref<Item> TScriptFolderItems<Item>::GetItem(const Variant& key) const {
   if (key.IsText()) {
     const Text path = Path::Join(FFolder, key.ToText());
-    if (IsFolder<Item> ? FileSystem::DirectoryExists(path) : FileSystem::FileExists(path)) return Make<Item>(path);
+    if (IsFolder<Item> ? FileSystem::DirectoryExists(path) : FileSystem::FileExists(path))
+      return Make<Item>(path);
     throw EOSError(ENOENT, Concat({u"Cannot open \"", path, u"\""}));
   }
   const int64_t index = key.ToInt();

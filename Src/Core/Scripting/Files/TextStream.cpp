@@ -94,7 +94,8 @@ Ref<TScriptTextStream> TScriptTextStream::Open(const Text& file, std::optional<i
   const auto wanted = TTextMode(mode.value_or(int32_t(TTextMode::ForReading)));
   if (wanted != TTextMode::ForReading && wanted != TTextMode::ForWriting && wanted != TTextMode::ForAppending)
     throw EArgumentException(u"The mode is ForReading, ForWriting or ForAppending");
-  if (!exists && !create.value_or(false)) throw EOSError(ENOENT, Concat({u"Cannot open file \"", file, u"\""}));
+  if (!exists && !create.value_or(false))
+    throw EOSError(ENOENT, Concat({u"Cannot open file \"", file, u"\""}));
   if (!exists) Write(file, FileMode::CreateNew, isUtf16 && wanted == TTextMode::ForReading)->Close();
   if (wanted == TTextMode::ForReading) return Read(file, isUtf16 ? &TEncoding::Unicode() : nullptr);
   return wanted == TTextMode::ForWriting ? Write(file, FileMode::Create, isUtf16) : Append(file, isUtf16);

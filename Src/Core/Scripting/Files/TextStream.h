@@ -23,8 +23,8 @@ public:
   static Ref<TScriptTextStream> Write(const Text& file, FileMode mode, bool isUtf16);
   static Ref<TScriptTextStream> Append(const Text& file, bool isUtf16);
   // As the functions of scripts have it: the format TristateTrue is UTF-16.
-  static Ref<TScriptTextStream> Open(const Text& file, std::optional<int32_t> mode, std::optional<bool> create,
-                                     std::optional<int32_t> format);
+  static Ref<TScriptTextStream> Open(const Text& file, std::optional<int32_t> mode,
+                                     std::optional<bool> create, std::optional<int32_t> format);
   ~TScriptTextStream() override;
 
   int32_t GetLine() const { return FLine; }      // both are those of the next character, from 1

@@ -30,8 +30,8 @@ public:
   Instance(Machine& script, std::shared_ptr<const ClassDefinition> definition);
   ~Instance() override;
   void Initialize();
-  // Its Class_Terminate runs once: when nobody but the caller holds it any more, or the script ends. The machine keeps
-  // what fails there.
+  // Its Class_Terminate runs once: when nobody but the caller holds it any more, or the script ends. The
+  // machine keeps what fails there.
   void Terminate() noexcept;
   void DontTerminate() { FIsTerminated = true; }
   uint64_t GetNumber() const { return FNumber; }  // in the order in which they were made
