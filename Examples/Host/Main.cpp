@@ -86,7 +86,7 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   try {
     application->LoadProject(file, TProjectLogMode::UseConfig);
   } catch (const EPMLogErrorException& error) {
-    Complain(error.Message() + u"\nThis run leaves no log.");
+    Complain(error.Message() + u": the log of this run isn't kept");
   } catch (const Exception& error) {
     throw EHostError(TReturnCode::ProjectLoadError, Concat({file, u": ", error.Message()}));
   }

@@ -1,6 +1,8 @@
 #include "RunPrinter.h"
 
 #include "Core/BuiltInActions/Async/ParallelGroupAction.h"
+#include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -20,13 +22,22 @@ TextView NameOf(TPMActionStatus status) {
   }
 }
 
-// An automatic title begins with the type of the action, which branches often share: "Run Target [ Compile ]".
+constexpr size_t BranchWidth = 16;
+
+// What tells a branch from others. An automatic title begins with the type of the action, which branches often
+// share: "Run Target [ Compile ]". Of a path it is the last part.
 Text BranchName(const TCoreActionStartMessage& branch) {
+  const Text type(branch.ActionName);
   TextView name = branch.ActionLogTitle;
   if (name.starts_with(branch.ActionName)) name.remove_prefix(branch.ActionName.size());
-  const size_t begin = name.find_first_not_of(u" -[");
-  if (begin == TextView::npos) return Text(branch.ActionName);
-  return Text(name.substr(begin, name.find_last_not_of(u" ]") + 1 - begin));
+  name.remove_prefix(std::min(name.find_first_not_of(u" -"), name.size()));
+  const bool isInBrackets = name.starts_with(u'[') && name.find(u']') == name.size() - 1;
+  if (!isInBrackets) {
+    const bool isCutInBrackets = name.size() > BranchWidth && name.find(u'[') != TextView::npos;
+    return name.empty() || isCutInBrackets ? type : Text(name);
+  }
+  const Text inner = Path::Name(Trim(name.substr(1, name.size() - 2)));
+  return inner.empty() ? type : inner;
 }
 
 Text Format(int level, TextView mark, TextView text, TextView margin) {
@@ -75,28 +86,29 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
   else Write(lines);
 }
 
-// The lines of branches come as they are said, one among the other.
-Text TRunPrinter::MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const {
-  constexpr size_t width = 16;
-  const Text name = BranchName(branch);
-  Text margin;
-  auto isOfAnother = [&](auto& node) {
-    return node.second.Margin == margin && node.second.Level == 0 && node.first != branch.ActionID;
-  };
-  int number = 1;
-  do {
-    const Text suffix = number == 1 ? Text() : u" " + IntToText(number);
-    Text label = name.substr(0, width - suffix.size()) + suffix;
-    label.resize(width, u' ');
-    margin = Concat({outer, label, u" | "});
-    number++;
-  } while (std::ranges::any_of(FNodes, isOfAnother));
-  return margin;
+// The lines of branches come as they are said, one among the other. A loop starts again and again under one name.
+const Text& TRunPrinter::TBranchNames::NameOf(const TCoreActionStartMessage& branch) {
+  Text& name = ByAction[Text(branch.ActionID)];
+  if (!name.empty()) return name;
+  const Text wanted = BranchName(branch).substr(0, BranchWidth);
+  name = wanted;
+  int& number = LatestNumbers.try_emplace(wanted, 1).first->second;
+  while (!Taken.insert(name).second) {
+    const Text suffix = u" " + IntToText(++number);
+    name = wanted.substr(0, BranchWidth - suffix.size()) + suffix;
+  }
+  return name;
 }
 
 TRunPrinter::TNode& TRunPrinter::NodeOf(TextView id) {
   const auto found = FNodes.find(id);
   return found == FNodes.end() ? FNodes[Text(id)] : found->second;
+}
+
+void TRunPrinter::SetAction(TextView id, TNode node) {
+  TNode& known = NodeOf(id);
+  if (known.TargetID != node.TargetID) FActionsOf[node.TargetID].emplace_back(id);
+  known = std::move(node);
 }
 
 // ---- Targets ----
@@ -111,9 +123,13 @@ void TRunPrinter::HandleTargetStatus(const TCoreTargetStatusMessage& message) {
 }
 
 void TRunPrinter::HandleTargetEnd(const TCoreActionListEndMessage& message) {
-  std::erase_if(FNodes, [&](auto& node) {
-    return node.first == message.TargetCurrentID || node.second.TargetID == message.TargetCurrentID;
-  });
+  const Text target(message.TargetCurrentID);
+  for (const Text& action : FActionsOf[target]) {
+    const auto node = FNodes.find(action);
+    if (node != FNodes.end() && node->second.TargetID == target) FNodes.erase(node);
+  }
+  FActionsOf.erase(target);
+  FNodes.erase(target);
 }
 
 // ---- Actions ----
@@ -121,14 +137,18 @@ void TRunPrinter::HandleTargetEnd(const TCoreActionListEndMessage& message) {
 void TRunPrinter::HandleActionStart(const TCoreActionStartMessage& message) {
   const bool isInAction = FNodes.contains(message.ParentActionID);
   TNode node = Below(isInAction ? message.ParentActionID : message.TargetCurrentID);
-  if (message.IsAsync && isInAction && NodeOf(message.ParentActionID).HasBranches) {
-    node.Margin = MarginFor(message, node.Margin);
+  const auto branches = isInAction ? NodeOf(message.ParentActionID).Branches : nullptr;
+  if (message.IsAsync && branches) {
+    Text name = branches->NameOf(message);
+    name.resize(BranchWidth, u' ');
+    node.Margin += Concat({name, u" | "});
     node.Level = 0;
   }
-  node.HasBranches = message.ActionClassName == ClassInfo::Of<TPMParallelGroupAction>().Name();
+  if (message.ActionClassName == ClassInfo::Of<TPMParallelGroupAction>().Name())
+    node.Branches = std::make_shared<TBranchNames>();
   node.IsHidden |= message.ActionHidden;
   node.TargetID = message.TargetCurrentID;
-  NodeOf(message.ActionID) = node;
+  SetAction(message.ActionID, std::move(node));
   const bool isNamed = message.ActionLogTitle.starts_with(message.ActionName);
   PrintIn(message.ActionID, 0, isNamed ? Text(u"> ") : Concat({u"> ", message.ActionName, u": "}),
           message.ActionLogTitle);

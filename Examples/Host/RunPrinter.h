@@ -5,6 +5,9 @@
 #include "Runtime/NameMap.h"
 #include "Runtime/Object.h"
 
+#include <memory>
+#include <unordered_set>
+
 namespace Orvane::Host {
 
 void Print(int level, TextView mark, TextView text, TextView margin = {});
@@ -24,22 +27,31 @@ private:
   void HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message);
   void HandleActionEnd(const TCoreActionEndMessage& message);
 
+  // Those of one async group.
+  struct TBranchNames {
+    const Text& NameOf(const TCoreActionStartMessage& branch);
+
+    TextMap<Text> ByAction;
+    std::unordered_set<Text> Taken;
+    TextMap<int> LatestNumbers;  // by the name that several would have: 3 when there is a "Compile 3"
+  };
   // Where a target or an action stands.
   struct TNode {
     int Level = 0;
-    bool IsHidden = false;     // unless it fails
-    Text Held;                 // what it has said until then
-    Text TargetID;             // of the target that it belongs to
+    bool IsHidden = false;  // unless it fails
+    Text Held;              // what it has said until then
+    Text TargetID;          // of the target that it belongs to
     int OpenGroups = 0;
-    bool HasBranches = false;  // of an async group
-    Text Margin;               // the name of the branch that it is in
+    Text Margin;            // the name of the branch that it is in
+    std::shared_ptr<TBranchNames> Branches;  // of an async group
   };
   TNode Below(TextView parentID) const;
-  Text MarginFor(const TCoreActionStartMessage& branch, const Text& outer) const;
   void PrintIn(TextView id, int offset, TextView mark, TextView text = {});
   TNode& NodeOf(TextView id);
+  void SetAction(TextView id, TNode node);
 
   TextMap<TNode> FNodes;
+  TextMap<std::vector<Text>> FActionsOf;  // by target: those that end with it
 };
 
 }  // namespace Orvane::Host

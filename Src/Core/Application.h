@@ -27,7 +27,8 @@ public:
   // ---- The project ----
 
   // What can't be read raises EPMProjectLoadException, and leaves the present project as it is. When only the
-  // log can't be opened, that is an EPMLogErrorException, and the new one is loaded all the same.
+  // log can't be opened, that is an EPMLogErrorException: the new one is loaded all the same, and has a temporary
+  // log.
   void LoadProject(const Text& fileName, TProjectLogMode logMode);
   // Asked for each action whose type a package defines that isn't there: true refuses the project.
   using TPMAPDefnNotFoundProc = std::function<bool(const Text& actionName)>;

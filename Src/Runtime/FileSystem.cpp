@@ -4,6 +4,7 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/UnfinishedFile.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -13,7 +14,6 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <memory>
-#include <sys/file.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -133,20 +133,13 @@ void WriteInPlace(const Text& path, TStream& content) {
   file.Flush();
 }
 
-// A new file beside another that goes away again unless it takes the other's place.
-class Replacement {
+// What a file is saved by.
+class Replacement : public TUnfinishedFile {
 public:
   // The original is null where there is none yet.
   Replacement(TextView path, const struct stat* original, bool isPrivate)
-      : FPath(path), FTarget(ToNativePath(path)), FReplaces(original) {
-    // Nobody may read more than in the end; the user's own mask settles the mode of a file that is new.
-    const mode_t mode = original || isPrivate ? 0600 : 0666;
-    for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
-    if (original) TakeOwnerAndMode(*original);
-  }
-  ~Replacement() {
-    if (!FInPlace) unlink(FName.c_str());  // first: once it is unlocked, the name may be another's
-    close(FHandle);
+      : TUnfinishedFile(path, original, isPrivate), FReplaces(original) {
+    if (original) TakeAttributes(FTarget);
   }
 
   void Write(BytesView content) {
@@ -182,11 +175,6 @@ public:
     if (futimens(FHandle, times) != 0 || fchmod(FHandle, info.st_mode & 0777) != 0) Fail();
   }
 
-  void MoveInPlace() {
-    if (rename(FName.c_str(), FTarget.c_str()) != 0) Fail();
-    FInPlace = true;
-  }
-
   // So that the new name is on the disk too. It stands whatever comes of this, and not all file systems can do it.
   void FlushFolder() {
     const int folder = open(ParentFolder(FTarget).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -196,44 +184,6 @@ public:
   }
 
 private:
-  // False when there is something of that name. Whoever is at work on such a file has it locked.
-  bool MakeFile(int number, mode_t mode) {
-    constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
-    FName = FTarget.substr(0, FTarget.rfind('/') + 1 + longestStart) + ".unfinished-" + std::to_string(number);
-    FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-    if (FHandle < 0 && errno != EEXIST) Fail();
-    if (FHandle < 0) return false;
-    // Between these two steps others may have taken it for a leftover.
-    struct stat info;
-    const bool isOurs = flock(FHandle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    if (isOurs && fstat(FHandle, &info) == 0 && info.st_nlink > 0) return true;
-    close(FHandle);
-    return false;
-  }
-
-  // Deletes what a process has left that was killed here.
-  bool ClearLeftover() const {
-    const int handle = open(FName.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
-    if (handle < 0) return errno == ENOENT;
-    // Its owner may have finished meanwhile, and the name may be another file's.
-    struct stat info, present;
-    const bool isLeftover = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &info) == 0 &&
-                            lstat(FName.c_str(), &present) == 0 && IsSameFile(info, present) &&
-                            S_ISREG(info.st_mode);
-    const bool isCleared = isLeftover && unlink(FName.c_str()) == 0;
-    close(handle);
-    return isCleared;
-  }
-
-  void TakeOwnerAndMode(const struct stat& original) {
-    // Only root can give a file away; for others the group may still be theirs to set.
-    bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
-                 fchown(FHandle, uid_t(-1), original.st_gid) == 0;
-    mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights that were another's
-    if (fchmod(FHandle, mode) != 0) Fail();
-    TakeAttributes(FTarget);
-  }
-
   void TakeAttributes(const Bytes& file) {
     char letters[8];
     ssize_t length = getxattr(file.c_str(), AttributeName, letters, sizeof letters);
@@ -259,13 +209,7 @@ private:
     }
   }
 
-  [[noreturn]] void Fail() const { RaiseFor(u"Cannot save file", FPath); }
-
-  Text FPath;
-  Bytes FTarget, FName;
   const bool FReplaces;
-  int FHandle = -1;
-  bool FInPlace = false;
 };
 
 // `write` fills the new file; where there can't be one, the old one gets what `getContent` gives.

@@ -2,8 +2,8 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
-#include "Runtime/Guid.h"
 #include "Runtime/Path.h"
+#include "Runtime/UnfinishedFile.h"
 
 #include <cerrno>
 #include <sys/stat.h>
@@ -13,34 +13,28 @@ namespace Orvane {
 TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)) {
   if (FileSystem::DirectoryExists(FPath)) throw EOSError(EISDIR, Concat({u"Cannot save file \"", path, u"\""}));
   FileSystem::CreateDirectories(Path::Folder(FPath));
-  struct stat old{};
-  if (FileSystem::FileExists(FPath)) {
+  struct stat old;
+  const bool exists = FileSystem::FileExists(FPath);
+  if (exists) {
     const auto present = Make<TFileStream>(FPath, FileMode::Write);  // refused now rather than after the download
-    if (fstat(present->GetHandle(), &old) == 0 && !S_ISREG(old.st_mode)) {
+    if (fstat(present->GetHandle(), &old) != 0)
+      RaiseLastOSError(Concat({u"Cannot save file \"", path, u"\""}));
+    if (!S_ISREG(old.st_mode)) {
       FStream = present;
       return;
     }
   }
-  FTemporary = Concat({Path::Folder(FPath), u".unfinished-", NewGUIDString()});
-  const auto file = Make<TFileStream>(FTemporary, FileMode::CreateNew);
-  if (old.st_mode) fchmod(file->GetHandle(), old.st_mode & 07777);
-  FStream = file;
+  FUnfinished = std::make_unique<TUnfinishedFile>(FPath, exists ? &old : nullptr, false);
+  FStream = Make<TFileStream>(FUnfinished->GetName(), FileMode::ReadWrite);
 }
 
-TPendingFile::~TPendingFile() {
-  if (FTemporary.empty()) return;
-  try {
-    FileSystem::DeleteFile(FTemporary);
-  } catch (const EOSError&) {
-    // It stays under a name that tells what it is.
-  }
-}
+TPendingFile::~TPendingFile() = default;
+
+Text TPendingFile::GetWorkPath() const { return FUnfinished ? FUnfinished->GetName() : FPath; }
 
 void TPendingFile::Complete() {
   FStream = nullptr;
-  if (FTemporary.empty()) return;
-  FileSystem::Rename(FTemporary, FPath);
-  FTemporary.clear();
+  if (FUnfinished) FUnfinished->MoveInPlace();
 }
 
 }  // namespace Orvane

@@ -2,7 +2,11 @@
 
 #include "Runtime/FileStream.h"
 
+#include <memory>
+
 namespace Orvane {
+
+class TUnfinishedFile;
 
 // A file that takes its place only when it is complete: until then, and whenever that fails, the one that was
 // there stays. Missing folders are made.
@@ -13,12 +17,12 @@ public:
   ~TPendingFile();  // drops what isn't complete
 
   const Ref<TStream>& GetStream() const { return FStream; }
-  const Text& GetWorkPath() const { return FTemporary.empty() ? FPath : FTemporary; }  // where it is until then
+  Text GetWorkPath() const;  // where it is until then
   void Complete();
 
 private:
-  Text FPath;       // behind all links
-  Text FTemporary;  // beside it; empty for what can't be replaced, such as a device
+  Text FPath;  // behind all links
+  std::unique_ptr<TUnfinishedFile> FUnfinished;  // null for what can't be replaced, such as a device
   Ref<TStream> FStream;
 };
 

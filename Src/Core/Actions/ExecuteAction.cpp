@@ -212,15 +212,32 @@ void TPMExecuteAbstractAction::RunToItsEnd(TPMProcess& process, const TProgram& 
   outcome.Success = InterpretProcessResult(process, outcome.Message);
   if (FRedirectOutput && !FLiveOutput) {
     beginOutput();
-    LogInfo(std::exchange(FCollectedOutput, {}));
+    LogCollectedOutput();
   }
   if (output) output->CloseWith(TagOf(outcome.Success));
 }
 
 void TPMExecuteAbstractAction::OnOutputLine(const Text& line, bool isError) {
-  if (!FLiveOutput) FCollectedOutput.append(line).append(CrLf);
+  if (!FLiveOutput) CollectOutput(line);
   else if (isError) LogError(line);
   else LogInfo(line);
+}
+
+// What is large goes to the log in several messages, so that nobody on their way needs it as a whole.
+void TPMExecuteAbstractAction::CollectOutput(TextView line) {
+  constexpr size_t partSize = 66'000;  // the longest lines fill one
+  const Bytes bytes = ToUtf8(line);
+  if (FCollectedOutput.empty() || FCollectedOutput.back().size() + bytes.size() >= partSize)
+    FCollectedOutput.emplace_back().reserve(partSize);
+  FCollectedOutput.back().append(bytes).append("\n");
+}
+
+void TPMExecuteAbstractAction::LogCollectedOutput() {
+  for (; !FCollectedOutput.empty(); FCollectedOutput.pop_front()) {
+    Text part = ReplaceAll(FromUtf8(FCollectedOutput.front()), u"\n", CrLf);
+    if (FCollectedOutput.size() > 1) part.resize(part.size() - CrLf.size());  // the next message is a new line
+    LogInfo(part);
+  }
 }
 
 // ---- The result ----

@@ -3,6 +3,8 @@
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Actions/MultiExecAction.h"
 
+#include <deque>
+
 namespace Orvane {
 
 // The base of actions that run one program. Most say only which, and with which arguments:
@@ -80,6 +82,8 @@ private:
   void LogParameters(const TProgram& program, const TPMProcess& process, const TCommandLine& commandLine);
   bool RunProcess(TPMProcess& process, const TProgram& program);
   void RunToItsEnd(TPMProcess& process, const TProgram& program, TOutcome& outcome);
+  void CollectOutput(TextView line);
+  void LogCollectedOutput();
   bool InterpretProcessResult(const TPMProcess& process, Text& message);
 
   Text FExtraCmdLineParamsAtStart, FExtraCmdLineParamsAtEnd;
@@ -87,7 +91,7 @@ private:
   TStrings FEnvironmentVariables;
   Text FLastCommandLine;
   bool FHasAskedScript = false;
-  Text FCollectedOutput;
+  std::deque<Bytes> FCollectedOutput;  // in UTF-8, which takes half the memory
 };
 
 }  // namespace Orvane

@@ -108,9 +108,10 @@ Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
   std::vector<Text> report = {
       u"An error occurred while running : " + ReplaceAll(error.Message(), CrLf, u" "),
       Concat({u"The log file ", Path::Name(fileName), u" is corrupt."}),
-      Concat({u"Stack trace :", CrLf, GetStackTrace()}),
-      u"The corrupt log file will be renamed to " + aside,
   };
+  if (const Text trace = GetStackTrace(); !trace.empty())
+    report.push_back(Concat({u"Stack trace :", CrLf, trace}));
+  report.push_back(u"The corrupt log file will be renamed to " + aside);
   try {
     RenameLog(fileName, aside);
     Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));
@@ -170,7 +171,7 @@ void TPMLogArchive::SetMaxEntries(int value) {
 
 TPMLogQueries* TPMLogArchive::GetQueries() {
   try {
-    if (FFile && FFile->Writer) FFile->Writer->WriteLatestAction();
+    if (FFile && FFile->Writer) FFile->Writer->WriteWhatWaits();
   } catch (const ESQLiteError&) {
     // Who writes next tries it again, and tells.
   }
@@ -191,7 +192,7 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   // On a connection of its own: builds don't wait for it.
   TSQLite database(FFile->Name, TSQLite::Access::Read);
   lock.unlock();
-  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, what);
+  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, std::move(what));
   else ExportLogFile(database, what);
 }
 

@@ -1,6 +1,5 @@
 #include "Core/BuildLog/LogExporter.h"
 
-#include "Core/BuildLog/LogFormats.h"
 #include "Core/BuildLog/LogQueries.h"
 #include "Core/BuildLog/LogSchema.h"
 #include "Runtime/FileSystem.h"
@@ -129,9 +128,18 @@ TPendingFile OpenFile(const Text& fileName) {
   }
 }
 
+void WriteBuild(TSQLite& database, const TPMLogExport& what, const TPMBuildHistoryItem& build,
+                TLogFormat& format) {
+  const bool withRoot = what.Options.Contains(TPMLogExportOption::eoIncludeXMLRoot);
+  if (withRoot) format.Begin(build);
+  TLogExporter(database, what, format).Export(build);
+  if (withRoot) format.End(build);
+}
+
 }  // namespace
 
-void ExportLogFile(TSQLite& database, const TPMLogExport& what) {
+void ExportLogFile(TSQLite& database, const TPMLogExport& what, TLogFormatMaker* createFormat) {
+  database.Run("BEGIN");  // a build may go on meanwhile: all that follows sees the log as it is now
   const auto build = TPMLogQueries(database).GetBuildHistoryItemByID(what.BuildID);
   if (!build)
     throw Exception(
@@ -139,11 +147,9 @@ void ExportLogFile(TSQLite& database, const TPMLogExport& what) {
   TPendingFile target = OpenFile(what.FileName);
   auto file =
       CreateBufferedTextFileBuilder(target.GetWorkPath(), FileMode::Create, 131072, false, TEncoding::Utf8());
-  auto format = CreateLogFormat(what, *file);
-  const bool withRoot = what.Options.Contains(TPMLogExportOption::eoIncludeXMLRoot);
-  if (withRoot) format->Begin(*build);
-  TLogExporter(database, what, *format).Export(*build);
-  if (withRoot) format->End(*build);
+  const auto format = createFormat(what, *file);
+  if (TLogFormat* survey = format->GetSurvey()) WriteBuild(database, what, *build, *survey);
+  WriteBuild(database, what, *build, *format);
   file->Close();
   target.Complete();
 }

@@ -7,10 +7,13 @@
 #include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
 
-#include <cmath>
-
 namespace Orvane {
-namespace {
+
+TextView StateOf(const TPMBuildHistoryItem& build) {
+  if (!build.EndTime) return u"Running";
+  if (build.LastError == cBuildTerminated) return u"Terminated";
+  return build.BuildStopped ? u"Stopped" : build.Result ? u"Succeeded" : u"Failed";
+}
 
 TextView StatusText(TPMActionStatus status) {
   switch (status) {
@@ -23,6 +26,8 @@ TextView StatusText(TPMActionStatus status) {
   }
 }
 
+namespace {
+
 TextView StatusText(TStatusTag tag) {
   static constexpr TextView texts[] = {u"Information", u"Success", u"Warning", u"Error", u"Debug"};
   return size_t(tag) < std::size(texts) ? texts[size_t(tag)] : u"Unknown";
@@ -32,18 +37,12 @@ TextView Flag(bool value) { return value ? u"1" : u"0"; }
 Text Blanks(size_t count) { return Text(count, u' '); }
 
 struct TElapsed {
-  explicit TElapsed(TDateTime time) : Seconds(int64_t(std::llround(time * MillisecondsPerDay)) / 1000) {}
+  explicit TElapsed(TDateTime time) : Seconds(MillisecondsBetween(0, time) / 1000) {}
   int64_t Hours() const { return Seconds / 3600; }
   int64_t MinutesOfHour() const { return Seconds / 60 % 60; }
   int64_t SecondsOfMinute() const { return Seconds % 60; }
   int64_t Seconds;
 };
-
-TextView StateOf(const TPMBuildHistoryItem& build) {
-  if (!build.EndTime) return u"Running";
-  if (build.LastError == cBuildTerminated) return u"Terminated";
-  return build.BuildStopped ? u"Stopped" : build.Result ? u"Succeeded" : u"Failed";
-}
 
 // ---- XML ----
 
@@ -166,11 +165,8 @@ private:
   }
 
   void WriteMilliseconds(TDateTime start, TDateTime end) {
-    auto between = [](TDateTime from, TDateTime to) {
-      return IntToText(std::llround((to - from) * MillisecondsPerDay));
-    };
-    Write(u"at", between(FStart, start));
-    Write(u"ms", between(start, end));
+    Write(u"at", IntToText(MillisecondsBetween(FStart, start)));
+    Write(u"ms", IntToText(MillisecondsBetween(start, end)));
   }
   void WriteStatus(TStatusTag tag) {
     Write(u"status", IntToText(int(tag)));

@@ -5,6 +5,8 @@
 #include "Core/BuildLog/LogSchema.h"
 #include "Core/Utils/Files/BufferedTextFileBuilder.h"
 
+#include <cmath>
+
 namespace Orvane {
 
 // A run of a target or an action.
@@ -24,6 +26,8 @@ struct TLogRow {
 class TLogFormat {
 public:
   virtual ~TLogFormat() = default;
+  // What goes through the whole log first, when the beginning of the file tells of its end; else null.
+  virtual TLogFormat* GetSurvey() { return nullptr; }
   virtual void Begin(const TPMBuildHistoryItem& build) = 0;
   virtual void OpenRow(const TLogRow& row, size_t indent) = 0;
   virtual void BeginMessages(size_t indent) = 0;  // of the row that was opened last
@@ -33,6 +37,14 @@ public:
   virtual void End(const TPMBuildHistoryItem& build) = 0;
 };
 
+// Text or XML; for HTML, the XML that style sheets make pages of.
 std::unique_ptr<TLogFormat> CreateLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file);
+
+// As users see them.
+TextView StateOf(const TPMBuildHistoryItem& build);
+TextView StatusText(TPMActionStatus status);
+inline int64_t MillisecondsBetween(TDateTime start, TDateTime end) {
+  return std::llround((end - start) * MillisecondsPerDay);
+}
 
 }  // namespace Orvane

@@ -223,7 +223,9 @@ std::vector<TPMLogItem> TPMLogQueries::FindActionsWithDescription(const Text& bu
   return FindItems(buildID,
                    "BuildID = ?1 AND ((?2 AND LogType = 3 AND ContainsText(ItemName, ?4)) OR "
                    "(?3 AND EXISTS (SELECT 1 FROM PMMessages WHERE ParentID = PMLog.LogID "
-                   "AND ContainsText(Message, ?4)))) ORDER BY LogID",
+                   "AND Message <> '@ENDGROUP' AND "  // the marks of groups are no text, but their names are
+                   "ContainsText(substr(Message, iif(Message GLOB '@STARTGROUP@*', 15, 1)), ?4)))) "
+                   "ORDER BY LogID",
                    inTitles, inMessages, text);
 }
 

@@ -1,6 +1,7 @@
 #include "Core/BuildLog/LogTransformer.h"
 
 #include "Core/BuildLog/LogExporter.h"
+#include "Core/BuildLog/LogPage.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
@@ -13,25 +14,21 @@
 namespace Orvane {
 namespace {
 
-constexpr TextView FlatStylesheet = u"ConvertLogToHTML.xsl", TreeStylesheet = u"ConvertLogToHTMLTree.xsl";
-
-Text OurStylesheet(TextView name) { return Concat({TPathUtils::GetAppPath(), u"Stylesheets/", name}); }
-
-Text StylesheetFor(const TPMLogExport& what) {
-  if (!what.TemplateFile.empty()) return what.TemplateFile;
-  if (what.HTMLStyle == TLogExportHTMLStyle::Flat) return OurStylesheet(FlatStylesheet);
-  if (what.HTMLStyle == TLogExportHTMLStyle::Tree) return OurStylesheet(TreeStylesheet);
+// A custom style is the style sheet that the options name, or one of our own styles.
+void ResolveStyle(TPMLogExport& what) {
+  if (!what.TemplateFile.empty() || what.HTMLStyle != TLogExportHTMLStyle::Custom) return;
   const auto options = LogOptions();
   const Text chosen = options ? options->DefaultHTMLExportTemplate : Text();
-  if (chosen.empty()) return OurStylesheet(TreeStylesheet);
-  return SameText(chosen, FlatStylesheet) ? OurStylesheet(FlatStylesheet) : chosen;
+  if (chosen.empty()) what.HTMLStyle = TLogExportHTMLStyle::Tree;
+  else if (SameText(chosen, u"ConvertLogToHTML.xsl")) what.HTMLStyle = TLogExportHTMLStyle::Flat;
+  else what.TemplateFile = chosen;
 }
 
-Ref<TXmlStylesheet> LoadStylesheet(const Text& fileName) {
+Ref<TXmlDocument> LoadStylesheet(const Text& fileName) {
   if (!FileSystem::FileExists(fileName)) throw ExportIOException(u"Stylesheet not found: " + fileName);
   auto document = Make<TXmlDocument>();
   document->PreserveWhiteSpace = true;
-  if (document->LoadFile(fileName)) return TXmlStylesheet::Read(*document);
+  if (document->LoadFile(fileName)) return document;
   throw ExportIOException(
       Concat({u"Failed to load stylesheet: ", document->GetParseError().Reason, CrLf, u" File : ", fileName}));
 }
@@ -78,12 +75,11 @@ struct TTemporaryFile {
   const Text Name;
 };
 
-}  // namespace
-
+// Makes a page of a log that was written as XML. The template file gets the options as parameters. Source and result
+// lie in memory meanwhile.
 void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
-  const Text stylesheetFile = StylesheetFor(what);
   if (!FileSystem::FileExists(xmlFile)) throw ExportIOException(u"XML file not found: " + xmlFile);
-  const auto stylesheet = LoadStylesheet(stylesheetFile);
+  const auto stylesheet = TXmlStylesheet::Read(*LoadStylesheet(what.TemplateFile));
   const auto parameters = ParametersFor(what);
   try {
     FileSystem::Save(what.FileName, stylesheet->TransformFile(xmlFile, parameters));
@@ -92,11 +88,25 @@ void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what) {
   }
 }
 
-void ExportLogAsHTML(TSQLite& database, const TPMLogExport& what) {
+}  // namespace
+
+Text TextOfStylesheet(TextView part) {
+  const auto document = LoadStylesheet(TPathUtils::GetAppPath() + u"Stylesheets/LogReport.xsl");
+  for (const TXmlNode& element : document->Root().Elements(u"xsl:template"))
+    if (element.GetAttribute(u"name") == part) return element.GetText();
+  return {};
+}
+
+void ExportLogAsHTML(TSQLite& database, TPMLogExport what) {
+  what.Options.Include(TPMLogExportOption::eoIncludeXMLRoot);
+  ResolveStyle(what);
+  if (what.TemplateFile.empty())
+    return ExportLogFile(database, what, [](auto& page, auto& file) -> std::unique_ptr<TLogFormat> {
+      return std::make_unique<TLogPage>(page, file);
+    });
   const TTemporaryFile xmlFile;
   TPMLogExport asXml = what;
   asXml.FileName = xmlFile.Name;
-  asXml.Options.Include(TPMLogExportOption::eoIncludeXMLRoot);
   ExportLogFile(database, asXml);
   TransformXMLLog(xmlFile.Name, what);
 }

@@ -8,11 +8,10 @@ namespace Orvane {
 
 class ExportIOException : public Exception { using Exception::Exception; };
 
-// Makes an HTML page of a log that was written as XML. A style sheet says how it looks; it gets the options as
-// parameters.
-void TransformXMLLog(const Text& xmlFile, const TPMLogExport& what);
+// Writes the log of a build as an HTML page: in one of our own styles, or as a style sheet of the user says.
+void ExportLogAsHTML(TSQLite& database, TPMLogExport what);
 
-// The same for a log that is still in its database.
-void ExportLogAsHTML(TSQLite& database, const TPMLogExport& what);
+// A text that our own pages share with those of our style sheets, by the name of its template.
+Text TextOfStylesheet(TextView part);
 
 }  // namespace Orvane

@@ -10,6 +10,9 @@ namespace {
 // What may change of an action before its row is written: the places of the values in the statement.
 enum TLateValue { Title = 1, Status, Result, EndTime };
 
+constexpr size_t MessagesAtOnce = 8;
+constexpr size_t MostRowsKnown = 10'000;
+
 std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
 
 // Titles stand in one line, and in quotes.
@@ -32,7 +35,9 @@ TPMLogWriter::TPMLogWriter(TSQLite& database) : FDatabase(database) {
 // ---- Transactions ----
 
 void TPMLogWriter::Commit() {
-  WriteLatestAction();
+  WriteWhatWaits();
+  // Should this process be killed, its build has run until now.
+  if (IsInBuild()) FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID = ?", Now(), FBuildLogID);
   FDatabase.Commit();
   if (IsInBuild()) FDatabase.Begin();
 }
@@ -48,6 +53,8 @@ void TPMLogWriter::GiveUp(const Text& reason) {
   };
   tryTo([&] { WriteLatestAction(); });  // it may be what has failed: the rest stays
   FLatestAction = nullptr;
+  tryTo([&] { WriteMessages(); });
+  FMessages.clear();
   tryTo([&] { FDatabase.Commit(); });
   FDatabase.Rollback();
 }
@@ -55,7 +62,7 @@ void TPMLogWriter::GiveUp(const Text& reason) {
 Text TPMLogWriter::GetComplaint() const { return u"The log of this build is incomplete: " + FProblem; }
 
 template <class Work> void TPMLogWriter::Atomically(Work work) {
-  WriteLatestAction();
+  WriteWhatWaits();
   if (FDatabase.IsInTransaction()) {
     work();
     return Commit();
@@ -69,15 +76,22 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 
 // The processes that have begun them were killed: only one at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
-  std::vector<std::pair<Text, TDateTime>> unfinished;
+  struct TUnfinished {
+    Text BuildID;
+    int64_t LogID;
+    TDateTime LastSeen;
+  };
+  std::vector<TUnfinished> unfinished;
   TSQLiteQuery& query = FDatabase.Prepared(
-      "SELECT BuildID, (SELECT max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
+      "SELECT BuildID, LogID, (SELECT max(max(StartTime), ifnull(max(EndTime), 0)) FROM PMLog "
       "WHERE PMLog.BuildID = PMBuildHistory.BuildID) AS LastSeen FROM PMBuildHistory "
       "WHERE EndTime IS NULL AND NOT Deleted AND LastSeen IS NOT NULL");
-  for (query.Open(); query.Next();) unfinished.emplace_back(query.GetText(0), query.GetDouble(1));
+  for (query.Open(); query.Next();)
+    unfinished.push_back({query.GetText(0), query.GetInt(1), query.GetDouble(2)});
   for (auto& build : unfinished)
     Atomically([&] {
-      EndBuild(build.first, {.Time = build.second, .IsStopped = true, .LastError = Text(cBuildTerminated)}, 0);
+      EndBuild(build.BuildID, build.LogID, build.LogID,
+               {.Time = build.LastSeen, .IsStopped = true, .LastError = Text(cBuildTerminated)});
     });
 }
 
@@ -131,13 +145,12 @@ void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
   if (HasGivenUp()) error = Concat({GetComplaint(), CrLf, error});
   Atomically([&] {
-    EndBuild(FBuildID,
+    EndBuild(FBuildID, FBuildLogID, FCountFrom,
              {.Time = message.MessageDateTime,
               .Result = message.BuildResult,
               .IsStopped = message.BuildStopped,
               .ErrorActionID = Text(message.ErrorActionID),
-              .LastError = error},
-             FCountFrom);
+              .LastError = error});
     LeaveBuild();
     DeleteOldBuilds();
   });
@@ -145,22 +158,24 @@ void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
 
 void TPMLogWriter::TerminateBuild() {
   Atomically([&] {
-    EndBuild(FBuildID, {.Time = Now(), .IsStopped = true, .LastError = Text(cBuildTerminated)}, FCountFrom);
+    EndBuild(FBuildID, FBuildLogID, FCountFrom,
+             {.Time = Now(), .IsStopped = true, .LastError = Text(cBuildTerminated)});
     LeaveBuild();
   });
 }
 
-void TPMLogWriter::EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom) {
-  FDatabase.Run("UPDATE PMLog SET Result = ? WHERE BuildID = ? AND LogType = ?", end.Result, buildID,
-                TLogType::Build);
+// Its rows stand behind its first one. The "+" makes the database read them in order, not one by one by an index.
+void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, int64_t countFrom, const TBuildEnd& end) {
   FDatabase.Run(
       "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
       "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
       "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
-      "FROM PMLog WHERE BuildID = ?1 AND LogType = 3 AND LogID > ?2 AND EndTime IS NOT NULL) WHERE BuildID = ?1",
+      "FROM PMLog WHERE LogID > ?2 AND LogType = 3 AND EndTime IS NOT NULL AND +BuildID = ?1) WHERE BuildID = ?1",
       buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
+  FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE LogID = ?", end.Result, end.Time, logID);
   // Nothing of it runs on.
-  FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE BuildID = ? AND EndTime IS NULL", end.Time, buildID);
+  FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID >= ? AND EndTime IS NULL AND +BuildID = ?", end.Time,
+                logID, buildID);
 }
 
 void TPMLogWriter::LeaveBuild() {
@@ -176,6 +191,7 @@ Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
   std::vector<Text> lines;
   TSQLiteQuery messages(FDatabase,
                         "SELECT Message FROM (SELECT MessageID, Message FROM PMMessages WHERE ParentID = ? "
+                        "AND Message NOT GLOB '@STARTGROUP@*' AND Message <> '@ENDGROUP' "
                         "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
   for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
   TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");
@@ -220,8 +236,10 @@ std::optional<int64_t> TPMLogWriter::FindRow(TextView id, int32_t instance) {
   const auto known = FRows.find(id);
   if (known != FRows.end() && known->second.Instance == instance) return known->second.LogID;
   WriteLatestAction();
-  return FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?", FBuildID,
-                           id, instance);
+  const auto row = FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?",
+                                     FBuildID, id, instance);
+  if (row && known == FRows.end()) FRows.emplace(id, TRow{instance, *row});
+  return row;
 }
 
 int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView message) {
@@ -235,8 +253,12 @@ int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView messag
 int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
   WriteLatestAction();
   const TRow row{instance, ++FLastLogID};
-  if (const auto known = FRows.find(id); known != FRows.end()) known->second = row;
-  else FRows.emplace(id, row);
+  if (const auto known = FRows.find(id); known != FRows.end()) {
+    known->second = row;
+    return row.LogID;
+  }
+  if (FRows.size() >= MostRowsKnown) FRows.clear();  // those that are still needed are found again
+  FRows.emplace(id, row);
   return row.LogID;
 }
 
@@ -246,9 +268,35 @@ void TPMLogWriter::WriteLatestAction() {
   FLatestAction = nullptr;
 }
 
-int64_t TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {
-  FDatabase.Run("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?)", parent, text, tag);
-  return FDatabase.GetLastInsertID();
+void TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {
+  FMessages.push_back({parent, ToUtf8(text), tag});
+  if (FMessages.size() < MessagesAtOnce) return;
+  TSQLiteQuery& insert =
+      FDatabase
+          .Prepared("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?), (?, ?, ?), (?, ?, ?), "
+                    "(?, ?, ?), (?, ?, ?), (?, ?, ?), (?, ?, ?), (?, ?, ?)")
+          .Open();
+  int index = 0;
+  for (const TMessage& message : FMessages) {
+    insert.Change(++index, message.Parent);
+    insert.Change(++index, message.Utf8);
+    insert.Change(++index, message.Tag);
+  }
+  insert.Next();
+  FMessages.clear();
+}
+
+void TPMLogWriter::WriteMessages() {
+  for (; !FMessages.empty(); FMessages.erase(FMessages.begin())) {
+    const TMessage& message = FMessages.front();
+    FDatabase.Run("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?)", message.Parent, message.Utf8,
+                  message.Tag);
+  }
+}
+
+void TPMLogWriter::WriteWhatWaits() {
+  WriteLatestAction();
+  WriteMessages();
 }
 
 // ---- Targets ----
@@ -292,11 +340,14 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
   const int64_t parent = ParentOf(message);
   const int64_t row = AddRow(message.ActionID, message.ActionInstance);
+  // The message comes a moment before that.
+  const bool isReady = message.ActionStatus == TPMActionStatus::bsReady;
+  const auto status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus;
   FLatestAction = &FDatabase
                        .Prepared("INSERT INTO PMLog (ItemName, Status, Result, EndTime, LogID, BuildID, ActionID, "
                                  "OriginalActionID, Instance, ParentID, LogType, StartTime, ActionName, ActionType, "
                                  "Hidden) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)")
-                       .Open(message.ActionLogTitle, message.ActionStatus, true, std::optional<TDateTime>(), row,
+                       .Open(message.ActionLogTitle, status, true, std::optional<TDateTime>(), row,
                              FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, parent,
                              TLogType::Action, message.MessageDateTime, message.ActionName,
                              message.ActionClassName, message.ActionHidden);
@@ -327,7 +378,9 @@ void TPMLogWriter::Write(const TCoreActionStartMessageGroupMessage& message) {
   const int64_t action = RowOfAction(message.ActionID, message.ActionInstance, message.MessageGroupName);
   const Text mark =
       Concat({cStartGroup, IntToText(int(message.MessageGroupType)), u"@", message.MessageGroupName});
-  FOpenGroups[action].push_back(AddMessage(action, mark, message.Status));
+  AddMessage(action, mark, message.Status);
+  WriteMessages();
+  FOpenGroups[action].push_back(FDatabase.GetLastInsertID());
 }
 
 void TPMLogWriter::Write(const TCoreActionEndMessageGroupMessage& message) {

@@ -33,8 +33,8 @@ public:
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
   void Commit();
   // Most actions end before the next one starts. So the row of the latest one waits for its end, and is written but
-  // once; who asks the same connection for rows calls this before.
-  void WriteLatestAction();
+  // once; messages are written several at a time. Who asks the same connection for rows calls this before.
+  void WriteWhatWaits();
   void TerminateBuild();  // it has ended without a word
   // After an error: what is already written stays, of what follows only the end is.
   void GiveUp(const Text& reason);
@@ -50,6 +50,11 @@ private:
     bool Result = false, IsStopped = false;
     Text ErrorActionID, LastError;
   };
+  struct TMessage {
+    int64_t Parent;
+    Bytes Utf8;
+    TStatusTag Tag;
+  };
   struct TRow {
     int32_t Instance;
     int64_t LogID;
@@ -59,7 +64,7 @@ private:
   void EndUnfinishedBuilds();
   bool ContinueBuild();  // the latest one, if there is one
   void StartBuild(const TCoreBuildStartMessage& message);
-  void EndBuild(const Text& buildID, const TBuildEnd& end, int64_t countFrom);
+  void EndBuild(const Text& buildID, int64_t logID, int64_t countFrom, const TBuildEnd& end);
   void LeaveBuild();
   void DeleteOldBuilds();
   void DeleteRows(const Text& buildID);
@@ -70,7 +75,9 @@ private:
   int64_t ParentOf(const TCoreActionStartMessage& message);
   int64_t AddRow(TextView id, int32_t instance);
   bool IsLatestAction(std::optional<int64_t> row) const { return FLatestAction && row == FLastLogID; }
-  int64_t AddMessage(int64_t parent, TextView text, TStatusTag tag);
+  void WriteLatestAction();
+  void AddMessage(int64_t parent, TextView text, TStatusTag tag);
+  void WriteMessages();
 
   TSQLite& FDatabase;
   int FMaxEntries = 25;
@@ -81,9 +88,10 @@ private:
   int64_t FBuildLogID = 0;
   int64_t FLastLogID = 0;
   int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
-  TextMap<TRow> FRows;  // the latest run of each action and target
+  TextMap<TRow> FRows;  // the latest runs of actions and targets, as many as are worth their memory
   std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action
   TSQLiteQuery* FLatestAction = nullptr;  // inserts its row; null: that is done
+  std::vector<TMessage> FMessages;        // that wait to be written
 };
 
 }  // namespace Orvane

@@ -33,22 +33,27 @@ bool HasFolder(const Text& folder) {
   }
 }
 
-// Empty when no folder of the file will do.
-Text FolderFromConfig(const Text& projectFile, const TProjectLog::TExpand& expand) {
+}  // namespace
+
+// Empty when no folder of the ".pmlcfg" will do.
+Text TProjectLog::FolderFromConfig(const Text& projectFile, const TExpand& expand) const {
   const Text configFile = Path::ChangeExtension(projectFile, u".pmlcfg");
-  if (!FileSystem::FileExists(configFile)) return {};
   const auto config = IniDocument::Load(configFile);
   for (const Text& machine : {TWindowsUtils::MachineName(), Text(u"default")})
     for (const Text& user : {TWindowsUtils::WindowsUserID(), Text(u"default")}) {
-      const Text folder = expand(config.ReadString(machine, user));
-      if (folder.empty()) continue;
-      const Text path = Path::Absolute(folder, Path::Folder(projectFile));
-      if (HasFolder(path)) return path;
+      const Text value = config.ReadString(machine, user);
+      try {
+        const Text folder = expand(value);
+        if (folder.empty()) continue;
+        const Text path = Path::Absolute(folder, Path::Folder(projectFile));
+        if (HasFolder(path)) return path;
+      } catch (const Exception& error) {
+        FChannel->HandleError(
+            Concat({configFile, u": the folder \"", value, u"\" is passed over: ", error.Message()}));
+      }
     }
   return {};
 }
-
-}  // namespace
 
 TProjectLog::TProjectLog(const Ref<IMessageChannel>& channel)
     : FChannel(channel),

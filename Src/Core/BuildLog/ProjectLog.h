@@ -29,7 +29,8 @@ public:
 
   // The folders that a ".pmlcfg" names may hold references.
   using TExpand = std::function<Text(const Text& text)>;
-  // What can't be opened raises EPMLogErrorException; then there is no log.
+  // What can't be opened raises EPMLogErrorException; then there is no log. Folders that can't be had are passed
+  // over, and the channel is told of those whose references lead nowhere.
   void Open(const Text& projectFile, bool useConfig, const TExpand& expand);
   void OpenNewTemporary();
   void SaveAs(const Text& projectFile);  // goes on beside that one
@@ -44,6 +45,7 @@ public:
   void SetDisableSaveLogtoArchive(bool value);  // for builds that start from now on
 
 private:
+  Text FolderFromConfig(const Text& projectFile, const TExpand& expand) const;
   void OpenFile(const Text& fileName, TextView complaint);
   void DeleteTemporary();
 

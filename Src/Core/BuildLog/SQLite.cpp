@@ -5,9 +5,11 @@
 #include "Runtime/Path.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <mutex>
 #include <sqlite3.h>
+#include <unistd.h>
 #include <utility>
 
 namespace Orvane {
@@ -46,7 +48,11 @@ int CompareIgnoringCase(void*, int sizeA, const void* a, int sizeB, const void* 
 
 }  // namespace
 
-bool ESQLiteError::IsDamage() const { return FCode == SQLITE_CORRUPT || FCode == SQLITE_NOTADB; }
+bool ESQLiteError::IsDamage() const {
+  // The format is a byte of the header that no version has changed yet.
+  const bool hasNoSuchFormat = FCode == SQLITE_ERROR && Message().starts_with(u"unsupported file format");
+  return FCode == SQLITE_CORRUPT || FCode == SQLITE_NOTADB || hasNoSuchFormat;
+}
 
 // ---- Queries ----
 
@@ -87,7 +93,10 @@ void TSQLiteQuery::Close() {
 void TSQLiteQuery::BindText(int index, TextView value) {
   Bytes& text = FTexts.at(size_t(index));
   text = ToUtf8(value);
-  if (sqlite3_bind_text64(FStatement.get(), index, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8)) Raise();
+  BindUtf8(index, text);
+}
+void TSQLiteQuery::BindUtf8(int index, BytesView value) {
+  if (sqlite3_bind_text64(FStatement.get(), index, value.data(), value.size(), SQLITE_STATIC, SQLITE_UTF8)) Raise();
 }
 void TSQLiteQuery::BindInt(int index, int64_t value) {
   if (sqlite3_bind_int64(FStatement.get(), index, value)) Raise();
@@ -114,15 +123,21 @@ Text TSQLiteQuery::GetText(int column) const {
 void TSQLite::Closer::operator()(sqlite3* database) const { sqlite3_close_v2(database); }
 
 TSQLite::TSQLite(const Text& fileName, Access access) {
+  const bool isForeign = ::access(ToNativePath(fileName).c_str(), W_OK) != 0 && errno != ENOENT;
+  if (access == Access::Write && isForeign)
+    throw ESQLiteError(SQLITE_READONLY, Concat({u"Cannot write file \"", fileName, u"\""}));
   const Bytes uri = ToFileUri(fileName);
+  // To read along with a writer takes files beside the log. While nobody writes, there are none: ours would keep the
+  // owner of the log from writing to it.
+  const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
+  const Bytes asItIs = uri + "?immutable=1";
   try {
-    Open(uri, access);
+    Open(isForeign && isAlone ? asItIs : uri, access);
   } catch (const ESQLiteError& error) {
-    // To read along with a writer takes files beside the log. Where none can be made, nobody writes either.
+    // Where no files can be made, nobody writes either.
     const bool isRefused = error.Code() == SQLITE_CANTOPEN || error.Code() == SQLITE_READONLY;
-    const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
     if (access == Access::Write || !isRefused || !isAlone) throw;
-    Open(uri + "?immutable=1", access);
+    Open(asItIs, access);
   }
 }
 
@@ -148,8 +163,13 @@ void TSQLite::Open(const Bytes& uri, Access access) {
   Run("PRAGMA page_size = 16384");    // of a new file: four times fewer to write and to read back
   Run("PRAGMA cache_size = -16000");  // this looks into the file, too
   Run("PRAGMA synchronous = NORMAL");
-  if (access == Access::Write) Run("PRAGMA journal_mode = WAL");
-  else Run("PRAGMA query_only = ON");
+  if (access == Access::Read) {
+    Run("PRAGMA query_only = ON");
+    return;
+  }
+  Run("PRAGMA journal_mode = WAL");
+  if (sqlite3_db_readonly(database, "main") == 1)
+    throw ESQLiteError(SQLITE_NOTADB, u"The header says that the file can only be read");
 }
 
 TSQLiteQuery& TSQLite::Prepared(const char* sql) {

@@ -31,7 +31,8 @@ class TSQLiteQuery {
 public:
   TSQLiteQuery(sqlite3* database, BytesView sql);
 
-  // The values of the "?" in their order: numbers, enumerations, dates and texts; an empty optional is NULL.
+  // The values of the "?" in their order: numbers, enumerations, dates and texts; an empty optional is NULL. Texts
+  // in UTF-8 aren't copied: they must last until the query is closed.
   template <class... Values> TSQLiteQuery& Open(const Values&... values) {
     Close();
     int index = 0;
@@ -53,6 +54,7 @@ public:
 private:
   template <class T> void Bind(int index, const T& value) {
     if constexpr (std::is_convertible_v<T, TextView>) BindText(index, value);
+    else if constexpr (std::is_convertible_v<T, BytesView>) BindUtf8(index, value);
     else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) BindInt(index, int64_t(value));
     else BindDouble(index, value);
   }
@@ -61,6 +63,7 @@ private:
     else BindNull(index);
   }
   void BindText(int index, TextView value);
+  void BindUtf8(int index, BytesView value);
   void BindInt(int index, int64_t value);
   void BindDouble(int index, double value);
   void BindNull(int index);

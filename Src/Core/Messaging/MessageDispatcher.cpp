@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <atomic>
 #include <deque>
-#include <span>
 #include <thread>
 #include <vector>
 
@@ -19,7 +18,7 @@ namespace {
 constexpr int64_t StaysUpFor = 1;  // milliseconds
 constexpr int64_t SilentAfter = 1000;
 constexpr size_t ManyMessages = 40;  // two listeners together stay below what holds posters up
-constexpr size_t AtMostAtOnce = 20;  // the main thread has other work too
+constexpr size_t AtMostAtOnce = 20;  // on the main thread, which has other work too
 
 enum class TWake { NotNeeded, ToDeliver, BeforeItsTime };
 
@@ -62,8 +61,8 @@ struct TMessageDispatcher::Inbox {
 private:
   bool HoldsMessages() const { return OnMainThread && !Enabled; }
   bool HasWork() const { return !Queue.empty() && !HoldsMessages(); }
-  std::vector<TMessagePtr> TakeSome();
-  void PutBack(std::span<TMessagePtr> messages);
+  std::deque<TMessagePtr> TakeSome();
+  void PutBack(std::deque<TMessagePtr>& messages, size_t done);
   void Deliver(const IMessage& message, IMessageTarget& target);
   void TellOfSilence();
   void ReportError(const std::exception& error);
@@ -97,19 +96,20 @@ TWake TMessageDispatcher::Inbox::SetEnabled(bool enabled) {
 
 // Delivers some messages and tells whether there are more.
 bool TMessageDispatcher::Inbox::DeliverSome() {
-  std::vector<TMessagePtr> messages;
+  std::deque<TMessagePtr> messages;
   Ref<IMessageTarget> target;  // both may end here, but not under the lock
   std::unique_lock lock(Lock);
   Deliverer = std::this_thread::get_id();
   messages = TakeSome();
   target = Target.Data();
   lock.unlock();
+  TMessagingControl::DecrementGlobalQueueDepth(int(messages.size()));  // posters that it wakes need the lock
   size_t done = 0;
   for (; done < messages.size() && !Halted; done++)
     if (target) Deliver(*messages[done], *target);
   TMessagingControl::MessagesDone(int(done));
   lock.lock();
-  PutBack(std::span(messages).subspan(done));
+  PutBack(messages, done);
   Deliverer = {};
   if (Closed) HandlerEnded.Set();
   if (HasWork()) return true;
@@ -125,21 +125,22 @@ void TMessageDispatcher::Inbox::DeliverAll() {
   while (DeliverSome()) continue;
 }
 
-std::vector<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
-  std::vector<TMessagePtr> messages;
-  if (!HasWork()) return messages;
-  const auto end = Queue.begin() + std::min(Queue.size(), AtMostAtOnce);
-  messages.assign(std::move_iterator(Queue.begin()), std::move_iterator(end));
+std::deque<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
+  if (!HasWork()) return {};
+  if (!OnMainThread || Queue.size() <= AtMostAtOnce) return std::exchange(Queue, {});
+  const auto end = Queue.begin() + AtMostAtOnce;
+  std::deque<TMessagePtr> messages(std::move_iterator(Queue.begin()), std::move_iterator(end));
   Queue.erase(Queue.begin(), end);
-  TMessagingControl::DecrementGlobalQueueDepth(int(messages.size()));
   return messages;
 }
 
-// A handler has disabled its dispatcher, or ended it.
-void TMessageDispatcher::Inbox::PutBack(std::span<TMessagePtr> messages) {
-  if (!Closed) Queue.insert(Queue.begin(), messages.begin(), messages.end());
-  if (HasWork()) TMessagingControl::IncrementGlobalQueueDepth(int(messages.size()));
-  TMessagingControl::MessagesDone(int(messages.size()));
+// A handler has disabled its dispatcher, or ended it, before the others were done.
+void TMessageDispatcher::Inbox::PutBack(std::deque<TMessagePtr>& messages, size_t done) {
+  const size_t count = messages.size() - done;
+  if (count == 0) return;
+  if (!Closed) Queue.insert(Queue.begin(), messages.begin() + ptrdiff_t(done), messages.end());
+  if (HasWork()) TMessagingControl::IncrementGlobalQueueDepth(int(count));
+  TMessagingControl::MessagesDone(int(count));
 }
 
 // Tells whether messages have come in the meantime.

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <thread>
 #include <utility>
 
 namespace Orvane {
@@ -12,6 +13,7 @@ namespace {
 constexpr int HoldPostersAt = 100;
 constexpr int ReleasePostersAt = 50;
 constexpr std::chrono::minutes LongestHold(10);
+constexpr int LooksBeforeSleep = 100;  // most waits are shorter than it takes to sleep and to be woken up
 
 struct Pushback {
   std::mutex Lock;  // guards the flag
@@ -48,6 +50,10 @@ void TMessagingControl::ExemptThisThread() { deliversMessages = true; }
 
 void TMessagingControl::PushbackIfNeeded() {
   if (queuedMessages < HoldPostersAt || deliversMessages || MainQueue::IsMainThread()) return;
+  for (int looks = 0; looks < LooksBeforeSleep; looks++) {
+    if (queuedMessages <= ReleasePostersAt) return;
+    std::this_thread::yield();
+  }
   Pushback& pushback = ThePushback();
   std::unique_lock lock(pushback.Lock);
   if (pushback.Released.wait_for(lock, LongestHold, [&] { return !pushback.PostersWait; })) return;

@@ -186,6 +186,14 @@ TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
                               TWindowsUtils::WindowsUserID(), u"=", File, u"/no folder\r\n"});
   Folder.File(u"My small.one.pmlcfg", ToUtf8(config));
   EXPECT_EQ(logOf(TProjectLogMode::UseConfig), Folder.File(u"logs/My small.one.pml8"));
+
+  const Text file = Folder.File(u"My small.one.pmlcfg", "[default]\r\ndefault=$(LOGS)/here\r\n");
+  auto application = Make<TPMApplication>();
+  Text warning;
+  application->GetActionMessageChannel()->SetOnError([&](const Text& message) { warning = message; });
+  application->LoadProject(File, TProjectLogMode::UseConfig);
+  EXPECT_EQ(application->GetLogFile()->GetFileName(), exact);
+  EXPECT_TRUE(warning.starts_with(file + u": the folder \"$(LOGS)/here\" is passed over: ")) << ToUtf8(warning);
 }
 
 TEST_F(ApplicationInstance, NamesInOtherLettersHaveLogsOfTheirOwn) {
@@ -206,8 +214,14 @@ TEST_F(ApplicationInstance, AProjectIsLoadedAlsoWithoutItsLog) {
   EXPECT_EQ(errorOf(*second, File), u"Unable to read log file: Log file is locked by another Pellmar instance");
   EXPECT_EQ(second->GetProjectFileName(), File);
 
-  const Text log = first->GetLogFile()->GetFileName();
+  const Text log = first->GetLogFile()->GetFileName(), output = Folder.File(u"log.txt");
+  second->GetActionMessageChannel()->Send(TCoreBuildStartMessage{});
+  second->ExportLog({.FileName = output, .Format = TExportFormat::efText});
+  first->GetActionMessageChannel()->Send(TCoreBuildStartMessage{});
+  first->GetActionMessageChannel()->Send(TCoreBuildEndMessage{});
   first->CloseProject();
+  second->SaveProject(File);  // the makeshift log doesn't take the place of the real one
+  EXPECT_EQ(Load(File, TProjectLogMode::Load)->GetLogFile()->GetLogCount(), 1);
   FileSystem::SetAttributes(log, {TFileAttribute::faReadOnly});
   EXPECT_EQ(errorOf(*second, File), u"Log file is read only: " + log);
 }

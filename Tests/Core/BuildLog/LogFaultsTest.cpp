@@ -111,6 +111,19 @@ TEST(KilledBuilds, LoseNothingThatWasCommitted) {
   EXPECT_GT(terminated, 0u);
 }
 
+TEST_F(LogFaultsThreads, AKilledBuildEndsWithItsLastMessageAndNotWithTheStartOfItsLastAction) {
+  StartAction();
+  Build.Say(2, u"one");
+  Log().Commit();
+  const Text left = Folder.File(u"Left.pml8");
+  for (TextView side : {u"", u"-wal"}) FileSystem::Copy(Concat({File, side}), Concat({left, side}));
+  auto archive = Make<TPMLogArchive>();
+  archive->Open(left);
+  const auto build = *archive->GetLatestBuildHistoryItem();
+  EXPECT_EQ(build.LastError, cBuildTerminated);
+  EXPECT_GT(*build.EndTime, Now() - 1);
+}
+
 TEST_F(LogFaultsThreads, OthersReadWhileABuildWrites) {
   StartAction();
   Build.Say(2, u"one");
@@ -209,10 +222,11 @@ TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {
 
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
+  Build.Say(2, u"kept");
   Build.Say(3, u"of an action that nobody has started");
   Build.Say(2, u"lost");
   Build.End();
-  EXPECT_EQ(CountMessages(Log()), 0u);
+  EXPECT_EQ(CountMessages(Log()), 1u);
   ASSERT_EQ(Errors.size(), 1u);
   const auto build = *Log().GetLatestBuildHistoryItem();
   EXPECT_TRUE(build.Result);
@@ -242,6 +256,20 @@ TEST_F(LogFaultsThreads, ADamagedFileIsPutAside) {
   StartAction();
   Build.End();
   EXPECT_EQ(Log().GetLogCount(), 1);
+}
+
+TEST_F(LogFaultsThreads, AFileOfNoKnownFormatIsDamaged) {
+  Log().Close();
+  const Bytes sound = FileSystem::ReadFile(File);
+  for (size_t place : {18u, 47u}) {
+    Bytes damaged = sound;
+    damaged[place] = 99;
+    FileSystem::Save(File, damaged);
+    Report.clear();
+    Archive->Open(File);
+    EXPECT_THAT(ToUtf8(Report), testing::HasSubstr("The log file Small.pml8 is corrupt.\r\n")) << place;
+    Archive->Close();
+  }
 }
 
 TEST_F(LogFaultsThreads, ALaterVersionIsLeftAlone) {

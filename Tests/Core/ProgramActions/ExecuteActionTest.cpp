@@ -64,6 +64,20 @@ TEST(ExecuteActionThreads, TellWhatTheyRunAndWhatItWrites) {
   EXPECT_THAT(LinesOf(*Make<TShellAction>(u"echo trouble >&2"), true), Contains(u"E trouble"));
 }
 
+// Cut only where lines end.
+TEST(ExecuteActionThreads, LogALargeOutputInParts) {
+  auto action = Make<TShellAction>(u"seq 30000");
+  action->SetFlags(true, true, false);
+  action->SetLogProcessParameters(false);
+  Text expected;
+  for (int i = 1; i <= 30000; i++) expected.append(IntToText(i)).append(CrLf);
+  std::vector<Text> parts;
+  for (const Text& line : LinesOf(*action, true))
+    if (line.starts_with(u"I ")) parts.push_back(line.substr(2));
+  EXPECT_GT(parts.size(), 1u);
+  EXPECT_EQ(Join(parts, CrLf), expected);
+}
+
 TEST(ExecuteActionThreads, GiveTheProgramItsSurroundings) {
   TemporaryFolder folder;
   auto project = Make<TTestProject>();

@@ -149,6 +149,14 @@ TEST_F(Files, LeftoversOfAKilledSaveAreClearedAwayByTheNext) {
   FileSystem::Save(Path(u"a"), "new");
   EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "new");
   EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"a.unfinished-1"));
+
+  InChild([&] {
+    TPendingFile download(Path(u"a"));
+    return raise(SIGKILL);
+  });
+  EXPECT_EQ(Names(u"*").size(), 3u);
+  TPendingFile(Path(u"a")).Complete();
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"a.unfinished-1"));
 }
 
 TEST_F(Files, AreWrittenInPlaceWhereTheyCannotBeReplaced) {

@@ -5,7 +5,8 @@
 
   <xsl:template match="actionlist | action">
     <xsl:call-template name="step">
-      <xsl:with-param name="isOpen" select="@status = 6 and not(.//action[@status = 6])"/>
+      <xsl:with-param name="isOpen" select="(@status = 6 or @status = $cutOff) and
+                                             not(.//action[@status = 6 or @status = $cutOff])"/>
       <xsl:with-param name="depth" select="count(ancestor::actionlist | ancestor::action)"/>
     </xsl:call-template>
     <xsl:apply-templates select="actionlist | action"/>

@@ -5,7 +5,8 @@
 
   <xsl:template match="actionlist | action">
     <xsl:call-template name="step">
-      <xsl:with-param name="isOpen" select="self::actionlist or @status = 6 or .//action[@status = 6]"/>
+      <xsl:with-param name="isOpen" select="self::actionlist or
+                                             descendant-or-self::action[@status = 6 or @status = $cutOff]"/>
       <xsl:with-param name="steps" select="actionlist | action"/>
     </xsl:call-template>
   </xsl:template>

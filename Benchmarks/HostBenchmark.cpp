@@ -13,7 +13,7 @@ void StartAnEmptyProgram(benchmark::State& state) { RunToTheEnd(state, {.Program
 BENCHMARK(StartAnEmptyProgram)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void RunInTheHost(benchmark::State& state, BytesView actions) {
-  const Text project = Path::Join(KnownFolders::Temporary(), u"StartupBenchmark.pmp8");
+  const Text project = Path::Join(KnownFolders::Temporary(), u"HostBenchmark.pmp8");
   FileSystem::Save(project, Bytes(R"(project
 begin
   target
@@ -22,6 +22,19 @@ begin
     trootaction
     begin
 )").append(actions).append(R"(
+    end
+  end
+  target
+  begin
+    name = Called
+    targetid = Called
+    trootaction
+    begin
+      action.variable.set
+      begin
+        newvalue = called
+        variablename = To
+      end
     end
   end
   tvariablenamespace
@@ -40,6 +53,7 @@ end
 )"));
   RunToTheEnd(state, {.Program = FromUtf8(HOST_PROGRAM), .Arguments = {project}});
   FileSystem::DeleteFile(project);
+  FileSystem::DeleteFile(Path::ChangeExtension(project, u".pml8"));
 }
 
 // All that lies before the first action of a project, and the little behind it.
@@ -64,21 +78,47 @@ void PrintWhatStepsTell(benchmark::State& state) {
 }
 BENCHMARK(PrintWhatStepsTell)->UseRealTime()->Unit(benchmark::kMillisecond);
 
+// What follows has two sizes: ten times the work should take no more than ten times as long.
+
+Bytes Repeat(int64_t count, BytesView text) {
+  Bytes all;
+  while (count-- > 0) all += text;
+  return all;
+}
+
 void RunAndPrintSteps(benchmark::State& state) {
-  RunInTheHost(state, R"(
-      action.forloop
-      begin
-        tovalue = 49999
-        pmvariable = From
+  RunInTheHost(state, Bytes("action.forloop\nbegin\nfromvalue = 1\npmvariable = From\ntovalue = ")
+                          .append(std::to_string(state.range(0)))
+                          .append(R"(
         action.variable.set
         begin
           newvalue = "%From%x"
           variablename = To
         end
-      end)");
-  state.SetItemsProcessed(state.iterations() * Passes * 2);
+      end)"));
+  state.SetItemsProcessed(state.iterations() * state.range(0) * 2);
 }
-BENCHMARK(RunAndPrintSteps)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(RunAndPrintSteps)->Arg(Passes / 10)->Arg(Passes)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void CallTargets(benchmark::State& state) {
+  RunInTheHost(state, Repeat(state.range(0), "action.actionlist.run\nbegin\nactionlistid = Called\nend\n"));
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(CallTargets)->Arg(3000)->Arg(30'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void LogLinesOfAProgram(benchmark::State& state) {
+  const Bytes count = std::to_string(state.range(0));
+  RunInTheHost(state, "trunprogramaction\nbegin\nprogramname = seq\nparams = " + count + "\nend");
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(LogLinesOfAProgram)->Arg(100'000)->Arg(1'000'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void RunBranchesOfOneName(benchmark::State& state) {
+  const Bytes branches = Repeat(state.range(0), "action.group\nbegin\nend\n");
+  RunInTheHost(state, "action.group.parallel\nbegin\nlimitthreads = true\n" + branches + "end");
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(RunBranchesOfOneName)->Arg(300)->Arg(3000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Orvane

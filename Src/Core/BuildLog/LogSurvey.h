@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Core/BuildLog/LogFormats.h"
+
+namespace Orvane {
+
+// What a page tells of a log before its first row, and of a row before those below it. For that, the log is gone
+// through once before the page is written. A byte for each row is kept, and little else.
+class TLogSurvey : public TLogFormat {
+public:
+  struct TFailure {
+    int Line;
+    Text Way, Name;  // the names of the rows around it, and its own
+    Text LastWords;  // the end of its last error, or else of its last message; empty when it has said nothing
+  };
+  static constexpr int ShownFailures = 20;
+
+  bool HasOutput(int line) const { return FRows[size_t(line)] & Output; }
+  bool HasSteps(int line) const { return FRows[size_t(line)] & Steps; }
+  // It has failed itself, or still ran when its build came to its end.
+  bool HasFailed(const TLogRow& row) const;
+  bool HasFailedInside(int line) const { return FRows[size_t(line)] & FailedInside; }
+  bool IsProblem(int line) const { return FRows[size_t(line)] & Problem; }
+
+  int CountActions() const { return FActions; }
+  // An action that fails makes those around it fail too: the innermost tells why.
+  int CountFailures() const { return FFailures; }
+  int CountIgnored() const { return FIgnored; }
+  int CountWarned() const { return FWarned; }
+  int CountSkipped() const { return FSkipped; }
+  const std::vector<TFailure>& GetFailures() const { return FShown; }  // the first ones
+
+  void Begin(const TPMBuildHistoryItem& build) override { FIsRunning = !build.EndTime; }
+  void OpenRow(const TLogRow& row, size_t indent) override;
+  void BeginMessages(size_t indent) override;
+  void WriteMessage(const Text& message, TStatusTag tag) override;
+  void EndMessages() override {}
+  void CloseRow(const TLogRow& row, size_t indent) override;
+  void End(const TPMBuildHistoryItem&) override {}
+
+private:
+  enum TFlag : uint8_t { Output = 1, Steps = 2, Warned = 4, FailedInside = 8, Problem = 16 };
+  struct TOpenRow {
+    int Line;
+    Text Name;
+  };
+  // Messages that come together with one tag.
+  struct TWords {
+    int Line = -1;
+    Text End;
+  };
+
+  void Mark(int line, uint8_t flags) { FRows[size_t(line)] |= flags; }
+  void AddFailure(const TOpenRow& row);
+
+  bool FIsRunning = false;
+  std::vector<uint8_t> FRows{0};        // flags by line; line 0 is the build itself
+  std::vector<TOpenRow> FOpen{{0, {}}};
+  int FActions = 0, FFailures = 0, FIgnored = 0, FWarned = 0, FSkipped = 0;
+  std::vector<TFailure> FShown;
+  TWords FLast, FLastError;
+  std::optional<TStatusTag> FTag;  // of the message before, when the next one can join it
+};
+
+
+}  // namespace Orvane

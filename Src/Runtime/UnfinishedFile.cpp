@@ -1,0 +1,72 @@
+#include "Runtime/UnfinishedFile.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/NativePath.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Orvane {
+
+TUnfinishedFile::TUnfinishedFile(TextView path, const struct stat* original, bool isPrivate)
+    : FTarget(ToNativePath(path)), FPath(path) {
+  const mode_t mode = original || isPrivate ? 0600 : 0666;
+  for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
+  if (original) TakeOwnerAndMode(*original);
+}
+
+TUnfinishedFile::~TUnfinishedFile() {
+  if (!FInPlace) unlink(FName.c_str());  // first: once it is unlocked, the name may be another's
+  close(FHandle);
+}
+
+void TUnfinishedFile::MoveInPlace() {
+  if (rename(FName.c_str(), FTarget.c_str()) != 0) Fail();
+  FInPlace = true;
+}
+
+// False when there is something of that name. Whoever is at work on such a file has it locked.
+bool TUnfinishedFile::MakeFile(int number, mode_t mode) {
+  constexpr size_t longestStart = 200;  // leaves room for the rest, whatever the file's own name
+  size_t end = std::min(FTarget.rfind('/') + 1 + longestStart, FTarget.size());
+  while (end < FTarget.size() && (FTarget[end] & 0xC0) == 0x80) end--;  // characters stay whole
+  FName = FTarget.substr(0, end) + ".unfinished-" + std::to_string(number);
+  FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+  if (FHandle < 0 && errno != EEXIST) Fail();
+  if (FHandle < 0) return false;
+  // Between these two steps others may have taken it for a leftover.
+  struct stat info;
+  const bool isOurs = flock(FHandle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  if (isOurs && fstat(FHandle, &info) == 0 && info.st_nlink > 0) return true;
+  close(FHandle);
+  return false;
+}
+
+// Deletes what a process has left that was killed here.
+bool TUnfinishedFile::ClearLeftover() const {
+  const int handle = open(FName.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
+  if (handle < 0) return errno == ENOENT;
+  // Its owner may have finished meanwhile, and the name may be another file's.
+  struct stat info, present;
+  const bool isLeftover = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &info) == 0 &&
+                          lstat(FName.c_str(), &present) == 0 && info.st_dev == present.st_dev &&
+                          info.st_ino == present.st_ino && S_ISREG(info.st_mode);
+  const bool isCleared = isLeftover && unlink(FName.c_str()) == 0;
+  close(handle);
+  return isCleared;
+}
+
+void TUnfinishedFile::TakeOwnerAndMode(const struct stat& original) {
+  // Only root can give a file away; for others the group may still be theirs to set.
+  const bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
+                     fchown(FHandle, uid_t(-1), original.st_gid) == 0;
+  const mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights of another's
+  if (fchmod(FHandle, mode) != 0) Fail();
+}
+
+void TUnfinishedFile::Fail() const { RaiseLastOSError(Concat({u"Cannot save file \"", FPath, u"\""})); }
+
+}  // namespace Orvane
