@@ -54,7 +54,8 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
 }
 
 void TVariableNames::SetValueOf(TextView name, const Variant& value) {
-  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+  const bool isSecret =
+      TSecretsInSight::AreThere() && value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
   FVariables->SetVariableValue(name, value, {.IsSecret = isSecret});
 }
 

@@ -17,6 +17,12 @@ Text TSecretsInSight::Hide(Text text) {
   return text;
 }
 
+bool TSecretsInSight::AreThere() {
+  for (auto secrets = FInnermost; secrets; secrets = secrets->FOuter)
+    if (!secrets->FSecrets.empty()) return true;
+  return false;
+}
+
 bool TSecretsInSight::AreIn(TextView text) {
   for (auto secrets = FInnermost; secrets; secrets = secrets->FOuter)
     for (auto& secret : secrets->FSecrets)

@@ -3,6 +3,7 @@
 #include "Core/Scripting/Files/FileTrees.h"
 #include "Core/Scripting/Files/FolderItems.h"
 #include "Core/Scripting/ScriptingService.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Guid.h"
 #include "Runtime/KnownFolders.h"
@@ -45,7 +46,7 @@ Ref<TScriptFolder> GetSpecialFolder(int32_t number) {
   switch (number) {
     case 0: return GetFolder(KnownFolders::System());
     case 1: return GetFolder(KnownFolders::SystemPrograms());
-    case 2: return GetFolder(KnownFolders::Temporary());
+    case 2: return GetFolder(TPathUtils::GetTemporaryPath());
     default: throw EArgumentException(u"The special folders have the numbers 0, 1 and 2");
   }
 }
