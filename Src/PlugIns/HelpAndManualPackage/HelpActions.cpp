@@ -146,23 +146,23 @@ Text TCustomHMAction::FindCompiler() const {
 void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLog) {
   const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
   auto lines = Make<TStrings>();
-  GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + variables);
+  GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + PathForProgram(variables));
   if (TScriptCall call(*this, u"OnGenerateParametersFile"); call) {
     call[u"Settings"] = lines;
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
-  if (!errorLog.empty()) lines->Add(u"L=" + errorLog);
+  if (!errorLog.empty()) lines->Add(u"L=" + PathForProgram(errorLog));
   WarnOfLostCharacters(*this, TEncoding::Ansi(), lines->GetText(), file);
   FileSystem::SaveQuickly(file.Value, TEncoding::Ansi().GetBytes(lines->GetText()));
 }
 
-// Before 5.3 the compiler says nothing; it writes a log file if it is told to.
+// What the compiler prints before 5.3 is passed over; it writes a log file if it is told to.
 void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters,
                                   Text& output) {
   auto process = Make<TPMProcess>();
   process->SetExecutable(compiler);
-  process->SetParams(Concat({QuoteArgument(project), u" ", QuoteArgument(parameters)}));
-  process->SetHideWindow(CapturesOutput());
+  process->SetParams(
+      Concat({QuoteArgument(PathForProgram(project)), u" ", QuoteArgument(PathForProgram(parameters))}));
   process->SetTerminateEvent(GetTerminateSignal());
   process->SetRedirectStdOut(CapturesOutput());
   process->SetRedirectStdErr(CapturesOutput());
@@ -211,12 +211,12 @@ bool TCustomHMAction::ProcessOutput(const Text& output) {
 
 void TCustomHMAction::AddOutput(TStrings& lines, TextView key, THelpFormat format) const {
   const Text file = Expand(NamesOf(format).File, FOutputs[size_t(format)].File).Value;
-  lines.Add(file.empty() ? Text(key) : Concat({key, u"=", file}));
+  lines.Add(file.empty() ? Text(key) : Concat({key, u"=", PathForProgram(file)}));
 }
 
 void TCustomHMAction::AddTemplate(TStrings& lines, const Text& file) const {
   const Text path = Expand(u"Template File", file).Value;
-  if (!path.empty()) lines.Add(u"Template=" + path);
+  if (!path.empty()) lines.Add(u"Template=" + PathForProgram(path));
 }
 
 void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
@@ -314,7 +314,7 @@ void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) con
 }
 
 void TPMHM4Action::AddSkins(TStrings& lines, const Text& skins) const {
-  const Text files = Expand(u"Skin File", skins).Value;
+  const Text files = PathForProgram(Expand(u"Skin File", skins).Value);
   if (files.find(u';') == Text::npos) lines.Add(u"O=" + files);
   else
     for (const Text& file : Split(StripQuotes(files), u';')) lines.Add(u"O=" + DoubleQuoteString(file, true));

@@ -267,6 +267,9 @@ TEST_F(CompilerRunThreads, FindsAProjectFromTheFolderOfTheProcess) {
   Define(u"FromHere", Path::Relative(FFolder.Path(), Path::Absolute(u".")));
   Build(u"ProjectFile=%FromHere%/App.dpr DelphiVersion=Delphi7");
   EXPECT_TRUE(Succeeded);
+  Define(u"DELPHI7", u"%FromHere%/bin/dcc32.exe");
+  Build(u"ProjectFile='%FromHere%\\App.dpr' DelphiVersion=Delphi7 UseProjectSettings=");
+  EXPECT_TRUE(Succeeded);
 }
 
 TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
@@ -318,8 +321,12 @@ TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
   };
   EXPECT_EQ(scriptOf(u"DelphiVersion=Delphi2007"),
             "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\m.xml\"\n");
+  FileSystem::CreateDirectories(FFolder.File(u"img"));
+  FFolder.File(u"img/a.ico", "");
+  EXPECT_THAT(scriptOf(u"DelphiVersion=Delphi13 IconFile='img\\a.ico'"),
+              testing::StartsWith("MAINICON ICON \"img/a.ico\"\n"));
   EXPECT_EQ(
-      scriptOf(u"DelphiVersion=Delphi13"),
+      scriptOf(u"DelphiVersion=Delphi13 IconFile="),
       "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\\\m.xml\"\nSea VCLSTYLE \"C:\\\\Sea.vsf\"\n");
 }
 

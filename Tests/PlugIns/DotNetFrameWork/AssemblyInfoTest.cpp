@@ -44,6 +44,8 @@ TEST_F(AssemblyInfo, GetsNewValuesAndKeepsAllElse) {
        "[assembly: A(\"\")][assembly: B(\"\")][assembly: C(@\"\")]",
        "[assembly: A(\"The \\\"new\\\" C:\\\\\")][assembly: B(\"a \\\"b\\\"\")]"
        "[assembly: C(@\"c \"\"d\"\" \"\"e\")]"},
+      {u"a.cs", u"A=HOME\\user\r\nB=\\x41\\uABC", "[assembly: A(\"\")][assembly: B(\"\")]",
+       "[assembly: A(\"HOME\\\\user\")][assembly: B(\"\\x41\\\\uABC\")]"},
       {u"a.cs", u"A=1\r\nSystem.Reflection.B=2",
        "[assembly: System.Reflection.AAttribute(\"\")][assembly: B(\"\")]",
        "[assembly: System.Reflection.AAttribute(\"1\")][assembly: B(\"2\")]"},

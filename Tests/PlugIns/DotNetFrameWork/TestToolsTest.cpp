@@ -90,12 +90,12 @@ TEST_F(TestToolThreads, NUnit3GetsItsOptions) {
                                       {u"CategoryMaskType", u"Include"},
                                       {u"CategoryMask", u"Slow"},
                                       {u"NoThread", u"True"},
-                                      {u"WhereExpression", u"cat == Fast"},
+                                      {u"WhereExpression", u"cat == \"Fast tests\""},
                                       {u"EnvironmentVariables", u"SAMPLE=" + Sample(u"NUnit3.xml")}});
   EXPECT_THAT(arguments,
               ElementsAre(ToUtf8(FFolder.File(u"a.dll")), "b.dll",
                           ToUtf8(Concat({u"--result=", FFolder.File(u"out.xml"), u";transform=/my.xslt"})),
-                          "--shadowcopy", "--where=cat == Fast", "--trace=Verbose"));
+                          "--shadowcopy", "--where=cat == \"Fast tests\"", "--trace=Verbose"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Successful=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=2"));
 }

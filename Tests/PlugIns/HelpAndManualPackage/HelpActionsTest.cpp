@@ -93,6 +93,14 @@ TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
               ElementsAre(u"metric Help_Compilers/Warnings=1", u"E Warnings found - failing", Starts(u"E fine")));
 }
 
+TEST_F(HelpActionsThreads, WhatOldCompilersPrintIsPassedOver) {
+  Behave(u"echo '== Failed'; echo trouble >&2");
+  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
+  Run(NewHelp(Old, {}), true);
+  EXPECT_EQ(testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr(), "");
+}
+
 TEST_F(HelpActionsThreads, WhatTheCompilersCountIsReported) {
   Behave(u"printf 'Microsoft HTML Help Compiler 4.74\\n 12\\tTopics\\nCreated x.chm, 12,345 bytes\\n"
          u"Microsoft (R) Help Compiler HCRTF 4.03\\n0 errors, 10 notes, 3 warnings\\n'");

@@ -4,7 +4,11 @@
 
 #include "Core/Process/Process.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/CommandLine.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Delphi {
 
@@ -41,7 +45,9 @@ int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
 TExpanded FindTool(const TDelphiCompilerAction& action, const Text& variable) {
   if (!action.IsVariableDefined(variable)) return {};
   return action.ExpandText(Concat({u"%", variable, u"%"}), false).Changed([](const Text& path) {
-    return Trim(path);
+    // The tool is started in another folder than ours.
+    const Text tool(Trim(path)), absolute = PathForProgram(Path::Absolute(tool));
+    return FileSystem::FileExists(FindProgramFile(absolute)) ? absolute : tool;
   });
 }
 

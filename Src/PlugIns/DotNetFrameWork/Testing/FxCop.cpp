@@ -165,7 +165,7 @@ TExpanded TPMFxCopAction::ExpandPath(TextView setting, const Text& path) const {
 static void AddPathArgument(TCommandLine& line, TextView option, const TExpanded& path) {
   if (path.empty()) return;
   line.AddArgument(path.Changed([&](const Text& text) {
-    return Concat({option, DoubleQuoteString(Path::WithoutSeparator(StripQuotes(text)), true)});
+    return PathArgument(option, Path::WithoutSeparator(StripQuotes(text)));
   }));
 }
 
@@ -189,7 +189,9 @@ void TPMFxCopAction::AddRules(TCommandLine& line) const {
   TStrings rules;
   rules.SetCommaText(FExcludeRules);
   for (auto& rule : rules)
-    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) { return u"/rid:-" + id; }));
+    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) {
+      return QuoteArgument(u"/rid:-" + id);
+    }));
 }
 
 // ---- The run ----

@@ -155,7 +155,7 @@ TExpanded TRunDosCMDAction::GetCommand() const {
   // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
   for (const Text& folder : {ExpandStartInDir().Value, Text()})
     if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
-      return TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""}));
+      return TExpanded(Concat({u"\"", PathForProgram(file), u"\""}));
   return command;
 }
 

@@ -73,7 +73,9 @@ TExpanded TPMXCopyAction::GetStartingDir(const TExpanded& /*executable*/) {
 }
 
 // In quotes whether it needs them or not.
-static Text QuotedPath(const Text& path) { return QuoteArgument(u' ' + StripQuotes(path)).erase(1, 1); }
+static Text QuotedPath(const Text& path) {
+  return QuoteArgument(u' ' + PathForProgram(StripQuotes(path))).erase(1, 1);
+}
 
 bool TPMXCopyAction::GetCommandLine(TCommandLine& line) {
   using enum TPMXCopyMode;
@@ -117,7 +119,7 @@ void TPMXCopyAction::AddExclusions(TCommandLine& line) {
 std::vector<Text> TPMXCopyAction::GetExcludedNames() const {
   std::vector<Text> names;
   for (int i = 0; i < FExcludeFiles.GetCount(); i++)
-    names.push_back(Expand(u"Excluded file " + IntToText(i), FExcludeFiles[i]).Value);
+    names.push_back(PathForProgram(Expand(u"Excluded file " + IntToText(i), FExcludeFiles[i]).Value));
   std::erase(names, Text());
   return names;
 }

@@ -96,7 +96,7 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   AddPaths(line, u"-d", u"Destination Directory", FDestDirectory);
   line.AddSwitches({{u"-deprecation", FDeprecation}});
   if (const TextView encoding = Trim(FEncoding); !encoding.empty())
-    line.AddArgument(u"-encoding", Text(encoding), TQuoted::qtNone);
+    line.AddArgument(u"-encoding", Text(encoding), TQuoted::qtAutoDouble);
   AddDebugOptions(line, compiler);
   line.AddSwitches({{u"-nowarn", FDisableWarnings}});
   AddVersions(line, compiler);
