@@ -171,7 +171,7 @@ PyObject* GetIterator(PyObject* self) {
 
 void SetError(const std::exception& error) {
   auto ours = dynamic_cast<const Exception*>(&error);
-  const Text message = ours ? Concat({ours->ClassName(), u": ", ours->Message()}) : FromUtf8(error.what());
+  const Text message = ours ? Concat({ours->ClassName(), u": ", ours->Message()}) : MessageOf(error);
   PyErr_SetString(PyExc_RuntimeError, ToUtf8(message).c_str());
 }
 

@@ -3,6 +3,7 @@
 #include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -62,9 +63,8 @@ void TVariableNames::SetValueOf(TextView name, const Variant& value) {
 // ---- PMVariables ----
 
 int TPMVariablesScriptObject::GetIDOfName(TextView name) {
-  auto function = std::ranges::find_if(VariablesFunctions, [&](TextView each) { return SameText(each, name); });
-  if (function == std::end(VariablesFunctions)) return TVariableNames::GetIDOfName(name);
-  const int id = int(function - VariablesFunctions);
+  const int id = IndexOfText(VariablesFunctions, name);
+  if (id < 0) return TVariableNames::GetIDOfName(name);
   if ((id == GetVariableByIndex || id == GetCount) && Variables()) {
     using enum TVariableScope;
     FAll.clear();

@@ -6,6 +6,7 @@
 #include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableErrors.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
 #include <thread>
@@ -100,13 +101,7 @@ void TActionRun::ForEachMonitor(const std::function<void(TPMActionOutputMonitor&
 
 bool TActionRun::CallExecute() {
   bool result = false;
-  try {
-    result = FAction.Execute();
-  } catch (...) {
-    FAction.AfterExecute(false);
-    throw;
-  }
-  FAction.AfterExecute(result);
+  DoAndEnd([&] { result = FAction.Execute(); }, [&] { FAction.AfterExecute(result); });
   return result;
 }
 
@@ -121,7 +116,7 @@ bool TActionRun::IsRetryAllowed() {
     call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
-    Fail(u"Could not execute OnRetry script : ", FromUtf8(error.what()));
+    Fail(u"Could not execute OnRetry script : ", MessageOf(error));
   }
 }
 
@@ -147,7 +142,7 @@ bool TActionRun::Pause() {
 
 void TActionRun::ReportUnhandled(const std::exception& error) {
   FAction.LogError(u"An Unhandled Exception occured in Action : ", FAction.GetErrorActionDescription());
-  FAction.LogError(FromUtf8(error.what()));
+  FAction.LogError(MessageOf(error));
   AskForReport(FAction);
   FAction.SetActionStatus(TPMActionStatus::bsError);
 }
@@ -175,7 +170,7 @@ bool TActionRun::CheckLogTitle() {
     FAction.SetActionStatus(TPMActionStatus::bsError);
     return false;
   } catch (const std::exception& error) {
-    FAction.LogWarning(u"Expanding log title failed : ", FromUtf8(error.what()));
+    FAction.LogWarning(u"Expanding log title failed : ", MessageOf(error));
   }
   return true;
 }
@@ -191,7 +186,7 @@ void TActionRun::LogProperties() {
           !hidden.Contains(property->Name()))
         FAction.LogInfo(property->Name(), u" = ", ShortValue(*property, FAction));
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error logging action properties: ", FromUtf8(error.what()));
+    FAction.LogError(u"Error logging action properties: ", MessageOf(error));
   }
 }
 
@@ -203,7 +198,7 @@ bool TActionRun::KeepOutput() {
     FAction.SetVariable(FAction.GetLogToVariable(), *output, {.IsLiteral = true});
     return true;
   } catch (const std::exception& error) {
-    FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
+    FAction.LogError(u"Log to Variable failed : ", MessageOf(error));
     return false;
   }
 }
