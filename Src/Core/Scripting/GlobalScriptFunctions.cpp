@@ -59,8 +59,7 @@ int32_t DefaultButton(uint32_t style) {
 }
 
 void LogQuestion(const Text& text, const Text& title) {
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogInfo(title, u" : ", text);
 }
 
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {

@@ -47,6 +47,10 @@ void TPMScriptEngine::SetAction(const Ref<TPMAction>& value) {
 
 TPMScriptEngine* TPMScriptEngine::Current() { return CurrentEngine; }
 
+Ref<TPMAction> TPMScriptEngine::CurrentAction() {
+  return CurrentEngine ? CurrentEngine->GetAction() : nullptr;
+}
+
 template <class Work> auto TPMScriptEngine::RunAsCurrent(Work work) {
   const Finally restored([outer = std::exchange(CurrentEngine, this)] { CurrentEngine = outer; });
   return work();

@@ -47,6 +47,7 @@ public:
 
   // The one whose script runs on this thread, for the functions that it calls; or null.
   static TPMScriptEngine* Current();
+  static Ref<TPMAction> CurrentAction();                  // that of the current engine, or null
   StopSignal& GetInterruption() { return FInterruption; }  // ends what these wait for
 
 private:

@@ -1,5 +1,7 @@
 #include "Core/Scripting/VariablesScriptObject.h"
 
+#include "Core/Actions/Action.h"
+#include "Core/Scripting/ScriptEngine.h"
 #include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
@@ -57,7 +59,9 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
 void TVariableNames::SetValueOf(TextView name, const Variant& value) {
   const bool isSecret =
       TSecretsInSight::AreThere() && value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  FVariables->SetVariableValue(name, value, {.IsSecret = isSecret});
+  if (FVariables->SetVariableValue(name, value, {.IsSecret = isSecret})) return;
+  if (auto action = TPMScriptEngine::CurrentAction())
+    action->LogWarning(u"There is no variable \"", name, u"\" to write to");
 }
 
 // ---- PMVariables ----

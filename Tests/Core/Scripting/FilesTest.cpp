@@ -14,7 +14,7 @@ protected:
   ScriptFiles() { InitCore(); }
 
   std::string Run(TextView body, TextView language = u"JavaScript") {
-    auto& provider = TCoreScripting::Provider();
+    auto& provider = ScriptEngineProvider();
     const auto engine = provider.GetScriptEngine(language);
     const bool isVB = language == u"VBScript";
     TScriptText text;

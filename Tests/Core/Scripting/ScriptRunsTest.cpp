@@ -199,6 +199,12 @@ TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
   EXPECT_EQ(environment->GetVariableValue(u"FLAVOUR"), u"plain");
 }
 
+TEST_F(TScriptTest, VariablesThatAreNotThereAreTold) {
+  LoadWith(u"BeforeAction", u"PMVariables.SetVariable('Wrod', 1)", u"JavaScript");
+  EXPECT_THAT(Run(), Contains(u"W There is no variable \"Wrod\" to write to"));
+  EXPECT_TRUE(Succeeded);
+}
+
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   LoadWith(u"BeforeAction",
            u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",

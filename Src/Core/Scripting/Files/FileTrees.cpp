@@ -15,8 +15,7 @@ void CheckInterruption() {
 }
 
 void Warn(TextView text, const Text& path) {
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogWarning(text, path);
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogWarning(text, path);
 }
 
 void RequireReachable(const TFileName& item, const Text& path) {
