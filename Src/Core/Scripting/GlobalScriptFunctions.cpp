@@ -5,6 +5,7 @@
 #include "Core/BuildContext/HalyardContext.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
+#include "Core/Scripting/Files/FileSystemObject.h"
 #include "Core/Scripting/HostFunctions.h"
 #include "Core/Scripting/ScriptEngine.h"
 #include "Core/Scripting/ScriptingService.h"
@@ -26,6 +27,7 @@
 namespace Orvane {
 
 std::function<int32_t(const Text&, const Text&, uint32_t)> ShowMessageBoxMethod;
+std::function<Text(const Text&, const Text&, const Text&)> ShowInputBoxMethod;
 std::function<void(const Text&)> SetCaptionMethod;
 std::function<void(int32_t)> SetEstimatedProgressTotalMethod;
 std::function<void(const Text&)> SetBuildStatusMethod;
@@ -58,11 +60,24 @@ int32_t DefaultButton(uint32_t style) {
   return button ? button : buttons[kind][0];
 }
 
+void LogQuestion(const Text& text, const Text& title) {
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogInfo(title, u" : ", text);
+}
+
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
   if (ShowMessageBoxMethod) return ShowMessageBoxMethod(text, title, style);
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
+  LogQuestion(text, title);
   return DefaultButton(style);
+}
+
+// Scripts may add a place on the screen and a page of help.
+using Unused = std::optional<Variant>;
+Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
+                  const Unused&, const Unused&, const Unused&, const Unused&) {
+  const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
+  if (ShowInputBoxMethod) return ShowInputBoxMethod(text, heading, answer);
+  LogQuestion(text, heading);
+  return answer;
 }
 
 void Alert(const Variant& text) {
@@ -79,7 +94,7 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 }
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
-  c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
+  c.Function(u"MessageBox", &ShowMessageBox).Function(u"InputBox", &ShowInputBox).Function(u"alert", &Alert);
   c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, value); });
   c.Function(
       u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
@@ -244,6 +259,7 @@ void RegisterScriptFunctions() {
   for (TextView name : {u"TStringList", u"TStrings"})
     service.Functions()->SetValue(name, Make<TStringListClass>());
   service.RegisterComponent(u"PM80ActionCtx.StringsImpl", [] { return Make<TOrvaneStringList>(); });
+  RegisterFileComponents();
   service.RegisterGlobalObject(u"Halyard", HalyardContext());
 }
 
