@@ -10,6 +10,7 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -122,14 +123,15 @@ void TProjectTask::Run() {
   if (targets.empty()) return;
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
   SendStartMessage();
-  try {
+  bool isWhole = false;
+  const auto run = [&] {
     RunTargets(targets);
-  } catch (...) {
-    FResult.Succeeded = false;
+    isWhole = true;
+  };
+  DoAndEnd(run, [&] {
+    FResult.Succeeded &= isWhole;
     SendEndMessage();
-    throw;
-  }
-  SendEndMessage();
+  });
   if (FPlan.SelectedActions.empty()) return;
   for (auto& action : FPlan.SelectedActions) action->LoadDynamicProperties();
   FPlan = {};

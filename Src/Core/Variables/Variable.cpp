@@ -281,7 +281,7 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
     // The message may quote what was expanded.
     const bool mayQuoteSecret = isPassword || met.Get().IsSecret;
     throw EVariableResetException(
-        settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : FromUtf8(error.what()));
+        settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : MessageOf(error));
   }
 }
 

@@ -1,9 +1,9 @@
 #include "PlugIns/HelpAndManualPackage/HelpActions.h"
 
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
-#include "Core/Process/Process.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/HelpAndManualPackage/HelpOptions.h"
@@ -37,6 +37,7 @@ void TCustomHMAction::Describe(ClassBuilder<TCustomHMAction>& c) {
   c.Published(u"KeepTemp", &T::FKeepTemp).Default();
   c.Published(u"FailOnWarnings", &T::FFailOnWarnings).Default();
   c.Published(u"ExitCode", &T::GetExitCode);
+  c.Event(u"OnGenerateParametersFile", {{u"Settings"}});
   c.Required(u"Help & Manual Options", u"Path to HelpMan.exe not defined",
              [](const T& t) { return !Options<TPMHM3Options>()->LocationOf(t.FHMVersion).empty(); },
              u"Help and Manual");
@@ -99,18 +100,6 @@ void TCustomHMAction::AfterConstruction() {
   SetCanTerminate(true);
 }
 
-void TCustomHMAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(u"OnGenerateParametersFile");
-}
-
-void TCustomHMAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), u"OnGenerateParametersFile")) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"Settings", TScriptParamType::ptConst);
-}
-
 // ---- The run ----
 
 bool TCustomHMAction::Execute() {
@@ -163,10 +152,9 @@ void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, con
   process->SetExecutable(compiler);
   process->SetParams(
       Concat({QuoteArgument(PathForProgram(project)), u" ", QuoteArgument(PathForProgram(parameters))}));
-  process->SetTerminateEvent(GetTerminateSignal());
   process->SetRedirectStdOut(CapturesOutput());
   process->SetRedirectStdErr(CapturesOutput());
-  FExitCode = process->Execute([&](const Text& line, bool isError) {
+  FExitCode = RunForAction(*this, *process, [&](const Text& line, bool isError) {
     SendMessage(line, isError ? TStatusTag::Error : TStatusTag::Information);
     output.append(line).append(u"\n");
   });

@@ -44,7 +44,7 @@ protected:
     return link;
   }
   static Text StateOfGood() {
-    return TCoreGlobalVariableNamespaceManager::Service()
+    return GlobalNamespaceManager()
         ->GetSystemVariableNamespace()
         ->GetVariableValue(u"GoodPackage")
         .ToText();

@@ -1,7 +1,7 @@
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/PackageTest.h"
 
 #include "Core/Actions/ActionEditing.h"
-#include "Core/OutlinedProject.h"
 
 using namespace Orvane;
 using testing::Contains;
@@ -148,12 +148,8 @@ TEST_F(AssemblyInfo, FollowsRenamedVariables) {
 
 namespace {
 
-class AssemblyInfoThreads : public TOutlineTest {
+class AssemblyInfoThreads : public TPackageOutlineTest {
 protected:
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
-  }
   Text File(BytesView content) { return FFolder.File(u"a.cs", content); }
   Bytes Content() { return FileSystem::ReadFile(FFolder.File(u"a.cs")); }
 
@@ -162,7 +158,6 @@ protected:
     return Messages(Concat({u"action.propertyset.define PropertySetName=V\n  propertyset.dotnet.info ", set, u"\n",
                             action, u"\naction.propertyset.logvalues PropertySetName=V"}));
   }
-  TemporaryFolder FFolder;
 };
 
 }  // namespace

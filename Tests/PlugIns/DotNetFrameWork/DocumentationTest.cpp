@@ -19,7 +19,7 @@ protected:
     Environment::Set(u"PROGRAMFILES", FFolder.Path());
     OptionsService()->LoadOptions();
     auto options = OptionsService()->GetOptions(u"Help Compilers", u"NDoc");
-    options->GetClass().FindProperty(u"NDoc13Location")->SetText(*options, FNDoc.GetPath());
+    options->GetClass().PropertyNamed(u"NDoc13Location").SetText(*options, FNDoc.GetPath());
   }
   void TearDown() override { Environment::Remove(u"PROGRAMFILES"); }
 

@@ -25,7 +25,7 @@ protected:
   }
   static void SetOption(TextView category, TextView set, TextView name, const Text& value) {
     auto options = OptionsService()->GetOptions(category, set);
-    options->GetClass().FindProperty(name)->SetText(*options, value);
+    options->GetClass().PropertyNamed(name).SetText(*options, value);
   }
   static Text Sample(TextView name) { return Concat({FromUtf8(TEST_FILES_DIR "/../../Core/XmlHelper/"), name}); }
 
@@ -151,7 +151,7 @@ TEST_F(TestToolThreads, NUnitIsFoundByWhatOpensItsProjects) {
                          u"\\\" \\\"%1\\\"\"\n"}));
   OptionsService()->LoadOptions();
   auto options = OptionsService()->GetOptions(u"Unit Testing", u"NUnit");
-  EXPECT_EQ(options->GetClass().FindProperty(u"NUnitLocation")->GetText(*options), FNUnit2.GetPath());
+  EXPECT_EQ(options->GetClass().PropertyNamed(u"NUnitLocation").GetText(*options), FNUnit2.GetPath());
   EXPECT_FALSE(options->IsModified());
 }
 

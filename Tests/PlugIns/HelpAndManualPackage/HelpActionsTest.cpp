@@ -129,7 +129,7 @@ TEST_F(HelpActionsThreads, InstalledCompilersAreFound) {
       u"[HKEY_CURRENT_USER\\Software\\ECSOFTWARE\\Help+Manual 10]\n\"APP\"=\"/hm10/HelpMan.exe\"\n");
   OptionsService()->ReleaseOptions();
   auto options = OptionsService()->GetOptions(u"Help Compilers", u"Help and Manual");
-  const auto location = [&](TextView name) { return options->GetClass().FindProperty(name)->GetText(*options); };
+  const auto location = [&](TextView name) { return options->GetClass().PropertyNamed(name).GetText(*options); };
   EXPECT_EQ(location(u"HM7Location"), u"/hm7/HelpMan.exe");
   EXPECT_EQ(location(u"HM10Location"), u"/hm10/HelpMan.exe");
   EXPECT_EQ(location(u"HM9Location"), u"");

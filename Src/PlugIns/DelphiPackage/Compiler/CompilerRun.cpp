@@ -51,7 +51,7 @@ auto TCompilerRun::TryOrExplain(const Text& complaint, Work work) const {
     throw;
   } catch (const std::exception& error) {
     FAction.LogError(complaint);
-    Fail(u"--> ", FromUtf8(error.what()));
+    Fail(u"--> ", MessageOf(error));
   }
 }
 
@@ -62,7 +62,7 @@ bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
     try {
       return restore(), true;
     } catch (const std::exception& error) {
-      return FAction.LogError(u"Error restoring files after the compile : ", FromUtf8(error.what())), false;
+      return FAction.LogError(u"Error restoring files after the compile : ", MessageOf(error)), false;
     }
   };
   bool result = false;
@@ -159,7 +159,7 @@ void TCompilerRun::LoadPackageManager() {
     if (variables.empty()) variables.emplace_back(u"ZorpSearch", Text());
     FAction.SetProjectVariables(std::move(variables));
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error loading Zorp settings from project : ", FromUtf8(error.what()));
+    FAction.LogError(u"Error loading Zorp settings from project : ", MessageOf(error));
   }
 }
 

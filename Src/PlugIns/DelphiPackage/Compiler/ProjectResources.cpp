@@ -106,7 +106,7 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
       return GetCompiler(script, output);
     } catch (const std::exception& error) {
       FAction.LogError(u"Error setting up Resource compiler");
-      Fail(FromUtf8(error.what()));
+      Fail(MessageOf(error));
     }
   }();
   if (compiler.Program.empty()) {

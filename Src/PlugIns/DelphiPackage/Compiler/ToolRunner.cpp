@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Process/Process.h"
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -28,9 +28,8 @@ int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
   process->SetExecutable(program.Value);
   process->SetParams(parameters.Value);
   process->SetStartDir(startingDir.Value);
-  process->SetTerminateEvent(FAction.GetTerminateSignal());
   process->SetTimeout(TimeLeft());
-  const int32_t exitCode = process->Execute([&](const Text& line, bool isError) {
+  const int32_t exitCode = RunForAction(FAction, *process, [&](const Text& line, bool isError) {
     FAction.Counts.Add(line, isError);
     if (isError)
       FAction.LogError(line);

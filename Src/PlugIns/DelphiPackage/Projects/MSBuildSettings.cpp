@@ -4,6 +4,7 @@
 #include "PlugIns/DelphiPackage/Resources/ResourceScript.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -102,8 +103,7 @@ Text WithoutRepetitions(TextView items) {
   std::vector<Text> kept;
   for (const Text& item : Split(items, u';')) {
     const TextView name = Trim(item);
-    const bool isNew = std::ranges::none_of(kept, [&](const Text& other) { return SameText(other, name); });
-    if (isNew) kept.emplace_back(name);
+    if (!IsOneOf(name, kept)) kept.emplace_back(name);
   }
   return Join(kept, u";");
 }

@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
 
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/StringQuotes.h"

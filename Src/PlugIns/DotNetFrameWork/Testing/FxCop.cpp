@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 
-#include "Core/Process/Process.h"
+#include "Core/Actions/ActionProcess.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -222,8 +223,7 @@ int32_t TPMFxCopAction::Run(const TExpanded& executable, const TCommandLine& lin
   process->SetExecutable(executable.Value);
   process->SetParams(line.GetAsString());
   process->SetStartDir(Path::Folder(StripQuotes(Expand(u"ProjectFile", FProjectFile).Value)));
-  process->SetTerminateEvent(GetTerminateSignal());
-  return process->Execute(output);
+  return RunForAction(*this, *process, [&](const Text& line, bool) { output.Add(line); });
 }
 
 // Each bit says what went wrong.

@@ -203,7 +203,7 @@ void AddRunOptions(PageBuilder& p) {
       u"LogOutput", logs, [](TPMAction&) {},
       [&](TPMAction& action) {  // nobody hears a program that isn't waited for
         const bool canLog = logs.GetChecked() && waits.GetChecked();
-        action.GetClass().FindProperty(u"LogOutput")->SetText(action, BoolToText(canLog));
+        action.GetClass().PropertyNamed(u"LogOutput").SetText(action, BoolToText(canLog));
       });
 }
 

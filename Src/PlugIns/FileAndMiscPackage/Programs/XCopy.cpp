@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Programs/XCopy.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"

@@ -1,5 +1,6 @@
 #include "PlugIns/JavaPackage/Compilers/CompileJava.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Machine/RunProcess.h"
