@@ -85,7 +85,8 @@ TEST_F(MSBuildThreads, ANewActionTakesTheOneOfTheFramework) {
 
 TEST_F(MSBuildThreads, AKilledBuildHasAReason) {
   InstallLogger();
-  EXPECT_THAT(Build(u"kill -9 $$", {}, false), Contains(testing::EndsWith(u" returned : 137")));
+  EXPECT_THAT(Build(u"kill -9 $$", {}, false),
+              Contains(Concat({u"E Action Failed\r\n", FFolder.File(u"bin/MSBuild.exe"), u" returned : 137"})));
 }
 
 TEST_F(MSBuildThreads, PlainOutputIsCounted) {

@@ -64,7 +64,7 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
   EXPECT_EQ(FileSystem::ReadFile(older),
             "<VisualStudioProject>\r\n  <VISUALJSHARP><Build><References>\r\n"
             "<Reference Name=\"Other\" WrapperTool=\"tlbimp\"/>"
-            "<Reference Name=\"My 'Word'\" WrapperTool='tlbimp' Guid=\"{lib}\" VersionMajor=\"1\" "
+            "<Reference Name=\"My 'Word'\" WrapperTool='tlbimp' Guid = \"{lib}\" VersionMajor=\"1\" "
             "VersionMinor=\"10\" />"
             "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>");
 
