@@ -34,6 +34,19 @@ protected:
         lines.push_back(Shown(line));
     return lines;
   }
+  // App.dpr at once; the compilers leave their switches in the files WIN32 and WIN64.
+  void BuildForTwoPlatforms(TextView settings) {
+    Text actions = u"action.group.parallel\n";
+    for (auto& [platform, name] : {std::pair{u"Win32", u"WIN32"}, {u"Win64", u"WIN64"}}) {
+      Tool(Concat({u"DELPHI12", name}), name, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
+      actions += Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr ",
+                         u"DelphiVersion=Delphi12 RegenerateResource=False Platform=", platform, u" ",
+                         settings, u"\n"});
+    }
+    Load(actions);
+    Run();
+    EXPECT_TRUE(Succeeded);
+  }
   Ref<TPMAction> Action() const {
     return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
   }
@@ -212,19 +225,12 @@ TEST_F(CompilerRunThreads, MendsWhatAKilledRunHasLeft) {
 TEST_F(CompilerRunThreads, SettingsOfThePackageManagerStayWithTheirPlatform) {
   FFolder.File(u"App.dpr", "program App;");
   FFolder.File(u"App.dproj",
-               "<Project><PropertyGroup><ZorpCache Condition=\"'$(ZorpCache)'==''\">cache</ZorpCache><Zorp>$(ZorpCache)"
-               "</Zorp><ZorpSearch Condition=\"'$(Platform)'=='Win32'\">$(Zorp)/32</ZorpSearch><ZorpSearch "
-               "Condition=\"'$(Platform)'=='Win64'\">$(Zorp)/64</ZorpSearch></PropertyGroup></Project>");
-  for (TextView platform : {u"WIN32", u"WIN64"})
-    Tool(u"DELPHI12" + Text(platform), platform, u"cp App.cfg \"$(basename $0)\"");
-  // The second one starts its work while the first one is about to write its file.
-  const auto action = [](TextView platform) {
-    return Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 "
-                   u"RegenerateResource=False SearchPath=$(ZorpSearch) Platform=", platform, u"\n"});
-  };
-  Load(Concat({u"action.group.parallel\n", action(u"Win32"), action(u"Win64")}));
-  Run();
-  EXPECT_TRUE(Succeeded);
+               "<Project><PropertyGroup>"
+               "<ZorpCache Condition=\"'$(ZorpCache)'==''\">cache</ZorpCache><Zorp>$(ZorpCache)</Zorp>"
+               "<ZorpSearch Condition=\"'$(Platform)'=='Win32'\">$(Zorp)/32</ZorpSearch>"
+               "<ZorpSearch Condition=\"'$(Platform)'=='Win64'\">$(Zorp)/64</ZorpSearch>"
+               "</PropertyGroup></Project>");
+  BuildForTwoPlatforms(u"SearchPath=$(ZorpSearch)");
   EXPECT_EQ(Read(u"WIN32").substr(0, 12), "-Ucache/32;\n");
   EXPECT_EQ(Read(u"WIN64").substr(0, 12), "-Ucache/64;\n");
 }
@@ -232,15 +238,7 @@ TEST_F(CompilerRunThreads, SettingsOfThePackageManagerStayWithTheirPlatform) {
 // Each compiler takes its switches from the one file beside the project. Only Win32 has an image base.
 TEST_F(CompilerRunThreads, BuildsAProjectForTwoPlatformsAtOnce) {
   FFolder.File(u"App.dpr", "program App;");
-  for (TextView platform : {u"WIN32", u"WIN64"})
-    Tool(u"DELPHI12" + Text(platform), platform, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
-  const auto build = [](TextView platform) {
-    return Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 "
-                   u"RegenerateResource=False Platform=", platform, u"\n"});
-  };
-  Load(Concat({u"action.group.parallel\n", build(u"Win32"), build(u"Win64")}));
-  Run();
-  EXPECT_TRUE(Succeeded);
+  BuildForTwoPlatforms({});
   EXPECT_NE(Read(u"WIN32").find("-K$00400000"), std::string::npos);
   EXPECT_EQ(Read(u"WIN64").find("-K$00400000"), std::string::npos);
 }
@@ -390,8 +388,8 @@ TEST_F(CompilerRunThreads, GoesOnWithoutAGeneratorOfTypeLibraries) {
   Tool(u"DELPHI12WIN32", u"dcc32.exe");
   for (const bool hasIDE : {false, true}) {
     if (hasIDE) Define(u"DELPHI12DIR", FFolder.Path());
-    const std::string complaint =
-        hasIDE ? "E Error running TypeLib Generator : ~\\bin\\gentlb.exe" : "E Error detecting path to typlib generator";
+    const std::string complaint = hasIDE ? "E Error running TypeLib Generator : ~\\bin\\gentlb.exe"
+                                         : "E Error detecting path to typlib generator";
     EXPECT_THAT(Build(u"ProjectFile=%Here%/Ledger12.dpr DelphiVersion=Delphi12 RegenerateResource=False"),
                 Contains(testing::StartsWith(complaint)));
     EXPECT_TRUE(Succeeded);

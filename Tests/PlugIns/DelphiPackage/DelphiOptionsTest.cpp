@@ -59,8 +59,8 @@ TEST_F(DelphiOptionsSet, OwnLibraryPathsTakeTheirPlace) {
 
 TEST_F(DelphiOptionsSet, PathsOfTheUserStayWhileThoseOfTheIDEsAreUsed) {
   const auto plant = [](TextView path) {
-    ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\Software\\Borland\\Delphi\\7.0\\Library]\n\"Search Path\"=\"",
-                           path, u"\"\n"}));
+    ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\Software\\Borland\\Delphi\\7.0\\Library]\n",
+                           u"\"Search Path\"=\"", path, u"\"\n"}));
   };
   plant(u"seven");
   Set(u"D11LibraryPathOSXArm64", u"arm");

@@ -79,14 +79,15 @@ TEST_F(MSBuildThreads, ANewActionTakesTheOneOfTheFramework) {
 
   auto older = settings;
   older[u"MSBuildVersion"] = u"v35";
-  EXPECT_THAT(Run(u"MSBuild Project", older, false),
-              Contains(Starts(u"E The .NET Framework version you are trying to use (v3.5) is not installed.")));
+  const auto complaint = Starts(u"E The .NET Framework version you are trying to use (v3.5) is not ");
+  EXPECT_THAT(Run(u"MSBuild Project", older, false), Contains(complaint));
 }
 
 TEST_F(MSBuildThreads, AKilledBuildHasAReason) {
   InstallLogger();
+  const Text program = FFolder.File(u"bin/MSBuild.exe");
   EXPECT_THAT(Build(u"kill -9 $$", {}, false),
-              Contains(Concat({u"E Action Failed\r\n", FFolder.File(u"bin/MSBuild.exe"), u" returned : 137"})));
+              Contains(Concat({u"E Action Failed\r\n", program, u" returned : 137"})));
 }
 
 TEST_F(MSBuildThreads, PlainOutputIsCounted) {

@@ -69,7 +69,8 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
             "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>");
 
   // All else is its owner's.
-  const Bytes start = "<?xml version='1.0' encoding='utf-8'?>\n<Project  ToolsVersion=\"4.0\" xmlns=\"urn:build\">"
+  const Bytes start = "<?xml version='1.0' encoding='utf-8'?>\n"
+                      "<Project  ToolsVersion=\"4.0\" xmlns=\"urn:build\">"
                       "<ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">",
               end = "</COMReference></ItemGroup>\n</Project>\n";
   const Text newer = FFolder.File(

@@ -124,8 +124,8 @@ Text TPMDelphiOptions::GetLibraryPath(TCompilerVersion version, TPlatform platfo
 }
 
 void TPMDelphiOptions::SetLibraryPath(TCompilerVersion version, TPlatform platform, const Text& path) {
-  // Pages give back all that they have shown.
-  if (path != GetLibraryPath(version, platform)) FLibraryPaths.at(size_t(platform)).at(size_t(version)) = path;
+  if (path == GetLibraryPath(version, platform)) return;  // pages give back all that they have shown
+  FLibraryPaths.at(size_t(platform)).at(size_t(version)) = path;
 }
 
 void RegisterDelphiOptions() {

@@ -34,7 +34,8 @@ Text CompilerIn(const Text& folder) {
 Text FolderForIDE(const Text& eurekaLogFolder, int eurekaLog, TCompilerVersion version) {
   if (eurekaLog == 6) return Path::Join(eurekaLogFolder, u"Delphi");
   const int ide = CompilerOf(version).EurekaLogNumber;
-  return Path::Join(eurekaLogFolder, Concat({u"Packages\\", ide >= 8 ? u"Studio" : u"Delphi", IntToText(ide)}));
+  const TextView name = ide >= 8 ? u"Studio" : u"Delphi";
+  return Path::Join(eurekaLogFolder, Concat({u"Packages\\", name, IntToText(ide)}));
 }
 
 // Up to version 7 it could also be installed into the IDE itself.
@@ -45,7 +46,7 @@ Text CompilerInIDE(TCompilerVersion version) {
 
 }  // namespace
 
-// Delphi code is compiled in C++ Builder, too: by what EurekaLog has for the Delphi of the same number. What it has
+// C++ Builder compiles Delphi code, too: by what EurekaLog has for the Delphi of the same number. What it has
 // for C++ Builder itself knows none of the switches.
 Text FindEurekaLogCompiler(TCompilerVersion version) {
   if (IsCBuilder(version)) version = TCompilerVersion(int(version) - int(TCompilerVersion::BCB3));
