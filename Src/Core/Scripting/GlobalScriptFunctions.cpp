@@ -5,17 +5,20 @@
 #include "Core/BuildContext/HalyardContext.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
+#include "Core/Scripting/Files/FileSystemObject.h"
 #include "Core/Scripting/HostFunctions.h"
 #include "Core/Scripting/ScriptEngine.h"
 #include "Core/Scripting/ScriptingService.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -23,16 +26,9 @@
 
 namespace Orvane {
 
-std::function<int32_t(const Text&, const Text&, uint32_t)> ShowMessageBoxMethod;
-std::function<void(const Text&)> SetCaptionMethod;
-std::function<void(int32_t)> SetEstimatedProgressTotalMethod;
-std::function<void(const Text&)> SetBuildStatusMethod;
-std::function<void(const Text&, bool, uint32_t, bool, bool)> SetBuildStatusMethodEx;
-std::function<void()> SaveProjectFromScriptMethod;
-std::function<void(const Text&)> PMCopyToClipBoardMethod;
-std::function<Text()> PMGetClipBoardTextMethod;
-
 namespace {
+
+THostFunctions AssignedHostFunctions;
 
 class EFileNotFoundException : public Exception { using Exception::Exception; };
 
@@ -56,11 +52,24 @@ int32_t DefaultButton(uint32_t style) {
   return button ? button : buttons[kind][0];
 }
 
+void LogQuestion(const Text& text, const Text& title) {
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogInfo(title, u" : ", text);
+}
+
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
-  if (ShowMessageBoxMethod) return ShowMessageBoxMethod(text, title, style);
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
+  if (auto& show = HostFunctions().ShowMessageBoxMethod) return show(text, title, style);
+  LogQuestion(text, title);
   return DefaultButton(style);
+}
+
+// Scripts may add a place on the screen and a page of help.
+using Unused = std::optional<Variant>;
+Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
+                  const Unused&, const Unused&, const Unused&, const Unused&) {
+  const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
+  if (auto& show = HostFunctions().ShowInputBoxMethod) return show(text, heading, answer);
+  LogQuestion(text, heading);
+  return answer;
 }
 
 void Alert(const Variant& text) {
@@ -77,18 +86,23 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 }
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
-  c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
-  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, value); });
-  c.Function(
-      u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
-  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, value); });
+  c.Function(u"MessageBox", &ShowMessageBox).Function(u"InputBox", &ShowInputBox).Function(u"alert", &Alert);
+  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(HostFunctions().SetCaptionMethod, value); });
+  c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) {
+    CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value);
+  });
+  c.Function(u"SetBuildStatusMethod", +[](const Text& value) {
+    CallIfSet(HostFunctions().SetBuildStatusMethod, value);
+  });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
-    CallIfSet(SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
+    CallIfSet(HostFunctions().SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
   });
-  c.Function(u"SaveProject", +[] { Required(SaveProjectFromScriptMethod)(); });
-  c.Function(u"GetClipBoardText", +[] { return Required(PMGetClipBoardTextMethod)(); });
-  c.Function(u"CopyToClipBoard", +[](const Text& value) { Required(PMCopyToClipBoardMethod)(value); });
+  c.Function(u"SaveProject", +[] { Required(HostFunctions().SaveProjectFromScriptMethod)(); });
+  c.Function(u"GetClipBoardText", +[] { return Required(HostFunctions().PMGetClipBoardTextMethod)(); });
+  c.Function(u"CopyToClipBoard", +[](const Text& value) {
+    Required(HostFunctions().PMCopyToClipBoardMethod)(value);
+  });
   c.Function(u"BrowseForFile", &BrowseForFile).Function(u"BrowseForDirectory", &BrowseForDirectory);
 }
 
@@ -123,8 +137,11 @@ bool SetCurrentDir(const Text& folder) { return Path::WithoutSeparator(Path::Abs
 
 Ref<TStrings> FileToStringsObject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EFileNotFoundException(Concat({u"File [", file, u"] not found"}));
-  auto strings = Make<TOrvaneStringList>();
-  strings->LoadFromFile(file);
+  const Text text = TFileReader::LoadFromFile(file);
+  // Each line of this list ends in a line break, so that the one at the end of a file opens no further line.
+  auto strings = Make<TStrings>();
+  if (LineBreakOf(text) == u"\n") strings->SetLineBreak(u"\n");
+  strings->SetText(text);
   return strings;
 }
 
@@ -229,6 +246,9 @@ void RegisterScriptConstants(TCoreScriptingService& service) {
 
 }  // namespace
 
+void AssignHostFunctions(THostFunctions functions) { AssignedHostFunctions = std::move(functions); }
+const THostFunctions& HostFunctions() { return AssignedHostFunctions; }
+
 void RegisterScriptFunctions() {
   auto& service = CoreScriptingService();
   service.RegisterEnumConstants<TQuoted>();
@@ -239,6 +259,7 @@ void RegisterScriptFunctions() {
   for (TextView name : {u"TStringList", u"TStrings"})
     service.Functions()->SetValue(name, Make<TStringListClass>());
   service.RegisterComponent(u"PM80ActionCtx.StringsImpl", [] { return Make<TOrvaneStringList>(); });
+  RegisterFileComponents();
   service.RegisterGlobalObject(u"Halyard", HalyardContext());
 }
 
