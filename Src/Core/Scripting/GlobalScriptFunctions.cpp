@@ -12,6 +12,7 @@
 #include "Core/Utils/Crypto/CryptoUtils.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
@@ -57,7 +58,8 @@ int32_t DefaultButton(uint32_t style) {
 }
 
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
-  if (ShowMessageBoxMethod) return ShowMessageBoxMethod(text, title, style);
+  if (ShowMessageBoxMethod)
+    return ShowMessageBoxMethod(TSecretsInSight::Hide(text), TSecretsInSight::Hide(title), style);
   auto engine = TPMScriptEngine::Current();
   if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
   return DefaultButton(style);
@@ -78,13 +80,13 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
-  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, value); });
+  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, TSecretsInSight::Hide(value)); });
   c.Function(
       u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
-  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, value); });
+  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, TSecretsInSight::Hide(value)); });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
-    CallIfSet(SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
+    CallIfSet(SetBuildStatusMethodEx, TSecretsInSight::Hide(value), setColour, colour, setBold, isBold);
   });
   c.Function(u"SaveProject", +[] { Required(SaveProjectFromScriptMethod)(); });
   c.Function(u"GetClipBoardText", +[] { return Required(PMGetClipBoardTextMethod)(); });

@@ -1,6 +1,6 @@
 #include "Core/Scripting/VariablesScriptObject.h"
 
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
 
@@ -38,7 +38,7 @@ Variant TVariableNames::ValueOf(TextView name) {
   auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
   if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));
   Variant value = variable->GetAsVariant();
-  if (variable->GetIsSecret() && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
+  if (variable->GetIsSecret()) TSecretsInSight::Add(value);
   return value;
 }
 
@@ -49,8 +49,8 @@ Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
 }
 
 void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
-  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, {.IsSecret = isSecret});
+  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value,
+                               {.IsSecret = TSecretsInSight::AreIn(value)});
 }
 
 // ---- PMVariables ----

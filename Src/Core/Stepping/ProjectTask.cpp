@@ -10,6 +10,8 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Core/Utils/SecretsInSight.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -45,6 +47,12 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
   };
   if (includeChildren) std::erase_if(actions, comesWithParent);
   return actions;
+}
+
+// What changes later is known from then on.
+void AddSecretsOf(const TVariableNamespace& variables) {
+  for (auto& variable : variables.AllVariables())
+    if (variable->GetIsSecret() && !variable->GetIsMacro()) TSecretsInSight::Add(variable->GetAsVariant());
 }
 
 }  // namespace
@@ -121,12 +129,16 @@ void TProjectTask::Run() {
   std::erase_if(targets, [](auto& target) { return !target->HasActions(); });
   if (targets.empty()) return;
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
+  const TSecretsInSight secrets;
+  AddSecretsOf(*FProject->GetVariables());
   SendStartMessage();
   try {
     RunTargets(targets);
-  } catch (...) {
+  } catch (const std::exception& error) {
     FResult.Succeeded = false;
     SendEndMessage();
+    const Text message = FromUtf8(error.what());
+    if (TSecretsInSight::AreIn(message)) throw Exception(TSecretsInSight::Hide(message));
     throw;
   }
   SendEndMessage();

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Runtime/Variant.h"
+
+#include <atomic>
+
+namespace Orvane {
+
+inline constexpr TextView cHiddenSecret = u"*****";
+
+// The secrets that runs and scripts of this process have met. Whatever people are shown passes Hide; for all that
+// runs tell, the message channel sees to it.
+class TSecretsInSight {
+public:
+  TSecretsInSight();  // for the length of a run or a script: with the last of these, all secrets are forgotten
+  TSecretsInSight(const TSecretsInSight&) = delete;
+  ~TSecretsInSight();
+
+  static bool AreAny() { return FAreAny; }
+  // Those that other texts are full of aren't kept: fewer than three letters, "True" and "False".
+  static void Add(const Variant& secret);
+  static Text Hide(Text text) { return AreAny() ? HideIn(text) : text; }
+  static bool AreIn(const Variant& value);
+
+private:
+  static Text HideIn(const Text& text);
+  static std::atomic<bool> FAreAny;
+};
+
+}  // namespace Orvane
