@@ -23,7 +23,7 @@ constexpr int32_t Steps = 100'000;
 
 template <class T> Ref<T> MakeWith(std::initializer_list<std::pair<TextView, Text>> properties) {
   auto action = Make<T>();
-  for (auto& [name, value] : properties) ClassInfo::Of<T>().FindProperty(name)->SetText(*action, value);
+  for (auto& [name, value] : properties) ClassInfo::Of<T>().PropertyNamed(name).SetText(*action, value);
   return action;
 }
 

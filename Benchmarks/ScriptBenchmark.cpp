@@ -3,7 +3,7 @@
 #include "../Tests/Core/RecordingContext.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Options/GeneralOptions.h"
-#include "Core/Scripting/ActionScripts.h"
+#include "Core/Scripting/ActionScriptRunner.h"
 #include "Core/Startup.h"
 #include "Core/Variables/VariableNamespace.h"
 
@@ -27,7 +27,7 @@ void EventScript(benchmark::State& state, TextView language, TextView text) {
   auto script = action->AddScript(u"BeforeAction");
   script->SetScript(text);
   script->SetScriptLanguage(Text(language));
-  TActionScripts scripts;
+  TActionScriptRunner scripts;
   Variant result;
   for (auto _ : state)
     if (!scripts.ExecuteScript(*action, u"BeforeAction", result)) state.SkipWithError("failed");

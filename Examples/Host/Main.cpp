@@ -73,7 +73,7 @@ void LoadPackages(const Text& folder) {
     try {
       CorePackageLoaderService()->LoadPackage(file, TPackageLoadContext(IsIDE()));
     } catch (const std::exception& error) {
-      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", FromUtf8(error.what())}));
+      throw EHostError(TReturnCode::PackageError, Concat({file, u": ", MessageOf(error)}));
     }
   }
   LoadPackagesOfUsers(folder);
@@ -241,7 +241,7 @@ int main(int argc, char** argv) {
     Complain(error.Message());
     result = error.Code;
   } catch (const std::exception& error) {
-    Complain(FromUtf8(error.what()));
+    Complain(MessageOf(error));
   }
   return int(result);
 }

@@ -291,7 +291,7 @@ void TPMApplication::SaveActionStates() {
 // ---- Variables ----
 
 void TPMApplication::SetupVariableNameSpaces() {
-  auto shared = TCoreGlobalVariableNamespaceManager::Service();
+  auto shared = GlobalNamespaceManager();
   if (FSharesVariables) {
     FEnvironmentVariables = FParent->FEnvironmentVariables;
   } else {
@@ -330,7 +330,7 @@ void TPMApplication::SetIsInteractive(bool value) {
 }
 
 void TPMApplication::ReloadSystemVariables() {
-  TCoreGlobalVariableNamespaceManager::Service()->ReloadSystemVariables(FApplicationVariables);
+  GlobalNamespaceManager()->ReloadSystemVariables(FApplicationVariables);
   SetSystemVariables();
 }
 

@@ -22,7 +22,7 @@ public:
     if (entries == EntriesOf(action, property)) return;  // the user may have written it in another way
     TStrings list;
     for (const Text& entry : entries) list.Add(entry);
-    action.GetClass().FindProperty(property)->SetText(action, list.GetCommaText());
+    action.GetClass().PropertyNamed(property).SetText(action, list.GetCommaText());
   }
 
   void AddFiles() {
@@ -55,7 +55,7 @@ private:
   std::vector<Text> EntriesOf(TPMAction& action, TextView property) const {
     if (!FOptions.IsCommaText) return LinesOf(action, property);
     TStrings list;
-    list.SetCommaText(action.GetClass().FindProperty(property)->GetText(action));
+    list.SetCommaText(action.GetClass().PropertyNamed(property).GetText(action));
     return list.Texts();
   }
   bool Accepts(Text& entry) const { return !FOptions.Check || FOptions.Check(entry); }

@@ -11,18 +11,18 @@ namespace Orvane {
 namespace {
 
 Text ReadProperty(const TObject& object, TextView name) {
-  return object.GetClass().FindProperty(name)->GetText(object);
+  return object.GetClass().PropertyNamed(name).GetText(object);
 }
 
 void WriteProperty(TObject& object, TextView name, TextView value) {
-  object.GetClass().FindProperty(name)->SetText(object, value);
+  object.GetClass().PropertyNamed(name).SetText(object, value);
 }
 
 bool HoldsTrue(const TObject& object, TextView name) { return SameText(ReadProperty(object, name), u"True"); }
 
 std::vector<Text> NamesOfFileSets(TPMAction&) {
   std::vector<Text> names;
-  if (auto sets = TCoreFileSets::DesignService()->GetFileSets())
+  if (auto sets = FileSetDesignServices()->GetFileSets())
     for (auto& set : *sets) names.push_back(set->GetName());
   return names;
 }
@@ -47,11 +47,6 @@ void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lin
   Text text;
   for (const Text& line : lines) text.append(line).append(CrLf);
   WriteProperty(action, property, text);
-}
-
-int32_t IndexOfText(const std::vector<Text>& lines, TextView text) {
-  const auto found = std::ranges::find_if(lines, [&](const Text& line) { return SameText(line, text); });
-  return found == lines.end() ? -1 : int32_t(found - lines.begin());
 }
 
 // ---- The page ----
@@ -222,14 +217,14 @@ std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) 
 TControl& PageBuilder::DateTime(TextView property, TextView caption) {
   TControl& control = Add(TControlKind::DateTime, caption);
   auto valueOf = [name = Text(property)](const TObject& object) {
-    return DateTimeToText(object.GetClass().FindProperty(name)->GetValue(object).ToDateTime());
+    return DateTimeToText(object.GetClass().PropertyNamed(name).GetValue(object).ToDateTime());
   };
   BindTo(
       property, control, [&control, valueOf](TObject& object) { control.SetText(valueOf(object)); },
       [&control, valueOf, name = Text(property)](TObject& object) {
         const auto chosen = TryDateTime(control.GetText());
         if (chosen && control.GetText() != valueOf(object))  // or fractions of a second would go
-          object.GetClass().FindProperty(name)->SetValue(object, *chosen);
+          object.GetClass().PropertyNamed(name).SetValue(object, *chosen);
       });
   return control;
 }
@@ -263,16 +258,16 @@ TControl& PageBuilder::AddCheck(TextView property, TextView caption, bool ticked
 TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView caption) {
   TControl& control = Add(TControlKind::Check, caption);
   const auto bitOf = [name = Text(property), member = Text(member)](const TObject& object) {
-    return int64_t(1) << object.GetClass().FindProperty(name)->Type().Members->Find(member).value();
+    return int64_t(1) << object.GetClass().PropertyNamed(name).Type().Members->Find(member).value();
   };
   const auto bits = [name = Text(property)](const TObject& object) {
-    return object.GetClass().FindProperty(name)->GetValue(object).ToInt();
+    return object.GetClass().PropertyNamed(name).GetValue(object).ToInt();
   };
   BindTo(
       property, control, [=, &control](TObject& object) { control.SetChecked(bits(object) & bitOf(object)); },
       [=, &control, name = Text(property)](TObject& object) {
         const int64_t others = bits(object) & ~bitOf(object);
-        object.GetClass().FindProperty(name)->SetValue(object,
+        object.GetClass().PropertyNamed(name).SetValue(object,
                                                        others | (control.GetChecked() ? bitOf(object) : 0));
       });
   return control;
@@ -336,13 +331,13 @@ TControl& PageBuilder::NumberChoice(TextView property, const TNumberedItems& ite
   BindTo(
       property, control,
       [&control, name, numbers](TObject& object) {
-        const int64_t number = object.GetClass().FindProperty(name)->GetValue(object).ToInt();
+        const int64_t number = object.GetClass().PropertyNamed(name).GetValue(object).ToInt();
         const auto found = std::ranges::find(numbers, number);
         control.SetItemIndex(found == numbers.end() ? -1 : int32_t(found - numbers.begin()));
       },
       [&control, name, numbers](TObject& object) {
         if (int32_t index = control.GetItemIndex(); index >= 0)
-          object.GetClass().FindProperty(name)->SetValue(object, numbers[size_t(index)]);
+          object.GetClass().PropertyNamed(name).SetValue(object, numbers[size_t(index)]);
       });
   return control;
 }

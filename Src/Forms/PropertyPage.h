@@ -5,6 +5,7 @@
 #include "Core/Actions/Design/PropertyPages.h"
 #include "Core/Options/OptionsObject.h"
 #include "Forms/Control.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 
@@ -197,6 +198,5 @@ private:
 std::vector<Text> VariablesOf(TPMAction& action, bool updatableOnly);  // the names of those that it sees
 std::vector<Text> LinesOf(const TPMAction& action, TextView property);  // of a property that is a list
 void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines);
-int32_t IndexOfText(const std::vector<Text>& lines, TextView text);  // ignoring case; -1: none
 
 }  // namespace Orvane

@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/NameMap.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/TypeName.h"
 
@@ -20,12 +21,6 @@ struct ClassTable {
 ClassTable& Classes() {
   static auto& table = *new ClassTable;
   return table;
-}
-
-template <class Items>
-auto FindNamed(const Items& items, TextView name) -> decltype(&*items.front()) {
-  auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item->Name(), name); });
-  return found == items.end() ? nullptr : &**found;
 }
 
 }  // namespace
@@ -80,6 +75,11 @@ const Property* ClassInfo::FindProperty(TextView name) const {
   return found != sorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
 }
 
+const Property& ClassInfo::PropertyNamed(TextView name) const {
+  if (const Property* property = FindProperty(name)) return *property;
+  throw Exception(Concat({FName, u" has no property ", name}));
+}
+
 Text ClassInfo::CurrentPropertyName(TextView name) const {
   for (auto& [old, current] : FOldPropertyNames)
     if (SameText(old, name)) return current;
@@ -87,7 +87,7 @@ Text ClassInfo::CurrentPropertyName(TextView name) const {
 }
 
 const Method* ClassInfo::FindMethod(TextView name) const {
-  return FindNamed(Methods(), name);
+  return FindNamed(Methods(), name, &Method::Name);
 }
 
 std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
@@ -136,6 +136,13 @@ void ClassDescriber::SetBase(const ClassInfo& base) {
   FInfo->FKeywords = base.FKeywords;
   FInfo->FHelpTopic = base.FHelpTopic;
   FInfo->FHelpFile = base.FHelpFile;
+  if (!PassesOver()) FMembers.Events = base.Events();
+}
+
+void ClassDescriber::AddEvent(TextView name, EventParameters parameters, TextView next) {
+  auto& events = FMembers.Events;
+  const auto place = std::ranges::find_if(events, [&](auto& event) { return SameText(event->Name, next); });
+  events.insert(place, std::make_shared<const ScriptEvent>(ScriptEvent{Text(name), parameters}));
 }
 
 void ClassDescriber::AddLines(ClassLines kind, std::initializer_list<TextView> lines) {
@@ -185,7 +192,7 @@ ClassDescriber::TMembers ClassDescriber::TakeMembers() {
   for (auto& method : members.OwnMethods) members.AllMethods.push_back(method.get());
   if (base)
     for (const Method* method : base->Methods())
-      if (!FindNamed(members.AllMethods, method->Name())) members.AllMethods.push_back(method);
+      if (!FindNamed(members.AllMethods, method->Name(), &Method::Name)) members.AllMethods.push_back(method);
   return std::move(members);
 }
 

@@ -1,5 +1,7 @@
 #include "Runtime/CommandLine.h"
 
+#include "Runtime/Path.h"
+
 namespace Orvane {
 
 std::vector<Text> SplitCommandLine(TextView text) {
@@ -39,6 +41,19 @@ Text QuoteArgument(TextView argument) {
   }
   quoted.append(backslashes, u'\\');
   return quoted + u'"';
+}
+
+Text QuoteUnlessOneArgument(TextView written) {
+  return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);
+}
+
+Text PathForProgram(TextView path) {
+  const bool isForeign = Path::IsAbsolute(path) && Path::IgnoresCase(path);
+  return isForeign ? Text(path) : ReplaceAll(path, u"\\", u"/");
+}
+
+Text PathArgument(TextView option, TextView path) {
+  return QuoteArgument(Concat({option, PathForProgram(path)}));
 }
 
 }  // namespace Orvane

@@ -11,5 +11,12 @@ std::vector<Text> SplitCommandLine(TextView text);
 
 // The inverse: one argument as it must be written to be read as this text.
 Text QuoteArgument(TextView argument);
+// What a user has written, as one argument: as it stands where the user's own quotes make it one.
+Text QuoteUnlessOneArgument(TextView written);
+
+// A path as programs here know it: with "/". One on a drive or a network stays as it is, for tools that know
+// such places.
+Text PathForProgram(TextView path);
+Text PathArgument(TextView option, TextView path);  // "/out:a.dll", as one argument
 
 }  // namespace Orvane

@@ -1,6 +1,7 @@
 #include "Runtime/Enumeration.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/TypeName.h"
 
@@ -39,10 +40,8 @@ Text EnumInfo::NameOf(int64_t ordinal) const {
 }
 
 std::optional<int> EnumInfo::Find(TextView name) const {
-  Text current = CurrentName(name);
-  auto found = std::ranges::find_if(FMembers, [&](const Text& member) { return SameText(member, current); });
-  if (found == FMembers.end()) return std::nullopt;
-  return int(found - FMembers.begin());
+  const int32_t place = IndexOfText(FMembers, CurrentName(name));
+  return place < 0 ? std::nullopt : std::optional<int>(place);
 }
 
 void EnumInfo::AddOldName(TextView oldName, TextView name) const {

@@ -49,6 +49,13 @@ Text SystemMessage(int code) {
   return FromUtf8(strerror_r(code, buffer, sizeof buffer));
 }
 
+Text MessageOf(const std::exception& error) { return FromUtf8(error.what()); }
+
+Text ReasonOf(const std::exception& error) {
+  const auto* system = dynamic_cast<const EOSError*>(&error);
+  return system ? SystemMessage(system->Code()) : MessageOf(error);
+}
+
 void RaiseLastOSError(TextView attempt) { throw EOSError(errno, attempt); }
 
 }  // namespace Orvane

@@ -40,6 +40,12 @@ private:
 };
 
 Text SystemMessage(int code);
+
+// What an error says, also one of the standard library.
+Text MessageOf(const std::exception& error);
+// The same for a complaint that tells already what was tried: an error of the system names the path in front of
+// its reason, and a secret may be in that.
+Text ReasonOf(const std::exception& error);
 [[noreturn]] void RaiseLastOSError(TextView attempt = {});
 
 // For conditions that only a mistake in a caller can break. It raises, so that a host survives them.

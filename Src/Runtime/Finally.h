@@ -18,4 +18,15 @@ private:
   const Work FWork;
 };
 
+// The same for an end that may raise errors itself. One that it raises takes the place of one of the work.
+template <class Work, class End> void DoAndEnd(Work work, End end) {
+  try {
+    work();
+  } catch (...) {
+    end();
+    throw;
+  }
+  end();
+}
+
 }  // namespace Orvane

@@ -64,7 +64,6 @@ public:
   TXmlNode AppendText(TextView text) const;
   TXmlNode AppendCData(TextView text) const;
   TXmlNode AppendComment(TextView text) const;
-  TXmlNode AppendInstruction(TextView target, TextView text) const;
 
   // These give the node in its new place. It moves within its document; another document gets a copy.
   TXmlNode Append(const TXmlNode& node) const;
@@ -128,7 +127,6 @@ public:
   Text ToText(const TXmlFormat& format) const;  // names no encoding
   Bytes ToBytes() const { return ToBytes(Format); }
   Bytes ToBytes(const TXmlFormat& format) const;
-  void SaveStream(TStream& stream) const;
   void SaveFile(TextView fileName) const;
 
   TXmlNode Node() const;  // the document itself, which also has the comments around the root

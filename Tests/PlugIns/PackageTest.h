@@ -23,7 +23,7 @@ protected:
   Ref<TPMAction> New(TextView actionName, const Settings& settings) {
     auto action = Cast<TPMAction>(ActionService()->GetTypeByName(actionName)->ActionClass->Create());
     FProject->Add(action);
-    for (auto& [name, value] : settings) action->GetClass().FindProperty(name)->SetText(*action, value);
+    for (auto& [name, value] : settings) action->GetClass().PropertyNamed(name).SetText(*action, value);
     return action;
   }
   // What it says, without groups and parameters.
@@ -40,7 +40,7 @@ protected:
     return Run(New(actionName, settings), expected);
   }
   static Text ValueOf(const Ref<TPMAction>& action, TextView property) {
-    return action->GetClass().FindProperty(property)->GetText(*action);
+    return action->GetClass().PropertyNamed(property).GetText(*action);
   }
   static Ref<IPropertyPage> PageOf(const Ref<TPMAction>& action, size_t index = 0) {
     auto page = ActionService()->GetPropertyPages(action->GetClass()).at(index)();

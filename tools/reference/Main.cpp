@@ -177,6 +177,20 @@ Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPa
   return u"\n| Property | Value | At first | Meaning |\n|---|---|---|---|\n" + rows;
 }
 
+// The events that a class has besides those of another one: `OnFindText(Count, var ReplaceText)`.
+Text EventsOf(const ClassInfo& type, const ClassInfo* toldBefore) {
+  Text events;
+  for (auto& event : type.Events()) {
+    if (toldBefore && std::ranges::count(toldBefore->Events(), event)) continue;
+    std::vector<Text> parameters;
+    for (auto& each : event->Parameters)
+      parameters.push_back((each.Way == Passing::InOut ? u"var " : u"") + each.Name);
+    const TextView before = events.empty() ? u"\nEvents: `" : u", `";
+    events += Concat({before, event->Name, u"(", Join(parameters, u", "), u")`"});
+  }
+  return events.empty() ? events : events + u"\n";
+}
+
 // ---- Pages ----
 
 Text ActionSection(const TPMActionTypeData& type) {
@@ -187,7 +201,8 @@ Text ActionSection(const TPMActionTypeData& type) {
     section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
   if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure())
     section += u" · `IgnoreFailure` does nothing";
-  return section + u"\n" + PropertyTable(actionClass, &base.Class, PagesOf(actionClass));
+  return Concat({section, u"\n", PropertyTable(actionClass, &base.Class, PagesOf(actionClass)),
+                 EventsOf(actionClass, &base.Class)});
 }
 
 Text CategoryPage(const TBuildActionCategory& category) {
@@ -205,7 +220,9 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
       u"In texts, `$(Name)` and `%Name%` stand for the value of a variable. [Variables, targets, scripts, "
       u"file sets and all else](project.md) that projects are made of stand in files in the same way.\n\n"
       u"Enciphered texts, such as passwords, are written by designers: one that is typed into a file counts as empty, "
-      u"with a warning when the project is loaded. Have a script `BeforeAction` set them: `Action.CertPassword = \"$(Password)\";`\n";
+      u"with a warning when the project is loaded. Have a script `BeforeAction` set them: `Action.CertPassword = \"$(Password)\";`\n\n"
+      u"Scripts run at the events that are listed below the settings. They get `Action` and the parameters named "
+      u"there, and can change those behind `var`. The `Condition` of an action is a script, too.\n";
   for (auto& category : categories) {
     page += Concat({u"\n**[", category.Name, u"](", FileName(category.Name), u")**: "});
     for (auto& type : category.Actions)
@@ -215,7 +232,8 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   }
   const ClassInfo* toldBefore = nullptr;
   for (auto& base : SharedBases()) {
-    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n"}) + PropertyTable(base.Class, toldBefore, {});
+    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n",
+                    PropertyTable(base.Class, toldBefore, {}), EventsOf(base.Class, toldBefore)});
     toldBefore = &ClassInfo::Of<TPMAction>();
   }
   return page;

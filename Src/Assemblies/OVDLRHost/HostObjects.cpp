@@ -128,7 +128,7 @@ int SetItem(PyObject* self, PyObject* index, PyObject* value) {
 
 void SetError(const std::exception& error) {
   auto ours = dynamic_cast<const Exception*>(&error);
-  const Text message = ours ? Concat({ours->ClassName(), u": ", ours->Message()}) : FromUtf8(error.what());
+  const Text message = ours ? Concat({ours->ClassName(), u": ", ours->Message()}) : MessageOf(error);
   PyErr_SetString(PyExc_RuntimeError, ToUtf8(message).c_str());
 }
 

@@ -1,4 +1,5 @@
 #include "Core/Actions/Action.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 namespace {
@@ -8,12 +9,6 @@ size_t CountOfCommonLines(ClassLines kind) { return ClassInfo::Of<TPMAction>().L
 
 void AddDescribedLines(TStrings& lines, const TPMAction& action, ClassLines kind) {
   for (Text& line : action.GetClass().Lines(kind)) lines.Add(std::move(line));
-}
-
-bool NamesOneOf(TextView name, std::initializer_list<TextView> names) {
-  for (TextView other : names)
-    if (SameText(name, other)) return true;
-  return false;
 }
 
 }  // namespace
@@ -29,7 +24,7 @@ void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, 
 void TPMAction::GetHiddenProperties(TStrings& properties) const {
   auto isOffered = [&](TextView name) {
     return (GetCanIgnoreFailure() && SameText(name, u"IgnoreFailure")) ||
-           (CanImpersonateUser() && NamesOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
+           (CanImpersonateUser() && IsOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
                                                       u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
   };
   auto names = GetClass().Lines(ClassLines::Hidden);
@@ -49,7 +44,7 @@ void TPMAction::GetNonSearchProperties(TStrings& properties) const {
 bool TPMAction::ShowInCodeComplete(const Property& property) const {
   const Text& type = property.Type().Name;
   return type != u"TBuildScript" &&
-         !NamesOneOf(property.Name(), {u"NodeCollapsed", u"ActionTypeID", u"IsAction", u"Enabled"}) &&
+         !IsOneOf(property.Name(), {u"NodeCollapsed", u"ActionTypeID", u"IsAction", u"Enabled"}) &&
          ShowInCodeCompleteEx(type, property.Name());
 }
 

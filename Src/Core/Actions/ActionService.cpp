@@ -5,7 +5,9 @@
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/HostHooks.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Finally.h"
 #include "Runtime/KnownFolders.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -15,13 +17,7 @@ namespace {
 
 template <class Tell> void TellChange(IActionRegistrationNotifier& notifier, Tell tell) {
   notifier.BeginChange();
-  try {
-    tell();
-  } catch (...) {
-    notifier.EndChange();
-    throw;
-  }
-  notifier.EndChange();
+  DoAndEnd(tell, [&] { notifier.EndChange(); });
 }
 
 }  // namespace
@@ -82,9 +78,7 @@ TActionType TCoreActionService::Find(const TIndex& index, TextView key) {
 
 // Names are the same ignoring case, and a category is called what it was called first.
 TBuildActionCategory& TCoreActionService::CategoryNamed(TextView name) {
-  auto same =
-      std::ranges::find_if(FCategories, [&](auto& category) { return SameText(category.Name, name); });
-  if (same != FCategories.end()) return *same;
+  if (auto* known = FindNamed(FCategories, name, &TBuildActionCategory::Name)) return *known;
   auto place = std::ranges::lower_bound(FCategories, name, {}, [](auto& c) { return TextView(c.Name); });
   return *FCategories.insert(place, {Text(name), {}});
 }

@@ -1,5 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionProject.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Utils/SecretsInSight.h"

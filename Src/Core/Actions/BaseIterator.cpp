@@ -1,6 +1,7 @@
 #include "Core/Actions/BaseIterator.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -13,6 +14,10 @@ void TPMBaseIterator::Describe(ClassBuilder<TPMBaseIterator>& c) {
   c.Published(u"CurrentIteration", &TPMBaseIterator::GetCurrentIteration);
   c.Published(u"VariableNotCompulsory", &TPMBaseIterator::FVariableNotCompulsory).NotStored();
   c.Published(u"FailIfNoIterations", &TPMBaseIterator::FFailIfNoIterations);
+  c.Event(u"OnFirstRun");
+  c.Event(u"OnAfterInitialisation", {{u"IterationCount"}});
+  c.Event(u"OnAfterEachIteration", {{u"Iteration"}});
+  c.Event(u"OnBeforeEachIteration", {{u"Iteration"}});
   c.Captions({u"PMVariable=Loop Value Variable", u"FailIfNoIterations=Fail if no iterations"});
   c.Help({u"PMVariable=The name of the variable that is set to the loop value for each iteration",
           u"FailIfNoIterations=Fail the action if no iterations will be performed"});
@@ -67,7 +72,7 @@ bool TPMBaseIterator::TryInitialise() {
   } catch (const std::exception& error) {
     Set(&TPMBaseIterator::FInitialised, false);  // or another try would go on with the next item
     if (!dynamic_cast<const EIteratorException*>(&error)) LogError(u"The iterator could not be initialised.");
-    if (Text message = FromUtf8(error.what()); !message.empty()) LogError(message);
+    if (Text message = MessageOf(error); !message.empty()) LogError(message);
     return false;
   }
 }
@@ -105,7 +110,7 @@ bool TPMBaseIterator::TryAdvance() {
     if (!error.Message().empty()) LogError(error.Message());
   } catch (const std::exception& error) {
     LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration), u" : ");
-    LogError(FromUtf8(error.what()));
+    LogError(MessageOf(error));
   }
   return false;
 }
@@ -124,7 +129,7 @@ void TPMBaseIterator::Advance() {
   } catch (const EIteratorException&) {
     throw;
   } catch (const std::exception& error) {
-    throw Exception(u"Error Setting Variable: " + FromUtf8(error.what()));
+    throw Exception(u"Error Setting Variable: " + MessageOf(error));
   }
 }
 
@@ -144,7 +149,7 @@ bool TPMBaseIterator::TryCleanUp() {
   } catch (const EIteratorException& error) {
     LogError(error.Message());
   } catch (const std::exception& error) {
-    LogError(u"Error cleaning up after iterator : ", FromUtf8(error.what()));
+    LogError(u"Error cleaning up after iterator : ", MessageOf(error));
   }
   return false;
 }
@@ -160,7 +165,7 @@ TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState stat
     next = GetNextActionSourceEx(*this, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
                                  isFinished);
   } catch (const std::exception& error) {
-    FWalkError = FromUtf8(error.what());
+    FWalkError = MessageOf(error);
   }
   // Without children the walk doesn't come back.
   if (next == TPMNextAction::naFirstChild && !GetFirstExcutableChildAction()) isFinished = true;
@@ -196,53 +201,22 @@ Text GetIteratorStatusText(bool isFinished, int32_t iteration, int32_t iteration
 
 // ---- Scripts ----
 
-void TPMBaseIterator::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddIteratorScriptsInConstructor(*this);
-}
-
-void TPMBaseIterator::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  InitialiseIteratorScriptParams(script);
-}
-
-void AddIteratorScriptsInConstructor(TPMAction& action) {
-  for (TextView name :
-       {u"OnFirstRun", u"OnAfterInitialisation", u"OnAfterEachIteration", u"OnBeforeEachIteration"})
-    InitialiseIteratorScriptParams(*action.AddScript(name));
-}
-
-void InitialiseIteratorScriptParams(TBuildScript& script) {
-  auto declare = [&](std::initializer_list<TextView> names) {
-    script.GetParams().Clear();
-    for (TextView name : names) script.GetParams().AddParam(name, TScriptParamType::ptConst);
-  };
-  const Text& name = script.GetName();
-  if (SameText(name, u"OnFirstRun")) declare({u"Action"});
-  if (SameText(name, u"OnAfterInitialisation")) declare({u"Action", u"IterationCount"});
-  if (SameText(name, u"OnAfterEachIteration") || SameText(name, u"OnBeforeEachIteration"))
-    declare({u"Action", u"Iteration"});
-}
-
 namespace {
 
 void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {}, int32_t value = 0) {
   TScriptCall call(action, name);
   if (!call) return;
   if (!parameter.empty()) call[parameter] = value;
-  Text error;
   try {
-    return call.Run();
-  } catch (const std::exception& raised) {
-    error = FromUtf8(raised.what());
+    call.Run();
+  } catch (const std::exception& error) {
+    LogFramed(action, TStatusTag::Error, [&] {
+      action.LogError(u"Error in ", name, u" : ", MessageOf(error));
+      if (parameter == u"Iteration")
+        action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
+    });
+    throw Exception(u"Script error : ");
   }
-  const Text line(54, u'-');
-  action.LogError(line);
-  action.LogError(u"Error in ", name, u" : ", error);
-  if (parameter == u"Iteration")
-    action.LogError(u"Iterator stopped after ", IntToText(value), u" iterations");
-  action.LogError(line);
-  throw Exception(u"Script error : ");
 }
 
 }  // namespace

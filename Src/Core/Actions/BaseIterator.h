@@ -48,8 +48,6 @@ protected:
   void SetVariableNotCompulsory(bool value) { FVariableNotCompulsory = value; }
 
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   // Also in the node that shows the status of this one.
@@ -72,9 +70,6 @@ private:
 };
 
 // ---- For loops whose type is data: they share the scripts and the way through the children ----
-
-void AddIteratorScriptsInConstructor(TPMAction& action);
-void InitialiseIteratorScriptParams(TBuildScript& script);
 
 // Each runs the script of its name, if there is one. A script that fails raises, after the log was told.
 void CallOnFirstRunScriptEvent(TPMAction& action);

@@ -1,6 +1,7 @@
 #include "Core/Actions/BaseWaitAction.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
@@ -14,6 +15,8 @@ void TBaseWaitAction::Describe(ClassBuilder<TBaseWaitAction>& c) {
   c.Published(u"EnableTimeout", &TBaseWaitAction::FEnableTimeout).Default();
   c.Published(u"Timeout", &TBaseWaitAction::FTimeout).Default();
   c.Published(u"FailIfTimedOut", &TBaseWaitAction::FFailIfTimedOut).Default();
+  c.Event(u"OnSucceeded", {{u"Seconds"}});
+  c.Event(u"OnTimedOut", {{u"Seconds"}, {u"Fail", {}, Passing::InOut}});
 }
 
 bool TBaseWaitAction::Execute() {
@@ -89,19 +92,6 @@ TPMNextAction TBaseWaitAction::GetNextActionSource(TPMNextActionSourceState /*st
 }
 
 // ---- Scripts ----
-
-void TBaseWaitAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  for (TextView name : {u"OnSucceeded", u"OnTimedOut"}) AddScript(name);
-}
-
-void TBaseWaitAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  const bool isTimeout = SameText(script.GetName(), u"OnTimedOut");
-  if (!isTimeout && !SameText(script.GetName(), u"OnSucceeded")) return;
-  for (TextView name : {u"Action", u"Seconds"}) script.GetParams().AddParam(name, TScriptParamType::ptConst);
-  if (isTimeout) script.GetParams().AddParam(u"Fail", TScriptParamType::ptVar);
-}
 
 void TBaseWaitAction::RunScript(TextView name, const std::function<void(TScriptCall& call)>& readBack) {
   TScriptCall call(*this, name);

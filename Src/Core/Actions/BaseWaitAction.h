@@ -26,8 +26,6 @@ protected:
   virtual void FinalizeWaitFunction() {}  // after each wait that has begun
 
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   bool Wait();

@@ -9,12 +9,19 @@
 namespace Orvane {
 namespace {
 
-// Backslashes before the closing quote are doubled, or it wouldn't close.
+// Users may have put the whole text in quotes. Those within it are a part of it.
+Text WithoutOuterQuotes(const Text& text) {
+  const Text plain = StripQuotes(text);
+  const bool isWhole = plain.find(text[0]) == Text::npos;
+  return isWhole ? plain : text;
+}
+
+Text AlwaysQuoted(const Text& text) { return QuoteArgument(u' ' + text).erase(1, 1); }
+
 Text QuoteDouble(const Text& text, bool onlyIfSpaces) {
-  Text quoted = DoubleQuoteString(text, onlyIfSpaces);
-  if (!quoted.ends_with(u'"')) return quoted;
-  const size_t end = quoted.size() - 1, backslashes = end - (quoted.find_last_not_of(u'\\', end - 1) + 1);
-  return quoted.insert(end, backslashes, u'\\');
+  const Text plain = WithoutOuterQuotes(text);
+  if (onlyIfSpaces && plain.find(u' ') == Text::npos) return plain;
+  return AlwaysQuoted(plain);
 }
 
 Text Quote(const Text& text, TQuoted quoted) {
@@ -27,9 +34,6 @@ Text Quote(const Text& text, TQuoted quoted) {
   }
   return text;
 }
-
-// A quote in a password is a part of it.
-Text QuotePassword(const Text& password) { return QuoteArgument(StripQuotes(password)); }
 
 constexpr TextView HiddenPassword = u"****";
 
@@ -69,10 +73,13 @@ void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
 void TCommandLine::AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how) {
   TExpanded expanded = how.IsRequired ? FAction->ExpandRequired(setting, value) : FAction->Expand(setting, value);
   if (expanded.empty()) return;
-  const TQuoted quoted = how.IsPassword ? TQuoted::qtNone : how.Quoted;
-  if (how.IsPassword) expanded = expanded.Changed(QuotePassword);
+  expanded = expanded.Changed([&](const Text& text) {
+    Text plain = WithoutOuterQuotes(text);
+    if (how.IsPath) plain = PathForProgram(plain);
+    return how.IsAlwaysQuoted ? AlwaysQuoted(plain) : QuoteArgument(plain);
+  });
   auto argument = FArguments.emplace_back(
-      NewArgument(TExpanded(Text(option)), std::move(expanded), quoted, how.IsPassword));
+      NewArgument(TExpanded(Text(option)), std::move(expanded), TQuoted::qtNone, how.IsPassword));
   if (option.ends_with(u':') || option.ends_with(u'=')) argument->SetNameSep({});
 }
 

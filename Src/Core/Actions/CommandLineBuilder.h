@@ -54,7 +54,8 @@ private:
 struct TToolOption {
   bool IsRequired = false;  // else the option is left out when the setting is empty
   bool IsPassword = false;
-  TQuoted Quoted = TQuoted::qtAutoDouble;
+  bool IsPath = false;
+  bool IsAlwaysQuoted = false;  // also without a blank in it
 };
 
 // Puts the command line of a program together, and a copy for the log that shows no secrets.
@@ -66,9 +67,14 @@ public:
 
   // ---- Settings of the action, with their references expanded. What goes wrong fails the action. ----
 
-  // An option with the value of a setting: AddOption(u"/out:", u"Output File", FOutput). There is a blank between
-  // the two unless the option ends in ":" or "=".
+  // An option with the value of a setting: AddOption(u"/main:", u"Main Class", FMain). There is a blank
+  // between the two unless the option ends in ":" or "=". The value is one argument, whatever is in it.
   void AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how = {});
+  // The same where the value is a path, or a list of paths.
+  void AddPath(TextView option, TextView setting, const Text& path, TToolOption how = {}) {
+    how.IsPath = true;
+    AddOption(option, setting, path, how);
+  }
   // Those that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
   // Parameters as the user wrote them: several, with their own quotes.

@@ -1,33 +1,69 @@
 #pragma once
 
-#include "Core/Actions/FolderTree.h"
+#include "Core/Actions/Action.h"
 #include "Runtime/Numbers.h"
 
-// What goes wrong in a part of an action's work, with a complaint in front of the reason. Failures that say all
-// themselves pass through.
+// What goes wrong in a part of an action's work is told behind a complaint, which says what was tried:
+//
+//   Call                                   What follows              The log has
+//   TryOrFail(complaint, work)             the action fails          one line: complaint and message
+//   TryOrExplain(action, complaint, work)  the action fails          two lines: complaint, then reason
+//   TryOrRaise(complaint, work)            an Exception, to catch    what the caller makes of it
+//   TItemIterator::TryOrEndLoop            the loop fails            one line: complaint and reason
+//
+// Failures that say all themselves (`Fail`) pass through. `MessageOf(error)` is all that an error says; given the
+// value that was worked on, it hides a secret. `ReasonOf(error)` lacks the path that the complaint has named.
 namespace Orvane {
 
-// The action fails, and the log has a line for each of the two.
-template <class Work> auto TryOrExplain(TPMAction& action, TextView complaint, Work work) {
+// Raises what is made of an error.
+template <class Work, class Explain> auto TryOrThrow(Work work, Explain explain) {
   try {
     return work();
   } catch (const EFailAction&) {
     throw;
-  } catch (const Exception& error) {
-    action.LogError(complaint);
-    Fail(ReasonOf(error));
+  } catch (const std::exception& error) {
+    throw explain(error);
   }
 }
 
-// It is raised again, as one message.
+template <class Work> auto TryOrFail(TextView complaint, Work work) {
+  return TryOrThrow(work, [&](auto& error) { return EFailAction(Concat({complaint, MessageOf(error)})); });
+}
+// For work with a value, such as a path, that the error may quote.
+template <class Work> auto TryOrFail(TextView complaint, const TExpanded& value, Work work) {
+  return TryOrThrow(work,
+                    [&](auto& error) { return EFailAction(Concat({complaint, MessageOf(error, value)})); });
+}
+
+template <class Work> auto TryOrExplain(TPMAction& action, TextView complaint, Work work) {
+  return TryOrThrow(work, [&](auto& error) {
+    action.LogError(complaint);
+    return EFailAction(ReasonOf(error));
+  });
+}
+
 template <class Work> auto TryOrRaise(TextView complaint, Work work) {
-  try {
-    return work();
-  } catch (const EFailAction&) {
-    throw;
-  } catch (const Exception& error) {
-    throw Exception(Concat({complaint, ReasonOf(error)}));
-  }
+  return TryOrThrow(work, [&](auto& error) { return Exception(Concat({complaint, ReasonOf(error)})); });
+}
+
+// Between two lines of dashes, as errors in scripts are told.
+template <class Tell> void LogFramed(TPMAction& action, TStatusTag tag, Tell tell) {
+  const Text line(54, u'-');
+  action.SendMessage(line, tag);
+  tell();
+  action.SendMessage(line, tag);
+}
+// For a script that runs when the action has done its work.
+inline void LogErrorOfLateScript(TPMAction& action, TextView script, TextView complaint, bool hasSucceeded) {
+  LogFramed(action, TStatusTag::Information, [&] {
+    action.LogError(complaint);
+    if (hasSucceeded)
+      action.LogInfo(u"This Action did execute successfully however an error occurred in the ", script,
+                     u" script.");
+    else
+      action.LogInfo(u"This Action did execute but failed, and an error occurred in the ", script,
+                     u" Script.");
+  });
 }
 
 // For files of tools that know no Unicode.

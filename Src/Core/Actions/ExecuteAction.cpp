@@ -1,6 +1,8 @@
 #include "Core/Actions/ExecuteAction.h"
 
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
@@ -32,6 +34,7 @@ void TPMExecuteAbstractAction::Describe(ClassBuilder<TPMExecuteAbstractAction>& 
   c.Published(u"ExtraCmdLineParamsAtEnd", &T::FExtraCmdLineParamsAtEnd);
   c.Published(u"LogProcessParameters", &T::FLogProcessParameters).Default();
   c.Published(u"EnvironmentVariables", &T::FEnvironmentVariables);
+  c.Event(u"OnInterpretResult", {{u"ActionResult", u"Boolean", Passing::InOut}}, u"AfterAction");
 
   c.Captions({u"[MSBuild]", u"BuildFile=Build File", u"Properties=Properties", u"LogLevel=Log Level",
               u"OutputToLog=Output To Log", u"Targets=Targets", u"NoLogo=No Logo",
@@ -152,7 +155,6 @@ Ref<TPMProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program
     process->SetStartDir(program.StartingDir.Value);
     process->SetInputFile(program.InputFile.Value);
     process->SetParams(commandLine.GetAsString());
-    process->SetTerminateEvent(GetTerminateSignal());
     process->SetWaitForCompletion(FWaitForCompletion);
     process->SetHideWindow(FHideWindow);
     process->SetRedirectStdErr(FRedirectStdErr);
@@ -207,7 +209,7 @@ void TPMExecuteAbstractAction::RunToItsEnd(TPMProcess& process, const TProgram& 
 
   FCollectedOutput.clear();
   if (FRedirectOutput && FLiveOutput) beginOutput();
-  outcome.RunResult = process.Execute(reader);
+  outcome.RunResult = RunForAction(*this, process, reader);
   if (!FWaitForCompletion) FProcessID = process.GetProcessID();
   outcome.Success = InterpretProcessResult(process, outcome.Message);
   if (FRedirectOutput && !FLiveOutput) {
@@ -254,39 +256,19 @@ void TPMExecuteAbstractAction::OnFailure(int32_t runResult) {
   if (!wasTold) LogError(u"Action Failed\r\n", GetExecutable(), u" returned : ", IntToText(runResult));
 }
 
-void TPMExecuteAbstractAction::AddActionScripts() {
-  for (TextView name : {u"Condition", u"BeforeAction", u"OnInterpretResult"}) AddScript(name);
-  TPMMultiExecAction::AddActionScripts();  // those that are still missing
-}
-
-void TPMExecuteAbstractAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMMultiExecAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), u"OnInterpretResult")) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"ActionResult", TScriptParamType::ptVar, u"Boolean");
-}
-
 bool TPMExecuteAbstractAction::OnInterpretResultScript(bool result) {
   FHasAskedScript = true;
   TScriptCall call(*this, u"OnInterpretResult");
   if (!call) return result;
   call[u"ActionResult"] = result;
-  Text error;
   try {
     call.Run();
     return call[u"ActionResult"].ToBool();
-  } catch (const std::exception& raised) {
-    error = FromUtf8(raised.what());
+  } catch (const std::exception& error) {
+    const Text complaint = u"Error in OnInterpretResult : " + MessageOf(error);
+    LogErrorOfLateScript(*this, u"OnInterpretResult", complaint, result);
+    return false;
   }
-  const Text line(54, u'-');
-  LogInfo(line);
-  LogError(u"Error in OnInterpretResult : ", error);
-  LogInfo(result ? u"This Action did execute successfully however an error occurred in the OnInterpretResult "
-                   u"script."
-                 : u"This Action did execute but failed, and an error occurred in the OnInterpretResult "
-                   u"Script.");
-  LogInfo(line);
-  return false;
 }
 
 }  // namespace Orvane

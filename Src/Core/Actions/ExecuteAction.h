@@ -51,8 +51,6 @@ protected:
   // calls this there: the script isn't asked again.
   bool OnInterpretResultScript(bool result);
 
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
   void AfterConstruction() override;
 
   // Derived classes set these, or publish them.

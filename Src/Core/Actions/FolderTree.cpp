@@ -114,11 +114,6 @@ private:
 
 }  // namespace
 
-Text ReasonOf(const Exception& refusal) {
-  const auto* system = dynamic_cast<const EOSError*>(&refusal);
-  return system ? SystemMessage(system->Code()) : refusal.Message();
-}
-
 // ---- Finding ----
 
 TFileSpec::TFileSpec(const TExpanded& spec)

@@ -5,10 +5,6 @@
 
 namespace Orvane {
 
-// What the log says of a refusal. The message of an error of the system names the path, which may hold a
-// secret.
-Text ReasonOf(const Exception& refusal);
-
 // ---- Finding ----
 
 // What a text such as "/src/*.cpp" names: what is in a folder and matches a mask. Only "*" and "?" make a

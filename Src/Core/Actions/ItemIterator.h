@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Actions/BaseIterator.h"
-#include "Core/Actions/FolderTree.h"
 
 namespace Orvane {
 
@@ -22,7 +21,7 @@ protected:
   void AfterLastIteration() override { FItems.clear(); }
 
   // Does what finds the items, or goes on with them. What goes wrong is told behind the complaint.
-  template <class Work> static auto Try(TextView complaint, Work work) {
+  template <class Work> static auto TryOrEndLoop(TextView complaint, Work work) {
     try {
       return work();
     } catch (const EIteratorException&) {

@@ -53,7 +53,7 @@ bool TPMAction::InternalValidate(const Ref<TObject>& applicationInstance,
   try {
     isValid = Validate(*error);
   } catch (const std::exception& raised) {
-    error->AddError({}, FromUtf8(raised.what()));
+    error->AddError({}, MessageOf(raised));
   }
   FAppInstance = nullptr;
   FValidating = false;

@@ -49,10 +49,11 @@ private:
   template <class Record> static void HideSecrets(Record& record, std::forward_list<Text>& hidden) {
     ForEachField(record, [&](auto& field) {
       using Field = std::remove_reference_t<decltype(field)>;
-      if constexpr (std::is_same_v<Field, TShownView>)
-        field = hidden.emplace_front(TSecretsInSight::Hide(Text(field)));
-      if constexpr (std::is_same_v<Field, Variant>)
+      if constexpr (std::is_same_v<Field, TShownView>) {
+        if (auto shown = TSecretsInSight::HideIn(field)) field = hidden.emplace_front(std::move(*shown));
+      } else if constexpr (std::is_same_v<Field, Variant>) {
         if (TSecretsInSight::AreIn(field)) field = TSecretsInSight::Hide(field.ToText());
+      }
     });
   }
 };

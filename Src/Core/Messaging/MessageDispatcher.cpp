@@ -2,6 +2,7 @@
 
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Messaging/MessagingControl.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>
@@ -163,7 +164,7 @@ void TMessageDispatcher::Inbox::ReportError(const std::exception& error) {
   Ref<IMessageChannel> channel = Channel.Data();
   lock.unlock();
   try {
-    if (channel) channel->HandleError(FromUtf8(error.what()));
+    if (channel) channel->HandleError(MessageOf(error));
   } catch (const std::exception&) {
     // There is nobody left to tell.
   }

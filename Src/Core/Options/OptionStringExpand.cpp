@@ -9,7 +9,7 @@ namespace {
 
 // Copies, so that no run sees what an expansion does to them.
 struct GlobalVariables {
-  Ref<TGlobalVariablesNamespaceManager> Service = TCoreGlobalVariableNamespaceManager::Service();
+  Ref<TGlobalVariablesNamespaceManager> Service = GlobalNamespaceManager();
   Ref<TVariableNamespace> Environment = Service->GetEnvironmentVariableNamespace()->ThreadSafeClone();
   Ref<TVariableNamespace> System = Service->GetSystemVariableNamespace()->ThreadSafeClone();
   GlobalVariables() { System->SetParentNamespace(Environment); }

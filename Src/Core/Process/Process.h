@@ -19,10 +19,12 @@ inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
 
 // Runs a program as an action wants it run: is told all about it, and then executes it, once or several times.
 //
-//   auto process = NewActionProcess();
+//   auto process = Make<TPMProcess>();
 //   process->SetExecutable(u"make");
 //   process->SetParams(u"-j 8 all");
-//   int32_t exitCode = process->Execute([&](const Text& line, bool isError) { OnOutputLine(line, isError); });
+//   int32_t exitCode = RunForAction(*this, *process, [&](const Text& line, bool) { LogInfo(line); });
+//
+// RunForAction (ActionProcess.h) is Execute for an action, which users may terminate meanwhile.
 //
 // The function gets each line as soon as the program has ended it, without its line break. An action that logs
 // the output as a whole gets it the same way, and puts it together. What nobody reads is dropped.

@@ -4,6 +4,7 @@
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Xml/XmlHelper.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -24,10 +25,7 @@ bool IsCompatible(TextView stored, const TypeInfo& declared) {
   TextView type = isText ? TextView(u"string") : declared.Name;
   if (SameText(stored, declared.Name)) return true;
   return std::ranges::any_of(families, [&](auto& family) {
-    auto has = [&](TextView name) {
-      return std::ranges::any_of(family, [&](TextView each) { return SameText(each, name); });
-    };
-    return has(stored) && has(type);
+    return IsOneOf(stored, family) && IsOneOf(type, family);
   });
 }
 

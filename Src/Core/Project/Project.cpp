@@ -54,8 +54,8 @@ TPMProject::TPMProject(const Ref<TPMProject>& root)
       FRoot(root),
       FProjObjList(Make<TPMProjectObjectList>()),
       FProjectObjectService(Make<TPMProjectObjectServiceImpl>(FProjObjList, root)),
-      FPropertySetService(Make<TPMPropertySetServiceImpl>(FProjObjList, root)),
-      FFileSetService(Make<TPMFileSetServiceImpl>(FProjObjList, root, FProjectObjectService)) {}
+      FPropertySetService(Make<TPMPropertySetServiceImpl>(FProjObjList, FProjectObjectService)),
+      FFileSetService(Make<TPMFileSetServiceImpl>(FProjObjList, FProjectObjectService)) {}
 
 void TPMProject::SetProjectID(const Text& value) {
   if (!value.empty()) FContent->ProjectID = value;
@@ -201,23 +201,11 @@ void TPMProject::ProjectInfoActionClearPersistValues(const Text& actionID) {
 
 // ---- Its objects ----
 
-Ref<TProjectObject> TPMProject::FindObject(TextView name, TextView category) const {
-  auto object = FProjObjList->GetObjectByName(name, category);
-  return object || !FRoot ? object : FRoot->FindObject(name, category);
-}
-
-// Those of a proxy stand in front.
-std::vector<Ref<TProjectObject>> TPMProject::GetObjectsInSight() const {
-  auto objects = FProjObjList->GetObjects();
-  if (FRoot)
-    for (auto& object : FRoot->GetObjectsInSight()) objects.push_back(std::move(object));
-  return objects;
-}
-
 Ref<TPMProjectObjectList> TPMProject::GetProjectObjectList() const {
   if (!FRoot) return FProjObjList;
   auto list = Make<TPMProjectObjectList>();
-  for (auto& object : GetObjectsInSight()) list->AddObject(object);  // passes over names that are taken
+  for (auto& object : FProjectObjectService->GetObjectsInSight())
+    list->AddObject(object);  // passes over names that are taken
   return list;
 }
 
@@ -229,23 +217,23 @@ Ref<TPMFileSetList> TPMProject::GetFileSetList() const {
 }
 
 Ref<TPMFileSetObject> TPMProject::GetFileSetByName(TextView name) const {
-  return Cast<TPMFileSetObject>(FindObject(name, cFileSetCategory));
+  return Cast<TPMFileSetObject>(FProjectObjectService->FindObject(name, cFileSetCategory));
 }
 
 int32_t TPMProject::GetFileSetIndex(TextView name) const {
-  auto objects = GetObjectsInSight();
+  auto objects = FProjectObjectService->GetObjectsInSight();
   auto found = std::ranges::find_if(
       objects, [&](auto& object) { return SameText(object->GetName(), name) && Cast<TPMFileSetObject>(object); });
   return found == objects.end() ? -1 : int32_t(found - objects.begin());
 }
 
 Ref<TPMFileSetObject> TPMProject::GetFileSetByIndex(int32_t index) const {
-  auto objects = GetObjectsInSight();
+  auto objects = FProjectObjectService->GetObjectsInSight();
   return size_t(index) < objects.size() ? Cast<TPMFileSetObject>(objects[size_t(index)]) : nullptr;
 }
 
 Ref<IReferablePropertySet> TPMProject::FindPropertySet(TextView name) const {
-  return Cast<TPMPropertySetObject>(FindObject(name, cPropertySetObject));
+  return Cast<TPMPropertySetObject>(FProjectObjectService->FindObject(name, cPropertySetObject));
 }
 
 Ref<IReferableFileSet> TPMProject::FindFileSet(TextView name) const { return GetFileSetByName(name); }

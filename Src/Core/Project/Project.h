@@ -137,8 +137,6 @@ protected:
 
 private:
   bool HasCryptoLevel() const { return GetCryptoAlgorithm() != TCryptoAlgorithm::Blowfish; }
-  Ref<TProjectObject> FindObject(TextView name, TextView category) const;
-  std::vector<Ref<TProjectObject>> GetObjectsInSight() const;
 
   // What a project shares with its proxies.
   struct TContent {

@@ -33,7 +33,7 @@ void TPMCustomPropertySetObject::ReloadDefinition() {
 
 void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
   FTypeName = value;
-  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(value))
+  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDef(value))
     Setup(*definition);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ProjectObject.h"
 #include "Runtime/DispatchWrapper.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 
@@ -27,9 +28,7 @@ public:
     return FItems[size_t(index)];
   }
   int IndexOfName(TextView name) const {  // -1: there is none
-    for (size_t i = 0; i < FItems.size(); ++i)
-      if (SameText(FItems[i]->GetName(), name)) return int(i);
-    return -1;
+    return IndexOfNamed(FItems, name, &T::GetName);
   }
   Ref<T> FindByName(const Text& name) const {
     int index = IndexOfName(name);

@@ -23,11 +23,18 @@ void TPMProjectObjectServiceImpl::UnRegisterObject(const Ref<TProjectObject>& ob
   FObjects->DeleteObject(object->GetName(), object->GetCategory());
 }
 
-Ref<TProjectObject> TPMProjectObjectServiceImpl::GetRegisteredObject(const Text& name,
-                                                                     const Text& category) const {
+Ref<TProjectObject> TPMProjectObjectServiceImpl::FindObject(TextView name, TextView category) const {
   Ref<TProjectObject> object = FObjects->GetObjectByName(name, category);
   if (object || !FRootProject) return object;
-  return FRootProject->GetProjectObjectService()->GetRegisteredObject(name, category);
+  return FRootProject->GetProjectObjectService()->FindObject(name, category);
+}
+
+std::vector<Ref<TProjectObject>> TPMProjectObjectServiceImpl::GetObjectsInSight() const {
+  auto objects = FObjects->GetObjects();
+  if (FRootProject)
+    for (auto& object : FRootProject->GetProjectObjectService()->GetObjectsInSight())
+      objects.push_back(std::move(object));
+  return objects;
 }
 
 bool TPMProjectObjectServiceImpl::IsDuplicateObject(const Text& name, const Text& category) const {

@@ -29,7 +29,11 @@ public:
 
   void RegisterObject(const Ref<TProjectObject>& object) { FObjects->AddObject(object); }
   void UnRegisterObject(const Ref<TProjectObject>& object);
-  Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const;
+  Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const {
+    return FindObject(name, category);
+  }
+  Ref<TProjectObject> FindObject(TextView name, TextView category) const;  // null where there is none
+  std::vector<Ref<TProjectObject>> GetObjectsInSight() const;
   bool IsDuplicateObject(const Text& name, const Text& category) const;  // among the run's own
 
   // For this thread alone, until it releases the object; see the list.

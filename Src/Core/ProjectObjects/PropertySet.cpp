@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringChecks.h"
 #include "Core/Utils/Values/PropertyText.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -48,7 +49,7 @@ bool TPMPropertySetObject::CanAcceptValue(const Text& name, const Text& value, T
   typeName.clear();
   if (!HasProperty(name)) return false;
   auto answer = [&](TextView type, bool accepts) { return typeName = type, accepts; };
-  const TypeInfo& type = GetClass().FindProperty(name)->Type();
+  const TypeInfo& type = GetClass().PropertyNamed(name).Type();
   switch (type.Kind) {
     case TypeKind::Integer: return answer(u"Integer", TryInt32(value).has_value());
     case TypeKind::Int64: return answer(u"Int64", StrIsInt(value));
@@ -98,9 +99,7 @@ void TPMPropertySetObject::SetValue(int number, const Variant& value) {
 int TPMPropertySetObject::GetIDOfName(TextView name) {
   TextView operation = name;
   if (EndsText(name, u"ForScripting")) operation.remove_suffix(12);  // the operations have two names each
-  auto known =
-      std::ranges::find_if(ScriptOperations, [&](TextView each) { return SameText(each, operation); });
-  if (known != std::end(ScriptOperations)) return int(known - ScriptOperations);
+  if (const int known = IndexOfText(ScriptOperations, operation); known >= 0) return known;
   int value = FindValue(name);
   return value < 0 ? UnknownName : FirstValue + value;
 }

@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/PropertySetService.h"
 
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
+#include "Core/Utils/CoreIoC.h"
 
 namespace Orvane {
 
@@ -20,22 +21,15 @@ void TPMPropertySetServiceImpl::Describe(ClassBuilder<TPMPropertySetServiceImpl>
 }
 
 Ref<TPMPropertySetList> TPMPropertySetServiceImpl::GetPropertySetList(const Text& types) const {
-  return Make<TPMPropertySetList>(FObjects->GetObjects(cPropertySetObject), types);
+  return Make<TPMPropertySetList>(FOwnObjects->GetObjects(cPropertySetObject), types);
 }
 
 Ref<TPMPropertySetList> TPMPropertySetServiceImpl::GetAll() const {
-  auto all = GetPropertySetList({});
-  if (FRootProject)
-    for (auto& object : FRootProject->GetProjectObjectList()->GetObjects(cPropertySetObject))
-      if (auto set = Cast<TPMPropertySetObject>(object)) all->Add(set);
-  return all;
+  return Make<TPMPropertySetList>(FObjects->GetObjectsInSight(), TextView());
 }
 
 Ref<TPMPropertySetObject> TPMPropertySetServiceImpl::GetPropertySetByName(const Text& name) const {
-  Ref<TProjectObject> object = FObjects->GetObjectByName(name, cPropertySetObject);
-  if (!object && FRootProject)
-    object = FRootProject->GetProjectObjectService()->GetRegisteredObject(name, Text(cPropertySetObject));
-  return Cast<TPMPropertySetObject>(object);
+  return Cast<TPMPropertySetObject>(FObjects->FindObject(name, cPropertySetObject));
 }
 
 int TPMPropertySetServiceImpl::GetPropertySetIndex(const Text& name) const {
@@ -57,6 +51,10 @@ Ref<TPMPropertySetList> TPropertySetDesignService::GetPropertySetList(const Text
   auto designed = PMProjectObjectDesignServices();
   if (!designed) return Make<TPMPropertySetList>();
   return Make<TPMPropertySetList>(designed->GetObjectList(Text(cPropertySetObject))->GetObjects(), types);
+}
+
+Ref<TPropertySetDesignService> PropertySetDesignService() {
+  return TCoreIoC::Resolve<TPropertySetDesignService>();
 }
 
 }  // namespace Orvane

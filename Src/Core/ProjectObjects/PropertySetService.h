@@ -12,14 +12,13 @@ public:
   using TObjectsOfKind::TObjectsOfKind;
 };
 
-// The property sets of a project. Those of a run come before those of its root project.
+// The property sets of a project.
 class TPMPropertySetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMPropertySetServiceImpl>& c);
 
-  explicit TPMPropertySetServiceImpl(Ref<TPMProjectObjectList> objects,
-                                     Ref<IProjectObjectsOwner> rootProject = {})
-      : FObjects(std::move(objects)), FRootProject(std::move(rootProject)) {}
+  TPMPropertySetServiceImpl(Ref<TPMProjectObjectList> ownObjects, Ref<TPMProjectObjectServiceImpl> objects)
+      : FOwnObjects(std::move(ownObjects)), FObjects(std::move(objects)) {}
 
   Ref<TPMPropertySetList> GetPropertySetList(const Text& types) const;  // without those of the root project
   Ref<TPMPropertySetObject> GetPropertySetByName(const Text& name) const;
@@ -29,8 +28,8 @@ public:
 private:
   Ref<TPMPropertySetList> GetAll() const;
 
-  const Ref<TPMProjectObjectList> FObjects;
-  const Ref<IProjectObjectsOwner> FRootProject;
+  const Ref<TPMProjectObjectList> FOwnObjects;
+  const Ref<TPMProjectObjectServiceImpl> FObjects;
 };
 
 // The property sets of the project that is being edited.
@@ -39,5 +38,7 @@ public:
   static void Describe(ClassBuilder<TPropertySetDesignService>& c);
   Ref<TPMPropertySetList> GetPropertySetList(const Text& types) const;
 };
+
+Ref<TPropertySetDesignService> PropertySetDesignService();
 
 }  // namespace Orvane

@@ -1,14 +1,14 @@
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 
 #include "Core/Utils/CoreIoC.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
 namespace Orvane {
 
 const TPMPropertySetTypeRegistry::Type* TPMPropertySetTypeRegistry::Find(TextView typeName) const {
-  auto found = std::ranges::find_if(FTypes, [&](auto& type) { return SameText(type.Name, typeName); });
-  return found == FTypes.end() ? nullptr : &*found;
+  return FindNamed(FTypes, typeName, &Type::Name);
 }
 
 void TPMPropertySetTypeRegistry::RegisterPropertySetClass(const ClassInfo& type) {
@@ -47,11 +47,8 @@ const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDef(TextVie
   return type ? type->Definition.get() : nullptr;
 }
 
-Ref<TPMPropertySetTypeRegistry> TPropertySetServices::TypeRegistry() {
+Ref<TPMPropertySetTypeRegistry> PropertySetTypeRegistry() {
   return TCoreIoC::Resolve<TPMPropertySetTypeRegistry>();
-}
-Ref<TPropertySetDesignService> TPropertySetServices::DesignService() {
-  return TCoreIoC::Resolve<TPropertySetDesignService>();
 }
 
 }  // namespace Orvane

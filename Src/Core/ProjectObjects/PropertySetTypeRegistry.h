@@ -32,9 +32,6 @@ private:
   std::vector<Type> FTypes;
 };
 
-struct TPropertySetServices {
-  static Ref<TPMPropertySetTypeRegistry> TypeRegistry();
-  static Ref<TPropertySetDesignService> DesignService();
-};
+Ref<TPMPropertySetTypeRegistry> PropertySetTypeRegistry();
 
 }  // namespace Orvane

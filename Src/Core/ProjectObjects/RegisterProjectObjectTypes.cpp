@@ -12,7 +12,7 @@ namespace {
 
 template <class... T> void RegisterPropertySets() {
   TSerializationRegistry::RegisterClasses<T...>();
-  (TPropertySetServices::TypeRegistry()->RegisterPropertySetClass(ClassInfo::Of<T>()), ...);
+  (PropertySetTypeRegistry()->RegisterPropertySetClass(ClassInfo::Of<T>()), ...);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ bool RunTellingErrors(TPMAction& action, const TScriptIdentity& script,
   try {
     engine.emplace(action, script.Language, script.EnableDebugger);
   } catch (const std::exception& raised) {
-    action.LogError(u"Error loading Script Engine : ", FromUtf8(raised.what()));
+    action.LogError(u"Error loading Script Engine : ", MessageOf(raised));
     return false;
   }
   try {
@@ -32,7 +32,7 @@ bool RunTellingErrors(TPMAction& action, const TScriptIdentity& script,
     action.LogError(failure.Message());
     if (!failure.Position.empty()) action.LogError(failure.Position);
   } catch (const std::exception& raised) {
-    action.LogError(u"Error Executing Script : ", FromUtf8(raised.what()));
+    action.LogError(u"Error Executing Script : ", MessageOf(raised));
   }
   return false;
 }

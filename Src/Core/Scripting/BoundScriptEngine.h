@@ -11,12 +11,12 @@ class BoundScriptEngine {
 public:
   BoundScriptEngine(TPMAction& action, TextView language, bool enableDebugger);
   BoundScriptEngine(const BoundScriptEngine&) = delete;
-  ~BoundScriptEngine() { TCoreScripting::Provider().ReleaseScriptEngine(FEngine); }
+  ~BoundScriptEngine() { ScriptEngineProvider().ReleaseScriptEngine(FEngine); }
   TPMScriptEngine* operator->() const { return FEngine.Get(); }
   TPMScriptEngine& operator*() const { return *FEngine; }
 
 private:
-  explicit BoundScriptEngine(TextView language) : FEngine(TCoreScripting::Provider().GetScriptEngine(language)) {}
+  explicit BoundScriptEngine(TextView language) : FEngine(ScriptEngineProvider().GetScriptEngine(language)) {}
 
   const Ref<TPMScriptEngine> FEngine;
 };

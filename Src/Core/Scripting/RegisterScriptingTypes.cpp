@@ -9,7 +9,7 @@ namespace Orvane {
 void RegisterScriptingTypes() {
   DescribeClasses<TPMTriggerFileInfo, TPMTriggerFiles>();  // which scripts see
   for (auto& language : {VBScriptLanguage(), JavaScriptLanguage()})
-    TCoreScripting::Provider().RegisterScriptEngine(language);
+    ScriptEngineProvider().RegisterScriptEngine(language);
   StopOfRunningScript = [] {
     auto engine = TPMScriptEngine::Current();
     return engine ? &engine->GetInterruption() : nullptr;

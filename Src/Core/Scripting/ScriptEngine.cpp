@@ -19,7 +19,7 @@ TScriptLimits LimitsOfScripts() {
 thread_local TPMScriptEngine* CurrentEngine = nullptr;
 
 // The class of the error stands in the first line, except for an order of ours.
-Text MessageOf(const EScriptError& error) {
+Text ShownMessage(const EScriptError& error) {
   const Text message = TSecretsInSight::Hide(error.Message());
   if (dynamic_cast<const EScriptInterrupted*>(&error) || error.Source.empty()) return message;
   return Concat({TSecretsInSight::Hide(error.Source), CrLf, message});
@@ -28,7 +28,7 @@ Text MessageOf(const EScriptError& error) {
 }  // namespace
 
 EScriptFailure::EScriptFailure(const EScriptError& error, Text position)
-    : Exception(MessageOf(error)), Position(std::move(position)) {}
+    : Exception(ShownMessage(error)), Position(std::move(position)) {}
 
 TPMScriptEngine::TPMScriptEngine(const TScriptLanguage& language)
     : FLanguage(language), FScope(language), FInterpreter(language.NewInterpreter(FScope, LimitsOfScripts())) {}
@@ -109,7 +109,7 @@ bool TPMScriptEngine::Evaluate(TextView expression) {
     const bool isBlank = value.IsText() && value.ToText().empty();  // such as a variable without a value
     return !isBlank && value.ToBool();
   } catch (const EScriptError& error) {
-    Text message = Concat({u"Error In Expression:", CrLf, MessageOf(error)});
+    Text message = Concat({u"Error In Expression:", CrLf, ShownMessage(error)});
     if (error.Character > 0) message += Concat({CrLf, u"Character: ", IntToText(error.Character)});
     throw Exception(message);
   }

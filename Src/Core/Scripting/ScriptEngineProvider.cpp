@@ -1,6 +1,7 @@
 #include "Core/Scripting/ScriptEngineProvider.h"
 
 #include "Core/Actions/Action.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -14,9 +15,7 @@ void TPMScriptEngineProvider::RegisterScriptEngine(const TScriptLanguage& langua
 
 const TScriptLanguage* TPMScriptEngineProvider::GetLanguage(TextView name) const {
   std::lock_guard lock(FLock);
-  auto found =
-      std::ranges::find_if(FLanguages, [&](auto& language) { return SameText(language->Name, name); });
-  return found == FLanguages.end() ? nullptr : found->get();
+  return FindNamed(FLanguages, name, &TScriptLanguage::Name);
 }
 
 std::vector<Text> TPMScriptEngineProvider::GetLanguages() const {
@@ -73,7 +72,7 @@ bool TPMScriptEngineProvider::InterruptScriptOf(const TPMAction& action) {
   return isRunning;
 }
 
-TPMScriptEngineProvider& TCoreScripting::Provider() {
+TPMScriptEngineProvider& ScriptEngineProvider() {
   static auto& provider = *new TPMScriptEngineProvider;
   return provider;
 }

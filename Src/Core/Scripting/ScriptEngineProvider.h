@@ -29,8 +29,6 @@ private:
   std::vector<Ref<TPMScriptEngine>> FIdle, FBusy;
 };
 
-struct TCoreScripting {
-  static TPMScriptEngineProvider& Provider();  // the one of the process
-};
+TPMScriptEngineProvider& ScriptEngineProvider();  // of the process
 
 }  // namespace Orvane

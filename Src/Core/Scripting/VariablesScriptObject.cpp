@@ -3,6 +3,7 @@
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -56,9 +57,8 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
 // ---- PMVariables ----
 
 int TPMVariablesScriptObject::GetIDOfName(TextView name) {
-  auto function = std::ranges::find_if(VariablesFunctions, [&](TextView each) { return SameText(each, name); });
-  if (function == std::end(VariablesFunctions)) return TVariableNames::GetIDOfName(name);
-  const int id = int(function - VariablesFunctions);
+  const int id = IndexOfText(VariablesFunctions, name);
+  if (id < 0) return TVariableNames::GetIDOfName(name);
   if (id != GetVariable && Variables()) {
     using enum TVariableScope;
     FAll.clear();

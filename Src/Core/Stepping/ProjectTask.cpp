@@ -12,6 +12,7 @@
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -53,6 +54,13 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
 void AddSecretsOf(const TVariableNamespace& variables) {
   for (auto& variable : variables.AllVariables())
     if (variable->GetIsSecret() && !variable->GetIsMacro()) TSecretsInSight::Add(variable->GetAsVariant());
+}
+
+// The host shows the error after the run, when nobody knows the secrets any more.
+[[noreturn]] void ThrowWithoutSecrets(const std::exception& error) {
+  const Text message = MessageOf(error);
+  if (TSecretsInSight::AreIn(message)) throw Exception(TSecretsInSight::Hide(message));
+  throw;
 }
 
 }  // namespace
@@ -132,16 +140,19 @@ void TProjectTask::Run() {
   const TSecretsInSight secrets;
   AddSecretsOf(*FProject->GetVariables());
   SendStartMessage();
-  try {
-    RunTargets(targets);
-  } catch (const std::exception& error) {
-    FResult.Succeeded = false;
+  bool isWhole = false;
+  const auto run = [&] {
+    try {
+      RunTargets(targets);
+    } catch (const std::exception& error) {
+      ThrowWithoutSecrets(error);
+    }
+    isWhole = true;
+  };
+  DoAndEnd(run, [&] {
+    FResult.Succeeded &= isWhole;
     SendEndMessage();
-    const Text message = FromUtf8(error.what());
-    if (TSecretsInSight::AreIn(message)) throw Exception(TSecretsInSight::Hide(message));
-    throw;
-  }
-  SendEndMessage();
+  });
   if (FPlan.SelectedActions.empty()) return;
   for (auto& action : FPlan.SelectedActions) action->LoadDynamicProperties();
   FPlan = {};

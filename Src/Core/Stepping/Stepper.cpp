@@ -4,7 +4,7 @@
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Stepping/ApplicationInstance.h"
 
-#include <thread>
+#include <chrono>
 
 namespace Orvane {
 namespace {
@@ -40,7 +40,7 @@ TSummaryState SummarizeActive(TTargetState state, const TPMAction* current, bool
           .CanPause = state != TTargetState::asPausing && !isAsync && !isInterrupted,
           .CanStop = !isInterrupted,
           .CanTerminateAction = current && (current->GetCanTerminate() ||
-                                            TCoreScripting::Provider().IsRunningScriptOf(*current)),
+                                            ScriptEngineProvider().IsRunningScriptOf(*current)),
           .CanSkipPauseInterval = current && current->CanSkipPause()};
 }
 
@@ -115,11 +115,7 @@ TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FSteppe
 TStepper::TExecution::~TExecution() {
   Ref<TPMAction> ended;  // its last reference may go here, but not under the locks
   // A script or a log that hangs on what the action says must not hold up the run for good.
-  std::unique_lock telling(FStepper.FTelling, std::try_to_lock);
-  for (int tries = 0; !telling && tries < 2000; tries++) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    telling.try_lock();
-  }
+  const std::unique_lock telling(FStepper.FTelling, std::chrono::seconds(2));
   std::lock_guard lock(FStepper.FLock);
   ended = std::move(FStepper.FExecuting.back());
   FStepper.FExecuting.pop_back();
@@ -203,7 +199,7 @@ void TStepper::CanTerminateChanged(TPMAction& action) {
 // Does nothing unless that was ordered and can be done, and only once.
 void TStepper::Terminate(TPMAction& action) {
   if (std::lock_guard lock(FLock); FToTerminate != &action) return;  // most often: nobody is to wait then
-  if (!TCoreScripting::Provider().InterruptScriptOf(action) && !action.GetCanTerminate()) return;
+  if (!ScriptEngineProvider().InterruptScriptOf(action) && !action.GetCanTerminate()) return;
   std::lock_guard telling(FTelling);
   TActions executing;
   {

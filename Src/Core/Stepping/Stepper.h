@@ -7,6 +7,7 @@
 #include "Runtime/Text.h"
 #include "Runtime/Threads.h"
 
+#include <mutex>
 #include <optional>
 
 namespace Orvane {
@@ -104,7 +105,7 @@ private:
 
   // Held while actions are told to end: none leaves before it has heard, or what it says to that would come behind
   // its own end in the log.
-  Monitor FTelling;
+  std::recursive_timed_mutex FTelling;
   mutable std::mutex FLock;  // guards all below
   TTargetState FState = TTargetState::asStopped;
   TSteppingMode FStepMode = TSteppingMode::None;

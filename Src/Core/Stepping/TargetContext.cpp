@@ -19,18 +19,6 @@ const Text& ClassNameOf(const TPMAction& action) {
   return typeID.empty() ? action.GetClass().Name() : typeID;
 }
 
-// The parent as messages name it.
-class TParent {
-public:
-  explicit TParent(const TPMAction& action) : FParent(action.GetParent()) {}
-  // Empty below the root, which the log doesn't show.
-  TextView GetID() const { return FParent && !FParent->GetIsRootAction() ? FParent->GetObjectID() : TextView(); }
-  int32_t GetRunCount() const { return FParent ? FParent->GetRunCount() : 0; }
-
-private:
-  const Ref<TPMAction> FParent;
-};
-
 }  // namespace
 
 TRunSettings TRunSettings::ForCallFrom(const TPMAction& action) {
@@ -69,32 +57,51 @@ void TTargetContext::CanTerminateChanged(TPMAction& action) {
   FSettings.Stepper->CanTerminateChanged(action);
 }
 
+// ---- Records ----
+
+// Fills in what the record has of the target.
+template <class Record> void TTargetContext::Tell(Record record) const {
+  if constexpr (requires { record.TargetCurrentID; }) record.TargetCurrentID = FTarget->GetObjectID();
+  if constexpr (requires { record.TargetID; }) record.TargetID = FTarget->GetTargetID();
+  const int32_t instance = FTarget->GetRunInstance();
+  if constexpr (requires { record.TargetInstance; }) record.TargetInstance = instance;
+  if constexpr (requires { record.ActionListInstance; }) record.ActionListInstance = instance;
+  if constexpr (requires { record.IsAsync; }) record.IsAsync = FSettings.IsAsync;
+  FMessageChannel->Send(std::move(record));
+}
+
+// Fills in what the record has of the action and its parent, too.
+template <class Record> void TTargetContext::Tell(const TPMAction& action, Record record) const {
+  if constexpr (requires { record.ActionID; }) record.ActionID = action.GetObjectID();
+  if constexpr (requires { record.ActionInstance; }) record.ActionInstance = action.GetRunCount();
+  if constexpr (requires { record.ActionClassName; }) record.ActionClassName = ClassNameOf(action);
+  if constexpr (requires { record.OriginalActionID; }) record.OriginalActionID = action.GetOriginalActionID();
+  if constexpr (requires { record.ActionStatus; }) record.ActionStatus = action.GetActionStatus();
+  if constexpr (requires { record.ActionHidden; }) record.ActionHidden = action.GetHideActionFromLog();
+  Ref<TPMAction> parent;  // the record shows its ID until it is sent
+  if constexpr (requires { record.ParentActionID; }) parent = action.GetParent();
+  if constexpr (requires { record.ParentActionID; }) {
+    // The log doesn't show the root.
+    if (parent && !parent->GetIsRootAction()) record.ParentActionID = parent->GetObjectID();
+    if (parent) record.ParentActionInstance = parent->GetRunCount();
+  }
+  Tell(std::move(record));
+}
+
 // ---- What actions tell ----
 
 void TTargetContext::SendMessage(TPMAction& action, Text text, TStatusTag statusTag) {
-  FMessageChannel->Send(TCoreActionStatusMessage{.ActionID = action.GetObjectID(),
-                                                 .ActionInstance = action.GetRunCount(),
-                                                 .ActionClassName = ClassNameOf(action),
-                                                 .TargetCurrentID = FTarget->GetObjectID(),
-                                                 .TargetID = FTarget->GetTargetID(),
-                                                 .ActionListInstance = FTarget->GetRunInstance(),
-                                                 .Status = statusTag,
-                                                 .MessageText = text,
-                                                 .ActionHidden = action.GetHideActionFromLog(),
-                                                 .ActionIgnoreErrors = action.GetIgnoreFailure()});
+  Tell(action, TCoreActionStatusMessage{.Status = statusTag,
+                                        .MessageText = text,
+                                        .ActionIgnoreErrors = action.GetIgnoreFailure()});
 }
 
 void TTargetContext::SendStartMessageGroup(TPMAction& action, const Text& groupName,
                                            TMessageGroupType groupType, TStatusTag statusTag) {
   FOpenGroups.push_back(groupName);
-  FMessageChannel->Send(TCoreActionStartMessageGroupMessage{.ActionID = action.GetObjectID(),
-                                                            .ActionInstance = action.GetRunCount(),
-                                                            .ActionHidden = action.GetHideActionFromLog(),
-                                                            .TargetCurrentID = FTarget->GetObjectID(),
-                                                            .ActionListInstance = FTarget->GetRunInstance(),
-                                                            .MessageGroupType = groupType,
-                                                            .MessageGroupName = groupName,
-                                                            .Status = statusTag});
+  Tell(action, TCoreActionStartMessageGroupMessage{.MessageGroupType = groupType,
+                                                   .MessageGroupName = groupName,
+                                                   .Status = statusTag});
 }
 
 void TTargetContext::SendEndMessageGroup(TPMAction& action, TStatusTag statusTag) {
@@ -103,82 +110,56 @@ void TTargetContext::SendEndMessageGroup(TPMAction& action, TStatusTag statusTag
     name = std::move(FOpenGroups.back());
     FOpenGroups.pop_back();
   }
-  FMessageChannel->Send(TCoreActionEndMessageGroupMessage{.ActionID = action.GetObjectID(),
-                                                          .ActionInstance = action.GetRunCount(),
-                                                          .ActionHidden = action.GetHideActionFromLog(),
-                                                          .TargetCurrentID = FTarget->GetObjectID(),
-                                                          .ActionListInstance = FTarget->GetRunInstance(),
-                                                          .Status = statusTag,
-                                                          .GroupName = name});
+  Tell(action, TCoreActionEndMessageGroupMessage{.Status = statusTag, .GroupName = name});
 }
 
 void TTargetContext::SendProgress(TPMAction& action, const Text& statusText, int32_t progress) {
-  FMessageChannel->Send(TCoreActionProgressMessage{.ActionID = action.GetObjectID(),
-                                                   .OriginalActionID = action.GetOriginalActionID(),
-                                                   .TargetID = FTarget->GetTargetID(),
-                                                   .MessageText = statusText,
-                                                   .Progress = std::clamp(progress, 0, 100)});
+  const int32_t percent = std::clamp(progress, 0, 100);
+  Tell(action, TCoreActionProgressMessage{.MessageText = statusText, .Progress = percent});
 }
 
 void TTargetContext::SendMetricInt(TPMAction& action, const Text& category, const Text& metric, int32_t value,
                                    bool singleton) {
-  FMessageChannel->Send(TCoreMetricsDataMessage{.ActionID = action.GetObjectID(),
-                                                .ActionInstance = action.GetRunCount(),
-                                                .MetricType = TCoreMetricType::mtInt,
-                                                .IntValue = value,
-                                                .Singleton = singleton,
-                                                .Category = category,
-                                                .Name = metric});
+  Tell(action, TCoreMetricsDataMessage{.MetricType = TCoreMetricType::mtInt,
+                                       .IntValue = value,
+                                       .Singleton = singleton,
+                                       .Category = category,
+                                       .Name = metric});
 }
 
 void TTargetContext::SendMetricString(TPMAction& action, const Text& category, const Text& metric,
                                       const Text& value, bool singleton) {
-  FMessageChannel->Send(TCoreMetricsDataMessage{.ActionID = action.GetObjectID(),
-                                                .ActionInstance = action.GetRunCount(),
-                                                .MetricType = TCoreMetricType::mtString,
-                                                .StringValue = value,
-                                                .Singleton = singleton,
-                                                .Category = category,
-                                                .Name = metric});
+  Tell(action, TCoreMetricsDataMessage{.MetricType = TCoreMetricType::mtString,
+                                       .StringValue = value,
+                                       .Singleton = singleton,
+                                       .Category = category,
+                                       .Name = metric});
 }
 
 void TTargetContext::SendActionGroupEndMessage(TPMAction& action, bool result) {
-  const TParent parent(action);
-  FMessageChannel->Send(TCoreActionEndGroupMessage{.ActionID = action.GetObjectID(),
-                                                   .ActionInstance = action.GetRunCount(),
-                                                   .ActionResult = result,
-                                                   .ActionStatus = action.GetActionStatus(),
-                                                   .OriginalActionID = action.GetOriginalActionID(),
-                                                   .TargetCurrentID = FTarget->GetObjectID(),
-                                                   .ActionListInstance = FTarget->GetRunInstance(),
-                                                   .ParentActionID = parent.GetID(),
-                                                   .ParentActionInstance = parent.GetRunCount()});
+  Tell(action, TCoreActionEndGroupMessage{.ActionResult = result});
 }
 
 void TTargetContext::SendActionPausingMessage(TPMAction& action) {
-  FMessageChannel->Send(TCoreActionPausingMessage{.Milliseconds = action.GetPauseInterval()});
+  Tell(TCoreActionPausingMessage{.Milliseconds = action.GetPauseInterval()});
   CanTerminateChanged(action);
 }
 
 void TTargetContext::SendActionContinuingMessage(TPMAction& action) {
-  FMessageChannel->Send(TCoreActionContinuingMessage{});
+  Tell(TCoreActionContinuingMessage{});
   CanTerminateChanged(action);
 }
 
 void TTargetContext::SendSetLogTitleMessage(const Text& title) {
-  FMessageChannel->Send(TCoreBuildSetLogTitleMessage{.LogTitle = title});
+  Tell(TCoreBuildSetLogTitleMessage{.LogTitle = title});
 }
 
 void TTargetContext::SendSetActionLogTitleMessage(TPMAction& action, const Text& title) {
-  FMessageChannel->Send(TCoreActionSetLogTitleMessage{.ActionID = action.GetObjectID(),
-                                                      .ActionInstance = action.GetRunCount(),
-                                                      .TargetCurrentID = FTarget->GetObjectID(),
-                                                      .ActionListInstance = FTarget->GetRunInstance(),
-                                                      .LogTitle = title});
+  Tell(action, TCoreActionSetLogTitleMessage{.LogTitle = title});
 }
 
 void TTargetContext::SendExportLogMessage(TPMAction& action) {
-  FMessageChannel->Send(TCoreBuildExportLogMessage{.CallingActionID = action.GetObjectID()});
+  Tell(TCoreBuildExportLogMessage{.CallingActionID = action.GetObjectID()});
 }
 
 // ---- What the runner tells ----
@@ -193,115 +174,65 @@ void TTargetContext::SendTargetStartMessage() {
   FTarget->SetStatus(TTargetState::asRunning);
   if (FTarget->GetIsPseudoActionList()) return;  // it is a part of the one that the log knows of
   FTarget->IncRunInstance();
-  FMessageChannel->Send(TCoreActionListStartMessage{.TargetCurrentID = FTarget->GetObjectID(),
-                                                    .TargetID = FTarget->GetTargetID(),
-                                                    .ActionListInstance = FTarget->GetRunInstance(),
-                                                    .ActionListName = FTarget->GetListName(),
-                                                    .ParentActionID = FTarget->GetParentID(),
-                                                    .ParentActionInstance = GetParentTargetInstance(),
-                                                    .IsAsync = FSettings.IsAsync});
+  Tell(TCoreActionListStartMessage{.ActionListName = FTarget->GetListName(),
+                                   .ParentActionID = FTarget->GetParentID(),
+                                   .ParentActionInstance = GetParentTargetInstance()});
 }
 
 void TTargetContext::SendTargetEndMessage(bool result) {
   FTarget->SetStatus(TTargetState::asStopped);
   if (FTarget->GetIsPseudoActionList()) return;
-  FMessageChannel->Send(TCoreActionListEndMessage{.TargetCurrentID = FTarget->GetObjectID(),
-                                                  .TargetID = FTarget->GetTargetID(),
-                                                  .ActionListInstance = FTarget->GetRunInstance(),
-                                                  .ActionListName = FTarget->GetListName(),
-                                                  .IsAsync = FSettings.IsAsync,
-                                                  .ActionListResult = result});
+  Tell(TCoreActionListEndMessage{.ActionListName = FTarget->GetListName(), .ActionListResult = result});
 }
 
 void TTargetContext::SendTargetMessage(const Text& text, TStatusTag status) {
-  FMessageChannel->Send(TCoreTargetStatusMessage{.TargetCurrentID = FTarget->GetObjectID(),
-                                                 .TargetID = FTarget->GetTargetID(),
-                                                 .TargetInstance = FTarget->GetRunInstance(),
-                                                 .TargetName = FTarget->GetListName(),
-                                                 .ParentTargetID = FTarget->GetParentID(),
-                                                 .ParentTargetInstance = GetParentTargetInstance(),
-                                                 .IsAsync = FSettings.IsAsync,
-                                                 .Status = status,
-                                                 .MessageText = text});
+  Tell(TCoreTargetStatusMessage{.TargetName = FTarget->GetListName(),
+                                .ParentTargetID = FTarget->GetParentID(),
+                                .ParentTargetInstance = GetParentTargetInstance(),
+                                .Status = status,
+                                .MessageText = text});
 }
 
 void TTargetContext::SendActionStartMessage(const TPMAction& action, TextView logTitle) {
-  const TParent parent(action);
-  FMessageChannel->Send(TCoreActionStartMessage{.ActionID = action.GetObjectID(),
-                                                .ActionInstance = action.GetRunCount(),
-                                                .ActionImageIndex = action.GetImageIndex(),
-                                                .ActionClassName = ClassNameOf(action),
-                                                .ActionName = action.GetActionName(),
-                                                .ActionDescription = action.GetStartedDescription(),
-                                                .ActionLogTitle = logTitle,
-                                                .OriginalActionID = action.GetOriginalActionID(),
-                                                .ActionStatus = action.GetActionStatus(),
-                                                .ActionHidden = action.GetHideActionFromLog(),
-                                                .ParentActionID = parent.GetID(),
-                                                .ParentActionInstance = parent.GetRunCount(),
-                                                .TargetCurrentID = FTarget->GetObjectID(),
-                                                .TargetID = FTarget->GetTargetID(),
-                                                .TargetInstance = FTarget->GetRunInstance(),
-                                                .IsAsync = FSettings.IsAsync,
-                                                .IgnoreErrors = action.GetIgnoreFailure()});
+  Tell(action, TCoreActionStartMessage{.ActionImageIndex = action.GetImageIndex(),
+                                       .ActionName = action.GetActionName(),
+                                       .ActionDescription = action.GetStartedDescription(),
+                                       .ActionLogTitle = logTitle,
+                                       .IgnoreErrors = action.GetIgnoreFailure()});
 }
 
 void TTargetContext::SendActionEndMessage(const TPMAction& action, TextView logTitle, bool result) {
   using enum TCoreEndActionMessageSubType;
-  const TParent parent(action);
-  const TPMActionStatus status = action.GetActionStatus();
-  const bool hasHandled =
-      action.GetActionType() == TPMActionType::atCatchAction && status == TPMActionStatus::bsCompleted;
-  FMessageChannel->Send(TCoreActionEndMessage{.ActionID = action.GetObjectID(),
-                                              .ActionInstance = action.GetRunCount(),
-                                              .ActionResult = result,
-                                              .ActionStatus = status,
-                                              .ActionHidden = action.GetHideActionFromLog(),
-                                              .OriginalActionID = action.GetOriginalActionID(),
-                                              .TargetCurrentID = FTarget->GetObjectID(),
-                                              .TargetID = FTarget->GetTargetID(),
-                                              .ActionListInstance = FTarget->GetRunInstance(),
-                                              .ActionLogTitle = logTitle,
-                                              .ParentActionID = parent.GetID(),
-                                              .ParentActionInstance = parent.GetRunCount(),
-                                              .MessageSubType = hasHandled ? msExceptionHandled : msNone});
+  const bool hasHandled = action.GetActionType() == TPMActionType::atCatchAction &&
+                          action.GetActionStatus() == TPMActionStatus::bsCompleted;
+  Tell(action, TCoreActionEndMessage{.ActionResult = result,
+                                     .ActionLogTitle = logTitle,
+                                     .MessageSubType = hasHandled ? msExceptionHandled : msNone});
 }
 
 void TTargetContext::SendActionChildrenDoneMessage(const TPMAction& action, TextView logTitle) {
-  const TParent parent(action);
-  const TPMActionStatus status = action.GetActionStatus();
-  FMessageChannel->Send(TCoreActionChildrenDoneMessage{.ActionID = action.GetObjectID(),
-                                                       .ActionInstance = action.GetRunCount(),
-                                                       .ActionResult = status != TPMActionStatus::bsError,
-                                                       .ActionStatus = status,
-                                                       .OriginalActionID = action.GetOriginalActionID(),
-                                                       .TargetCurrentID = FTarget->GetObjectID(),
-                                                       .TargetID = FTarget->GetTargetID(),
-                                                       .ActionListInstance = FTarget->GetRunInstance(),
-                                                       .MessageText = logTitle,
-                                                       .ParentActionID = parent.GetID(),
-                                                       .ParentActionInstance = parent.GetRunCount(),
-                                                       .HasChildErrors = action.GetHasChildErrors()});
+  Tell(action,
+       TCoreActionChildrenDoneMessage{.ActionResult = action.GetActionStatus() != TPMActionStatus::bsError,
+                                      .MessageText = logTitle,
+                                      .HasChildErrors = action.GetHasChildErrors()});
 }
 
 void TTargetContext::SendActionBreakPointMessage(TPMAction& action) {
   action.SetActionStatus(TPMActionStatus::bsBreak);
-  FMessageChannel->Send(TCoreActionBreakPointMessage{.OriginalActionID = action.GetOriginalActionID(),
-                                                     .TargetID = FTarget->GetTargetID()});
+  Tell(action, TCoreActionBreakPointMessage{});
 }
 
 void TTargetContext::SendActionEndBreakPointMessage(const TPMAction& action) {
-  FMessageChannel->Send(TCoreActionEndBreakPointMessage{.OriginalActionID = action.GetOriginalActionID(),
-                                                        .TargetID = FTarget->GetTargetID()});
+  Tell(action, TCoreActionEndBreakPointMessage{});
 }
 
 void TTargetContext::SendBuildPausingMessage(TPMAction& next) {
-  FMessageChannel->Send(TCoreBuildPauseMessage{});
+  Tell(TCoreBuildPauseMessage{});
   SendActionBreakPointMessage(next);
 }
 
 void TTargetContext::SendBuildContinuingMessage(const TPMAction& next) {
-  FMessageChannel->Send(TCoreBuildContinueMessage{});
+  Tell(TCoreBuildContinueMessage{});
   SendActionEndBreakPointMessage(next);
 }
 

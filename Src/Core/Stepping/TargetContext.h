@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ActionContext.h"
 #include "Core/Project/Forward.h"
-#include "Core/Scripting/ActionScripts.h"
+#include "Core/Scripting/ActionScriptRunner.h"
 #include "Core/Stepping/Forward.h"
 #include "Core/Variables/Forward.h"
 
@@ -83,9 +83,11 @@ protected:
 
   TRunSettings FSettings;
   const Ref<TTarget> FTarget;
-  TActionScripts FScripts;
+  TActionScriptRunner FScripts;
 
 private:
+  template <class Record> void Tell(Record record) const;
+  template <class Record> void Tell(const TPMAction& action, Record record) const;
   int32_t GetParentTargetInstance() const;
 
   const Ref<IMessageChannel> FMessageChannel;

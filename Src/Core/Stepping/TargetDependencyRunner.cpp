@@ -155,7 +155,7 @@ void TTargetDependencyRunner::FillParameters(const TTarget& target,
       if (int32_t index = values->IndexOfName(parameter->GetName()); index >= 0)
         FillParameter(target, *parameter, values->GetParameterValueItem(index)->GetValue());
   } catch (const std::exception& error) {
-    throw ETargetParameterException(FromUtf8(error.what()));
+    throw ETargetParameterException(MessageOf(error));
   }
 }
 
@@ -164,7 +164,7 @@ void TTargetDependencyRunner::ResetParameters(const TTarget& target) {
     TVariableAntiRecursion antiRecursion;
     target.GetParameters()->ResetVariables({antiRecursion}, {}, true);
   } catch (const std::exception& error) {
-    SendMessage(TStatusTag::Error, u"Error : Resetting Parameters : [%s]", {FromUtf8(error.what())});
+    SendMessage(TStatusTag::Error, u"Error : Resetting Parameters : [%s]", {MessageOf(error)});
     throw;
   }
 }
@@ -210,7 +210,7 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
                                                    : u"_UnableToConvert_";
     SendMessage(TStatusTag::Success, u"Out variable [%s] was set to [%s].", {name, shown});
   } catch (const std::exception& error) {
-    SendMessage(TStatusTag::Error, u"Unable to set out variable [%s]. %s", {name, FromUtf8(error.what())});
+    SendMessage(TStatusTag::Error, u"Unable to set out variable [%s]. %s", {name, MessageOf(error)});
     FResult.Succeeded = false;
   }
 }

@@ -6,6 +6,7 @@
 #include "Core/Stepping/Stepper.h"
 #include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -53,19 +54,17 @@ TWalkExit ExitBy(TWalkExit::TReason reason, TPMAction& action, bool result = fal
 }  // namespace
 
 const TRunResult& TTargetRunner::Run(const Ref<TPMAction>& firstAction) {
-  auto end = [&] {
+  SendTargetStartMessage();
+  bool isWhole = false;
+  const auto walk = [&] {
+    Walk(firstAction);
+    isWhole = true;
+  };
+  DoAndEnd(walk, [&] {
+    FResult.Succeeded &= isWhole;
     UpdateCallStack(nullptr);
     SendTargetEndMessage(FResult.Succeeded);
-  };
-  SendTargetStartMessage();
-  try {
-    Walk(firstAction);
-  } catch (...) {
-    FResult.Succeeded = false;
-    end();
-    throw;
-  }
-  end();
+  });
   return FResult;
 }
 
@@ -111,7 +110,7 @@ bool TTargetRunner::CheckBreakCondition(TPMAction& action) {
     return breakPoint->Evaluate(
         [&](TBuildScript& condition) { return FScripts.Evaluate(action, condition); });
   } catch (const std::exception& error) {
-    SendTargetMessage(u"Error in the condition of a breakpoint : " + FromUtf8(error.what()),
+    SendTargetMessage(u"Error in the condition of a breakpoint : " + MessageOf(error),
                       TStatusTag::Error);
     return true;
   }
@@ -131,19 +130,15 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   FCallStack.push_back({&action, action.GetExpandedLogTitle()});
   const Text& title = FCallStack.back().LogTitle;
   SendActionStartMessage(action, title);
-  auto end = [&] {
+  const auto execute = [&] {
+    Execute(step);
+    next = ChooseNextAction(step);
+  };
+  DoAndEnd(execute, [&] {
     const bool result = step.Succeeded || action.GetIgnoreFailure();
     action.EndAction(result);
     SendActionEndMessage(action, title, result);
-  };
-  try {
-    Execute(step);
-    next = ChooseNextAction(step);
-  } catch (...) {
-    end();
-    throw;
-  }
-  end();
+  });
   UpdateCallStack(next);
   return next;
 }
@@ -154,7 +149,7 @@ void TTargetRunner::Execute(TStep& step) {
   try {
     action.ResetLocalVariables(true);
   } catch (const std::exception& error) {
-    action.LogError(u"Error in Action Local variables : ", FromUtf8(error.what()));
+    action.LogError(u"Error in Action Local variables : ", MessageOf(error));
     step.IsFatal = true;
   }
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);

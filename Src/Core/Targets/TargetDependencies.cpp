@@ -1,6 +1,7 @@
 #include "Core/Targets/TargetDependencies.h"
 
 #include "Core/Variables/TargetParamValues.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -42,9 +43,7 @@ void TTargetDependencies::Describe(ClassBuilder<TTargetDependencies>& c) {
 }
 
 int32_t TTargetDependencies::IndexOf(TextView targetID) const {
-  auto found =
-      std::ranges::find_if(FItems, [&](auto& item) { return SameText(item->GetTargetID(), targetID); });
-  return found == FItems.end() ? -1 : int32_t(found - FItems.begin());
+  return IndexOfNamed(FItems, targetID, &TTargetDependency::GetTargetID);
 }
 
 void TTargetDependencies::Add(const Text& targetID, const Ref<TTargetParamValueList>& params,

@@ -16,12 +16,32 @@ public:
   static constexpr size_t Shortest = 3;
 
   bool Contains(TextView secret) const { return FindAt(secret) == secret.size(); }
+  size_t Count() const { return FCount; }
   void Add(const Text& secret) {
     const uint64_t start = StartOf(secret);
     auto& secrets = FSecrets[start];
     secrets.insert(std::ranges::find_if(secrets, [&](auto& each) { return each.size() < secret.size(); }), secret);
     FStarts.set(PlaceOf(start));
+    FCount++;
   }
+  // The text with its secrets hidden, or nothing where it has none.
+  std::optional<Text> HideIn(TextView text) const {
+    std::optional<Text> shown;
+    size_t written = 0;
+    for (size_t i = 0; i + Shortest <= text.size();) {
+      const size_t length = FindAt(text.substr(i));
+      if (length > 0) {
+        if (!shown) shown.emplace();
+        shown->append(text.substr(written, i - written)).append(cHiddenSecret);
+        written = i + length;
+      }
+      i += std::max<size_t>(length, 1);
+    }
+    if (shown) shown->append(text.substr(written));
+    return shown;
+  }
+
+private:
   // The length of the longest secret with which the text begins, or 0.
   size_t FindAt(TextView text) const {
     const uint64_t start = StartOf(text);
@@ -32,7 +52,6 @@ public:
     return found == secrets->second.end() ? 0 : found->size();
   }
 
-private:
   static uint64_t StartOf(TextView text) {
     uint64_t start = 0;
     std::memcpy(&start, text.data(), Shortest * sizeof(char16_t));
@@ -43,7 +62,11 @@ private:
 
   std::unordered_map<uint64_t, std::vector<Text>> FSecrets;  // the longest first
   std::bitset<Places> FStarts;  // most letters of a text begin no secret
+  size_t FCount = 0;
 };
+
+// With so many, what was made of known ones needs no place of its own: a loop may make any number.
+constexpr size_t ManySecrets = 1000;
 
 std::shared_mutex indexLock;  // guards these
 TSecretIndex secretIndex;
@@ -69,35 +92,28 @@ void TSecretsInSight::Add(const Variant& secret) {
   if (!secret.CanConvertToText()) return;
   const Text text = secret.ToText();
   if (text.size() < TSecretIndex::Shortest || SameText(text, u"True") || SameText(text, u"False")) return;
+  const auto isNew = [&] {
+    if (blocksInSight == 0 || secretIndex.Contains(text)) return false;
+    return secretIndex.Count() < ManySecrets || !secretIndex.HideIn(text);
+  };
   {
     std::shared_lock lock(indexLock);
-    if (blocksInSight == 0 || secretIndex.Contains(text)) return;
+    if (!isNew()) return;
   }
   std::lock_guard lock(indexLock);
-  if (blocksInSight == 0 || secretIndex.Contains(text)) return;
+  if (!isNew()) return;
   secretIndex.Add(text);
   FAreAny = true;
 }
 
-Text TSecretsInSight::HideIn(const Text& text) {
-  Text shown;
-  size_t written = 0;
-  std::shared_lock lock(indexLock);
-  for (size_t i = 0; i + TSecretIndex::Shortest <= text.size();) {
-    const size_t length = secretIndex.FindAt(TextView(text).substr(i));
-    if (length > 0) {
-      shown.append(text, written, i - written).append(cHiddenSecret);
-      written = i + length;
-    }
-    i += std::max<size_t>(length, 1);
-  }
-  return written == 0 ? text : shown.append(text, written);
+bool TSecretsInSight::AreIn(const Variant& value) {
+  return AreAny() && value.CanConvertToText() && HideIn(value.ToText());
 }
 
-bool TSecretsInSight::AreIn(const Variant& value) {
-  if (!AreAny() || !value.CanConvertToText()) return false;
-  const Text text = value.ToText();
-  return HideIn(text) != text;
+std::optional<Text> TSecretsInSight::HideIn(TextView text) {
+  if (!AreAny()) return std::nullopt;
+  std::shared_lock lock(indexLock);
+  return secretIndex.HideIn(text);
 }
 
 }  // namespace Orvane

@@ -3,6 +3,7 @@
 #include "Runtime/Variant.h"
 
 #include <atomic>
+#include <optional>
 
 namespace Orvane {
 
@@ -19,11 +20,11 @@ public:
   static bool AreAny() { return FAreAny; }
   // Those that other texts are full of aren't kept: fewer than three letters, "True" and "False".
   static void Add(const Variant& secret);
-  static Text Hide(Text text) { return AreAny() ? HideIn(text) : text; }
   static bool AreIn(const Variant& value);
+  static Text Hide(const Text& text) { return HideIn(text).value_or(text); }
+  static std::optional<Text> HideIn(TextView text);  // nothing where there is none in the text
 
 private:
-  static Text HideIn(const Text& text);
   static std::atomic<bool> FAreAny;
 };
 

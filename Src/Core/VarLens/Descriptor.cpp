@@ -1,5 +1,6 @@
 #include "Core/VarLens/Descriptor.h"
 
+#include "Runtime/NameSearch.h"
 #include "Runtime/TypeName.h"
 
 #include <algorithm>
@@ -7,7 +8,7 @@
 namespace Orvane {
 
 bool TBaseDescriptor::HasMember(TextView name) const {
-  return std::ranges::any_of(GetMemberNames(), [&](const Text& member) { return SameText(member, name); });
+  return IsOneOf(name, GetMemberNames());
 }
 
 Text TBaseDescriptor::ToString() const {

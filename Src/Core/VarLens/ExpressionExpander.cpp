@@ -22,7 +22,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
   } catch (const std::exception& error) {
     if (!raise) return {};
     const bool mayQuote = met.Get().IsSecret && !dynamic_cast<const ESecretException*>(&error);
-    message = mayQuote ? u"What is made of a password can't be expanded." : FromUtf8(error.what());
+    message = mayQuote ? u"What is made of a password can't be expanded." : MessageOf(error);
   }
   throw EInvalidExpressionException(message);
 }

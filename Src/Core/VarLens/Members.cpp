@@ -1,5 +1,7 @@
 #include "Core/VarLens/Members.h"
 
+#include "Runtime/NameSearch.h"
+
 #include <algorithm>
 
 namespace Orvane {
@@ -38,8 +40,8 @@ std::vector<Text> MemberNamesOf(const TReferenceType& type) {
 }
 
 Ref<TBaseDescriptor> FindMember(const TReferenceType& type, const Ref<TBaseDescriptor>& owner, TextView name) {
-  auto member = std::ranges::find_if(type.Members, [&](auto& each) { return SameText(each.Name, name); });
-  if (member == type.Members.end()) return nullptr;
+  const TMember* member = FindNamed(type.Members, name, &TMember::Name);
+  if (!member) return nullptr;
   if (member->Kind == TMember::Property) return Make<TPropertyDescriptor>(owner, *member);
   return Make<TFunctionDescriptor>(owner, *member);
 }

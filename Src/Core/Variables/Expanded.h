@@ -3,8 +3,8 @@
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/ValueTraits.h"
 #include "Runtime/Encoding.h"
+#include "Runtime/Exceptions.h"
 
-#include <exception>
 #include <optional>
 
 namespace Orvane {
@@ -50,11 +50,11 @@ struct TExpanded {
 
 // What an error says of work on a secret: its own message may quote it.
 inline Text MessageOf(const std::exception& error, bool isAboutSecret) {
-  return isAboutSecret ? Text(u"The value can't be used.") : FromUtf8(error.what());
+  return isAboutSecret ? Text(u"The value can't be used.") : MessageOf(error);
 }
 // The same where the message quotes the value as it is, such as a path.
 inline Text MessageOf(const std::exception& error, const TExpanded& value) {
-  const Text message = FromUtf8(error.what());
+  const Text message = MessageOf(error);
   const bool isQuoted = value.IsSecret() && message.find(value.Value) != Text::npos;
   return isQuoted ? ReplaceAll(message, value.Value, value.Shown()) : MessageOf(error, value.IsSecret());
 }

@@ -5,6 +5,7 @@
 #include "Core/Utils/HostHooks.h"
 #include "Runtime/Environment.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -17,10 +18,6 @@ void FillWithClones(TVariableNamespace& target, const TVariableNamespace& source
   const TVariableList variables = source.Variables();
   target.Clear();
   for (const Ref<IVariable>& variable : variables) target.AddVariable(variable->Clone());
-}
-
-bool IsOneOf(std::initializer_list<TextView> names, TextView name) {
-  return std::ranges::any_of(names, [&](TextView each) { return SameText(each, name); });
 }
 
 }  // namespace
@@ -115,19 +112,18 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   add(u"PMVERSION", HostVersion(), u"The version of Pellmar this project is running under");
 }
 
-Ref<TGlobalVariablesNamespaceManager> TCoreGlobalVariableNamespaceManager::Service() {
+Ref<TGlobalVariablesNamespaceManager> GlobalNamespaceManager() {
   return TCoreIoC::Resolve<TGlobalVariablesNamespaceManager>();
 }
 
 bool IsProtectedVariable(TextView name) {
   return IsOneOf(
-      {u"PMBUILDTYPE", u"PMDIR", u"PMPROJECTDIR", u"PMPROJECT", u"PMPROJECTFILE", u"PMPROJECTFILENAME",
-       u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMPROJECTEXT", u"PMBUILDERRORS", u"PMIGNOREDBUILDERRORS"},
-      name);
+      name, {u"PMBUILDTYPE", u"PMDIR", u"PMPROJECTDIR", u"PMPROJECT", u"PMPROJECTFILE", u"PMPROJECTFILENAME",
+             u"PMIGNOREDERRORS", u"PMERRORCOUNT", u"PMPROJECTEXT", u"PMBUILDERRORS", u"PMIGNOREDBUILDERRORS"});
 }
 
 bool IsReservedWord(TextView name) {
-  return IsOneOf({u"Environment", u"Application", u"Project", u"Local"}, name);
+  return IsOneOf(name, {u"Environment", u"Application", u"Project", u"Local"});
 }
 
 }  // namespace Orvane

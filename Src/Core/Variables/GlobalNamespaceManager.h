@@ -26,9 +26,7 @@ private:
   const Ref<TVariableNamespace> FSystemVariables = Make<TVariableNamespace>();
 };
 
-struct TCoreGlobalVariableNamespaceManager {
-  static Ref<TGlobalVariablesNamespaceManager> Service();
-};
+Ref<TGlobalVariablesNamespaceManager> GlobalNamespaceManager();
 
 bool IsProtectedVariable(TextView name);  // a system variable whose value the engine itself maintains
 bool IsReservedWord(TextView name);       // the name of a namespace

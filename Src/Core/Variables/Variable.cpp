@@ -251,7 +251,7 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value, const 
   fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
   FState.Traits = FState.Traits | TraitsOf(value, traits);
-  if (FState.Traits.IsSecret || settings.VariableType == TVariableType::btPassword) TSecretsInSight::Add(text);
+  if (FState.Traits.IsSecret || settings.VariableType == TVariableType::btPassword) TSecretsInSight::Add(value);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }
@@ -284,7 +284,7 @@ TCustomVariable::ResetResult TCustomVariable::MakeValue(const TVariableExpansion
     // The message may quote what was expanded.
     const bool mayQuoteSecret = isPassword || met.Get().IsSecret;
     throw EVariableResetException(
-        settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : FromUtf8(error.what()));
+        settings.Name, mayQuoteSecret ? u"The password cannot be expanded" : MessageOf(error));
   }
 }
 

@@ -19,7 +19,7 @@ Variant ShownValue(const IVariable& variable) {
     Variant value = variable.GetAsVariant();
     return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
   } catch (const std::exception& error) {
-    return u"Error : " + FromUtf8(error.what());
+    return u"Error : " + MessageOf(error);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "Libraries/CommandLine/OptionTarget.h"
 
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -11,18 +12,13 @@ constexpr TextView TrueStrings[] = {u"True",   u"T",       u"+", u"Yes", u"Y", u
                                     u"Enable", u"Enabled", u"1", u"-1",  u""};
 constexpr TextView FalseStrings[] = {u"False", u"F", u"-", u"No", u"N", u"Off", u"Disable", u"Disabled", u"0"};
 
-template <size_t Count>
-bool IsAmong(const TextView (&texts)[Count], TextView text) {
-  return std::ranges::any_of(texts, [&](TextView known) { return SameText(known, text); });
-}
-
 }  // namespace
 
-bool IsBoolean(TextView text) { return IsAmong(TrueStrings, text) || IsAmong(FalseStrings, text); }
+bool IsBoolean(TextView text) { return IsOneOf(text, TrueStrings) || IsOneOf(text, FalseStrings); }
 
 bool StringToBoolean(TextView text) {
   if (!IsBoolean(text)) throw Exception(u"Invalid value, not boolean");
-  return IsAmong(TrueStrings, text);
+  return IsOneOf(text, TrueStrings);
 }
 
 void SetOptionValue(bool& value, const Text& text) { value = StringToBoolean(text); }

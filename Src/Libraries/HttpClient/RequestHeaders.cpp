@@ -1,6 +1,7 @@
 #include "Libraries/HttpClient/RequestHeaders.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 #include <new>
@@ -16,9 +17,7 @@ void AddHeader(THeaderList& list, TextView line) {
 }
 
 bool IsSecretOfTheServer(TextView name) {
-  return std::ranges::any_of(
-      std::initializer_list<TextView>{u"Authorization", u"Cookie", u"Host", u"Proxy-Authorization"},
-      [&](TextView secret) { return SameText(name, secret); });
+  return IsOneOf(name, {u"Authorization", u"Cookie", u"Host", u"Proxy-Authorization"});
 }
 
 // A line break would begin a header of somebody else's choice.

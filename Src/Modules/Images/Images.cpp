@@ -31,7 +31,7 @@ template <class Work> auto Guarded(Work work) {
   try {
     return work();
   } catch (const Magick::Exception& error) {
-    throw Exception(FromUtf8(error.what()));
+    throw Exception(MessageOf(error));
   }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Actions/FolderTree.h"
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/CDBurner2/Recorder.h"
 
 #include <array>
@@ -9,11 +9,7 @@ namespace Orvane::Discs {
 
 // The complaint stands before the reason alone: an error of the system names the path, which may hold a secret.
 template <class Open> auto OpenOrFail(const Text& complaint, Open open) {
-  try {
-    return open();
-  } catch (const Exception& error) {
-    Fail(complaint, ReasonOf(error));
-  }
+  return TryOrFail(complaint, [&] { return TryOrRaise({}, open); });
 }
 
 // What all actions with discs and their images share. Only one of them works at a time.

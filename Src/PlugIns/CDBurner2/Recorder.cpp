@@ -134,7 +134,7 @@ void TRecorder::Erase(bool quickly, const TProgress& progress) const {
 void TRecorder::Write(const Text& image, bool closesDisc, const TProgress& progress) const {
   std::vector<Text> arguments{u"-as", u"cdrecord", u"-v", u"dev=" + FPath};
   if (!closesDisc) arguments.push_back(u"--multi_if_possible");
-  arguments.push_back(Path::Absolute(image));
+  arguments.push_back(PathForProgram(Path::Absolute(image)));
   progress(u"Writing Data", 0);
   RunOrRaise(arguments,
              [&](int32_t percent) { progress(percent < 100 ? u"Writing Data" : u"Finalization", percent); });

@@ -2,6 +2,7 @@
 
 #include "Core/Scripting/Managed/AssemblyCache.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane::DotNet {
 namespace {
@@ -117,7 +118,7 @@ std::vector<Text> VersionsForTool(TPMAction& action) {
   const auto& user = ToolAction(action);
   std::vector<Text> names;
   const auto offer = [&](const Text& name) {
-    if (IndexOfText(names, name) < 0) names.push_back(name);
+    if (!IsOneOf(name, names)) names.push_back(name);
   };
   for (auto& framework : DotNetFrameWorkInfoService().GetFrameWorks())
     if ((user.GetTool().Kind != ttSDK || !framework->SDKLocation.empty()) &&

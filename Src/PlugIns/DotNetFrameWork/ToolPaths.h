@@ -19,12 +19,21 @@ inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const
 }
 // They find that file only by its whole path: a relative one begins in our folder, not in theirs.
 inline TExpanded WholePath(const TExpanded& file) {
-  return file.Changed([](const Text& path) { return Path::Absolute(StripQuotes(Trim(path))); });
+  return file.Changed(
+      [](const Text& path) { return PathForProgram(Path::Absolute(StripQuotes(Trim(path)))); });
 }
 inline void AddFileArgument(TCommandLine& line, TextView option, const TExpanded& file) {
   if (file.empty()) return;
-  line.AddArgument(
-      WholePath(file).Changed([&](const Text& path) { return QuoteArgument(Concat({option, path})); }));
+  line.AddArgument(WholePath(file).Changed([&](const Text& path) { return PathArgument(option, path); }));
+}
+
+
+// A type library as tools take it: "controls.dll\2" is the second one in that file.
+inline Text TypeLibraryForProgram(const Text& library) {
+  const Text file = Path::WithoutSeparator(Path::Folder(library)), number = Path::Name(library);
+  const bool hasNumber = !Path::Extension(file).empty() && !number.empty() &&
+                         number.find_first_not_of(u"0123456789") == Text::npos;
+  return hasNumber ? Concat({PathForProgram(file), u"\\", number}) : PathForProgram(library);
 }
 
 }  // namespace Orvane::DotNet

@@ -1,9 +1,9 @@
 #include "PlugIns/HelpAndManualPackage/HelpActions.h"
 
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
-#include "Core/Process/Process.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/HelpAndManualPackage/HelpOptions.h"
@@ -37,6 +37,7 @@ void TCustomHMAction::Describe(ClassBuilder<TCustomHMAction>& c) {
   c.Published(u"KeepTemp", &T::FKeepTemp).Default();
   c.Published(u"FailOnWarnings", &T::FFailOnWarnings).Default();
   c.Published(u"ExitCode", &T::GetExitCode);
+  c.Event(u"OnGenerateParametersFile", {{u"Settings"}});
   c.Required(u"Help & Manual Options", u"Path to HelpMan.exe not defined",
              [](const T& t) { return !Options<TPMHM3Options>()->LocationOf(t.FHMVersion).empty(); },
              u"Help and Manual");
@@ -99,18 +100,6 @@ void TCustomHMAction::AfterConstruction() {
   SetCanTerminate(true);
 }
 
-void TCustomHMAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(u"OnGenerateParametersFile");
-}
-
-void TCustomHMAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), u"OnGenerateParametersFile")) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"Settings", TScriptParamType::ptConst);
-}
-
 // ---- The run ----
 
 bool TCustomHMAction::Execute() {
@@ -146,27 +135,26 @@ Text TCustomHMAction::FindCompiler() const {
 void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLog) {
   const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
   auto lines = Make<TStrings>();
-  GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + variables);
+  GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + PathForProgram(variables));
   if (TScriptCall call(*this, u"OnGenerateParametersFile"); call) {
     call[u"Settings"] = lines;
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
-  if (!errorLog.empty()) lines->Add(u"L=" + errorLog);
+  if (!errorLog.empty()) lines->Add(u"L=" + PathForProgram(errorLog));
   WarnOfLostCharacters(*this, TEncoding::Ansi(), lines->GetText(), file);
   FileSystem::SaveQuickly(file.Value, TEncoding::Ansi().GetBytes(lines->GetText()));
 }
 
-// Before 5.3 the compiler says nothing; it writes a log file if it is told to.
+// What the compiler prints before 5.3 is passed over; it writes a log file if it is told to.
 void TCustomHMAction::RunCompiler(const Text& compiler, const Text& project, const Text& parameters,
                                   Text& output) {
   auto process = Make<TPMProcess>();
   process->SetExecutable(compiler);
-  process->SetParams(Concat({QuoteArgument(project), u" ", QuoteArgument(parameters)}));
-  process->SetHideWindow(CapturesOutput());
-  process->SetTerminateEvent(GetTerminateSignal());
+  process->SetParams(
+      Concat({QuoteArgument(PathForProgram(project)), u" ", QuoteArgument(PathForProgram(parameters))}));
   process->SetRedirectStdOut(CapturesOutput());
   process->SetRedirectStdErr(CapturesOutput());
-  FExitCode = process->Execute([&](const Text& line, bool isError) {
+  FExitCode = RunForAction(*this, *process, [&](const Text& line, bool isError) {
     SendMessage(line, isError ? TStatusTag::Error : TStatusTag::Information);
     output.append(line).append(u"\n");
   });
@@ -211,12 +199,12 @@ bool TCustomHMAction::ProcessOutput(const Text& output) {
 
 void TCustomHMAction::AddOutput(TStrings& lines, TextView key, THelpFormat format) const {
   const Text file = Expand(NamesOf(format).File, FOutputs[size_t(format)].File).Value;
-  lines.Add(file.empty() ? Text(key) : Concat({key, u"=", file}));
+  lines.Add(file.empty() ? Text(key) : Concat({key, u"=", PathForProgram(file)}));
 }
 
 void TCustomHMAction::AddTemplate(TStrings& lines, const Text& file) const {
   const Text path = Expand(u"Template File", file).Value;
-  if (!path.empty()) lines.Add(u"Template=" + path);
+  if (!path.empty()) lines.Add(u"Template=" + PathForProgram(path));
 }
 
 void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
@@ -314,7 +302,7 @@ void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) con
 }
 
 void TPMHM4Action::AddSkins(TStrings& lines, const Text& skins) const {
-  const Text files = Expand(u"Skin File", skins).Value;
+  const Text files = PathForProgram(Expand(u"Skin File", skins).Value);
   if (files.find(u';') == Text::npos) lines.Add(u"O=" + files);
   else
     for (const Text& file : Split(StripQuotes(files), u';')) lines.Add(u"O=" + DoubleQuoteString(file, true));

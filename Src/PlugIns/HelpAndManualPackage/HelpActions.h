@@ -24,8 +24,6 @@ protected:
   void AddTemplate(TStrings& lines, const Text& file) const;
 
   void AfterConstruction() override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
   THelpAndManualVersion FHMVersion = THelpAndManualVersion::hm3;
   Text FSkinFileName, FPDFTemplateFile, FDocxTemplateFile;

@@ -4,6 +4,7 @@
 #include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
 #include "PlugIns/HelpAndManualPackage/HelpActions.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ constexpr TextView NewProjects = u"Help & Manual 5/6/7 Files (*.hmxz, *.hmxp)|*.
 void AddVersion(PageBuilder& p, TControl& version) {
   version.SetItems({u"Help & Manual 4", u"Help & Manual 5", u"Help & Manual 5.3", u"Help & Manual 6.0",
                     u"Help & Manual 7.0", u"Help & Manual 8.0", u"Help & Manual 9.0", u"Help & Manual 10.0"});
-  const auto property = [](TPMAction& action) { return action.GetClass().FindProperty(u"HMVersion"); };
+  const auto property = [](TPMAction& action) { return &action.GetClass().PropertyNamed(u"HMVersion"); };
   p.Bind(
       u"HMVersion", version,
       [&version, property](TPMAction& action) {
@@ -91,7 +92,9 @@ void AddOldBuilds(PageBuilder& p, TextView property) {
   builds.SetItems({u"Microsoft Help 2.0", u"HTML Help", u"WinHelp", u"Browser Help", u"Print Manual",
                    u"PDF Export", u"EBook", u"Demo Build", u"Docx", u"User Defined 1", u"User Defined 2",
                    u"User Defined 3", u"User Defined 4"});
-  const auto bits = [name = Text(property)](TPMAction& action) { return action.GetClass().FindProperty(name); };
+  const auto bits = [name = Text(property)](TPMAction& action) {
+    return &action.GetClass().PropertyNamed(name);
+  };
   p.Bind(
       property, builds,
       [&builds, bits](TPMAction& action) {
@@ -139,9 +142,8 @@ void ShowBuilds(TControl& list, TextView stored) {
   for (const Text& part : Split(stored, u',')) {
     const Text name(Trim(part));
     if (name.empty()) continue;
-    const auto code = std::ranges::find_if(BuildCodes, [&](TextView each) { return SameText(each, name); });
-    const int32_t item =
-        code != std::end(BuildCodes) ? int32_t(code - BuildCodes) : IndexOfText(list.GetItems(), name);
+    const int32_t code = IndexOfText(BuildCodes, name);
+    const int32_t item = code >= 0 ? code : IndexOfText(list.GetItems(), name);
     if (item >= 0) list.SetItemChecked(size_t(item), true);
     else AppendTicked(list, UpperCase(name));
   }
@@ -174,7 +176,9 @@ void RemoveSelectedBuild(TControl& list) {
 
 void AddBuilds(PageBuilder& p, TextView property, bool hasSkin) {
   TControl& builds = p.Add(TControlKind::CheckList, u"Include options : ");
-  const auto options = [name = Text(property)](TPMAction& action) { return action.GetClass().FindProperty(name); };
+  const auto options = [name = Text(property)](TPMAction& action) {
+    return &action.GetClass().PropertyNamed(name);
+  };
   p.Bind(
       property, builds,
       [&builds, options, hasSkin](TPMAction& action) {

@@ -9,7 +9,7 @@
 // Paths as the programs of this package take them. Projects may write them as on Windows.
 namespace Orvane::Java {
 
-inline Text NativePath(TextView path) { return ReplaceAll(StripQuotes(Trim(path)), u"\\", u"/"); }
+inline Text NativePath(TextView path) { return PathForProgram(StripQuotes(Trim(path))); }
 
 // Of a list such as "lib\a.jar;;/b", which is "lib/a.jar:/b" here.
 inline Text NativePathList(TextView list) {

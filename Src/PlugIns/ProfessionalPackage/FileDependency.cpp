@@ -1,5 +1,6 @@
 #include "PlugIns/ProfessionalPackage/FileDependency.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Runtime/FileSystem.h"
@@ -205,7 +206,7 @@ void AddDateOfFiles(PageBuilder& p, TControl& usesFiles) {
   TControl& oldest = p.Add(TControlKind::Radio, u"Use date of oldest file from selection");
   TControl& newest = p.Add(TControlKind::Radio, u"Use date of newest file from selection");
   oldest.SetChecked(true);
-  const auto mode = [](TPMAction& action) { return action.GetClass().FindProperty(u"MatchMode"); };
+  const auto mode = [](TPMAction& action) { return &action.GetClass().PropertyNamed(u"MatchMode"); };
   p.Bind(
       u"MatchMode", usesFiles,
       [&, mode](TPMAction& action) {

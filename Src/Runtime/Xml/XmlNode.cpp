@@ -369,11 +369,6 @@ TXmlNode TXmlNode::AppendComment(TextView text) const {
   return Append(Adopt(xmlNewDocComment(Changeable()->doc, RawXml(ToXmlBytes(text)))));
 }
 
-TXmlNode TXmlNode::AppendInstruction(TextView target, TextView text) const {
-  return Append(
-      Adopt(xmlNewDocPI(Changeable()->doc, RawXml(XmlName(target).Local), RawXml(ToXmlBytes(text)))));
-}
-
 TXmlNode TXmlNode::Put(const TXmlNode& node, _xmlNode* next) const {
   CheckPlace(node.Changeable(), Changeable());
   if (node.FNode->doc != FNode->doc) return Put(Adopt(xmlDocCopyNode(node.FNode, FNode->doc, 1)), next);

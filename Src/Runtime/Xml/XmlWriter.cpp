@@ -246,8 +246,6 @@ Bytes TXmlDocument::ToBytes(const TXmlFormat& format) const {
   return mark + XmlDeclaration(FContent->Tree(), format, encoding.empty() ? "" : "UTF-8") + markup;
 }
 
-void TXmlDocument::SaveStream(TStream& stream) const { stream.WriteAll(ToBytes()); }
-
 void TXmlDocument::SaveFile(TextView fileName) const { FileSystem::Save(fileName, ToBytes()); }
 
 }  // namespace Orvane

@@ -67,9 +67,9 @@ TEST(ActionMessages, AScriptMayChangeWhatIsLogged) {
       auto message =
           running.GetScriptByName(name)->GetParams().GetParamByName(u"StatusMessage")->Value.ToObject();
       auto& type = message->GetClass();
-      type.FindProperty(u"MessageText")
-          ->SetText(*message, UpperCase(type.FindProperty(u"MessageText")->GetText(*message)));
-      type.FindProperty(u"StatusTag")->SetText(*message, u"Warning");
+      type.PropertyNamed(u"MessageText")
+          .SetText(*message, UpperCase(type.PropertyNamed(u"MessageText").GetText(*message)));
+      type.PropertyNamed(u"StatusTag").SetText(*message, u"Warning");
       return true;
     };
   });

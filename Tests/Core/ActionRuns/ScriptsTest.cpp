@@ -1,7 +1,7 @@
 #include "Core/Actions/DefaultActionScripts.h"
 #include "Core/BuiltInActions/Misc/CommentAction.h"
 #include "Core/Options/RegisterOptionTypes.h"
-#include "Core/Scripting/ActionScripts.h"
+#include "Core/Scripting/ActionScriptRunner.h"
 #include "Core/Scripting/RegisterScriptingTypes.h"
 #include "TestProject.h"
 
@@ -61,7 +61,7 @@ protected:
     Action->StartAction(Context);
   }
 
-  TActionScripts Scripts;
+  TActionScriptRunner Scripts;
   Ref<TTestProject> Project = Make<TTestProject>();
   Ref<TRecordingContext> Context = Make<TRecordingContext>();
   Ref<TWorkAction> Action = Make<TWorkAction>();
@@ -135,7 +135,7 @@ TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
     result = Action->ExecuteScript(u"BeforeAction", unused);
   });
   EXPECT_TRUE(isWaiting.Wait(10'000));
-  TCoreScripting::Provider().InterruptScriptOf(*Action);
+  ScriptEngineProvider().InterruptScriptOf(*Action);
   runner.join();
   EXPECT_FALSE(result);
   EXPECT_THAT(Context->TakeLines(), testing::Contains(u"E Script execution interrupted."));

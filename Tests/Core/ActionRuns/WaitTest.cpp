@@ -34,7 +34,7 @@ protected:
     };
   }
   void Set(TextView name, const Text& value) {
-    Action->GetClass().FindProperty(name)->SetText(*Action, value);
+    Action->GetClass().PropertyNamed(name).SetText(*Action, value);
   }
   // What it says, without its progress.
   std::vector<Text> Run() {

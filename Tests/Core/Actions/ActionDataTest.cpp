@@ -41,7 +41,7 @@ Ref<TBuildScript> ScriptNamed(TextView name, TextView text) {
 // What a reader does with the properties of one object.
 void Read(TPMAction& action, std::initializer_list<std::pair<TextView, TextView>> values) {
   action.SetObjectStates({TObjectState::osReading});
-  for (auto& [name, value] : values) action.GetClass().FindProperty(name)->SetText(action, value);
+  for (auto& [name, value] : values) action.GetClass().PropertyNamed(name).SetText(action, value);
   action.Loaded();
   action.SetObjectStates({});
 }
@@ -97,7 +97,7 @@ TEST_F(ActionData, EditorsGetTheLinesOfTheWholeClass) {
               testing::IsSupersetOf({u"MaxRetryAttempts", u"RetryCount", u"RetryPauseInterval"}));
 
   auto isOffered = [&](TextView name) {
-    return pack->ShowInCodeComplete(*pack->GetClass().FindProperty(name));
+    return pack->ShowInCodeComplete(pack->GetClass().PropertyNamed(name));
   };
   EXPECT_TRUE(isOffered(u"ArchiveName"));
   EXPECT_FALSE(isOffered(u"Condition"));

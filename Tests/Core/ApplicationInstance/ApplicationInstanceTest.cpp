@@ -130,7 +130,7 @@ TEST_F(ApplicationInstance, SecretsThatCannotBeDecipheredAreNamedAndKept) {
         "Warning: EncryptedValue of the variable Output can't be deciphered, and counts as empty\n";
     EXPECT_EQ(testing::internal::GetCapturedStdout(), warnings + warnings);
 
-    NoteOf(*application)->GetClass().FindProperty(u"Secret")->SetText(*NoteOf(*application), u"new");
+    NoteOf(*application)->GetClass().PropertyNamed(u"Secret").SetText(*NoteOf(*application), u"new");
     application->SaveProject(saved);
     const Text text = TEncoding::Unicode().GetString(FileSystem::ReadFile(saved));
     EXPECT_EQ(Pos(u"typed1", text), 0);

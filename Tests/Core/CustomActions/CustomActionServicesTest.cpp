@@ -87,7 +87,7 @@ TEST_F(CustomActionPackages, BringPropertySetsAndOptions) {
   package->SaveToFile(Folder.File(u"all.pmap"));
   LoadAll({Folder.File(u"all.pmap")});
   EXPECT_THAT(Errors, IsEmpty());
-  EXPECT_TRUE(TPropertySetServices::TypeRegistry()->GetUserPropertySetDef(u"My Build.Info"));
+  EXPECT_TRUE(PropertySetTypeRegistry()->GetUserPropertySetDef(u"My Build.Info"));
   EXPECT_TRUE(OptionsService()->GetOptions(u"Tools", u"Zip options"));
   EXPECT_EQ(Services->GetOptionsDef(u"{o}")->OptionTitle, u"Zip options");
   EXPECT_EQ(ActionService()->GetTypeByID(u"{A}")->Name, u"Zip");

@@ -348,7 +348,7 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
   EXPECT_TRUE(call(filters, u"AddFilter", {u"Colour"}).IsEmpty());
   EXPECT_TRUE(Cast<TPMFileSetFilterDate>(call(filters, u"AddFilter", {u"Date/Time"}).ToObject()));
   EXPECT_EQ(filters.GetCount(), 1);
-  EXPECT_THAT(TCoreFileSets::FilterRegistry()->GetFilterTypes(),
+  EXPECT_THAT(FileSetFilterRegistry()->GetFilterTypes(),
               ElementsAre(u"Contains", u"Path Contains", u"Attributes", u"Date/Time", u"Size"));
 
   std::map<Text, int> constants;
@@ -382,8 +382,7 @@ TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto objects = Make<TPMProjectObjectList>();
   objects->AddObject(FileSet);
   FileSet->SetName(u"Sources");
-  auto objectService = Make<TPMProjectObjectServiceImpl>(objects, root);
-  auto service = Make<TPMFileSetServiceImpl>(objects, root, objectService);
+  auto service = Make<TPMFileSetServiceImpl>(objects, Make<TPMProjectObjectServiceImpl>(objects, root));
 
   auto list = service->GetFileSetList();
   EXPECT_EQ(list->GetCount(), 1);
@@ -397,8 +396,6 @@ TEST_F(FileSets, TheServiceShowsOwnFileSetsBeforeThoseOfTheRootProject) {
   auto acquired = service->AquireFileSetByName(u"Tests");
   EXPECT_EQ(acquired->GetFileSet(), rootTests);
   service->ReleaseFileSet(acquired);
-  objectService = nullptr;
-  EXPECT_EQ(service->AquireFileSetByIndex(2)->GetFileSet(), rootTests);
 }
 
 TEST_F(FileSets, ScriptsUseAFileSetByItsOwnSettings) {

@@ -98,7 +98,7 @@ TEST_F(RunTargetThreads, TakesWhatOldFilesHave) {
   Load(u"action.actionlist.run\ntarget Other");
   auto call = Cast<TRunActionListAction>(
       Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetFirstExcutableChildAction());
-  call->GetClass().FindProperty(u"Parameters")->SetText(*call, u"A=1\r\nB=2\r\nA=3");
+  call->GetClass().PropertyNamed(u"Parameters").SetText(*call, u"A=1\r\nB=2\r\nA=3");
   call->Loaded();
   std::vector<Text> values;
   for (auto& value : call->GetTargetParamValueList()->ToList())

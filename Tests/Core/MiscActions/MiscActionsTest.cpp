@@ -18,7 +18,7 @@ TEST_F(MiscActionThreads, ADelayWaitsAndSaysForHowLong) {
       {u"0", u"Delay 0ms"}, {u"2500", u"Delay 2500ms"}, {u"60000", u"Delay 1 minute"}, {u"7200000", u"Delay 2 hours"}};
   for (auto& [delay, description] : cases) {
     auto action = Cast<TPMAction>(TSerializationRegistry::FindClass(u"action.delay")->Create());
-    action->GetClass().FindProperty(u"Delay")->SetText(*action, delay);
+    action->GetClass().PropertyNamed(u"Delay").SetText(*action, delay);
     EXPECT_EQ(action->GetDescription(), description);
   }
 }

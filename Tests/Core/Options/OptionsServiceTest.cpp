@@ -342,7 +342,7 @@ TEST_F(OptionsTest, ReferencesInOptionsAreExpanded) {
   InNewProcess([] {
     RegisterVariableTypes();
     InstallExpressionExpander();
-    auto variables = TCoreGlobalVariableNamespaceManager::Service();
+    auto variables = GlobalNamespaceManager();
     variables->GetSystemVariableNamespace()->AddVariable({.Name = u"Bin", .DefaultValue = u"%TOOLS%/bin"});
     auto expander = OptionsService()->GetStringExpander();
     EXPECT_EQ(expander->ExpandStringWithDefaultValues(u"%Bin%/x", true), u"/opt/bin/x");

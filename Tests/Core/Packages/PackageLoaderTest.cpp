@@ -3,6 +3,8 @@
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Actions/Packages/PackagesList.h"
+#include "Core/CustomActions/CustomActionServices.h"
+#include "Core/CustomActions/Definitions/PackageDef.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
 #include "Core/Utils/CoreIoC.h"
@@ -42,7 +44,7 @@ protected:
     return link;
   }
   static Text StateOfGood() {
-    return TCoreGlobalVariableNamespaceManager::Service()
+    return GlobalNamespaceManager()
         ->GetSystemVariableNamespace()
         ->GetVariableValue(u"GoodPackage")
         .ToText();
@@ -115,6 +117,15 @@ TEST_F(PackageLoader, GivesPackagesUpAndTakesThemBack) {
   EXPECT_FALSE(FLoader->LoadPackage(BuiltPackage(u"Silent"), designer));
   EXPECT_EQ(ErrorOf([&] { FLoader->LoadPackage(BuiltPackage(u"Failing"), designer); }),
             u"The tools are missing");
+}
+
+TEST_F(PackageLoader, FindsTheCodeOfAPackageBesideIt) {
+  const Text code = Link(BuiltPackage(u"Good"), u"Acme.bpl"), file = FFolder.File(u"Acme.pmap");
+  auto package = Make<TPMUserActionPackageDef>(u"Acme");
+  package->AssociatedBPL = u"Acme.bpl";
+  package->SaveToFile(file);
+  Make<TPMCustomActionServices>()->LoadPackages(FFolder.Path(), false, false, file);
+  EXPECT_TRUE(FLoader->IsPackageLoaded(code));
 }
 
 TEST_F(PackageLoader, BringsDesignersTheIcons) {

@@ -37,7 +37,7 @@ TEST(PropertyEditors, AreChosenByClassAndProperty) {
   ClassInfo::Of<TDetailedReport>();
   auto report = Make<TDetailedReport>();
   auto editorOf = [&](TextView name) {
-    return NewPropertyEditor(report, *report->GetClass().FindProperty(name));
+    return NewPropertyEditor(report, report->GetClass().PropertyNamed(name));
   };
   const auto lines = editorOf(u"Lines");
   EXPECT_EQ(lines->GetValue(), u"");

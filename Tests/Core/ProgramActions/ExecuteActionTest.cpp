@@ -1,4 +1,5 @@
 #include "Core/ActionRuns/TestProject.h"
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ExecuteAction.h"
 #include "Runtime/CommandLine.h"
 
@@ -14,7 +15,7 @@ public:
   static void Describe(ClassBuilder<TShellAction>& c) { c.Base<TPMExecuteAbstractAction>().Title(u"Shell"); }
   explicit TShellAction(Text script = {}) : Script(std::move(script)) { ClassInfo::Of<TShellAction>(); }
 
-  void Set(TextView property, TextView value) { GetClass().FindProperty(property)->SetText(*this, value); }
+  void Set(TextView property, TextView value) { GetClass().PropertyNamed(property).SetText(*this, value); }
   void SetFlags(bool wait, bool redirect, bool live) {
     FWaitForCompletion = wait;
     FRedirectOutput = redirect;
@@ -166,6 +167,33 @@ TEST(ExecuteActionThreads, EndWithTheActionOrWithItsTime) {
   EXPECT_FALSE(context->Run(*action));
   EXPECT_NE(action->ProcessID(), 0);
   EXPECT_THAT(action->Results, ElementsAre(TPMProcess::StillActive));
+}
+
+TEST(ExecuteActionThreads, EndProgramsOfOtherActions) {
+  struct TSleeper : TPMAction {
+    bool Execute() override {
+      auto process = Make<TPMProcess>();
+      process->SetExecutable(u"sh");
+      process->SetParams(u"-c \"echo ready; sleep 600\"");
+      ExitCode = RunForAction(*this, *process, [this](const Text&, bool) {
+        if (GetCanTerminate()) TerminateAction();
+      });
+      return true;
+    }
+    int32_t ExitCode = 0;
+  };
+  auto action = Make<TSleeper>();
+  Make<TRecordingContext>()->Run(*action);
+  EXPECT_EQ(action->ExitCode, TPMProcess::Terminated);
+  EXPECT_FALSE(action->GetCanTerminate());
+}
+
+TEST(ExecuteAction, ShowsItsOwnScriptBetweenThoseOfAllActions) {
+  auto action = Make<TShellAction>();
+  std::vector<Text> names;
+  for (int i = 0; i < action->GetScriptCount(); i++) names.push_back(action->GetScript(i)->GetName());
+  EXPECT_THAT(names, ElementsAre(u"Condition", u"BeforeAction", u"OnInterpretResult", u"AfterAction",
+                                 u"OnStatusMessage", u"OnRetry"));
 }
 
 TEST(MultiExecAction, GivesEachProgramWhatIsLeftOfTheTime) {

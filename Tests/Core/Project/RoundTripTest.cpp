@@ -154,11 +154,11 @@ private:
     auto fileSet = Filled<TPMFileSetObject>();
     for (auto& patterns : {fileSet->GetPatternList(), fileSet->GetExcludePatternList()})
       Fill(*patterns->AddFileSetPattern());
-    auto filters = TCoreFileSets::FilterRegistry();
+    auto filters = FileSetFilterRegistry();
     for (auto& type : filters->GetFilterTypes())
       Fill(*fileSet->GetFilterList()->AddFileSetFilter(filters->CreateFilter(type)));
     declare->AddChildObject(fileSet);
-    auto types = TPropertySetServices::TypeRegistry();
+    auto types = PropertySetTypeRegistry();
     for (auto& type : types->GetPropertySetTypes()) {
       auto set = types->CreatePropertySet(type);
       Fill(*set);
@@ -216,7 +216,7 @@ struct ProjectRoundTrip : ProjectTest {
     ProjectTest::SetUpTestSuite();
     TSerializationRegistry::RegisterClass<TDeclareAction>();
     using enum TPMUserActionPropertyType;
-    TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(
+    PropertySetTypeRegistry()->RegisterUserPropertySet(
         {u"My Build.Paths", {{u"Output", ptString, u"bin"}, {u"Sources", ptStrings}}});
   }
 

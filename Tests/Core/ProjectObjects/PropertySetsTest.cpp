@@ -13,7 +13,7 @@ namespace {
 using enum TPMUserActionPropertyType;
 
 Ref<TPMPropertySetObject> NewSet(TextView type, const Text& name = {}) {
-  auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(type);
+  auto set = PropertySetTypeRegistry()->CreatePropertySet(type);
   if (set) set->SetName(name);
   return set;
 }
@@ -100,7 +100,7 @@ TEST_F(ProjectObjects, ExcludedPropertiesAreNotThere) {
 }
 
 TEST_F(ProjectObjects, PropertySetsTellWhatTheyAccept) {
-  TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(PathsType());
+  PropertySetTypeRegistry()->RegisterUserPropertySet(PathsType());
   struct {
     TextView Type;
     const char16_t *Name, *Value;
@@ -129,7 +129,7 @@ TEST_F(ProjectObjects, PropertySetsTellWhatTheyAccept) {
 }
 
 TEST_F(ProjectObjects, PackagesDefinePropertySets) {
-  auto registry = TPropertySetServices::TypeRegistry();
+  auto registry = PropertySetTypeRegistry();
   registry->RegisterUserPropertySet(PathsType());
   registry->RegisterUserPropertySet({u"MY BUILD.PATHS", {}});
   EXPECT_FALSE(registry->CreatePropertySet(u"My Paths"));
@@ -151,7 +151,7 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
               ElementsAre(u"Output:ptString=bin", u"Sources:ptStrings=", u"Depth:ptInteger=5",
                           u"Strict:ptString=True", u"Since:ptDateTime=2024-02-01", u"Ratio:ptDouble=0.5"));
   auto read = Cast<TPMPropertySetObject>(TSerializationRegistry::FindClass(u"propertyset.mybuildpaths")->Create());
-  SetPropAsString(*read, read->GetClass().FindProperty(u"CustomPropertySetTypeName"), u"my build.paths");
+  SetPropAsString(*read, &read->GetClass().PropertyNamed(u"CustomPropertySetTypeName"), u"my build.paths");
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"5");
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"NoLongerThere", u"5");
   EXPECT_EQ(read->TypeName(), u"My Build.Paths");
@@ -160,7 +160,7 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
 }
 
 TEST_F(ProjectObjects, ScriptsUseEveryPropertySetAlike) {
-  TPropertySetServices::TypeRegistry()->RegisterUserPropertySet(PathsType());
+  PropertySetTypeRegistry()->RegisterUserPropertySet(PathsType());
   for (auto [type, number] :
        {std::pair(u"Win32 Version Info", u"MajorVersion"), {u"My Build.Paths", u"Depth"}}) {
     auto set = NewSet(type);
@@ -183,7 +183,8 @@ TEST_F(ProjectObjects, TheServiceFindsPropertySetsByTypeNameAndPosition) {
   objects->AddObject(NewSet(u"Win32 Version Info", u"Info"));
   objects->AddObject(NewSet(u".Net Assembly Numbers", u"Assembly"));
   objects->AddObject(NewSet(u"Win32 Version Numbers", u"Numbers"));
-  auto run = Make<TPMPropertySetServiceImpl>(objects, project);
+  auto run = 
+      Make<TPMPropertySetServiceImpl>(objects, Make<TPMProjectObjectServiceImpl>(objects, project));
 
   EXPECT_THAT(NamesOf(*run->GetPropertySetList({})), ElementsAre(u"Info", u"Assembly", u"Numbers"));
   EXPECT_THAT(NamesOf(*run->GetPropertySetList(GetWin32PropertySetsStrs())),
@@ -196,7 +197,7 @@ TEST_F(ProjectObjects, TheServiceFindsPropertySetsByTypeNameAndPosition) {
   EXPECT_FALSE(run->GetPropertySetByIndex(4));
   EXPECT_THROW(run->GetPropertySetList({})->GetItem(-1), EListError);
 
-  auto designed = TPropertySetServices::DesignService();
+  auto designed = PropertySetDesignService();
   EXPECT_EQ(designed->GetPropertySetList({})->GetCount(), 0);
   auto designer = Make<TPMProjectObjectDesignServiceImpl>();
   designer->SetProject(project);

@@ -61,7 +61,7 @@ TEST_F(ProjectObjects, TheVersionOfAProgramIsRead) {
 }
 
 TEST_F(ProjectObjects, APropertySetBecomesAResourceScript) {
-  auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(u"Win32 Version Info");
+  auto set = PropertySetTypeRegistry()->CreatePropertySet(u"Win32 Version Info");
   const std::pair<const char16_t*, const char16_t*> values[] = {{u"MajorVersion", u"1"},
                                                                 {u"MinorVersion", u"2"},
                                                                 {u"BuildVersion", u"17"},
@@ -108,7 +108,7 @@ BEGIN
 END
 )");
 
-  auto other = TPropertySetServices::TypeRegistry()->CreatePropertySet(u".Net Assembly Info");
+  auto other = PropertySetTypeRegistry()->CreatePropertySet(u".Net Assembly Info");
   EXPECT_EQ(ErrorOf([&] { TVersionInfo::LoadFromPropertySet(*other, information); }),
             u"Invalid property set passed to TVersionInfo.LoadFromPropertySet!");
 }

@@ -95,7 +95,7 @@ StoredObject Save(const Ref<TSerializableObject>& object) {
 Ref<TSerializableObject> Load(const StoredObject& stored) {
   auto object = Cast<TSerializableObject>(Registry::FindClass(stored.Name)->Create());
   for (auto& [name, text] : stored.Values)
-    SetPropAsString(*object, object->GetClass().FindProperty(name), text);
+    SetPropAsString(*object, &object->GetClass().PropertyNamed(name), text);
   for (auto& child : stored.Children) object->AddChildObject(Load(child));
   return object;
 }
@@ -217,16 +217,16 @@ TEST_F(Serialization, PropertiesAsText) {
 
   // A value that can't be read must not pass for an empty one, or a file would lose it.
   variable->FVariableType = TVariableType::btPassword;
-  const Property* value = variable->GetClass().FindProperty(u"DefaultValue");
+  const Property* value = &variable->GetClass().PropertyNamed(u"DefaultValue");
   EXPECT_EQ(ErrorOf([&] { GetPropAsString(*variable, value); }), u"Not enciphered");
 
   auto options = Make<TSampleToolOptions>();
-  const Property* arguments = options->GetClass().FindProperty(u"Arguments");
+  const Property* arguments = &options->GetClass().PropertyNamed(u"Arguments");
   SetPropAsString(*options, arguments, u"a\nb");
   EXPECT_EQ(GetPropAsString(*options, arguments), u"");  // lists are written in forms of their own
   EXPECT_EQ(TValueUtils::ValueToString(arguments->GetValue(*options)), u"a\r\nb\r\n");
-  EXPECT_TRUE(IsBoolType(options->GetClass().FindProperty(u"Quiet")->Type()));
-  EXPECT_FALSE(IsBoolType(variable->GetClass().FindProperty(u"VariableType")->Type()));
+  EXPECT_TRUE(IsBoolType(options->GetClass().PropertyNamed(u"Quiet").Type()));
+  EXPECT_FALSE(IsBoolType(variable->GetClass().PropertyNamed(u"VariableType").Type()));
 }
 
 TEST(CoreTypes, MembersHaveTheirNamesInFiles) {

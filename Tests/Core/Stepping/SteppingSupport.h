@@ -137,7 +137,7 @@ protected:
   }
 
   TSteppingTest() {
-    System = TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace()->ThreadSafeClone();
+    System = GlobalNamespaceManager()->GetSystemVariableNamespace()->ThreadSafeClone();
     Project->GetVariables()->SetParentNamespace(System);
     Application->Variables = Project->GetVariables();
     Application->Channel->Project = Project;

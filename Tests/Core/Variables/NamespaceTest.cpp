@@ -241,8 +241,8 @@ TEST_F(VariablesTest, ChangesAreToldWithoutSecrets) {
 TEST_F(VariablesTest, TheGlobalNamespacesTellOfMachineAndHost) {
   Environment::Set(u"Flavour", u"1.10=x");
   Environment::Set(u"Empty", u"");
-  auto manager = TCoreGlobalVariableNamespaceManager::Service();
-  EXPECT_EQ(manager, TCoreGlobalVariableNamespaceManager::Service());
+  auto manager = GlobalNamespaceManager();
+  EXPECT_EQ(manager, GlobalNamespaceManager());
   EXPECT_TRUE(Environment::Has(u"Empty"));  // programs may tell it from none
 
   auto environment = MakeNamespace(u"Environment", vtEnvironment);

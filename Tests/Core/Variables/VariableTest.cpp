@@ -198,12 +198,12 @@ TEST_F(VariablesTest, FilesHoldPasswordsByTheAlgorithmOfTheProject) {
   auto password =
       Local->AddVariable({.Name = u"Pwd", .VariableType = btPassword, .DefaultValue = u"0123"});
   const ClassInfo& type = password->GetClass();
-  EXPECT_FALSE(type.FindProperty(u"DefaultValue")->MustStore(*password));
-  Text stored = type.FindProperty(u"EncryptedValue")->GetText(*password);
+  EXPECT_FALSE(type.PropertyNamed(u"DefaultValue").MustStore(*password));
+  Text stored = type.PropertyNamed(u"EncryptedValue").GetText(*password);
   EXPECT_EQ(stored, TCryptoUtils::EncryptString(TCryptoAlgorithm::AES256, u"0123"));
 
   auto read = Make<TVariable>();
   read->SetRootObject(project);
-  type.FindProperty(u"EncryptedValue")->SetText(*read, stored);
+  type.PropertyNamed(u"EncryptedValue").SetText(*read, stored);
   EXPECT_EQ(read->GetDefaultValue(), u"0123");
 }

@@ -1,8 +1,8 @@
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/PackageTest.h"
 #include "PlugIns/StandInTool.h"
 
 #include "Core/Options/OptionsService.h"
-#include "Core/OutlinedProject.h"
 #include "Core/Process/Process.h"
 #include "Forms/Dialog.h"
 #include "Forms/FileSelection.h"
@@ -22,10 +22,10 @@ namespace {
 TPMOptionsObject& DiscOptions() { return *OptionsService()->GetOptions(u"Other", u"CD/DVD Burning"); }
 
 void SetOption(TextView name, const Text& value) {
-  DiscOptions().GetClass().FindProperty(name)->SetText(DiscOptions(), value);
+  DiscOptions().GetClass().PropertyNamed(name).SetText(DiscOptions(), value);
 }
 
-Text OptionOf(TextView name) { return DiscOptions().GetClass().FindProperty(name)->GetText(DiscOptions()); }
+Text OptionOf(TextView name) { return DiscOptions().GetClass().PropertyNamed(name).GetText(DiscOptions()); }
 
 void List(const Text& folder, const Text& below, std::vector<Text>& found) {
   for (const TFileName& item : FileSystem::ListNames(Path::Join(folder, below))) {
@@ -79,14 +79,7 @@ protected:
   int FReads = 0;
 };
 
-class DiscOfFileSetThreads : public TOutlineTest {
-protected:
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
-  }
-  const TemporaryFolder FFolder;
-};
+using DiscOfFileSetThreads = TPackageOutlineTest;
 
 }  // namespace
 

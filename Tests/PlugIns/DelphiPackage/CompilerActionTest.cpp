@@ -10,7 +10,7 @@ namespace {
 class CompilerActionThreads : public TPackageTest {
 protected:
   void Set(TextView property, TextView value) {
-    FAction->GetClass().FindProperty(property)->SetText(*FAction, value);
+    FAction->GetClass().PropertyNamed(property).SetText(*FAction, value);
   }
   Text Get(TextView property) const { return ValueOf(FAction, property); }
 
@@ -58,7 +58,7 @@ TEST_F(CompilerActionThreads, TextsKnowTheTarget) {
 
 TEST_F(CompilerActionThreads, EditorsShowNamesForNumbers) {
   const auto edit = [&](TextView property, const Text& value) {
-    const auto editor = NewPropertyEditor(FAction, *FAction->GetClass().FindProperty(property));
+    const auto editor = NewPropertyEditor(FAction, FAction->GetClass().PropertyNamed(property));
     editor->SetValue(value);
     return Concat({Get(property), u" ", editor->GetValue()});
   };

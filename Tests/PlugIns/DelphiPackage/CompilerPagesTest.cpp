@@ -321,7 +321,7 @@ TEST_F(CompilerPages, AWizardMovesAllActionsToAnotherVersion) {
   });
   wizard.Execute();
   EXPECT_EQ(FAction->GetDelphiVersion(), Delphi2010);
-  EXPECT_EQ(resources->GetClass().FindProperty(u"CompilerVersion")->GetText(*resources), u"14");
+  EXPECT_EQ(resources->GetClass().PropertyNamed(u"CompilerVersion").GetText(*resources), u"14");
   EXPECT_EQ(designer->Changes, 1);
 }
 

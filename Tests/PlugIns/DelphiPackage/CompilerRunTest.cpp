@@ -1,6 +1,4 @@
-#include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/Actions/Packages/PackageLoader.h"
-#include "Core/OutlinedProject.h"
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/StandInTool.h"
 
 using namespace Orvane;
@@ -11,14 +9,10 @@ using testing::IsSupersetOf;
 namespace {
 
 // Builds whole small projects, with scripts in the place of the tools.
-class CompilerRunThreads : public TOutlineTest {
+class CompilerRunThreads : public TPackageOutlineTest {
 protected:
   using TLines = std::vector<std::string>;
 
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
-  }
   CompilerRunThreads() { Define(u"Here", FFolder.Path()); }
 
   TStandInTool Tool(const Text& variable, TextView name, TextView behaviour = {}) {
@@ -60,8 +54,6 @@ protected:
     std::ranges::sort(names);
     return names;
   }
-
-  TemporaryFolder FFolder;
 };
 
 }  // namespace
@@ -97,7 +89,7 @@ TEST_F(CompilerRunThreads, BuildsAnOldProject) {
   EXPECT_TRUE(FileSystem::GetAttributes(FFolder.File(u"Ledger7.cfg")).Contains(TFileAttribute::faReadOnly));
   EXPECT_NE(Read(u"Ledger7.dof").find("\nBuild=418\n"), std::string::npos);
   // What the project says isn't taken for a setting of the action.
-  EXPECT_EQ(Action()->GetClass().FindProperty(u"ImageBase")->GetText(*Action()), u"4194304");
+  EXPECT_EQ(Action()->GetClass().PropertyNamed(u"ImageBase").GetText(*Action()), u"4194304");
 }
 
 TEST_F(CompilerRunThreads, BuildsANewProject) {
@@ -267,6 +259,9 @@ TEST_F(CompilerRunThreads, FindsAProjectFromTheFolderOfTheProcess) {
   Define(u"FromHere", Path::Relative(FFolder.Path(), Path::Absolute(u".")));
   Build(u"ProjectFile=%FromHere%/App.dpr DelphiVersion=Delphi7");
   EXPECT_TRUE(Succeeded);
+  Define(u"DELPHI7", u"%FromHere%/bin/dcc32.exe");
+  Build(u"ProjectFile='%FromHere%\\App.dpr' DelphiVersion=Delphi7 UseProjectSettings=");
+  EXPECT_TRUE(Succeeded);
 }
 
 TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
@@ -318,8 +313,12 @@ TEST_F(CompilerRunThreads, TheResourceScriptHasWhatIsChosen) {
   };
   EXPECT_EQ(scriptOf(u"DelphiVersion=Delphi2007"),
             "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\m.xml\"\n");
+  FileSystem::CreateDirectories(FFolder.File(u"img"));
+  FFolder.File(u"img/a.ico", "");
+  EXPECT_THAT(scriptOf(u"DelphiVersion=Delphi13 IconFile='img\\a.ico'"),
+              testing::StartsWith("MAINICON ICON \"img/a.ico\"\n"));
   EXPECT_EQ(
-      scriptOf(u"DelphiVersion=Delphi13"),
+      scriptOf(u"DelphiVersion=Delphi13 IconFile="),
       "/*\nInclude manifest xml for XP/Vista\n*/\n1 24 \"C:\\\\m.xml\"\nSea VCLSTYLE \"C:\\\\Sea.vsf\"\n");
 }
 
@@ -388,5 +387,5 @@ TEST_F(CompilerRunThreads, ScriptsChangeVersionAndConfiguration) {
           u"ZorpCompilerToDelphiCompilerVersion('10.4') + StringToDelphiPlatform('Linux64'))"}});
   EXPECT_NE(Read(u"App.rc").find("FILEVERSION 37,0,0,8"), std::string::npos);
   EXPECT_EQ(Read(u"seen.txt"), "-x0.0.0.010.1274\n");
-  EXPECT_EQ(Action()->GetClass().FindProperty(u"BuildVersion")->GetText(*Action()), u"9");
+  EXPECT_EQ(Action()->GetClass().PropertyNamed(u"BuildVersion").GetText(*Action()), u"9");
 }

@@ -115,7 +115,7 @@ TEST_F(ConfigurationFile, FollowsEachSetting) {
   };
   for (auto& each : cases) {
     FOptions = Make<TDelphiCompilerOptions>();
-    ClassInfo::Of<TDelphiCompilerOptions>().FindProperty(each.Setting)->SetText(*FOptions, each.Value);
+    ClassInfo::Of<TDelphiCompilerOptions>().PropertyNamed(each.Setting).SetText(*FOptions, each.Value);
     EXPECT_THAT(Lines(each.Version, each.Platform), Contains(each.Line)) << ToUtf8(each.Setting);
   }
 }

@@ -13,8 +13,8 @@ using enum TPlatform;
 class DelphiOptionsSet : public TInstalledIDEs {
 protected:
   static void SetUpTestSuite() { InitCore(); }
-  void Set(TextView name, TextView value) { FOptions->GetClass().FindProperty(name)->SetText(*FOptions, value); }
-  Text Get(TextView name) { return FOptions->GetClass().FindProperty(name)->GetText(*FOptions); }
+  void Set(TextView name, TextView value) { FOptions->GetClass().PropertyNamed(name).SetText(*FOptions, value); }
+  Text Get(TextView name) { return FOptions->GetClass().PropertyNamed(name).GetText(*FOptions); }
   // What a file holds of them.
   std::pair<Ref<TPMOptionsStore>, TOptionsFile*> NewStore() {
     auto* file = &FFile;

@@ -16,7 +16,7 @@ protected:
   static void SetUpTestSuite() { InitCore(); }
   static Text SystemVariable(TextView name) {
     const auto variable =
-        TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace()->GetVariable(name);
+        GlobalNamespaceManager()->GetSystemVariableNamespace()->GetVariable(name);
     return variable ? variable->GetDefaultValue() : u"(none)";
   }
   static Text Variable(TCompilerVersion version, TextView name) {

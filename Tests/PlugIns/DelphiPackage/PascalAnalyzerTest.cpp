@@ -16,7 +16,7 @@ class PascalAnalyzerThreads : public TPackageTest {
 protected:
   static void SetOption(TextView name, TextView value) {
     const auto options = OptionsService()->GetOptions(u"Source Code Tools", u"Pascal Analyzer");
-    options->GetClass().FindProperty(name)->SetText(*options, value);
+    options->GetClass().PropertyNamed(name).SetText(*options, value);
   }
   void SetUp() override { SetOption(u"PALPath", FFolder.Path()); }
   void TearDown() override { OptionsService()->ReleaseOptions(); }
@@ -89,8 +89,8 @@ TEST_F(PascalAnalyzerThreads, ANewerVersionSurvivesItsOptionPage) {
   auto page = Cast<TPropertyPage>(options->GetInfo().Pages.at(0)());
   page->ReadOptions(*options);
   page->WriteOptions(*options);
-  EXPECT_EQ(options->GetClass().FindProperty(u"PALVersion")->GetText(*options), u"9");
+  EXPECT_EQ(options->GetClass().PropertyNamed(u"PALVersion").GetText(*options), u"9");
   page->Find(u"PAL version :").SetItemIndex(0);
   page->WriteOptions(*options);
-  EXPECT_EQ(options->GetClass().FindProperty(u"PALVersion")->GetText(*options), u"2");
+  EXPECT_EQ(options->GetClass().PropertyNamed(u"PALVersion").GetText(*options), u"2");
 }

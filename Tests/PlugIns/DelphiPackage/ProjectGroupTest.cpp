@@ -1,26 +1,19 @@
-#include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/Actions/Packages/PackageLoader.h"
-#include "Core/OutlinedProject.h"
+#include "PlugIns/PackageOutlineTest.h"
 
 using namespace Orvane;
 
 namespace {
 
-class ProjectGroupThreads : public TOutlineTest {
+class ProjectGroupThreads : public TPackageOutlineTest {
 protected:
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
-  }
   // The projects of a group with this content, their paths from the folder of the group.
   Text ProjectsOf(BytesView group) {
     Variables.clear();
     Define(u"V");
-    Define(u"Group", Folder.File(u"all.bpg", group));
-    return ReplaceAll(Said(u"tbpgfileiterator PMVariable=V BPGFile=\"%Group%\"\n  say %V%"), Folder.Path() + u"/",
-                      u"~");
+    Define(u"Group", FFolder.File(u"all.bpg", group));
+    const Text said = Said(u"tbpgfileiterator PMVariable=V BPGFile=\"%Group%\"\n  say %V%");
+    return ReplaceAll(said, FFolder.Path() + u"/", u"~");
   }
-  TemporaryFolder Folder;
 };
 
 }  // namespace

@@ -68,7 +68,7 @@ TEST_F(ResourceCompilerThreads, TheCompilerSaysHowItWent) {
 
 TEST_F(ResourceCompilerThreads, TheVersionIsChosenByName) {
   auto action = New(Action, {});
-  const auto editor = NewPropertyEditor(action, *action->GetClass().FindProperty(u"CompilerVersion"));
+  const auto editor = NewPropertyEditor(action, action->GetClass().PropertyNamed(u"CompilerVersion"));
   EXPECT_EQ(editor->GetValue(), u"Delphi 10.3 Rio");
   editor->SetValue(u"Delphi 2005");
   EXPECT_EQ(ValueOf(action, u"CompilerVersion"), u"10");

@@ -94,7 +94,7 @@ TEST_F(VersionInfoPage, NothingCanBeChangedThatComesFromTheProject) {
 TEST_F(VersionInfoPage, APropertySetTakesThePlaceOfWhatItHolds) {
   auto project = Make<TPMProject>();
   for (const Text type : {u"Win32 Version Numbers", u"Win32 Version Info"}) {
-    auto set = TPropertySetServices::TypeRegistry()->CreatePropertySet(type);
+    auto set = PropertySetTypeRegistry()->CreatePropertySet(type);
     set->SetName(u"My " + type);
     project->GetProjectObjectList()->AddObject(set);
   }

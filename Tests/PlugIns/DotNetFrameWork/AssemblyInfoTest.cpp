@@ -1,7 +1,7 @@
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/PackageTest.h"
 
 #include "Core/Actions/ActionEditing.h"
-#include "Core/OutlinedProject.h"
 
 using namespace Orvane;
 using testing::Contains;
@@ -44,6 +44,8 @@ TEST_F(AssemblyInfo, GetsNewValuesAndKeepsAllElse) {
        "[assembly: A(\"\")][assembly: B(\"\")][assembly: C(@\"\")]",
        "[assembly: A(\"The \\\"new\\\" C:\\\\\")][assembly: B(\"a \\\"b\\\"\")]"
        "[assembly: C(@\"c \"\"d\"\" \"\"e\")]"},
+      {u"a.cs", u"A=HOME\\user\r\nB=\\x41\\uABC", "[assembly: A(\"\")][assembly: B(\"\")]",
+       "[assembly: A(\"HOME\\\\user\")][assembly: B(\"\\x41\\\\uABC\")]"},
       {u"a.cs", u"A=1\r\nSystem.Reflection.B=2",
        "[assembly: System.Reflection.AAttribute(\"\")][assembly: B(\"\")]",
        "[assembly: System.Reflection.AAttribute(\"1\")][assembly: B(\"2\")]"},
@@ -146,12 +148,8 @@ TEST_F(AssemblyInfo, FollowsRenamedVariables) {
 
 namespace {
 
-class AssemblyInfoThreads : public TOutlineTest {
+class AssemblyInfoThreads : public TPackageOutlineTest {
 protected:
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(true));
-  }
   Text File(BytesView content) { return FFolder.File(u"a.cs", content); }
   Bytes Content() { return FileSystem::ReadFile(FFolder.File(u"a.cs")); }
 
@@ -160,7 +158,6 @@ protected:
     return Messages(Concat({u"action.propertyset.define PropertySetName=V\n  propertyset.dotnet.info ", set, u"\n",
                             action, u"\naction.propertyset.logvalues PropertySetName=V"}));
   }
-  TemporaryFolder FFolder;
 };
 
 }  // namespace

@@ -51,7 +51,7 @@ TEST_F(CompilersThreads, CSharpOptions) {
                           u"/target:library", u"/reference:a.dll", u"/reference:b.dll", u"/reference:c.dll",
                           u"/debug:full",
                           u"/linkresource:a.resources,App.A", u"/linkresource:\"b c.resources\"",
-                          u"/baseaddress:0x1000", u"/recurse:src\\*.cs", u"a.cs", u"\"My File.cs\""));
+                          u"/baseaddress:0x1000", u"/recurse:src/*.cs", u"a.cs", u"\"My File.cs\""));
   EXPECT_THAT(
       OptionsOf(u"csc.exe", u"Microsoft C# Compiler",
                 {{u"Files", u"a.cs"},
@@ -66,6 +66,20 @@ TEST_F(CompilersThreads, CSharpOptions) {
       {{u"Files", u"a.cs"}, {u"ProjectDir", FFolder.Path()}, {u"NoConfig", u"True"}, {u"NoSTDLib", u"True"}},
       true);
   EXPECT_THAT(compiler.Arguments(), ElementsAre("/noconfig", "/nostdlib", "@" + ToUtf8(FResponseFile)));
+}
+
+TEST_F(CompilersThreads, ListsMayHaveALineForEachEntry) {
+  EXPECT_THAT(OptionsOf(u"csc.exe", u"Microsoft C# Compiler",
+                        {{u"Files", u"src\\a.cs\r\nb.cs\r\n"},
+                         {u"References", u"lib\\a.dll\r\nb.dll"},
+                         {u"Resources", u"a.bmp=A\\A\r\nb.bmp"},
+                         {u"LibLocations", u"x\r\ny"},
+                         {u"Defines", u"DEBUG\r\nTRACE\r\n"}}),
+              ElementsAre(u"/checked-", u"/warn:4", u"/lib:x,y", u"/target:library", u"/reference:lib/a.dll",
+                          u"/reference:b.dll", u"/debug:full", u"/define:DEBUG;TRACE",
+                          u"/resource:a.bmp,A\\A", u"/resource:b.bmp", u"src/a.cs", u"b.cs"));
+  const Settings basic{{u"Files", u"a.vb"}, {u"Defines", u"A=1\r\nB"}};
+  EXPECT_THAT(OptionsOf(u"vbc.exe", u"Microsoft VB.NET Compiler", basic), Contains(u"/define:A=1,B"));
 }
 
 TEST_F(CompilersThreads, TheFolderMayBeRelative) {
@@ -92,7 +106,7 @@ TEST_F(CompilersThreads, ResourcesAreNamedAfterTheRootNamespace) {
                  {u"OptionCompare", u"OptCompareText"},
                  {u"Resources", u"a.resources,img\\b.bmp,c.bmp=Mine"}}),
       IsSupersetOf({u"/netcf", u"/optioncompare:text", u"/rootnamespace:App", u"/resource:a.resources",
-                    u"/resource:img\\b.bmp,App.img.b.bmp", u"/resource:c.bmp,Mine"}));
+                    u"/resource:img/b.bmp,App.img.b.bmp", u"/resource:c.bmp,Mine"}));
 }
 
 TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
@@ -140,6 +154,9 @@ TEST_F(CompilersThreads, ErrorsAndWarningsAreCounted) {
   EXPECT_THAT(
       Run(u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}}, true),
       IsSupersetOf({u"metric Compiler/Warnings=1", u"metric Compiler/Errors=1", u"S Project Compiled OK."}));
+  const TStandInTool mono(FFolder.File(u"v4.0/csc.exe"), u"echo 'a.cs(3,4): warning CS3: y' >&2");
+  EXPECT_THAT(Run(u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"ProjectDir", folder}}, true),
+              Contains(u"W a.cs(3,4): warning CS3: y"));
   const TStandInTool basic(FFolder.File(u"v4.0/vbc.exe"), u"echo 'a.vb(1) : error BC1: x'; exit 1");
   EXPECT_THAT(Run(u"Microsoft VB.NET Compiler", {{u"Files", u"a.vb"}, {u"ProjectDir", folder}}, false),
               IsSupersetOf({u"metric Compiler/Warnings=0", u"metric Compiler/Errors=1"}));
@@ -151,6 +168,9 @@ TEST_F(CompilersThreads, WhatCantBeCompiledIsTold) {
   EXPECT_THAT(
       Run(action, {{u"ProjectDir", FFolder.File(u"none")}, {u"Files", u"a.cs"}}, false),
       Contains(Concat({u"E Could not create the response file: ", FFolder.File(u"none/pmresp.rsp")})));
+  const Settings lines{
+      {u"ProjectDir", FFolder.Path()}, {u"Files", u"a.cs"}, {u"OutputFile", u"o.exe\r\n/unsafe"}};
+  EXPECT_THAT(Run(action, lines, false), Contains(u"E Output File can't have several lines"));
 }
 
 TEST(CompilerDialogs, ResourcesAreEditedInATable) {

@@ -19,7 +19,7 @@ protected:
     Environment::Set(u"PROGRAMFILES", FFolder.Path());
     OptionsService()->LoadOptions();
     auto options = OptionsService()->GetOptions(u"Help Compilers", u"NDoc");
-    options->GetClass().FindProperty(u"NDoc13Location")->SetText(*options, FNDoc.GetPath());
+    options->GetClass().PropertyNamed(u"NDoc13Location").SetText(*options, FNDoc.GetPath());
   }
   void TearDown() override { Environment::Remove(u"PROGRAMFILES"); }
 
@@ -140,11 +140,12 @@ TEST_F(DocumentationThreads, SandcastleReadsAssemblies) {
 
 TEST_F(DocumentationThreads, SandcastleTransformsAndBuilds) {
   Run(u"SandCastle - XslTransform",
-      {{u"TransformFiles", u"b.xsl\r\na 1.xsl"}, {u"Arguments", u"\"key=some words\""}, {u"InputFile", u"in.xml"},
-       {u"OutputFile", u"out.xml"}},
+      {{u"TransformFiles", u"b.xsl\r\na 1.xsl"}, {u"Arguments", u"\"key=some words\"\r\ntitle=My Docs"},
+       {u"InputFile", u"in.xml"}, {u"OutputFile", u"out.xml"}},
       true);
   EXPECT_THAT(FTransformer.Arguments(),
-              ElementsAre("/xsl:b.xsl", "/xsl:a 1.xsl", Whole(u"in.xml"), "/arg:key=some words", "/out:out.xml"));
+              ElementsAre("/xsl:b.xsl", "/xsl:a 1.xsl", Whole(u"in.xml"), "/arg:key=some words",
+                          "/arg:title=My Docs", "/out:out.xml"));
 
   const Text builder = u"SandCastle - BuildAssembler";
   Run(builder, {{u"ManifestFile", u"m.xml"}, {u"ConfigFile", u"c.config"}}, true);

@@ -13,7 +13,7 @@ class NAntThreads : public TPackageTest {
 protected:
   void SetUp() override {
     auto options = OptionsService()->GetOptions(u"Build Tools", u"NAnt");
-    options->GetClass().FindProperty(u"NAntLocation")->SetText(*options, FNAnt.GetPath());
+    options->GetClass().PropertyNamed(u"NAntLocation").SetText(*options, FNAnt.GetPath());
   }
   TStandInTool FNAnt{FFolder.File(u"tools/nant.exe")};
   Text FBuildFile = FFolder.File(u"my app.build", "");

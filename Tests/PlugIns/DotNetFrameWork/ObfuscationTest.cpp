@@ -140,10 +140,10 @@ TEST_F(ObfuscationThreads, AMissingToolIsToldWithItsOptions) {
   for (TextView tool : {u"Dotfuscator", u"Demeanor", u"XenoCode"}) {
     auto action = New(tool, {});
     if (tool == u"XenoCode")
-      action->GetClass().FindProperty(u"XenoCodeVersion")->SetText(*action, u"XenoCode2008");
+      action->GetClass().PropertyNamed(u"XenoCodeVersion").SetText(*action, u"XenoCode2008");
     else {
       auto options = OptionsService()->GetOptions(u".Net Tools", tool);
-      options->GetClass().FindProperty(Concat({tool, u"Exe"}))->SetText(*options, {});
+      options->GetClass().PropertyNamed(Concat({tool, u"Exe"})).SetText(*options, {});
     }
     TPMActionValidationError error(*action, {}, {});
     EXPECT_FALSE(action->Validate(error));
@@ -154,7 +154,7 @@ TEST_F(ObfuscationThreads, AMissingToolIsToldWithItsOptions) {
 
 TEST_F(ObfuscationThreads, TheDefaultVersionOfXenoCodeIsStoredByName) {
   auto options = OptionsService()->GetOptions(u".Net Tools", u"XenoCode");
-  options->GetClass().FindProperty(u"XenoCodeVersion")->SetText(*options, u"XenoCode2006");
+  options->GetClass().PropertyNamed(u"XenoCodeVersion").SetText(*options, u"XenoCode2006");
   EXPECT_TRUE(options->IsModified());
   OptionsService()->SaveOptions(true, false);
   OptionsService()->LoadOptions();

@@ -127,7 +127,7 @@ TEST_F(ProjectCompilersThreads, TypeLibrariesGetAssemblies) {
   EXPECT_THAT(Options(),
               IsSupersetOf({u"/reference:" + In(u"bin/Interop.Lib.dll"),
                             u"/reference:" + In(u"bin/AxCtl.dll"), u"/reference:" + In(u"bin/Ctl.dll"),
-                            Text(u"/reference:/gac/Office\\7.0.0.0__abc\\Office.dll")}));
+                            Text(u"/reference:/gac/Office/7.0.0.0__abc/Office.dll")}));
 }
 
 TEST_F(ProjectCompilersThreads, ResourcesAreCompiledAndNamed) {

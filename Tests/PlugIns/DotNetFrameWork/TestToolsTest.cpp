@@ -25,7 +25,7 @@ protected:
   }
   static void SetOption(TextView category, TextView set, TextView name, const Text& value) {
     auto options = OptionsService()->GetOptions(category, set);
-    options->GetClass().FindProperty(name)->SetText(*options, value);
+    options->GetClass().PropertyNamed(name).SetText(*options, value);
   }
   static Text Sample(TextView name) { return Concat({FromUtf8(TEST_FILES_DIR "/../../Core/XmlHelper/"), name}); }
 
@@ -90,12 +90,12 @@ TEST_F(TestToolThreads, NUnit3GetsItsOptions) {
                                       {u"CategoryMaskType", u"Include"},
                                       {u"CategoryMask", u"Slow"},
                                       {u"NoThread", u"True"},
-                                      {u"WhereExpression", u"cat == Fast"},
+                                      {u"WhereExpression", u"cat == \"Fast tests\""},
                                       {u"EnvironmentVariables", u"SAMPLE=" + Sample(u"NUnit3.xml")}});
   EXPECT_THAT(arguments,
               ElementsAre(ToUtf8(FFolder.File(u"a.dll")), "b.dll",
                           ToUtf8(Concat({u"--result=", FFolder.File(u"out.xml"), u";transform=/my.xslt"})),
-                          "--shadowcopy", "--where=cat == Fast", "--trace=Verbose"));
+                          "--shadowcopy", "--where=cat == \"Fast tests\"", "--trace=Verbose"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Successful=1"));
   EXPECT_THAT(FMessages, Contains(u"metric Unit_Tests/Tests_Not_Run=2"));
 }
@@ -151,7 +151,7 @@ TEST_F(TestToolThreads, NUnitIsFoundByWhatOpensItsProjects) {
                          u"\\\" \\\"%1\\\"\"\n"}));
   OptionsService()->LoadOptions();
   auto options = OptionsService()->GetOptions(u"Unit Testing", u"NUnit");
-  EXPECT_EQ(options->GetClass().FindProperty(u"NUnitLocation")->GetText(*options), FNUnit2.GetPath());
+  EXPECT_EQ(options->GetClass().PropertyNamed(u"NUnitLocation").GetText(*options), FNUnit2.GetPath());
   EXPECT_FALSE(options->IsModified());
 }
 

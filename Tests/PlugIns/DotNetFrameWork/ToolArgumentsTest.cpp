@@ -92,6 +92,21 @@ TEST_F(ToolArgumentsThreads, OfRegistration) {
                     {"/u", "/appdir:a b", "/q", file}}});
 }
 
+// Projects may have been made on Windows.
+TEST_F(ToolArgumentsThreads, PathsHaveTheSeparatorsOfThisSystem) {
+  ExpectArguments(u"SDK/sn.exe", u"Generate Key Pair",
+                  {{{{u"OutputFile", u"\"my keys\\k.snk\""}}, {"-k", "my keys/k.snk"}}});
+  ExpectArguments(u"v4.0/Regasm.exe", u"Register Assembly in COM [REGASM]",
+                  {{{{u"AssemblyPath", u"d\\a.dll"},
+                     {u"ExportToTLB", u"d\\a.tlb"},
+                     {u"RegAsmMode", u"asmGenAndRegTLB"}},
+                    {"d/a.dll", "/tlb:d/a.tlb"}}});
+  ExpectArguments(u"SDK/gacutil.exe", u"GAC Uninstall", {{{{u"AssemblyName", u"a\\b"}}, {"/u", "a\\b"}}});
+  ExpectArguments(u"SDK/TLBImp.exe", u"Type Library Import",
+                  {{{{u"TypeLibraryName", u"d\\a.dll\\2"}, {u"AssemblyOutFile", u"o"}},
+                    {"d/a.dll\\2", "/out:o"}}});
+}
+
 TEST_F(ToolArgumentsThreads, OfTypeLibraries) {
   ExpectArguments(u"SDK/TLBExp.exe", u"Type Library Export",
                   {{{{u"AssemblyName", u"a.dll"}, {u"OutputFile", u"my t"}, {u"Silent", u"True"}},

@@ -169,5 +169,5 @@ TEST_F(CopyToolsThreads, TheToolIsChosenOnAnOptionPage) {
   SelectPathMethod = {};
   page->WriteOptions(*options);
   EXPECT_TRUE(options->IsModified());
-  EXPECT_EQ(options->GetClass().FindProperty(u"Location")->GetText(*options), u"/other");
+  EXPECT_EQ(options->GetClass().PropertyNamed(u"Location").GetText(*options), u"/other");
 }

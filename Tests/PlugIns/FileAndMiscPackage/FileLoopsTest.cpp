@@ -1,6 +1,4 @@
-#include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/Actions/Packages/PackageLoader.h"
-#include "Core/OutlinedProject.h"
+#include "PlugIns/PackageOutlineTest.h"
 
 using namespace Orvane;
 using testing::Contains;
@@ -9,20 +7,16 @@ using testing::Not;
 namespace {
 
 // What needs a project around it: loops with their children, and file sets.
-class FileLoopThreads : public TOutlineTest {
+class FileLoopThreads : public TPackageOutlineTest {
 protected:
-  static void SetUpTestSuite() {
-    TOutlineTest::SetUpTestSuite();
-    CorePackageLoaderService()->LoadPackage(FromUtf8(TEST_PLUGIN_PATH), TPackageLoadContext(false));
-  }
   void SetUp() override {
     Define(u"V");
-    Define(u"Here", Folder.Path());
-    for (TextView folder : {u"a/b", u"a/.git", u"out"}) FileSystem::CreateDirectories(Folder.File(folder));
-    for (TextView name : {u"a/1.c", u"a/2.h", u"a/b/3.c", u"a/.git/4.c"}) Folder.File(name, "12345");
+    Define(u"Here", FFolder.Path());
+    for (TextView folder : {u"a/b", u"a/.git", u"out"}) FileSystem::CreateDirectories(FFolder.File(folder));
+    for (TextView name : {u"a/1.c", u"a/2.h", u"a/b/3.c", u"a/.git/4.c"}) FFolder.File(name, "12345");
   }
   // What is said, without the path of the folder.
-  Text SaidShort(TextView outline) { return ReplaceAll(Said(outline), Folder.Path() + u"/", u""); }
+  Text SaidShort(TextView outline) { return ReplaceAll(Said(outline), FFolder.Path() + u"/", u""); }
   Text WithFileSet(TextView outline) {
     return Concat(
         {u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%/a SortBy=fsNameASCII "
@@ -30,7 +24,6 @@ protected:
          u"      tpmfilesetpattern Item=*.c Recurse=True IncludedAttributes=FilesOnly\n",
          outline});
   }
-  TemporaryFolder Folder;
 };
 
 }  // namespace
@@ -66,8 +59,8 @@ TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
 }
 
 TEST_F(FileLoopThreads, GoOverFolders) {
-  FileSystem::CreateDirectories(Folder.File(u"a/b/c"));
-  FileSystem::CreateDirectories(Folder.File(u"a/d"));
+  FileSystem::CreateDirectories(FFolder.File(u"a/b/c"));
+  FileSystem::CreateDirectories(FFolder.File(u"a/d"));
   EXPECT_EQ(SaidShort(u"tfolderiterator VariableName=V StartingFolder=%Here%/a Recurse=True\n  say %V%"),
             u"a/b a/b/c a/d");
   EXPECT_EQ(SaidShort(u"tfolderiterator VariableName=V StartingFolder=%Here%/a/ IncludeFolderPath=False "
@@ -87,8 +80,8 @@ TEST_F(FileLoopThreads, HideWhatIsSecretInTheirPaths) {
 }
 
 TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
-  Folder.File(u"a/b/%V%%.c", "");
-  FileSystem::CreateDirectories(Folder.File(u"out/$(V)"));
+  FFolder.File(u"a/b/%V%%.c", "");
+  FileSystem::CreateDirectories(FFolder.File(u"out/$(V)"));
   EXPECT_EQ(SaidShort(WithFileSet(u"tfileiterator PMVariable=V FileSpec=%Here%/a/b/*%%.c\n  say %V%\n"
                                   u"tfolderiterator VariableName=V StartingFolder=%Here%/out\n  say %V%\n"
                                   u"action.fileset.tovariable FileSetName=F PMVariable=V\nsay %V%")),
@@ -97,7 +90,7 @@ TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
 
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
-  Folder.File(u"a/2.h", "x");
+  FFolder.File(u"a/2.h", "x");
   EXPECT_TRUE(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different")
                   .ends_with(u"different"));
 }
@@ -108,42 +101,42 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
         Concat({u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out ", settings})));
   };
   EXPECT_EQ(copy(u"").back(), u"S Finished Copying files in FileSet F");
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/b/3.c")), "12345");
   EXPECT_EQ(copy(u"").back(),
-            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
+            Concat({u"E Error : Destination file ", FFolder.File(u"out/1.c"), u" already exists."}));
   EXPECT_FALSE(Succeeded);
   copy(u"OverwriteMode=owIgnore");
   EXPECT_TRUE(Succeeded);
-  FileSystem::SetAttributes(Folder.File(u"out/1.c"), {TFileAttribute::faReadOnly});
+  FileSystem::SetAttributes(FFolder.File(u"out/1.c"), {TFileAttribute::faReadOnly});
   EXPECT_TRUE(copy(u"OverwriteMode=owOverwrite").back().ends_with(u"is read only."));
   copy(u"OverwriteMode=owReadOnly Move=True");
   EXPECT_TRUE(Succeeded);
-  EXPECT_FALSE(FileSystem::FileExists(Folder.File(u"a/1.c")));
-  Folder.File(u"a/1.c", "");
+  EXPECT_FALSE(FileSystem::FileExists(FFolder.File(u"a/1.c")));
+  FFolder.File(u"a/1.c", "");
   copy(u"RecreateHierarchy=False OverwriteMode=owReadOnly");
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/1.c")), "");
 }
 
 // One of them would be lost, whatever may be overwritten.
 TEST_F(FileLoopThreads, MovedFilesDontReplaceEachOther) {
-  Folder.File(u"a/b/1.c", "other");
+  FFolder.File(u"a/b/1.c", "other");
   const Text move = WithFileSet(
       u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/out RecreateHierarchy=False Move=True "
       u"OverwriteMode=owOverwrite");
   EXPECT_EQ(Messages(move).back(),
-            Concat({u"E Error : Destination file ", Folder.File(u"out/1.c"), u" already exists."}));
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/1.c")), "12345");
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"a/b/1.c")), "other");
+            Concat({u"E Error : Destination file ", FFolder.File(u"out/1.c"), u" already exists."}));
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/1.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a/b/1.c")), "other");
 }
 
 // A name may look like a mask here.
 TEST_F(FileLoopThreads, OnlyTheFilesOfASetAreTouched) {
-  Folder.File(u"a/*.c", "");
+  FFolder.File(u"a/*.c", "");
   Messages(WithFileSet(u"tpmcreatetextfileaction NewFileName=%Here%/a/new.c\n"
                        u"ttouchfilesaction UseFileSet=True FileSetName=F DateTimeAsString='2001-02-03 04:05:06'"));
   EXPECT_TRUE(Succeeded);
   const auto yearOf = [&](TextView name) {
-    return FormatDateTime(u"yyyy", FileSystem::Find(Folder.File(name))->Modified);
+    return FormatDateTime(u"yyyy", FileSystem::Find(FFolder.File(name))->Modified);
   };
   EXPECT_EQ(yearOf(u"a/*.c"), u"2001");
   EXPECT_NE(yearOf(u"a/new.c"), u"2001");
@@ -155,13 +148,13 @@ TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
       u"OutputDir=%Here%/out OutputPreserveDirs=True";
   Messages(WithFileSet(transform));
   EXPECT_TRUE(Succeeded);
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"out/b/3.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/b/3.c")), "12345");
 }
 
 TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
   const Bytes pixel("GIF89a\1\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF\x2C\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35);
-  Folder.File(u"a/1.c", pixel);
-  Folder.File(u"a/1.gif", pixel);
+  FFolder.File(u"a/1.c", pixel);
+  FFolder.File(u"a/1.gif", pixel);
   const Text convert = ReplaceAll(WithFileSet(u"tpmimagesaction InputImage=UseFileSet InputFileset=F "
                                               u"OutputLocation=EditInputImages OutputFormat=ofGIF"),
                                   u"Item=*.c", u"Item=1.*");
@@ -169,14 +162,14 @@ TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
 }
 
 TEST_F(FileLoopThreads, FoldersInFileSetsArePassedOver) {
-  FileSystem::CreateDirectories(Folder.File(u"a/0.c"));
+  FileSystem::CreateDirectories(FFolder.File(u"a/0.c"));
   for (TextView action :
        {u"tpmtextfindaction UseFileSet=True FileSetName=F SearchString=1 ReplacementMode=trOriginalFile",
         u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F"}) {
     Messages(ReplaceAll(WithFileSet(action), u" IncludedAttributes=FilesOnly", u""));
     EXPECT_TRUE(Succeeded) << ToUtf8(action);
   }
-  EXPECT_EQ(FileSystem::ReadFile(Folder.File(u"a/b/3.c")), "2345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a/b/3.c")), "2345");
 }
 
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
@@ -185,7 +178,7 @@ TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"ttouchfilesaction UseFileSet=True FileSetName=F UseNow=True")),
               Contains(u"S Processed 2 file(s)"));
   Messages(WithFileSet(u"tsetfileattributesaction UseFileSet=True FileSetName=F ReadOnly=asSet"));
-  EXPECT_EQ(FileSystem::GetAttributes(Folder.File(u"a/b/3.c")), TFileAttributes{TFileAttribute::faReadOnly});
+  EXPECT_EQ(FileSystem::GetAttributes(FFolder.File(u"a/b/3.c")), TFileAttributes{TFileAttribute::faReadOnly});
   EXPECT_THAT(Messages(WithFileSet(u"tfileexistsaction UseFileSpec=False FileSet=F")),
               Contains(u"S Found files from FileSet (F)"));
   EXPECT_EQ(Said(u"tfileexistsaction UseFileSpec=False FileSet=F"), u"Could not find FileSet: F !");

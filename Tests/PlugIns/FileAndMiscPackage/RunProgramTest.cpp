@@ -38,6 +38,11 @@ TEST_F(RunProgramThreads, AWholeCommandGoesToTheShell) {
   EXPECT_THAT(Run(Command({{u"Command", u"echo a"}, {u"ExtraCmdLineParamsAtEnd", u"b | tr b c"}}), true),
               ElementsAre(u"I a c"));
 
+  FProject->Define(u"Lines", u"x\r\ny");
+  action = Command({{u"Command", u"if true; then\r\ncat <<END\r\n%Lines%\r\nEND\r\nfi; echo \"$V\""},
+                    {u"EnvironmentVariables", u"V=%Lines%"}});
+  EXPECT_THAT(Run(action, true), ElementsAre(u"I x", u"I y", u"I x", u"I y"));
+
   auto context = Make<TRecordingContext>();
   EXPECT_TRUE(context->Run(*Command({{u"Command", u"test %Secret% = hunter'2'"}})));
   for (auto& line : context->TakeLines()) EXPECT_EQ(line.find(u"hunter2"), Text::npos) << ToUtf8(line);

@@ -32,6 +32,12 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
   Run(u"Shell Execute", settings, true);
   EXPECT_TRUE(FileSystem::FileExists(other));
 
+  ImportRegistry(u"[HKEY_CLASSES_ROOT\\*\\shell\\talk\\command]\n@=\"echo == Failed\"\n");
+  settings[u"Action"] = u"talk";
+  testing::internal::CaptureStdout();
+  Run(u"Shell Execute", settings, true);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "");  // which is that of the host
+
   settings[u"Action"] = u"sing";
   EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Starts(u"E ShellExecute Failed with error: ")));
   EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),

@@ -93,6 +93,14 @@ TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
               ElementsAre(u"metric Help_Compilers/Warnings=1", u"E Warnings found - failing", Starts(u"E fine")));
 }
 
+TEST_F(HelpActionsThreads, WhatOldCompilersPrintIsPassedOver) {
+  Behave(u"echo '== Failed'; echo trouble >&2");
+  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
+  Run(NewHelp(Old, {}), true);
+  EXPECT_EQ(testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr(), "");
+}
+
 TEST_F(HelpActionsThreads, WhatTheCompilersCountIsReported) {
   Behave(u"printf 'Microsoft HTML Help Compiler 4.74\\n 12\\tTopics\\nCreated x.chm, 12,345 bytes\\n"
          u"Microsoft (R) Help Compiler HCRTF 4.03\\n0 errors, 10 notes, 3 warnings\\n'");
@@ -121,7 +129,7 @@ TEST_F(HelpActionsThreads, InstalledCompilersAreFound) {
       u"[HKEY_CURRENT_USER\\Software\\ECSOFTWARE\\Help+Manual 10]\n\"APP\"=\"/hm10/HelpMan.exe\"\n");
   OptionsService()->ReleaseOptions();
   auto options = OptionsService()->GetOptions(u"Help Compilers", u"Help and Manual");
-  const auto location = [&](TextView name) { return options->GetClass().FindProperty(name)->GetText(*options); };
+  const auto location = [&](TextView name) { return options->GetClass().PropertyNamed(name).GetText(*options); };
   EXPECT_EQ(location(u"HM7Location"), u"/hm7/HelpMan.exe");
   EXPECT_EQ(location(u"HM10Location"), u"/hm10/HelpMan.exe");
   EXPECT_EQ(location(u"HM9Location"), u"");

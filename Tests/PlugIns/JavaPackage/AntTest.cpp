@@ -14,7 +14,7 @@ class AntThreads : public TPackageTest {
 protected:
   void SetUp() override {
     auto options = OptionsService()->GetOptions(u"Build Tools", u"Apache Ant");
-    options->GetClass().FindProperty(u"AntLocation")->SetText(*options, FFolder.File(u"bin/ant.bat"));
+    options->GetClass().PropertyNamed(u"AntLocation").SetText(*options, FFolder.File(u"bin/ant.bat"));
     FProject->Define(u"ANT_HOME", FFolder.Path());
     FProject->Define(u"JAVA_HOME", u"/java");
   }

@@ -133,7 +133,7 @@ TEST_F(CompileJavaThreads, FailuresAreTold) {
 TEST_F(CompileJavaThreads, AssertionsNeedAVersionThatHasThem) {
   auto action = New(u"Java Compiler", {});
   const auto set = [&](TextView name, TextView value) {
-    action->GetClass().FindProperty(name)->SetText(*action, value);
+    action->GetClass().PropertyNamed(name).SetText(*action, value);
   };
   set(u"Target", u"jt13");
   EXPECT_EQ(ValueOf(action, u"Assertions"), u"False");
@@ -211,7 +211,7 @@ TEST_F(CompileJavaThreads, InstalledJDKsAreFound) {
     return Cast<TObject>(options->GetClass().FindMethod(method)->Call(*options, arguments).ToObject());
   };
   const auto valueOf = [](const Ref<TObject>& jdk, TextView name) {
-    return jdk->GetClass().FindProperty(name)->GetText(*jdk);
+    return jdk->GetClass().PropertyNamed(name).GetText(*jdk);
   };
   const auto newest = call(u"GetDefaultJDK", {});
   EXPECT_EQ(valueOf(newest, u"Name"), u"JDK 1.8");

@@ -69,9 +69,9 @@ TEST_F(FileDependency, EachRunComparesWithTheOneBefore) {
   EXPECT_FALSE(Runs(action));
   // A run that couldn't look leaves the date alone, or the change would be lost.
   FileSystem::SetTimes(FFolder.File(u"a.c"), Now() + 1, std::nullopt);
-  action->GetClass().FindProperty(u"FileNames")->SetText(*action, u"%Nowhere%");
+  action->GetClass().PropertyNamed(u"FileNames").SetText(*action, u"%Nowhere%");
   EXPECT_FALSE(Runs(action, false));
-  action->GetClass().FindProperty(u"FileNames")->SetText(*action, FFolder.File(u"a.c"));
+  action->GetClass().PropertyNamed(u"FileNames").SetText(*action, FFolder.File(u"a.c"));
   EXPECT_TRUE(Runs(action));
 }
 

@@ -1,6 +1,7 @@
 #include "Samples.h"
 
 #include "Runtime/Exceptions.h"
+#include "Support.h"
 
 #include <gmock/gmock.h>
 
@@ -58,7 +59,7 @@ TEST(Classes, RoundTripThroughText) {
   EXPECT_THAT(values, testing::Contains(std::pair<Text, Text>(u"Levels", u"[lvLow,lvHighest]")));
 
   auto back = info->Create();
-  for (auto& [name, text] : values) info->FindProperty(name)->SetText(*back, text);
+  for (auto& [name, text] : values) info->PropertyNamed(name).SetText(*back, text);
   EXPECT_EQ(StoredValues(*back), values);
   EXPECT_EQ(Cast<TCopyAction>(back)->FLimits.FLimit, 9);
   EXPECT_EQ(Cast<TCopyAction>(back)->FRules[1].Name, u"r");
@@ -67,7 +68,7 @@ TEST(Classes, RoundTripThroughText) {
 TEST(Classes, TextsThatSayNothingChangeNothing) {
   auto action = Make<TCopyAction>();
   auto set = [&](TextView name, TextView text) {
-    ClassInfo::Of<TCopyAction>().FindProperty(name)->SetText(*action, text);
+    ClassInfo::Of<TCopyAction>().PropertyNamed(name).SetText(*action, text);
   };
   set(u"enabled", u"yes");
   EXPECT_TRUE(action->FEnabled);
@@ -94,19 +95,20 @@ TEST(Classes, KnowTheirNamesPropertiesAndMethods) {
   EXPECT_EQ(ClassInfo::FindByName(u"tcopyaction"), &info);
   EXPECT_TRUE(info.IsA(ClassInfo::Of<TAction>()));
   EXPECT_EQ(info.CurrentPropertyName(u"from"), u"Source");
-  EXPECT_FALSE(info.FindProperty(u"logtovariable")->IsStored(*Make<TCopyAction>()));
-  EXPECT_TRUE(ClassInfo::Of<TAction>().FindProperty(u"LogToVariable")->IsStored(*Make<TAction>()));
+  EXPECT_FALSE(info.PropertyNamed(u"logtovariable").IsStored(*Make<TCopyAction>()));
+  EXPECT_TRUE(ClassInfo::Of<TAction>().PropertyNamed(u"LogToVariable").IsStored(*Make<TAction>()));
+  EXPECT_EQ(ErrorOf([&] { info.PropertyNamed(u"Sorce"); }), u"TCopyAction has no property Sorce");
   EXPECT_EQ(info.Title(), u"Copy");
   EXPECT_EQ(info.HelpTopic(), 12);  // of its base
   EXPECT_THAT(info.Lines(ClassLines::Captions), ElementsAre(u"Title", u"[Copy]", u"Source=From"));
-  EXPECT_EQ(info.FindProperty(u"Variable")->Type().Name, u"TVariableName");
-  EXPECT_EQ(info.FindProperty(u"Files")->Type().Name, u"TStrings");
+  EXPECT_EQ(info.PropertyNamed(u"Variable").Type().Name, u"TVariableName");
+  EXPECT_EQ(info.PropertyNamed(u"Files").Type().Name, u"TStrings");
 
   auto action = Make<TCopyAction>();
   EXPECT_EQ(info.FindMethod(u"sum")->Call(*action, std::vector<Variant>{2, u"abc"}), Variant(int64_t(5)));
   EXPECT_THROW(info.FindMethod(u"sum")->Call(*action, {}), EArgumentException);
   // A part keeps its whole alive.
-  auto files = Supports<TStrings>(info.FindProperty(u"Files")->GetValue(*action).ToObject());
+  auto files = Supports<TStrings>(info.PropertyNamed(u"Files").GetValue(*action).ToObject());
   WeakRef<TCopyAction> whole = action;
   action = nullptr;
   files->Add(u"still here");
@@ -124,8 +126,8 @@ TEST(Classes, ComeFromOtherSharedObjects) {
   auto action = Cast<TAction>(found->Create());
   ASSERT_TRUE(action);
   EXPECT_EQ(found->Base(), &ClassInfo::Of<TAction>());
-  found->FindProperty(u"Extra")->SetValue(*action, 7);
-  EXPECT_EQ(action->GetClass().FindProperty(u"Extra")->GetText(*action), u"7");
+  found->PropertyNamed(u"Extra").SetValue(*action, 7);
+  EXPECT_EQ(action->GetClass().PropertyNamed(u"Extra").GetText(*action), u"7");
 }
 
 TEST(Objects, EndOnceAndTellTheirWeakReferences) {

@@ -1,5 +1,6 @@
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 #include "Runtime/Process.h"
 #include "Support.h"
 
@@ -79,6 +80,7 @@ TEST_F(Processes, AreFoundWithoutTheEndingOfWindows) {
   makeTool(u"tool.EXE", "named");
   EXPECT_EQ(OutputOf(start), "named\n");
   EXPECT_EQ(OutputOf({u"echo.exe", {u"in PATH"}}), "in PATH\n");
+  EXPECT_EQ(OutputOf({Path::Relative(Folder.File(u"tool"), Path::Absolute(u".")), {}, u"/usr"}), "plain\n");
 }
 
 TEST_F(Processes, SayWhyTheyCannotStart) {

@@ -1,6 +1,7 @@
 #include "Core/Actions/Design/PropertyEditors.h"
 
 #include "Core/VarLens/StringExpand.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ std::vector<Text> TVariablesListPropertyEditor::GetValues() const {
 
 void TVariablesListPropertyEditor::SetValue(const Text& value) {
   std::vector<Text> values = GetValues();
-  bool isListed = std::ranges::any_of(values, [&](const Text& name) { return SameText(name, value); });
+  const bool isListed = IsOneOf(value, values);
   TPropertyEditor::SetValue(isListed ? value : values.empty() ? Text() : values.front());
 }
 

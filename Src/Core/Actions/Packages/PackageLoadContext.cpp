@@ -6,7 +6,7 @@ namespace Orvane {
 namespace {
 
 Ref<TVariableNamespace> SystemVariables() {
-  return TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace();
+  return GlobalNamespaceManager()->GetSystemVariableNamespace();
 }
 
 }  // namespace

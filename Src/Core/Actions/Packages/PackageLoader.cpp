@@ -3,8 +3,9 @@
 #include "Core/Actions/Packages/PackageExports.h"
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/Utils/CoreIoC.h"
-#include "Runtime/Path.h"
 #include "Runtime/Finally.h"
+#include "Runtime/NameSearch.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -58,8 +59,7 @@ TPackageList SplitPackageList(TextView text) {
 }
 
 TPackage* FindPackage(TPackageList& packages, TextView file) {
-  auto found = std::ranges::find_if(packages, [&](auto& package) { return SameText(package.File, file); });
-  return found == packages.end() ? nullptr : &*found;
+  return FindNamed(packages, file, &TPackage::File);
 }
 
 Ref<TCorePackageLoaderService> CorePackageLoaderService() {
@@ -109,7 +109,7 @@ void TCorePackageLoaderService::LoadPackages(bool isIDE, bool showFileNames, Tex
     try {
       Load(package, context);
     } catch (const std::exception& error) {
-      ReportError(TPackageErrorReason::erLoadingError, package.File, FromUtf8(error.what()));
+      ReportError(TPackageErrorReason::erLoadingError, package.File, MessageOf(error));
     }
   }
   if (feedback) feedback({});

@@ -2,6 +2,7 @@
 
 #include "Core/Options/OptionsStore.h"
 #include "Runtime/KnownFolders.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -98,9 +99,7 @@ void TPMPackagesList::DisablePackage(TextView file) {
 }
 
 int TPMPackagesList::IndexOfPath(TextView path) const {
-  auto found =
-      std::ranges::find_if(FKnownPackages, [&](auto& package) { return SameText(package.File, path); });
-  return found == FKnownPackages.end() ? -1 : int(found - FKnownPackages.begin());
+  return IndexOfNamed(FKnownPackages, path, &TKnownPackage::File);
 }
 
 int TPMPackagesList::KnownPackageIndex(TextView file) const {

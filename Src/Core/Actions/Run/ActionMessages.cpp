@@ -89,7 +89,7 @@ void TActionMessages::RunScript(Text& text, TStatusTag& tag) {
     text = message->GetMessageText();
     tag = message->GetStatusTag();
   } catch (const std::exception& error) {
-    FScriptError = u"Could not execute OnStatusMessage script : " + FromUtf8(error.what());
+    FScriptError = u"Could not execute OnStatusMessage script : " + MessageOf(error);
   }
   FIsInScript = false;
   FIsScriptBroken = !FScriptError.empty();  // so that the log can tell of it

@@ -6,6 +6,7 @@
 #include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableErrors.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
 #include <thread>
@@ -94,13 +95,7 @@ void TActionRun::ForEachMonitor(const std::function<void(TPMActionOutputMonitor&
 
 bool TActionRun::CallExecute() {
   bool result = false;
-  try {
-    result = FAction.Execute();
-  } catch (...) {
-    FAction.AfterExecute(false);
-    throw;
-  }
-  FAction.AfterExecute(result);
+  DoAndEnd([&] { result = FAction.Execute(); }, [&] { FAction.AfterExecute(result); });
   return result;
 }
 
@@ -115,7 +110,7 @@ bool TActionRun::IsRetryAllowed() {
     call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
-    throw Exception(u"Could not execute OnRetry script : " + FromUtf8(error.what()));
+    throw Exception(u"Could not execute OnRetry script : " + MessageOf(error));
   }
 }
 
@@ -141,7 +136,7 @@ bool TActionRun::Pause() {
 
 void TActionRun::ReportUnhandled(const std::exception& error) {
   FAction.LogError(u"An Unhandled Exception occured in Action : ", FAction.GetErrorActionDescription());
-  FAction.LogError(FromUtf8(error.what()));
+  FAction.LogError(MessageOf(error));
   AskForReport(FAction);
   FAction.SetActionStatus(TPMActionStatus::bsError);
 }
@@ -169,7 +164,7 @@ bool TActionRun::CheckLogTitle() {
     FAction.SetActionStatus(TPMActionStatus::bsError);
     return false;
   } catch (const std::exception& error) {
-    FAction.LogWarning(u"Expanding log title failed : ", FromUtf8(error.what()));
+    FAction.LogWarning(u"Expanding log title failed : ", MessageOf(error));
   }
   return true;
 }
@@ -185,7 +180,7 @@ void TActionRun::LogProperties() {
           !hidden.Contains(property->Name()))
         FAction.LogInfo(property->Name(), u" = ", ShortValue(*property, FAction));
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error logging action properties: ", FromUtf8(error.what()));
+    FAction.LogError(u"Error logging action properties: ", MessageOf(error));
   }
 }
 
@@ -197,7 +192,7 @@ bool TActionRun::KeepOutput() {
     FAction.SetVariable(FAction.GetLogToVariable(), *output, {.IsLiteral = true});
     return true;
   } catch (const std::exception& error) {
-    FAction.LogError(u"Log to Variable failed : ", FromUtf8(error.what()));
+    FAction.LogError(u"Log to Variable failed : ", MessageOf(error));
     return false;
   }
 }

@@ -29,7 +29,7 @@ bool TPMActionOutputMonitor::MonitorOutput(TPMAction& action, Text& message, TSt
     message = std::move(remaining);
     return !message.empty();
   } catch (const std::exception& error) {
-    FWatch.Error = FromUtf8(error.what());
+    FWatch.Error = MessageOf(error);
     return true;
   }
 }

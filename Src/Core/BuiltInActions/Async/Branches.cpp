@@ -49,7 +49,7 @@ void TBranches::RunBranch(TBranch& branch) {
     auto target = MakePartOf(*FCaller, FGroup.GetVariableNameSpace());
     branch.Result = Make<TTargetRunner>(settings, target)->Run(branch.Action);
   } catch (const std::exception& error) {
-    const Text message = FromUtf8(error.what());
+    const Text message = MessageOf(error);
     FGroup.LogError(message);
     branch.Result = {
         .Succeeded = false, .ErrorActionDescription = branch.Action->GetDescription(), .Errors = message};

@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/FileSets/FileSetActions.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Runtime/Format.h"

@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/FlowControl/ExceptionBlockActions.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Runtime/Numbers.h"
 

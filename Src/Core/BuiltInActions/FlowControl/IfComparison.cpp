@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/FlowControl/IfComparison.h"
 
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/RegularExpression.h"
 
@@ -15,8 +16,7 @@ constexpr TextView OperatorStrings[] = {
     u"starts with", u"does not start with", u"ends with", u"does not end with"};
 
 bool IsMemberOfCSV(TextView value, TextView list) {
-  return std::ranges::any_of(SplitLines(ReplaceAll(list, u",", CrLf)),
-                             [&](TextView member) { return SameText(member, value); });
+  return IsOneOf(value, SplitLines(ReplaceAll(list, u",", CrLf)));
 }
 
 // Not numbers, as other readers take them.

@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Runtime/RegularExpression.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/Host/ExportLogAction.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Options/LogOptions.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"

@@ -1,5 +1,7 @@
 #include "Core/BuiltInActions/Misc/CredentialActions.h"
 
+#include "Core/Actions/Complaints.h"
+
 namespace Orvane {
 
 void TCredentialAction::Describe(ClassBuilder<TCredentialAction>& c) {

@@ -1,5 +1,6 @@
 #include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/BuiltInActions/Projects/IncludedProject.h"
 #include "Core/Project/Project.h"
 #include "Core/Stepping/ApplicationInstance.h"
@@ -115,18 +116,10 @@ Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const 
 template <class Work>
 static TRunResult RunAsProject(TPMProject& project, Work run) {
   auto& service = ProjectRunnerMessageService();
-  const auto sendEnd = [&](bool succeeded) {
-    service.SendProjectMessage(TProjectCompletedMessage{&project, succeeded, true});
-  };
   service.SendProjectMessage(TProjectStartedMessage{&project, TProjectStartMode::smRun, true});
-  TRunResult result;
-  try {
-    result = run();
-  } catch (...) {
-    sendEnd(false);
-    throw;
-  }
-  sendEnd(result.Succeeded);
+  TRunResult result{.Succeeded = false};
+  DoAndEnd([&] { result = run(); },
+           [&] { service.SendProjectMessage(TProjectCompletedMessage{&project, result.Succeeded, true}); });
   return result;
 }
 
@@ -198,7 +191,7 @@ void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTar
       values.Add(passed);
       if (!isForTarget) variables.push_back({expandedName, value});
     } catch (const std::exception& error) {
-      LogError(u"Error expanding variables in Parameter :", name, u" : ", FromUtf8(error.what()));
+      LogError(u"Error expanding variables in Parameter :", name, u" : ", MessageOf(error));
       isFine = false;
     }
   }

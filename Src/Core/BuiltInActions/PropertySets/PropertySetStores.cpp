@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/PropertySets/PropertySetStores.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Project/Project.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/Variables/DefineVariableAction.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Project/Project.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/Complaints.h"
 
 namespace Orvane {
 

@@ -66,7 +66,7 @@ bool TSetVariableAction::Execute() {
     return true;
   } catch (const std::exception& error) {
     LogError(u"Unable to Set Variable : ", FVariableName, u" to : ", IsSecret() ? cHiddenSecret : FNewValue);
-    Fail(FromUtf8(error.what()));
+    Fail(MessageOf(error));
   }
 }
 

@@ -8,7 +8,7 @@
 namespace Orvane {
 namespace {
 
-const TScriptLanguage* FindLanguage(TextView name) { return TCoreScripting::Provider().GetLanguage(name); }
+const TScriptLanguage* FindLanguage(TextView name) { return ScriptEngineProvider().GetLanguage(name); }
 
 // Nothing is looked up while a script is only read.
 struct TNoNames : IScriptObject {

@@ -1,6 +1,7 @@
 #include "Core/CustomActions/Definitions/DefinitionTypes.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -24,9 +25,9 @@ TFileWords FileWordsOf(TPMEventParamType) { return {u"PMEventParamType", Paramet
 size_t FindFileWord(const TFileWords& words, TextView word) {
   // Some files name the kind, not its language.
   const TextView known = SameText(word, u"RuntimeScript") ? u"PowerShell" : word;
-  auto found = std::ranges::find_if(words.Words, [&](TextView each) { return SameText(each, known); });
-  if (found == words.Words.end()) throw Exception(Concat({u"Unknown ", words.Enumeration, u" : ", word}));
-  return size_t(found - words.Words.begin());
+  const int32_t place = IndexOfText(words.Words, known);
+  if (place < 0) throw Exception(Concat({u"Unknown ", words.Enumeration, u" : ", word}));
+  return size_t(place);
 }
 
 }  // namespace Orvane

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -10,11 +11,9 @@ namespace Orvane {
 // The parts of a package lie in plain vectors, in the order of its file, and have names. What is found or
 // added moves when the vector grows.
 
-// Ignoring case; null when there is none.
 template <class List>
 auto* FindNamed(List& list, TextView name) {
-  auto found = std::ranges::find_if(list, [&](auto& each) { return SameText(each.Name, name); });
-  return found == list.end() ? nullptr : &*found;
+  return FindNamed(list, name, [](auto& part) -> const Text& { return part.Name; });
 }
 
 // The name, or else the first of "name1", "name2", … that is free.

@@ -9,6 +9,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
 #include "Runtime/NameMap.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 #include "Runtime/Streams.h"
 
@@ -43,9 +44,7 @@ TPMUserActionDef& TPMUserActionPackageDef::AddAction(TextView name) {
 }
 
 const TPMUserActionDef* TPMUserActionPackageDef::FindActionByID(TextView actionID) const {
-  auto found =
-      std::ranges::find_if(Actions, [&](auto& action) { return SameText(action.ActionID, actionID); });
-  return found == Actions.end() ? nullptr : &*found;
+  return FindNamed(Actions, actionID, &TPMUserActionDef::ActionID);
 }
 
 Text TPMUserActionPackageDef::GetCommonScript(TextView language) const {

@@ -49,7 +49,7 @@ protected:
     return code;
   }
   [[noreturn]] virtual void RaiseMissing(TextView interface) const;
-  virtual Text DescribeFailure(const std::exception& error) const { return FromUtf8(error.what()); }
+  virtual Text DescribeFailure(const std::exception& error) const { return MessageOf(error); }
   virtual Text GetDescriptionFormat() const { return {}; }  // see DescriptionFormat.h
 
   virtual bool ExecuteCode(TCustomActionExecuteContext& context);

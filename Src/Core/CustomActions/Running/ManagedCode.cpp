@@ -41,7 +41,7 @@ void TManagedCode::Release() {
 }
 
 Text TManagedCode::DescribeFailure(const std::exception& error, TextView assembly) {
-  Text text = Concat({FromUtf8(error.what()), u"\r\nSource : ", assembly});
+  Text text = Concat({MessageOf(error), u"\r\nSource : ", assembly});
   if (const Text trace = GetStackTrace(); !trace.empty()) text += u"\r\nStackTrace : " + trace;
   return text;
 }

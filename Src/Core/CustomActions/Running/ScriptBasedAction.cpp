@@ -94,7 +94,7 @@ bool TScriptedCode::Validate(TCustomActionValidateContext& context) {
   try {
     return bool(RunEvent(u"OnValidate", context));
   } catch (const std::exception& error) {
-    context.AddError(u"Script", u"Script Execution Failed : " + FromUtf8(error.what()));
+    context.AddError(u"Script", u"Script Execution Failed : " + MessageOf(error));
     return false;
   }
 }
@@ -188,7 +188,7 @@ void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& conte
   try {
     RunEvent(event, context, values);
   } catch (const std::exception& error) {
-    throw Exception(Concat({event, u" script execution failed : ", FromUtf8(error.what())}));
+    throw Exception(Concat({event, u" script execution failed : ", MessageOf(error)}));
   }
 }
 

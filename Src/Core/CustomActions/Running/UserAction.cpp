@@ -1,10 +1,11 @@
 #include "Core/CustomActions/Running/UserAction.h"
 
-#include "Core/Actions/ActionScript.h"
+#include "Core/Actions/BaseIterator.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/CustomActions/CustomActionServices.h"
-#include "Core/CustomActions/Definitions/NamedDefinitions.h"
 #include "Core/CustomActions/Running/ActionContexts.h"
+
+#include <algorithm>
 
 namespace Orvane {
 
@@ -57,7 +58,7 @@ void TPMBaseUserAction::SetDefinition(Ref<const TPMUserActionDef> value) {
   FStoredName = FDefinition->SerializeAs;
   SetProperties({FDefinition->Properties.begin(), FDefinition->Properties.end()});
   for (auto& [name, type, text, mustStore] : std::exchange(FKeptValues, {})) UpdateProperty(name, text);
-  AddEventScripts();
+  EventsChanged();
 }
 
 TPMActionType TPMBaseUserAction::GetActionType() const {
@@ -86,32 +87,24 @@ void TPMBaseUserAction::GetHiddenProperties(TStrings& properties) const {
 
 // ---- The scripts that users of the action write ----
 
-void TPMBaseUserAction::AddActionScripts() {
-  TPMCodedAction::AddActionScripts();
-  if (FDefinition) AddEventScripts();
+static ScriptEvent EventOf(const TPMUserActionEventDef& definition) {
+  ScriptEvent event{definition.Name, {{u"ActionProperties", u"PropertyStore"}}};
+  for (auto& [name, type] : definition.Parameters)
+    event.Parameters.push_back({name, {}, type == TPMEventParamType::ptInOut ? Passing::InOut : Passing::In});
+  return event;
 }
 
-void TPMBaseUserAction::AddEventScripts() {
-  if (IsLoopAction()) AddIteratorScriptsInConstructor(*this);
-  for (auto& event : FDefinition->Events) {
-    auto script = AddScript(event.Name);
-    script->GetParams().Clear();
-    InitialiseScriptParams(*script);
+ClassInfo::TEvents TPMBaseUserAction::GetEvents() const {
+  const ClassInfo& type = IsLoopAction() ? ClassInfo::Of<TPMBaseIterator>() : GetClass();
+  ClassInfo::TEvents events = type.Events();
+  if (!FDefinition) return events;
+  for (auto& definition : FDefinition->Events) {
+    const auto hasName = [&](auto& event) { return SameText(event->Name, definition.Name); };
+    auto place = std::ranges::find_if(events, hasName);
+    if (place == events.end()) place = events.emplace(place);
+    *place = std::make_shared<const ScriptEvent>(EventOf(definition));  // also for one that all actions have
   }
-}
-
-void TPMBaseUserAction::InitialiseScriptParams(TBuildScript& script) const {
-  using enum TScriptParamType;
-  TPMCodedAction::InitialiseScriptParams(script);
-  if (IsLoopAction()) InitialiseIteratorScriptParams(script);
-  auto* event = FDefinition ? FindNamed(FDefinition->Events, script.GetName()) : nullptr;
-  if (!event) return;
-  TScriptParams& params = script.GetParams();
-  params.Clear();
-  params.AddParam(u"Action", ptConst);
-  params.AddParam(u"ActionProperties", ptConst, u"PropertyStore");
-  for (auto& parameter : event->Parameters)
-    params.AddParam(parameter.Name, parameter.ParamType == TPMEventParamType::ptInOut ? ptVar : ptConst);
+  return events;
 }
 
 // ---- Running ----

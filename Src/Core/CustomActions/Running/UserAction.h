@@ -36,6 +36,7 @@ public:
   void ExitLoop() override { FLoop.ExitLoop(); }
   void Reset() override { FLoop.Reset(); }
   Text GetStatusText() const override;
+  ClassInfo::TEvents GetEvents() const override;
 
   bool Execute() override;
   bool Validate(TPMActionValidationError& error) override;
@@ -56,13 +57,10 @@ protected:
   std::vector<TStoredValue> GetStoredValues() const override;
 
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   void FindDefinition();
   void SetDefinition(Ref<const TPMUserActionDef> value);
-  void AddEventScripts();
   void ShowLoop();
 
   bool RunsProgram() const { return GetBaseActionType() == TPMUserActionBaseType::ExecuteProgramAction; }

@@ -13,7 +13,7 @@ auto Ask(TextView complaint, Question question) {
   } catch (const EIteratorException&) {
     throw;
   } catch (const std::exception& error) {
-    throw Exception(Concat({complaint, FromUtf8(error.what())}));
+    throw Exception(Concat({complaint, MessageOf(error)}));
   }
 }
 
@@ -53,7 +53,7 @@ bool TUserActionLoop::Execute(const TUserActionItems& items) {
     else
       FAction.LogError(u"Error updating iterator status after iteration #", IntToText(FCurrentIteration),
                        u" : ");
-    if (const Text message = FromUtf8(error.what()); !message.empty()) FAction.LogError(message);
+    if (const Text message = MessageOf(error); !message.empty()) FAction.LogError(message);
   }
   FInitialised = false;  // another try begins anew
   return false;
@@ -98,7 +98,7 @@ void TUserActionLoop::Advance(const TUserActionItems& items) {
   } catch (const EIteratorException&) {
     throw;
   } catch (const std::exception& error) {
-    throw Exception(u"Error Setting Variable: " + FromUtf8(error.what()));
+    throw Exception(u"Error Setting Variable: " + MessageOf(error));
   }
 }
 
@@ -117,7 +117,7 @@ TPMNextAction TUserActionLoop::GetNextActionSource(TPMNextActionSourceState stat
     next = GetNextActionSourceEx(FAction, state, {FInitialised, NoMoreIterations(), FCurrentIteration},
                                  isFinished);
   } catch (const std::exception& error) {
-    FWalkError = FromUtf8(error.what());
+    FWalkError = MessageOf(error);
   }
   FFinished = isFinished;
   if (state == TPMNextActionSourceState::nsAfterChildren) FExitLoop = false;

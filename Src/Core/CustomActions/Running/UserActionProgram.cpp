@@ -1,4 +1,6 @@
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/CustomActions/Running/ActionContexts.h"
 #include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Core/CustomActions/Running/UserAction.h"
@@ -61,7 +63,6 @@ Ref<TPMProcess> TPMBaseUserAction::PrepareProcess(const TProgram& program) {
   process->SetStartDir(program.StartDir);
   if (GetActionDef()->CodePage != 1) process->SetEncoding(TEncoding::OfCodePage(GetActionDef()->CodePage));
   if (program.Environment->GetIsAltered()) process->SetEnvironment(program.Environment->GetEntries());
-  process->SetTerminateEvent(GetTerminateSignal());
   return process;
 }
 
@@ -79,7 +80,7 @@ bool TPMBaseUserAction::Run(TPMProcess& process, bool isLiveCapture, ICustomExec
 int32_t TPMBaseUserAction::RunToItsEnd(TPMProcess& process, bool isLiveCapture, ICustomExecuteAction& code,
                                        TCustomActionExecuteContext& context) {
   Text output;
-  const int32_t exitCode = process.Execute([&](const Text& line, bool isError) {
+  const int32_t exitCode = RunForAction(*this, process, [&](const Text& line, bool isError) {
     if (!isLiveCapture)
       output.append(line).append(CrLf);
     else if (isError)

@@ -181,7 +181,7 @@ bool TPMFileSetObject::HasProperty(TextView name) const {
 }
 
 Text TPMFileSetObject::GetPropertyAsString(TextView name, bool raiseErrors) const {
-  if (HasProperty(name)) return GetClass().FindProperty(name)->GetText(*this);
+  if (HasProperty(name)) return GetClass().PropertyNamed(name).GetText(*this);
   if (raiseErrors) throw Exception(Concat({u"Object does not have a property named : ", name}));
   return {};
 }

@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/Utils/CoreIoC.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 
@@ -13,17 +14,14 @@ Ref<TPMFileSetList> TPMFileSetDesignServices::GetFileSets() const {
   return list;
 }
 
-Ref<TPMFileSetDesignServices> TCoreFileSets::DesignService() {
+Ref<TPMFileSetDesignServices> FileSetDesignServices() {
   return TCoreIoC::Resolve<TPMFileSetDesignServices>();
-}
-Ref<TPMFileSetFilterRegistry> TCoreFileSets::FilterRegistry() {
-  return TCoreIoC::Resolve<TPMFileSetFilterRegistry>();
 }
 
 bool TFileSetCodeCompletion::ShowInCodeCompletion(TextView propertyName) {
   static constexpr TextView hidden[] = {u"BaseDirectory", u"PatternList", u"ExcludePatternList",
                                         u"FilterList"};
-  return std::ranges::none_of(hidden, [&](TextView name) { return SameText(name, propertyName); });
+  return !IsOneOf(propertyName, hidden);
 }
 
 }  // namespace Orvane

@@ -13,10 +13,7 @@ public:
   Ref<TPMFileSetList> GetFileSets() const;
 };
 
-struct TCoreFileSets {
-  static Ref<TPMFileSetDesignServices> DesignService();
-  static Ref<TPMFileSetFilterRegistry> FilterRegistry();
-};
+Ref<TPMFileSetDesignServices> FileSetDesignServices();
 
 // What the designer offers behind the name of a file set.
 struct TFileSetCodeCompletion {

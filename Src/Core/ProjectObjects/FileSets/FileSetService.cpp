@@ -3,9 +3,11 @@
 namespace Orvane {
 namespace {
 
-void AddFileSetsOf(const TPMProjectObjectList& objects, TPMFileSetListImpl& list) {
-  for (auto& object : objects.GetObjects(cFileSetCategory))
-    if (auto fileSet = Cast<TPMFileSetObject>(object)) list.Add(Make<TPMFileSetWrapperImpl>(fileSet));
+Ref<TPMFileSetListImpl> FileSetsAmong(const std::vector<Ref<TProjectObject>>& objects) {
+  auto list = Make<TPMFileSetListImpl>();
+  for (auto& object : objects)
+    if (auto fileSet = Cast<TPMFileSetObject>(object)) list->Add(Make<TPMFileSetWrapperImpl>(fileSet));
+  return list;
 }
 
 }  // namespace
@@ -49,15 +51,11 @@ void TPMFileSetServiceImpl::Describe(ClassBuilder<TPMFileSetServiceImpl>& c) {
 }
 
 Ref<TPMFileSetListImpl> TPMFileSetServiceImpl::GetFileSetList() const {
-  auto list = Make<TPMFileSetListImpl>();
-  AddFileSetsOf(*FObjects, *list);
-  return list;
+  return FileSetsAmong(FOwnObjects->GetObjects());
 }
 
 Ref<TPMFileSetListImpl> TPMFileSetServiceImpl::GetAll() const {
-  auto all = GetFileSetList();
-  if (FRootProject) AddFileSetsOf(*FRootProject->GetProjectObjectList(), *all);
-  return all;
+  return FileSetsAmong(FObjects->GetObjectsInSight());
 }
 
 Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::GetFileSetByName(const Text& name) const {
@@ -69,14 +67,14 @@ Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::GetFileSetByIndex(int index) c
 int TPMFileSetServiceImpl::GetFileSetIndex(const Text& name) const { return GetAll()->IndexOfName(name); }
 
 Ref<TPMFileSetWrapperImpl> TPMFileSetServiceImpl::Aquire(const Ref<TPMFileSetWrapperImpl>& fileSet) {
-  auto service = FObjectService.Data();
-  if (!fileSet || !service) return fileSet;
-  auto acquired = Cast<TPMFileSetObject>(service->AquireProjectObject(fileSet->GetName(), Text(cFileSetCategory)));
+  if (!fileSet) return nullptr;
+  auto acquired =
+      Cast<TPMFileSetObject>(FObjects->AquireProjectObject(fileSet->GetName(), Text(cFileSetCategory)));
   return acquired ? Make<TPMFileSetWrapperImpl>(acquired) : nullptr;
 }
 
 void TPMFileSetServiceImpl::ReleaseFileSet(const Ref<TPMFileSetWrapperImpl>& fileSet) {
-  if (auto service = FObjectService.Data()) service->ReleaseObject(fileSet->GetFileSet());
+  FObjects->ReleaseObject(fileSet->GetFileSet());
 }
 
 }  // namespace Orvane

@@ -39,14 +39,12 @@ public:
   Ref<TPMFileSetWrapperImpl> GetFileSet(int index) const;  // nothing outside the list
 };
 
-// How scripts and package-defined actions reach the file sets of their project. A run that has file sets of
-// its own sees them in front of those of its root project.
+// How scripts and package-defined actions reach the file sets of their project.
 class TPMFileSetServiceImpl : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMFileSetServiceImpl>& c);
-  TPMFileSetServiceImpl(Ref<TPMProjectObjectList> objects, Ref<IProjectObjectsOwner> rootProject,
-                        const Ref<TPMProjectObjectServiceImpl>& objectService)
-      : FObjects(std::move(objects)), FRootProject(std::move(rootProject)), FObjectService(objectService) {}
+  TPMFileSetServiceImpl(Ref<TPMProjectObjectList> ownObjects, Ref<TPMProjectObjectServiceImpl> objects)
+      : FOwnObjects(std::move(ownObjects)), FObjects(std::move(objects)) {}
 
   Ref<TPMFileSetListImpl> GetFileSetList() const;                // without those of the root project
   Ref<TPMFileSetWrapperImpl> GetFileSetByName(const Text& name) const;  // nothing where there is none
@@ -62,9 +60,8 @@ private:
   Ref<TPMFileSetListImpl> GetAll() const;
   Ref<TPMFileSetWrapperImpl> Aquire(const Ref<TPMFileSetWrapperImpl>& fileSet);
 
-  const Ref<TPMProjectObjectList> FObjects;
-  const Ref<IProjectObjectsOwner> FRootProject;
-  const WeakRef<TPMProjectObjectServiceImpl> FObjectService;
+  const Ref<TPMProjectObjectList> FOwnObjects;
+  const Ref<TPMProjectObjectServiceImpl> FObjects;
 };
 
 }  // namespace Orvane

@@ -20,7 +20,7 @@ void TPMFileSetFilterList::Describe(ClassBuilder<TPMFileSetFilterList>& c) {
 }
 
 Variant TPMFileSetFilterList::AddFilter(const Text& typeName) {
-  auto filter = TCoreIoC::Resolve<TPMFileSetFilterRegistry>()->CreateFilter(typeName);
+  auto filter = FileSetFilterRegistry()->CreateFilter(typeName);
   return filter ? Variant(AddFileSetFilter(filter)) : Variant();
 }
 
@@ -54,6 +54,10 @@ void TPMFileSetFilterRegistry::RegisterFrame(const ClassInfo& filterClass, const
 
 const ClassInfo* TPMFileSetFilterRegistry::GetFrameClass(TextView typeName) const {
   return Find(FFrames, typeName);
+}
+
+Ref<TPMFileSetFilterRegistry> FileSetFilterRegistry() {
+  return TCoreIoC::Resolve<TPMFileSetFilterRegistry>();
 }
 
 }  // namespace Orvane

@@ -50,4 +50,6 @@ private:
   TClasses FClasses, FFrames;
 };
 
+Ref<TPMFileSetFilterRegistry> FileSetFilterRegistry();
+
 }  // namespace Orvane

@@ -18,7 +18,7 @@ void RegisterFileSetTypes() {
   TCoreIoCRegister::RegisterType<TPMFileSetDesignServices>(TLifetime::Singleton);
   TCoreIoCRegister::RegisterType<TPMFileSetFilterRegistry>(TLifetime::Singleton);
 
-  auto filters = TCoreFileSets::FilterRegistry();
+  auto filters = FileSetFilterRegistry();
   filters->RegisterFilter<TPMFileSetFilterContains>();
   filters->RegisterFilter<TPMFileSetFilterPathContains>();
   filters->RegisterFilter<TPMFileSetFilterAttribs>();

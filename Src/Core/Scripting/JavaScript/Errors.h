@@ -21,7 +21,7 @@ duk_ret_t CallHost(duk_context* context, Work work) {
   } catch (const Exception& error) {
     PushError(context, error);
   } catch (const std::exception& error) {
-    PushError(context, Exception(FromUtf8(error.what())));
+    PushError(context, Exception(MessageOf(error)));
   }
   return duk_throw(context);
 }

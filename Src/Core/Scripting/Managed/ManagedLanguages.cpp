@@ -38,7 +38,7 @@ std::unique_ptr<IScriptInterpreter> NewPowerShell(IScriptObject& names, const TS
 bool IsPythonInstalled() { return DomainOfLanguages()->HasAssembly(u"OVDLRHost"); }
 
 void RegisterPython() {
-  TCoreScripting::Provider().RegisterScriptEngine({.Name = u"Python",
+  ScriptEngineProvider().RegisterScriptEngine({.Name = u"Python",
                                                    .NewInterpreter = NewPython,
                                                    .Comment = u"#",
                                                    .Procedure = u"def ",
@@ -49,7 +49,7 @@ void RegisterPython() {
 }
 
 void RegisterPowerShell() {
-  TCoreScripting::Provider().RegisterScriptEngine({.Name = u"PowerShell",
+  ScriptEngineProvider().RegisterScriptEngine({.Name = u"PowerShell",
                                                    .NewInterpreter = NewPowerShell,
                                                    .Comment = u"#",
                                                    .RunsWhole = true,

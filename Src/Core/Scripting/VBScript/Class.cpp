@@ -1,5 +1,7 @@
 #include "Core/Scripting/VBScript/Class.h"
 
+#include "Runtime/NameSearch.h"
+
 #include <algorithm>
 
 namespace Orvane::VBScript {
@@ -14,9 +16,7 @@ std::vector<Value> ToValues(Memory& memory, std::span<const Variant> arguments) 
 }  // namespace
 
 int ClassDefinition::Find(TextView name) const {
-  auto found =
-      std::ranges::find_if(Members, [&](const ClassMember& member) { return SameText(member.Name, name); });
-  return found == Members.end() ? -1 : int(found - Members.begin());
+  return IndexOfNamed(Members, name, &ClassMember::Name);
 }
 
 Instance::Instance(Machine& script, std::shared_ptr<const ClassDefinition> definition)

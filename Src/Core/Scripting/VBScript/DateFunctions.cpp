@@ -1,4 +1,5 @@
 #include "Core/Scripting/VBScript/BuiltIns.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,10 +14,9 @@ enum class Interval { Year, Quarter, Month, DayOfYear, Day, Weekday, Week, Hour,
 
 Interval GetInterval(const Arguments& a, size_t i) {
   static constexpr TextView names[] = {u"yyyy", u"q", u"m", u"y", u"d", u"w", u"ww", u"h", u"n", u"s"};
-  const TextView wanted = a.GetText(i);
-  auto found = std::ranges::find_if(names, [&](TextView name) { return SameText(name, wanted); });
-  if (found == std::end(names)) throw Failure(Error::InvalidCall);
-  return Interval(found - std::begin(names));
+  const int32_t interval = IndexOfText(names, a.GetText(i));
+  if (interval < 0) throw Failure(Error::InvalidCall);
+  return Interval(interval);
 }
 
 // Time as one line of seconds. Before day 0, dates count their time of day forward from midnight.

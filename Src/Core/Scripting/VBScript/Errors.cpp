@@ -72,7 +72,7 @@ Failure Failure::Current() {
   } catch (const std::length_error&) {
     return Failure(Error::OutOfMemory);
   } catch (const std::exception& error) {
-    return {int(Error::Host), u"Exception", FromUtf8(error.what())};
+    return {int(Error::Host), u"Exception", MessageOf(error)};
   }
 }
 

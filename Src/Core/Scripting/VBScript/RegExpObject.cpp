@@ -1,6 +1,7 @@
 #include "Core/Scripting/VBScript/RegExpObject.h"
 
 #include "Core/Scripting/VBScript/Errors.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/RegularExpression.h"
 
 #include <algorithm>
@@ -13,8 +14,8 @@ class NamedMembers : public TObject, public IScriptObject {
 public:
   int GetIDOfName(TextView name) override {
     if (name.empty()) return FDefault;
-    auto found = std::ranges::find_if(FNames, [&](TextView known) { return SameText(known, name); });
-    return found == FNames.end() ? UnknownName : int(found - FNames.begin());
+    const int32_t id = IndexOfText(FNames, name);
+    return id < 0 ? UnknownName : id;
   }
   void Put(int, const Variant&, std::span<const Variant>) override { throw Failure(Error::NoSuchMember); }
 

@@ -2,6 +2,7 @@
 #include "Core/Scripting/VBScript/Class.h"
 #include "Core/Scripting/VBScript/Parser.h"
 #include "Core/Scripting/WrittenDate.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -81,8 +82,8 @@ public:
 
   int GetIDOfName(TextView name) override {
     if (name.empty()) return Number;
-    auto found = std::ranges::find_if(Names, [&](TextView known) { return SameText(known, name); });
-    return found == std::end(Names) ? UnknownName : int(found - std::begin(Names));
+    const int32_t id = IndexOfText(Names, name);
+    return id < 0 ? UnknownName : id;
   }
   ScriptMember KindOf(int id) override { return id >= Clear ? ScriptMember::Method : ScriptMember::Value; }
 

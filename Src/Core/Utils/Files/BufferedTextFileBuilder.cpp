@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Finally.h"
 
 namespace Orvane {
 
@@ -85,14 +86,9 @@ void TBufferedTextFileBuilder::Flush() {
 
 void TBufferedTextFileBuilder::Close() {
   if (!FFile) return;
-  try {
-    WriteText();
-    Flush();
-  } catch (...) {
-    FFile = nullptr;
-    throw;
-  }
-  FFile = nullptr;
+  const Finally closed([&] { FFile = nullptr; });
+  WriteText();
+  Flush();
 }
 
 Ref<TBufferedTextFileBuilder> CreateBufferedTextFileBuilder(Text fileName, FileMode mode, size_t bufferSize,

@@ -39,14 +39,13 @@ ProcessStart StartOf(TextView exeName, TextView params, TextView folder) {
 
 int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, TStrings* output,
                StopSignal* cancel) {
-  Ref<TFileStream> capture;
+  Ref<TFileStream> written;
   std::optional<TProcess> process;
   try {
     ProcessStart start = StartOf(exeName, params, startDir);
-    if (output && wait) {
-      capture = NewCapture();
-      start.Output = start.Error = capture->GetHandle();
-    }
+    // What nobody reads is dropped: among our own output, it would be taken for ours.
+    written = output && wait ? NewCapture() : Make<TFileStream>(u"/dev/null", FileMode::Write);
+    start.Output = start.Error = written->GetHandle();
     process.emplace(start);
   } catch (const EOSError& error) {
     if (output) output->Add(u"Failed to execute program. Error : " + SystemMessage(error.Code()));
@@ -62,7 +61,7 @@ int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, 
     if (output) output->Add(u"Process Terminated!");
     return RunProcessCancelled;
   }
-  if (output) output->SetText(CapturedText(*capture));
+  if (output) output->SetText(CapturedText(*written));
   return process->GetExitCode();
 }
 

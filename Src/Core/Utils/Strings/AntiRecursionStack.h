@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Runtime/NameSearch.h"
 #include "Runtime/Object.h"
-#include "Runtime/Text.h"
 
-#include <algorithm>
+#include <vector>
 
 namespace Orvane {
 
@@ -11,7 +11,7 @@ namespace Orvane {
 class TPMAntiRecursionStack : public TObject {
 public:
   bool Push(TextView name) {  // false when it is there already, in any letter case
-    if (std::ranges::any_of(FNames, [&](const Text& each) { return SameText(each, name); })) return false;
+    if (IsOneOf(name, FNames)) return false;
     FNames.emplace_back(name);
     return true;
   }

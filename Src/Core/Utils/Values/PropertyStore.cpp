@@ -1,6 +1,7 @@
 #include "Core/Utils/Values/PropertyStore.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -38,8 +39,7 @@ void TPropertyStore::Add(TPropertyDef def) {
 }
 
 TStoreProperty* TPropertyStore::Find(TextView name) {
-  auto found = std::ranges::find_if(FProperties, [&](auto& each) { return SameText(each.Name(), name); });
-  return found == FProperties.end() ? nullptr : &*found;
+  return FindNamed(FProperties, name, &TStoreProperty::Name);
 }
 
 int TPropertyStore::GetIDOfName(TextView name) {

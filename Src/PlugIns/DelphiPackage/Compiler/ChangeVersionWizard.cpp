@@ -31,7 +31,7 @@ void TDelphiChangeCompilerVersionWizard::Execute() {
   const int64_t chosen = choices[size_t(version.GetItemIndex())].second;
   for (auto& action : compilers) action->SetDelphiVersion(TCompilerVersion(chosen));
   for (auto& action : resourceCompilers)
-    action->GetClass().FindProperty(u"CompilerVersion")->SetValue(*action, chosen);
+    action->GetClass().PropertyNamed(u"CompilerVersion").SetValue(*action, chosen);
   TCoreWizardService::MarkSelectedProjectAsModified();
 }
 

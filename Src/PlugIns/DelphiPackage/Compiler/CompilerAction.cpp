@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Core/Actions/ActionScript.h"
 #include "Core/Serialization/ObjectCopier.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "PlugIns/DelphiPackage/Compiler/CompilerRun.h"
@@ -174,50 +173,6 @@ Text TDelphiCompilerAction::ActionExpandExpression(const Text& value) const {
   return FastReplace(FastReplace(value, u"$(CONFIG)", FConfigName), u"$(PLATFORM)", GetPlatformName());
 }
 
-// ---- Scripts ----
-
-namespace {
-
-struct TEventParameter {
-  TextView Name, Type;
-  TScriptParamType Kind = TScriptParamType::ptVar;
-};
-struct TCompilerEvent {
-  TextView Name;
-  std::initializer_list<TEventParameter> Parameters;
-};
-constexpr TCompilerEvent CompilerEvents[] = {
-    {u"OnSetVersionNumbers",
-     {{u"MajorVersion", u"Integer"},
-      {u"MinorVersion", u"Integer"},
-      {u"ReleaseVersion", u"Integer"},
-      {u"BuildVersion", u"Integer"}}},
-    {u"OnGenerateResourceScript",
-     {{u"SkipResource", u"Boolean"}, {u"FileVersion", u"string"}, {u"ProductVersion", u"string"}}},
-    {u"OnBeforeCompileResource", {{u"SkipResource", u"Boolean"}}},
-    {u"OnAfterCompileResource", {{u"UpdateDOF", u"Boolean"}}},
-    {u"OnGenerateCFG", {{u"LibraryPath", u"string"}}},
-    {u"OnCFGGenerated", {{u"CFGStrings", u"TStrings", TScriptParamType::ptConst}}},
-    {u"OnBeforeCompile", {{u"SkipCompile", u"Boolean"}}},
-    {u"OnAfterCompile", {{u"CompilerResult", u"Integer"}}},
-};
-
-}  // namespace
-
-void TDelphiCompilerAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  for (auto& event : CompilerEvents) AddScript(event.Name);
-}
-
-void TDelphiCompilerAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  for (auto& event : CompilerEvents) {
-    if (!SameText(event.Name, script.GetName())) continue;
-    script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-    for (auto& each : event.Parameters) script.GetParams().AddParam(each.Name, each.Kind, each.Type);
-  }
-}
-
 void TDelphiCompilerAction::SetDelphiVariable(TCompilerVersion version, const Text& name, const Text& value) {
   TDelphiVariables::RegisterOrSetVariable(version, name, value);
   if (version == FVersion) UpdateVariables();
@@ -236,7 +191,7 @@ void TDelphiCompilerAction::ReloadPackageList() {
                  {FVersion, configuration, FPlatform}, *loaded);
     FOptions->Packages = loaded->Packages;
   } catch (const std::exception& error) {
-    LogError(u"Error loading package list from projectsettings : ", FromUtf8(error.what()));
+    LogError(u"Error loading package list from projectsettings : ", MessageOf(error));
   }
 }
 

@@ -125,14 +125,13 @@ public:
 protected:
   void AfterConstruction() override;
   Text ActionExpandExpression(const Text& value) const override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   static void DescribeCompiler(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeVersion(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeResources(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeOptions(ClassBuilder<TDelphiCompilerAction>& c);
+  static void DescribeEvents(ClassBuilder<TDelphiCompilerAction>& c);
   static void DescribeLines(ClassBuilder<TDelphiCompilerAction>& c);
 
   bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }

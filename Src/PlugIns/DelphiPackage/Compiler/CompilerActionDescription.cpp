@@ -15,6 +15,7 @@ void T::Describe(ClassBuilder<T>& c) {
   DescribeVersion(c);
   DescribeResources(c);
   DescribeOptions(c);
+  DescribeEvents(c);
   DescribeLines(c);
   c.Required(u"Project File", u"Project file has not been set", &T::ProjectFile);
   c.Required(u"Config Name",
@@ -107,7 +108,7 @@ void T::DescribeResources(ClassBuilder<T>& c) {
 // Scripts and pages find the options of the compiler here, too. But for three, only their own object is stored.
 template <class V> static void PublishOptions(ClassBuilder<T>& c, TextView names) {
   for (const Text& name : Split(names, u' ')) {
-    const auto property = [name] { return ClassInfo::Of<TDelphiCompilerOptions>().FindProperty(name); };
+    const auto property = [name] { return &ClassInfo::Of<TDelphiCompilerOptions>().PropertyNamed(name); };
     c.Computed<V>(
          name, [=](const T& t) { return ValueType<V>::FromVariant(property()->GetValue(*t.GetOptions())); },
          [=](T& t, V value) { property()->SetValue(*t.GetOptions(), ValueType<V>::ToVariant(value)); })
@@ -135,6 +136,23 @@ void T::DescribeOptions(ClassBuilder<T>& c) {
   c.Published(u"AlwaysUseConditionalsFromDOF", &T::FOptions, &O::AlwaysUseConditionalsFromDOF).Default();
   c.Published(u"NoConfig", &T::FOptions, &O::NoConfig).Default();
   c.Published(u"CustomVCLStyles", &T::FOptions, &O::CustomVCLStyles);
+}
+
+void T::DescribeEvents(ClassBuilder<T>& c) {
+  using enum Passing;
+  c.Event(u"OnSetVersionNumbers", {{u"MajorVersion", u"Integer", InOut},
+                                   {u"MinorVersion", u"Integer", InOut},
+                                   {u"ReleaseVersion", u"Integer", InOut},
+                                   {u"BuildVersion", u"Integer", InOut}});
+  c.Event(u"OnGenerateResourceScript", {{u"SkipResource", u"Boolean", InOut},
+                                        {u"FileVersion", u"string", InOut},
+                                        {u"ProductVersion", u"string", InOut}});
+  c.Event(u"OnBeforeCompileResource", {{u"SkipResource", u"Boolean", InOut}});
+  c.Event(u"OnAfterCompileResource", {{u"UpdateDOF", u"Boolean", InOut}});
+  c.Event(u"OnGenerateCFG", {{u"LibraryPath", u"string", InOut}});
+  c.Event(u"OnCFGGenerated", {{u"CFGStrings", u"TStrings"}});
+  c.Event(u"OnBeforeCompile", {{u"SkipCompile", u"Boolean", InOut}});
+  c.Event(u"OnAfterCompile", {{u"CompilerResult", u"Integer", InOut}});
 }
 
 // ---- What editors show ----

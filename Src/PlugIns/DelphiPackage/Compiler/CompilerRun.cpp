@@ -14,6 +14,7 @@
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 #include "PlugIns/DelphiPackage/IDE/EurekaLog.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectVersion.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -49,7 +50,7 @@ auto TCompilerRun::TryOrExplain(const Text& complaint, Work work) const {
     throw;
   } catch (const std::exception& error) {
     FAction.LogError(complaint);
-    Fail(u"--> ", FromUtf8(error.what()));
+    Fail(u"--> ", MessageOf(error));
   }
 }
 
@@ -60,7 +61,7 @@ bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
     try {
       return restore(), true;
     } catch (const std::exception& error) {
-      return FAction.LogError(u"Error restoring files after the compile : ", FromUtf8(error.what())), false;
+      return FAction.LogError(u"Error restoring files after the compile : ", MessageOf(error)), false;
     }
   };
   bool result = false;
@@ -76,7 +77,7 @@ bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
 // ---- Preparation ----
 
 // The tools run in another folder than we do.
-static Text Absolute(const Text& path) { return Path::Absolute(path); }
+static Text Absolute(const Text& path) { return PathForProgram(Path::Absolute(path)); }
 
 bool TCompilerRun::Has(TextView extension) const {
   return SameText(Path::Extension(FProject.Value), extension);
@@ -159,7 +160,7 @@ void TCompilerRun::LoadPackageManager() {
       set(line.substr(0, sign), line.substr(sign + 1));
     }
   } catch (const std::exception& error) {
-    FAction.LogError(u"Error loading Zorp settings from project : ", FromUtf8(error.what()));
+    FAction.LogError(u"Error loading Zorp settings from project : ", MessageOf(error));
   }
 }
 
@@ -419,7 +420,7 @@ int32_t TCompilerRun::AskForResult(int32_t result) const {
 
 TExpanded TCompilerRun::ShortCommandLine(TextView way) const {
   TExpanded line{Text(way)};
-  line.Append(FProject.Changed([](const Text& path) { return DoubleQuoteString(path, true); }));
+  line.Append(FProject.Changed(QuoteArgument));
   if (!FAction.VerboseOutput) line.Append(u" /Q");
   return line;
 }
@@ -428,7 +429,7 @@ TExpanded TCompilerRun::CommandLine() const {
   TExpanded line;
   if (FAction.GetOptions()->NoConfig && Version() >= DelphiXE2) line.Append(u" --no-config");
   line.Append(FAction.BuildAll ? u" /B " : u" /M ");
-  line.Append(FProject.Changed([](const Text& path) { return DoubleQuoteString(path, true); }));
+  line.Append(FProject.Changed(QuoteArgument));
   const auto add = [&](const TExpanded& parameters) {
     if (parameters.empty()) return;
     line.Append(u" ");

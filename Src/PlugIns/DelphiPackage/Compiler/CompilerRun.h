@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/DelphiPackage/Compiler/ToolRunner.h"
 
 namespace Orvane::Delphi {

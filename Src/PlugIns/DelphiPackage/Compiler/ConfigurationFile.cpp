@@ -11,6 +11,7 @@
 #include "PlugIns/DelphiPackage/IDE/IDEVariables.h"
 #include "PlugIns/DelphiPackage/IDE/LibraryPaths.h"
 #include "PlugIns/DelphiPackage/IDE/PlatformSDK.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 
@@ -128,10 +129,16 @@ private:
     return ReplaceAll(ReplaceAll(path, CrLf, {}), u"\"", {});
   }
 
+  // One that isn't there may be known to the compiler by its own spelling.
+  Text AsCompilerKnows(const Text& folder) const {
+    const bool isThere = FileSystem::DirectoryExists(Path::Absolute(folder, Path::Folder(FRequest.ProjectFile)));
+    return isThere ? PathForProgram(folder) : folder;
+  }
+
   void AddLibraryPath() {
     std::vector<Text> folders = Split(LibraryPath(), u';');
     if (folders.back().empty()) folders.pop_back();
-    for (Text& folder : folders) folder = Quoted(folder);
+    for (Text& folder : folders) folder = Quoted(AsCompilerKnows(folder));
     std::vector<Text> groups = Pack(folders, LongestPaths);
     for (Text& group : groups) group += u';';
     if (groups.empty()) groups.emplace_back();
@@ -208,7 +215,7 @@ private:
   TExpanded MakeFolder(const Text& setting, TextView name = u"output") const {
     const Text projectFolder = Path::Folder(FRequest.ProjectFile);
     const TExpanded folder = FAction.ExpandText(Text(Trim(setting))).Changed([&](const Text& path) {
-      return Text(Trim(Path::Absolute(path, projectFolder)));
+      return PathForProgram(Trim(Path::Absolute(path, projectFolder)));
     });
     try {
       if (!folder.empty()) FileSystem::CreateDirectories(folder.Value);
@@ -273,9 +280,9 @@ private:
     const std::optional<TPlatformSDK> sdk = FindPlatformSDK();
     if (!sdk) return;
     const bool isLinux = FPlatform == TPlatform::Linux64;
-    Add({u"--syslibroot:", FAction.ExpandExpression(sdk->SystemRoot)});
+    Add({u"--syslibroot:", PathForProgram(FAction.ExpandExpression(sdk->SystemRoot))});
     Add({isLinux ? u"--libpath:" : u"--frameworkpath:",
-         FAction.ExpandExpression(isLinux ? sdk->LibPaths : sdk->FrameworkPaths)});
+         PathForProgram(FAction.ExpandExpression(isLinux ? sdk->LibPaths : sdk->FrameworkPaths))});
   }
 
   std::optional<TPlatformSDK> FindPlatformSDK() const {

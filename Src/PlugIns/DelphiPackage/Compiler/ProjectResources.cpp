@@ -4,8 +4,9 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/Utils/Strings/StringReplace.h"
+#include "PlugIns/DelphiPackage/Resources/ResourceScript.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/Encoding.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -16,9 +17,8 @@ namespace Orvane::Delphi {
 using enum TCompilerVersion;
 using enum TPMDelphiResourceCompiler;
 
-static Text DoubledBackslashes(const Text& path) { return ReplaceAll(path, u"\\", u"\\\\"); }
 static Text BaseName(const Text& path) { return Path::ChangeExtension(Path::Name(path), {}); }
-static Text Quoted(const Text& path) { return DoubleQuoteString(path, true); }
+static Text Quoted(const Text& path) { return QuoteArgument(PathForProgram(path)); }
 
 // ---- The resource script ----
 
@@ -53,7 +53,8 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
 void TProjectResources::AddFile(TStrings& lines, TextView start, const TExpanded& file) const {
   const bool isDoubled =
       FAction.GetDelphiVersion() >= Delphi2010 || FAction.GetResourceCompilerType() != rcBorland;
-  lines.Add(Concat({start, u"\"", isDoubled ? DoubledBackslashes(file.Value) : file.Value, u"\""}));
+  const Text path = PathInResourceScript(file.Value, FStartingDir.Value, isDoubled);
+  lines.Add(Concat({start, u"\"", path, u"\""}));
 }
 
 void TProjectResources::AddStyles(TStrings& lines) const {
@@ -62,7 +63,7 @@ void TProjectResources::AddStyles(TStrings& lines) const {
   for (const Text& style : Split(styles, u';')) {
     if (Trim(style).empty()) continue;
     const Text path = FAction.ExpandRequired(u"Custom VCL Style", style).Value;
-    lines.Add(Concat({BaseName(path), u" VCLSTYLE \"", DoubledBackslashes(path), u"\""}));
+    AddFile(lines, BaseName(path) + u" VCLSTYLE ", TExpanded(path));
   }
 }
 
@@ -101,7 +102,7 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
       return GetCompiler(script, output);
     } catch (const std::exception& error) {
       FAction.LogError(u"Error setting up Resource compiler");
-      Fail(FromUtf8(error.what()));
+      Fail(MessageOf(error));
     }
   }();
   if (compiler.Program.empty()) Fail(u"Resource Compiler exe not found!");

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
-#include "Core/Process/Process.h"
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Runtime/CommandLine.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
+#include "Runtime/Path.h"
+#include "Runtime/Process.h"
 
 namespace Orvane::Delphi {
 
@@ -24,9 +28,8 @@ int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
   process->SetExecutable(program.Value);
   process->SetParams(parameters.Value);
   process->SetStartDir(startingDir.Value);
-  process->SetTerminateEvent(FAction.GetTerminateSignal());
   process->SetTimeout(TimeLeft());
-  const int32_t exitCode = process->Execute([&](const Text& line, bool isError) {
+  const int32_t exitCode = RunForAction(FAction, *process, [&](const Text& line, bool isError) {
     FAction.Counts.Add(line, isError);
     if (isError)
       FAction.LogError(line);
@@ -41,7 +44,9 @@ int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
 TExpanded FindTool(const TDelphiCompilerAction& action, const Text& variable) {
   if (!action.IsVariableDefined(variable)) return {};
   return action.ExpandText(Concat({u"%", variable, u"%"}), false).Changed([](const Text& path) {
-    return Trim(path);
+    // The tool is started in another folder than ours.
+    const Text tool(Trim(path)), absolute = PathForProgram(Path::Absolute(tool));
+    return FileSystem::FileExists(FindProgramFile(absolute)) ? absolute : tool;
   });
 }
 

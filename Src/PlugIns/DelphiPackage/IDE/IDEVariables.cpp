@@ -5,6 +5,7 @@
 #include "Core/Variables/VariableNamespace.h"
 #include "PlugIns/DelphiPackage/IDE/DelphiOptions.h"
 #include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -34,9 +35,7 @@ TVariablesOfIDEs& VariablesOfIDEs() {
   return all;
 }
 
-auto FindIn(auto& variables, TextView name) {
-  return std::ranges::find_if(variables, [&](auto& variable) { return SameText(variable.Name, name); });
-}
+auto* FindIn(auto& variables, TextView name) { return FindNamed(variables, name, &TIDEVariable::Name); }
 
 TIDEVariables VariablesOfIDE(TCompilerVersion version) {
   std::lock_guard lock(VariablesOfIDEs().Lock);
@@ -48,19 +47,19 @@ TIDEVariables VariablesOfIDE(TCompilerVersion version) {
 void TDelphiVariables::RegisterOrSetVariable(TCompilerVersion version, const Text& name, const Text& value) {
   std::lock_guard lock(VariablesOfIDEs().Lock);
   TIDEVariables& variables = VariablesOfIDEs().Table[version];
-  if (const auto known = FindIn(variables, name); known != variables.end()) known->Value = value;
+  if (auto* known = FindIn(variables, name)) known->Value = value;
   else variables.push_back({name, value});
 }
 
 Text TDelphiVariables::GetVariable(TCompilerVersion version, TextView name) {
   const TIDEVariables variables = VariablesOfIDE(version);
-  const auto found = FindIn(variables, name);
-  return found == variables.end() ? Text() : found->Value;
+  const auto* found = FindIn(variables, name);
+  return found ? found->Value : Text();
 }
 
 bool TDelphiVariables::IsVariableDefined(TCompilerVersion version, TextView name) {
   const TIDEVariables variables = VariablesOfIDE(version);
-  return FindIn(variables, name) != variables.end();
+  return FindIn(variables, name) != nullptr;
 }
 
 Text TDelphiVariables::ExpandVariables(TCompilerVersion version, const Text& value) {

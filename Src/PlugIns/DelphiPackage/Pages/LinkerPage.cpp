@@ -19,12 +19,12 @@ void AddSize(PageBuilder& p, const Text& property, TextView caption, const Text&
   p.Bind<TObject>(
       property, control,
       [=, &control](TObject& options) {
-        const int64_t size = options.GetClass().FindProperty(property)->GetValue(options).ToInt();
+        const int64_t size = options.GetClass().PropertyNamed(property).GetValue(options).ToInt();
         control.SetText(u"$" + HexText(uint64_t(size), 8));
       },
       [=, &control](TObject& options) {
         if (const auto size = TrySize(control.GetText()))
-          options.GetClass().FindProperty(property)->SetValue(options, *size);
+          options.GetClass().PropertyNamed(property).SetValue(options, *size);
       });
   p.Validate([=, &control] {
     const Text& text = control.GetText();

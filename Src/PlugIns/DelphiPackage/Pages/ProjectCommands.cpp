@@ -29,7 +29,7 @@ void TellErrors(TextView what, Work work) {
   try {
     work();
   } catch (const std::exception& error) {
-    Tell(Concat({what, FromUtf8(error.what())}));
+    Tell(Concat({what, MessageOf(error)}));
   }
 }
 
@@ -148,7 +148,7 @@ void ShowConfigurations(TPropertyPage& page, bool isReading) {
   try {
     names = LoadProjectConfigurations(file, version);
   } catch (const std::exception& error) {
-    if (!isReading) Tell(u"Error loading project configuration list : " + FromUtf8(error.what()));
+    if (!isReading) Tell(u"Error loading project configuration list : " + MessageOf(error));
     return;
   }
   if (names.empty()) names = {u"Debug", u"Release"};

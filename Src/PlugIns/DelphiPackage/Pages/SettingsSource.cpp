@@ -28,8 +28,8 @@ TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView
       [=, &check](TPMAction& action) {
         const uint64_t bit = TPMUseProjectSettings{group}.Bits(), others = SourcesOf(action).Bits() & ~bit;
         action.GetClass()
-            .FindProperty(u"UseProjectSettings")
-            ->SetValue(action, others | (check.GetChecked() ? bit : 0));
+            .PropertyNamed(u"UseProjectSettings")
+            .SetValue(action, others | (check.GetChecked() ? bit : 0));
       });
   return check;
 }

@@ -20,7 +20,7 @@ void Enable(const TControls& controls, bool isEnabled) {
 }
 
 Ref<TPMPropertySetList> VersionPropertySets() {
-  return TPropertySetServices::DesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
+  return PropertySetDesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
 }
 
 std::vector<Text> NamesOfVersionPropertySets(TPMAction&) {
@@ -66,7 +66,7 @@ TControls AddKeys(PageBuilder& p) {
 // What isn't a number becomes the usual one.
 TControl& AddCodePage(PageBuilder& p) {
   TControl& control = p.Add(TControlKind::Edit, u"Code Page :");
-  const auto property = [](TPMAction& action) { return action.GetClass().FindProperty(u"CodePage"); };
+  const auto property = [](TPMAction& action) { return &action.GetClass().PropertyNamed(u"CodePage"); };
   p.Bind(
       u"CodePage", control,
       [=, &control](TPMAction& action) { control.SetText(property(action)->GetText(action)); },

@@ -99,16 +99,16 @@ TextView TPMPALAction::GetParseSwitch() const {
 
 bool TPMPALAction::GetCommandLine(TCommandLine& line) {
   constexpr TextView formats[] = {{}, u"/F=T", u"/F=H", u"/F=X"};
-  line.AddOption({}, u"Path", FProjectFile, {.IsRequired = true, .Quoted = TQuoted::qtDouble});
+  line.AddPath({}, u"Path", FProjectFile, {.IsRequired = true, .IsAlwaysQuoted = true});
   line.AddSwitches({{FIncludeFormFiles ? u"/A+" : u"/A-", true},
                     {GetParseSwitch(), true},
                     {u"/Q", FQuiet},
                     {u"/" + PalCompilerToString(FCompiler), true}});
-  line.AddOption(u"/R=", u"ReportRoot", FReportRoot);
+  line.AddPath(u"/R=", u"ReportRoot", FReportRoot);
   line.AddSwitches({{formats[size_t(FReportFormat)], FReportFormat != TPALReportFormat::Default}});
-  line.AddOption(u"/L=", u"LimitsFile", FLimitsFile);
-  line.AddOption(u"/S=", u"SearchFolders", FSearchFolders, {.Quoted = TQuoted::qtDouble});
-  line.AddOption(u"/X=", u"ExcludeFolders", FExcludeFolders, {.Quoted = TQuoted::qtDouble});
+  line.AddPath(u"/L=", u"LimitsFile", FLimitsFile);
+  line.AddPath(u"/S=", u"SearchFolders", FSearchFolders, {.IsAlwaysQuoted = true});
+  line.AddPath(u"/X=", u"ExcludeFolders", FExcludeFolders, {.IsAlwaysQuoted = true});
   return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -22,10 +23,9 @@ void AddProjects(std::vector<Text>& projects, TextView words) {
 void TakeSource(std::vector<Text>& projects, TextView rule, const Text& folder) {
   const size_t colon = rule.find(u':');
   if (colon == TextView::npos || SameText(rule.substr(0, colon), u"default")) return;
-  const auto project =
-      std::ranges::find_if(projects, [&](auto& name) { return SameText(name, rule.substr(0, colon)); });
-  if (project != projects.end())
-    *project = Path::Absolute(Trim(rule.substr(colon + 1)), folder);
+  const int32_t project = IndexOfText(projects, rule.substr(0, colon));
+  if (project >= 0)
+    projects[size_t(project)] = Path::Absolute(Trim(rule.substr(colon + 1)), folder);
 }
 
 }  // namespace
@@ -64,10 +64,10 @@ void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
 }
 
 bool TBPGFileIterator::BeforeFirstIteration() {
-  const TExpanded file =
-      Try(u"Error Expanding File Spec : ", [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
-  SetItems(Try(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
-               [&] { return ReadProjectGroup(file.Value); }));
+  const TExpanded file = TryOrEndLoop(u"Error Expanding File Spec : ",
+                                      [&] { return ExpandText(FBPGFile).Changed(StripQuotes); });
+  SetItems(TryOrEndLoop(Concat({u"Error while reading BPG File \"", file.Shown(), u"\": "}),
+                        [&] { return ReadProjectGroup(file.Value); }));
   return true;
 }
 

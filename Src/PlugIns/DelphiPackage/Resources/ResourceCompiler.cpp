@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Resources/ResourceCompiler.h"
 
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -73,7 +74,7 @@ void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const T
   const auto addPath = [&](TextView option, TextView setting, const Text& value) {
     if (Trim(value).empty()) return;
     line.AddArgument(Expand(setting, value).Changed([&](const Text& path) {
-      return QuoteArgument(Concat({option, StripQuotes(Trim(path))}));
+      return PathArgument(option, StripQuotes(Trim(path)));
     }));
   };
   const bool knowsMBCS = compiler == TResCompiler::brcc32 || compiler == TResCompiler::cgrc;
@@ -89,7 +90,7 @@ void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const T
 // The compiler runs in the folder of the script, from where a way to that folder leads nowhere.
 static Text ScriptForCompiler(const Text& path) {
   const Text script = StripQuotes(path);
-  return Path::Folder(script).empty() ? script : Path::Absolute(script);
+  return Path::Folder(script).empty() ? script : PathForProgram(Path::Absolute(script));
 }
 
 bool TBorlandResourceCompilerAction::Execute() {

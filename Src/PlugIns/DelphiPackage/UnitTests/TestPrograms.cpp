@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/Utils/Xml/NUnitResults.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -41,8 +42,7 @@ TExpanded TTestProgramAction::ExpandProgram() const {
 
 bool TTestProgramAction::GetCommandLine(TCommandLine& line) {
   const TExpanded report = ExpandRequired(u"XMLReportFile", FXMLReportFile).Changed(StripQuotes);
-  line.AddArgument(report.Changed(
-      [&](const Text& path) { return Concat({GetReportOption(), DoubleQuoteString(path, true)}); }));
+  line.AddArgument(report.Changed([&](const Text& path) { return PathArgument(GetReportOption(), path); }));
   const Text folder = Path::Folder(ExpandProgram().Value);  // where the program runs
   FReport = report.Changed([&](const Text& path) { return Path::Absolute(path, folder); });
   return true;

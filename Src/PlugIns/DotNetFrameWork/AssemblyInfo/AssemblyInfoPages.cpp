@@ -16,7 +16,7 @@ constexpr TextView AssemblyInfoFilter =
 
 std::vector<Text> DotNetPropertySets(TPMAction&) {
   std::vector<Text> names;
-  if (auto sets = TPropertySetServices::DesignService()->GetPropertySetList(GetDotNetPropertySetStrs()))
+  if (auto sets = PropertySetDesignService()->GetPropertySetList(GetDotNetPropertySetStrs()))
     for (auto& set : *sets) names.push_back(set->GetName());
   return names;
 }

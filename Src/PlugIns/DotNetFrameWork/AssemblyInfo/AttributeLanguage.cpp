@@ -18,7 +18,7 @@ constexpr TAttributeLanguage AttributeLanguages[] = {
      .RegionBegin = u"{$REGION 'Program/Assembly Information Added By Pellmar'}",
      .RegionEnd = u"{$ENDREGION}",
      .Quote = u'\'',
-     .HasEscapes = false},
+     .Escapes = {}},
     {.Extensions = u".cs",
      .Begin = u"[assembly: ",
      .End = u"]",
@@ -31,17 +31,19 @@ constexpr TAttributeLanguage AttributeLanguages[] = {
      .RegionBegin = u"#region \"Assembly Information Added By Pellmar\"",
      .RegionEnd = u"#end region",
      .Comment = u"'",
-     .HasEscapes = false},
+     .Escapes = {}},
     {.Extensions = u".cpp",
      .Begin = u"[assembly:",
      .End = u"];",
      .RegionBegin = AddedBegin,
-     .RegionEnd = AddedEnd},
+     .RegionEnd = AddedEnd,
+     .Escapes = u"'\"\\?01234567abfnrtvxuU"},
     {.Extensions = u".jsl .java",
      .Begin = u"/** @assembly ",
      .End = u" */",
      .RegionBegin = AddedBegin,
-     .RegionEnd = AddedEnd},
+     .RegionEnd = AddedEnd,
+     .Escapes = u"'\"\\01234567bfnrtu"},
     {.Extensions = u".fs",
      .Begin = u"[<assembly: ",
      .End = u">]",
@@ -78,7 +80,7 @@ private:
   }
   size_t BehindLiteral(size_t quote) const {
     const bool isVerbatim = FLanguage.HasVerbatimLiterals && quote > 0 && FLine[quote - 1] == u'@';
-    const bool hasEscapes = FLanguage.HasEscapes && !isVerbatim;  // else two quotes stand for one
+    const bool hasEscapes = !FLanguage.Escapes.empty() && !isVerbatim;  // else two quotes stand for one
     size_t at = quote + 1;
     for (; at < FLine.size(); at++) {
       const bool isQuote = FLine[at] == FLanguage.Quote;
@@ -119,13 +121,27 @@ std::vector<TAssemblyAttribute> TAttributeLanguage::FindAttributes(TextView line
   return attributes;
 }
 
+// Whether the language reads the text behind a backslash together with it.
+bool TAttributeLanguage::ContinuesEscape(TextView text) const {
+  if (text.empty() || Escapes.find(text[0]) == TextView::npos) return false;
+  const size_t digits = text[0] == u'x' ? 1 : text[0] == u'u' ? 4 : text[0] == u'U' ? 8 : 0;
+  const TextView number = text.substr(1, digits);
+  return number.size() == digits && number.find_first_not_of(u"0123456789abcdefABCDEF") == TextView::npos;
+}
+
 Text TAttributeLanguage::Quoted(const Text& value, bool isVerbatim) const {
   if (value.size() > 1 && value.front() == Quote && value.back() == Quote) return value;
-  const char16_t escape = HasEscapes && !isVerbatim ? u'\\' : Quote;
+  const bool hasEscapes = !Escapes.empty() && !isVerbatim;  // else two quotes stand for one
+  const char16_t escape = hasEscapes ? u'\\' : Quote;
   Text literal(1, Quote);
   for (size_t i = 0; i < value.size(); i++) {
-    const bool hasNext = i + 1 < value.size(), isEscape = value[i] == escape;
-    if (isEscape && hasNext && (escape != Quote || value[i + 1] == Quote)) literal += value[i++];
+    const TextView rest = TextView(value).substr(i + 1);
+    if (hasEscapes && (value[i] == u'\r' || value[i] == u'\n')) {
+      literal += value[i] == u'\r' ? u"\\r" : u"\\n";
+      continue;
+    }
+    const bool isEscape = value[i] == escape;
+    if (isEscape && (hasEscapes ? ContinuesEscape(rest) : rest.starts_with(Quote))) literal += value[i++];
     else if (isEscape || value[i] == Quote) literal += escape;
     literal += value[i];
   }

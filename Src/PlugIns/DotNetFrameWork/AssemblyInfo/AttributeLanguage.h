@@ -16,7 +16,8 @@ struct TAttributeLanguage {
   static const TAttributeLanguage& Of(TextView fileName);  // by its extension
 
   std::vector<TAssemblyAttribute> FindAttributes(TextView line) const;  // without those in comments
-  // A value as a literal, unless it is one. Quotes in it are escaped where its writer hasn't done that.
+  // A value as a literal, unless it is one. What means something else there is escaped, where its writer
+  // hasn't done that.
   Text Quoted(const Text& value, bool isVerbatim = false) const;
 
   TextView Extensions;
@@ -24,8 +25,12 @@ struct TAttributeLanguage {
   TextView RegionBegin, RegionEnd;  // the lines around those that we add
   char16_t Quote = u'"';
   TextView Comment = u"//";
-  bool HasEscapes = true;          // a backslash in a literal says that the next character belongs to it
-  bool HasVerbatimLiterals = false;  // @"C:\Data", in which it doesn't
+  // What may follow a backslash in a literal; where there is nothing, a backslash is just that.
+  TextView Escapes = u"'\"\\0abfnrtvxuU";
+  bool HasVerbatimLiterals = false;  // @"C:\Data", in which a backslash is just that, too
+
+private:
+  bool ContinuesEscape(TextView text) const;
 };
 
 }  // namespace Orvane::DotNet

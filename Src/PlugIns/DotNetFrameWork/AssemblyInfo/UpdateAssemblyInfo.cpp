@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/FolderTree.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Utils/Files/FileWriter.h"
@@ -23,6 +24,9 @@ void TPMAssemblyInfoUpdaterAction::Describe(ClassBuilder<TPMAssemblyInfoUpdaterA
   c.Published(u"UpdateAssemblyVersion", &T::FUpdateAssemblyVersion).Default();
   c.Published(u"UpdateAssemblyFileVersion", &T::FUpdateAssemblyFileVersion).Default();
   c.Published(u"PropertySetForVersion", &T::FPropertySetForVersion);
+  c.Event(u"OnProcessFile", {{u"FileName", u"string"}, {u"AssemblyInfo", u"IOrvaneAssemblyInfoUpdater"}});
+  c.Event(u"OnProcessEntry",
+          {{u"FileName", u"string"}, {u"EntryName", u"string"}, {u"EntryValue", u"string", Passing::InOut}});
   c.Required(u"Files", u"No files have been added for updating",
              [](const T& t) { return !t.FSelection.IsEmpty(); });
   c.Required(u"PropertySet Name", u"No property set has been specified for the AssemblyVersion.",
@@ -55,28 +59,6 @@ void TPMAssemblyInfoUpdaterAction::RenameVariableReference(const TStrings& newNa
 }
 
 // ---- Scripts ----
-
-void TPMAssemblyInfoUpdaterAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(u"OnProcessFile");
-  AddScript(u"OnProcessEntry");
-}
-
-void TPMAssemblyInfoUpdaterAction::InitialiseScriptParams(TBuildScript& script) const {
-  using enum TScriptParamType;
-  TPMAction::InitialiseScriptParams(script);
-  TScriptParams& parameters = script.GetParams();
-  const bool isForFile = SameText(script.GetName(), u"OnProcessFile");
-  if (!isForFile && !SameText(script.GetName(), u"OnProcessEntry")) return;
-  parameters.AddParam(u"Action", ptConst);
-  parameters.AddParam(u"FileName", ptConst, u"string");
-  if (isForFile) {
-    parameters.AddParam(u"AssemblyInfo", ptConst, u"IOrvaneAssemblyInfoUpdater");
-  } else {
-    parameters.AddParam(u"EntryName", ptConst, u"string");
-    parameters.AddParam(u"EntryValue", ptVar, u"string");
-  }
-}
 
 void TPMAssemblyInfoUpdaterAction::CallOnProcessFile(const TExpanded& file,
                                                      const Ref<TOrvaneAssemblyInfo>& wanted) {

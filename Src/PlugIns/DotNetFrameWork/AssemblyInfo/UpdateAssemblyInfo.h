@@ -18,8 +18,6 @@ public:
 
 protected:
   void AfterConstruction() override;
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   std::vector<TExpanded> FindFiles();

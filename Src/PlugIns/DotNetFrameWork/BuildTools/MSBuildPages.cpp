@@ -89,7 +89,7 @@ void MSBuildPropertiesPage(PageBuilder& p) {
     if (!project && !page.GetAction()) return;
     const Text file =
         project ? project->GetText()
-                : page.GetAction()->GetClass().FindProperty(u"BuildFile")->GetText(*page.GetAction());
+                : page.GetAction()->GetClass().PropertyNamed(u"BuildFile").GetText(*page.GetAction());
     std::vector<Text> names = shown->Read(page, file, withImported.GetChecked()).Properties;
     std::erase_if(names, [&](const Text& name) {
       return std::ranges::any_of(values.GetRows(), [&](auto& row) { return SameText(row[0], name); });

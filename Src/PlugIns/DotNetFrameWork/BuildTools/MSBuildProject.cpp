@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 #include "Runtime/Xml.h"
 
@@ -10,8 +11,7 @@ namespace Orvane::DotNet {
 namespace {
 
 void AddOnce(std::vector<Text>& names, const Text& name) {
-  const auto isIt = [&](const Text& other) { return SameText(other, name); };
-  if (!name.empty() && std::ranges::none_of(names, isIt)) names.push_back(name);
+  if (!name.empty() && !IsOneOf(name, names)) names.push_back(name);
 }
 
 class TProjectReader {

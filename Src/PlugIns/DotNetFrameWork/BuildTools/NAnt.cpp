@@ -60,7 +60,7 @@ bool TNAntAction::GetCommandLine(TCommandLine& line) {
   AddFileArgument(line, u"-buildfile:", buildFile);
   line.AddOption(FrameworkOptionOf(programFile), u"Target Framework", FFramework);
   AddProperties(line);
-  if (FOutputToLog) line.AddOption(u"-logfile:", u"Logfile", FLogFile, {.IsRequired = true});
+  if (FOutputToLog) line.AddPath(u"-logfile:", u"Logfile", FLogFile, {.IsRequired = true});
   line.AddSwitches({{u"-nologo", FNoLogo}});
   if (FIndentLevel != TNAntIndent::iDefault)
     line.AddArgument(TExpanded(u"-indent:" + IntToText(int(FIndentLevel) - int(TNAntIndent::i0))));

@@ -16,16 +16,16 @@ void AddCSharpOptions(TResponseFile& file, const TCompilation& job) {
   if (o.FileAlign != TCSharpFileAlign::faDefault)
     file.Add(Concat({u"/filealign:", FileAlignments[size_t(o.FileAlign)]}));
   if (!o.Incremental)
-    file.AddOption(u"/doc", u"Doc to XML File", o.DocFile);  // the compiler refuses both together
+    file.AddPath(u"/doc", u"Doc to XML File", o.DocFile);  // the compiler refuses both together
   file.AddSwitches({{u"/checked+", o.Checked},
                     {u"/checked-", !o.Checked},
                     {u"/fullpaths", o.FullPaths},
                     {u"/incremental+", o.Incremental},
                     {u"/unsafe", o.CompileUnsafe}});
   file.Add(u"/warn:" + IntToText(int64_t(o.WarningLevel)));
-  file.AddListOption(u"/lib", u"Library Locations", o.LibLocations);
-  file.AddOptions(u"/win32icon", u"Icons", o.Icon);
-  file.AddOptions(u"/win32res", u"Win32 Resources", o.Win32Resources);
+  file.AddPathList(u"/lib", u"Library Locations", o.LibLocations);
+  file.AddPaths(u"/win32icon", u"Icons", o.Icon);
+  file.AddPaths(u"/win32res", u"Win32 Resources", o.Win32Resources);
 }
 
 constexpr TOptionSource CSharpProjectOptions[] = {

@@ -17,8 +17,8 @@ void AddJSharpOptions(TResponseFile& file, const TCompilation& job) {
         file.SaveBeside(u"jcpa.rsp", o.PackageAssociations, u"Could not create the jcpa file: ");
     file.Add(Concat({u"/jcpa:@\"", list, u"\""}));
   }
-  file.AddListOption(u"/lib", u"Library Locations", o.LibLocations);
-  file.AddOptions(u"/win32res", u"Win32 Resources", o.Win32Resources);
+  file.AddPathList(u"/lib", u"Library Locations", o.LibLocations);
+  file.AddPaths(u"/win32res", u"Win32 Resources", o.Win32Resources);
 }
 
 constexpr TOptionSource JSharpProjectOptions[] = {

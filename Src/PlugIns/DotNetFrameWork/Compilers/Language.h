@@ -13,6 +13,7 @@ using TProjectSettings = std::function<Text(TextView name)>;
 struct TManagedLanguage {
   TextView Compiler;                // "csc.exe"
   TextView ErrorMark, WarningMark;  // are in the lines of its output that tell of one
+  TextView DefineSeparator = u";";  // between the symbols of one option
   void (*AddOptions)(TResponseFile& file, const TCompilation& job);  // that no other language has
 
   // In project files. Those for small devices have names of their own.

@@ -29,14 +29,17 @@ bool TPMManagedCompilerAction::GetCommandLine(TCommandLine& line) {
 TExpanded TPMManagedCompilerAction::WriteResponseFile(const TCompilation& job) {
   TResponseFile file(*this, job, FResponseFiles);
   GetLanguage().AddOptions(file, job);
-  AddCommonOptions(file, job);
+  AddCommonOptions(file, job, GetLanguage().DefineSeparator);
   return file.Save();
 }
 
 void TPMManagedCompilerAction::OnOutputLine(const Text& line, bool isError) {
-  TPMDotNetAction::OnOutputLine(line, isError);
+  const bool isWarning = line.find(GetLanguage().WarningMark) != Text::npos;
   if (line.find(GetLanguage().ErrorMark) != Text::npos) FErrorCount++;
-  if (line.find(GetLanguage().WarningMark) != Text::npos) FWarningCount++;
+  if (isWarning) FWarningCount++;
+  // Some compilers tell warnings where others tell errors. One that is of no file stands alone.
+  if (isError && (isWarning || line.starts_with(u"warning "))) LogWarning(line);
+  else TPMDotNetAction::OnOutputLine(line, isError);
 }
 
 bool TPMManagedCompilerAction::InterpretResult(uint32_t exitCode) {

@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Compilers/ProjectCompilers.h"
 
+#include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -18,6 +19,12 @@ void TProjectCompilerAction::Describe(ClassBuilder<TProjectCompilerAction>& c) {
   c.Published(u"CFResGen", &T::FCFResGen);
   c.Required(u"Project File", u"Project file has not been set", &T::FProjectFile);
   c.Required(u"Configuration", u"The configuration to use has not been set", &T::FConfigName);
+}
+
+void TScriptedProjectCompilerAction::Describe(ClassBuilder<TScriptedProjectCompilerAction>& c) {
+  c.Base<TProjectCompilerAction>();
+  c.Event(ProjectScript,
+          {{u"AssemblyName", u"String"}, {u"ResolvedAssemblyFilePath", u"String", Passing::InOut}});
 }
 
 // ---- A run ----
@@ -76,9 +83,8 @@ int32_t TProjectCompilerAction::RunTool(const Text& program, const Text& folder,
   process->SetExecutable(program);
   process->SetStartDir(folder);
   process->SetParams(Join(quoted, u" "));
-  process->SetTerminateEvent(GetTerminateSignal());
   const int32_t exitCode =
-      process->Execute([this](const Text& line, bool isError) { OnOutputLine(line, isError); });
+      RunForAction(*this, *process, [this](const Text& line, bool isError) { OnOutputLine(line, isError); });
   if (!CheckProcessCleanExit(*process)) Fail();
   return exitCode;
 }
@@ -101,19 +107,6 @@ Text TProjectCompilerAction::FindProject(const Text& file) {
   call[u"ResolvedAssemblyFilePath"] = file;
   call.Run();
   return call[u"ResolvedAssemblyFilePath"].ToText();
-}
-
-void TScriptedProjectCompilerAction::AddActionScripts() {
-  TProjectCompilerAction::AddActionScripts();
-  AddScript(ProjectScript);
-}
-
-void TScriptedProjectCompilerAction::InitialiseScriptParams(TBuildScript& script) const {
-  TProjectCompilerAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), ProjectScript)) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"AssemblyName", TScriptParamType::ptConst, u"String");
-  script.GetParams().AddParam(u"ResolvedAssemblyFilePath", TScriptParamType::ptVar, u"String");
 }
 
 // ---- The languages ----

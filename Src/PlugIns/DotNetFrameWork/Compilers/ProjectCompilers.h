@@ -30,11 +30,7 @@ private:
 // One whose script can say where the assemblies of other projects are.
 class TScriptedProjectCompilerAction : public TProjectCompilerAction {
 public:
-  static void Describe(ClassBuilder<TScriptedProjectCompilerAction>& c) { c.Base<TProjectCompilerAction>(); }
-
-protected:
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
+  static void Describe(ClassBuilder<TScriptedProjectCompilerAction>& c);
 };
 
 class TPMCSProjCompilerAction : public TScriptedProjectCompilerAction {

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/ResponseFile.h"
 
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -10,9 +11,10 @@
 namespace Orvane::DotNet {
 
 std::vector<Text> SplitList(TextView list, TextView separators) {
+  const Text ends = Concat({separators, CrLf});
   std::vector<Text> entries;
   while (!list.empty()) {
-    const size_t end = std::min(list.find_first_of(separators), list.size());
+    const size_t end = std::min(list.find_first_of(ends), list.size());
     if (const TextView entry = Trim(list.substr(0, end)); !entry.empty()) entries.emplace_back(entry);
     list.remove_prefix(std::min(end + 1, list.size()));
   }
@@ -42,27 +44,42 @@ void TResponseFile::AddSwitches(std::initializer_list<std::pair<TextView, bool>>
 }
 
 void TResponseFile::AddOption(TextView option, TextView setting, const Text& value) {
-  Text expanded = Expand(setting, value);
-  if (expanded.empty()) return;
-  const bool isQuoted = expanded.find(u'"') != Text::npos;
-  Add(Concat({option, u":", isQuoted ? expanded : DoubleQuoteString(expanded, true)}));
+  AddValue(option, setting, Expand(setting, value));
 }
 
-void TResponseFile::AddListOption(TextView option, TextView setting, const Text& values) {
+void TResponseFile::AddPath(TextView option, TextView setting, const Text& path) {
+  AddValue(option, setting, PathForProgram(StripQuotes(Expand(setting, path))));
+}
+
+void TResponseFile::AddTexts(TextView option, TextView setting, const Text& lines, TextView separator) {
+  AddValue(option, setting, Join(SplitList(Expand(setting, lines), {}), separator));
+}
+
+// The compiler takes what stands in another line, or behind a blank, for another option.
+void TResponseFile::AddValue(TextView option, TextView setting, const Text& value) {
+  if (value.empty()) return;
+  if (value.find_first_of(CrLf) != Text::npos) Fail(setting, u" can't have several lines");
+  Add(Concat({option, u":", QuoteUnlessOneArgument(value)}));
+}
+
+void TResponseFile::AddPathList(TextView option, TextView setting, const Text& paths) {
   std::vector<Text> quoted;  // each by itself: quotes around them all would make one of them
-  for (const Text& value : SplitList(Expand(setting, values), u";,"))
-    quoted.push_back(DoubleQuoteString(value, true));
+  for (const Text& path : SplitList(Expand(setting, paths), u";,"))
+    quoted.push_back(DoubleQuoteString(PathForProgram(path), true));
   if (!quoted.empty()) Add(Concat({option, u":", Join(quoted, u",")}));
 }
 
-void TResponseFile::AddOptions(TextView option, TextView setting, const Text& values) {
-  for (const Text& value : SplitList(Expand(setting, values), u";,"))
-    Add(Concat({option, u":", DoubleQuoteString(value, true)}));
+void TResponseFile::AddPaths(TextView option, TextView setting, const Text& paths) {
+  for (const Text& path : SplitList(Expand(setting, paths), u";,")) AddFile(Concat({option, u":"}), path);
+}
+
+void TResponseFile::AddFile(TextView option, const Text& path) {
+  Add(Concat({option, DoubleQuoteString(PathForProgram(path), true)}));
 }
 
 void TResponseFile::AddResources(TextView option, const std::vector<TManagedResource>& resources) {
   for (auto& [file, name] : resources)
-    Add(Concat({option, u":", DoubleQuoteString(file, true), name.empty() ? u"" : u",",
+    Add(Concat({option, u":", DoubleQuoteString(PathForProgram(file), true), name.empty() ? u"" : u",",
                 DoubleQuoteString(name, true)}));
 }
 
@@ -113,29 +130,29 @@ Text RecursionOf(const TCompilerOptions& options) {
 
 }  // namespace
 
-void AddCommonOptions(TResponseFile& file, const TCompilation& job) {
+void AddCommonOptions(TResponseFile& file, const TCompilation& job, TextView defineSeparator) {
   constexpr TextView targets[] = {u"/target:exe", u"/target:library", u"/target:module", u"/target:winexe"};
   const TCompilerOptions& o = job.Options;
   file.Add(targets[size_t(o.Target)]);
   file.AddSwitches({{u"/optimize", o.Optimize}});
-  file.AddListOption(u"/addmodule", u"Modules", o.Modules);
-  for (const Text& reference : job.References) file.Add(u"/reference:" + DoubleQuoteString(reference, true));
+  file.AddPathList(u"/addmodule", u"Modules", o.Modules);
+  for (const Text& reference : job.References) file.AddFile(u"/reference:", reference);
   file.AddSwitches({{u"/nologo", o.NoLogo},
                     {u"/debug:full", o.Debug == TDotNetDebugOptions::DebugFull},
                     {u"/debug:pdbonly", o.Debug == TDotNetDebugOptions::DebugPDBOnly}});
-  file.AddOption(u"/nowarn", u"No warnings", o.SupressWarnings);
+  file.AddTexts(u"/nowarn", u"No warnings", o.SupressWarnings, u",");
   file.AddSwitches({{u"/warnaserror+", o.WarnAsError}});
-  file.AddOption(u"/define", u"Define Preprocessor Symbols", o.Defines);
+  file.AddTexts(u"/define", u"Define Preprocessor Symbols", o.Defines, defineSeparator);
   file.AddResources(u"/linkresource", job.LinkedResources);
   file.AddResources(u"/resource", job.Resources);
   if (o.Target == TDotNetTarget::Lib || o.Target == TDotNetTarget::Module)
     file.AddOption(u"/baseaddress", u"Base Address", o.BaseAddress);
   file.AddOption(u"/codepage", u"Code Page", o.CodePage);
   file.AddOption(u"/main", u"Main Class", o.MainClass);
-  file.AddOption(u"/out", u"Output File", o.OutputFile);
-  file.AddOption(u"/recurse", u"Recurse Directory", RecursionOf(o));
+  file.AddPath(u"/out", u"Output File", o.OutputFile);
+  file.AddPath(u"/recurse", u"Recurse Directory", RecursionOf(o));
   file.AddSwitches({{u"/utf8output", o.OutputInUTF8}});
-  for (const Text& source : job.Files) file.Add(DoubleQuoteString(source, true));
+  for (const Text& source : job.Files) file.AddFile({}, source);
 }
 
 }  // namespace Orvane::DotNet

@@ -23,12 +23,16 @@ public:
 
   void Add(TextView line) { FLines.emplace_back(line); }
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
-  // "/out:a.dll", or nothing when the value is empty.
+  // "/main:App", or nothing when the value is empty.
   void AddOption(TextView option, TextView setting, const Text& value);
-  // These take several values, with ";" or "," between them. The first gives "/lib:a,\"b c\"", the other an
-  // option for each.
-  void AddListOption(TextView option, TextView setting, const Text& values);
-  void AddOptions(TextView option, TextView setting, const Text& values);
+  void AddPath(TextView option, TextView setting, const Text& path);
+  // The value may have several lines, which are put together with this between them.
+  void AddTexts(TextView option, TextView setting, const Text& lines, TextView separator);
+  // These take several paths, as SplitList cuts them. The first gives "/lib:a,\"b c\"", the other an option
+  // for each.
+  void AddPathList(TextView option, TextView setting, const Text& paths);
+  void AddPaths(TextView option, TextView setting, const Text& paths);
+  void AddFile(TextView option, const Text& path);
   void AddResources(TextView option, const std::vector<TManagedResource>& resources);
 
   TExpanded Save();  // gives its path
@@ -37,6 +41,7 @@ public:
 
 private:
   Text Expand(TextView setting, const Text& value);
+  void AddValue(TextView option, TextView setting, const Text& value);
   TFileForCompiler ChooseFile(TextView name) const;
 
   const TPMAction& FAction;
@@ -46,9 +51,11 @@ private:
   std::vector<Text> FLines;
 };
 
-void AddCommonOptions(TResponseFile& file, const TCompilation& job);  // that all languages have
+// Those that all languages have. They differ in what stands between the symbols that they define.
+void AddCommonOptions(TResponseFile& file, const TCompilation& job, TextView defineSeparator);
 
-// Without blanks around the entries, nor empty ones.
+// The entries of a list, in which each may also have a line of its own. Without blanks around them, nor empty
+// ones.
 std::vector<Text> SplitList(TextView list, TextView separators);
 
 }  // namespace Orvane::DotNet

@@ -10,19 +10,19 @@ using V = TCompilerOptions;
 void AddVisualBasicOptions(TResponseFile& file, const TCompilation& job) {
   const V& o = job.Options;
   file.AddSwitches({{u"/netcf", o.TargetCF}, {u"/verbose", o.Verbose}, {u"/delaysign", o.DelaySign}});
-  file.AddOption(u"/imports", u"Import namespace", o.Imports);
+  file.AddTexts(u"/imports", u"Import namespace", o.Imports, u",");
   file.AddOption(u"/keycontainer", u"Key Container", o.KeyContainer);
-  file.AddOption(u"/keyfile", u"Key File", o.KeyFile);
+  file.AddPath(u"/keyfile", u"Key File", o.KeyFile);
   file.AddSwitches({{u"/quiet", o.Quiet},
                     {u"/removeintchecks", o.RemoveIntChecks},
                     {u"/optionexplicit", o.OptionExplicit},
                     {u"/optionstrict", o.OptionStrict},
                     {u"/optioncompare:text", o.OptionCompare == TVBDotNetOptionCompare::OptCompareText}});
-  file.AddOption(u"/sdkpath", u"SDK Path", o.SDKPath);
+  file.AddPath(u"/sdkpath", u"SDK Path", o.SDKPath);
   file.AddOption(u"/rootnamespace", u"Root NameSpace", o.RootNameSpace);
-  file.AddOptions(u"/libpath", u"Library Paths", o.LibLocations);
-  file.AddOptions(u"/win32icon", u"Icons", o.Icon);
-  file.AddOptions(u"/win32resource", u"Win32 Resources", o.Win32Resources);
+  file.AddPaths(u"/libpath", u"Library Paths", o.LibLocations);
+  file.AddPaths(u"/win32icon", u"Icons", o.Icon);
+  file.AddPaths(u"/win32resource", u"Win32 Resources", o.Win32Resources);
 }
 
 constexpr TOptionSource VisualBasicProjectOptions[] = {
@@ -64,6 +64,7 @@ void ReadVisualBasicOptions(V& options, const TProjectSettings& settings, bool i
 constinit const TManagedLanguage VisualBasic{.Compiler = u"vbc.exe",
                                              .ErrorMark = u") : error ",
                                              .WarningMark = u") : warning ",
+                                             .DefineSeparator = u",",
                                              .AddOptions = &AddVisualBasicOptions,
                                              .Element = u"VisualBasic",
                                              .DeviceElement = u"EVisualBasic",

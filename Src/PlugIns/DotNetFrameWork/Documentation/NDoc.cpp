@@ -106,7 +106,7 @@ bool TPMNDocAction::GetCommandLine(TCommandLine& line) {
     addDocumenter();
     AddDocumenterSettings(line);
     line.AddSwitches({{u"-verbose", FVerbose}});
-    line.AddOption(u"-namespacesummaries=", u"Namespace summaries file", FNamespaceSummFile);
+    line.AddPath(u"-namespacesummaries=", u"Namespace summaries file", FNamespaceSummFile);
   }
   LogInfo(line.GetAsLogString());
   return true;

@@ -151,7 +151,7 @@ public:
 
   void Read(TPMAction& action) {
     const auto numberOf = [&](TextView name) {
-      return action.GetClass().FindProperty(name)->GetValue(action).ToInt();
+      return action.GetClass().PropertyNamed(name).GetValue(action).ToInt();
     };
     FVersion = TNDocVersion(numberOf(u"NDocVersion"));
     for (size_t i = 0; i < Unspecified; i++)
@@ -177,7 +177,7 @@ public:
     for (size_t i = 0; i < Unspecified; i++)
       SetLines(action, TPMNDocAction::Documenters()[i].Property, FLines[i]);
     const auto documenter = FShown == Unspecified ? TDocumenter::docDefault : TDocumenter(FShown + 1);
-    action.GetClass().FindProperty(u"Documenter")->SetValue(action, int32_t(documenter));
+    action.GetClass().PropertyNamed(u"Documenter").SetValue(action, int32_t(documenter));
   }
 
 private:

@@ -52,13 +52,13 @@ template <class Add> void TryToAdd(TPMAction& action, Add add) {
 void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const Text& fileSet) {
   TryToAdd(action, [&] {
     const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
-    for (const Text& path : files->GetPaths()) line.AddArgument(TExpanded(Concat({option, QuoteArgument(path)})));
+    for (const Text& path : files->GetPaths()) line.AddArgument(TExpanded(PathArgument(option, path)));
   });
 }
 
 void AddFileForEach(TPMAction& action, TCommandLine& line, TextView option, TextView setting,
                     const TStrings& files) {
-  for (auto& [file, object] : files) TryToAdd(action, [&] { line.AddOption(option, setting, file); });
+  for (auto& [file, object] : files) TryToAdd(action, [&] { line.AddPath(option, setting, file); });
 }
 
 }  // namespace
@@ -123,7 +123,7 @@ TExpanded TPMSandCastleBuildAssemblerAction::GetStartingDir(const TExpanded& /*e
 
 // Without a configuration, the tool looks for one of its own.
 bool TPMSandCastleBuildAssemblerAction::GetCommandLine(TCommandLine& line) {
-  line.AddOption({}, u"Manifest", FManifestFile, {.IsRequired = true});
+  line.AddPath({}, u"Manifest", FManifestFile, {.IsRequired = true});
   TryToAdd(*this, [&] { AddFileArgument(line, u"/config:", ExpandRequired(u"Configuration", FConfigFile)); });
   return true;
 }
@@ -151,9 +151,9 @@ TExpanded TPMSandCastleXslTransformAction::GetStartingDir(const TExpanded& /*exe
 bool TPMSandCastleXslTransformAction::GetCommandLine(TCommandLine& line) {
   AddFileForEach(*this, line, u"/xsl:", u"Transform File", FTransformFiles);
   AddFileArgument(line, {}, Expand(u"Input File", FInputFile));
-  for (auto& [argument, object] : FArguments)  // with the user's own quotes
-    if (!argument.empty()) line.AddArgument(TExpanded(u"/arg:" + argument));
-  line.AddOption(u"/out:", u"Output File", FOutputFile);
+  for (auto& [argument, object] : FArguments)
+    if (!argument.empty()) line.AddArgument(TExpanded(QuoteUnlessOneArgument(u"/arg:" + argument)));
+  line.AddPath(u"/out:", u"Output File", FOutputFile);
   LogInfo(u"Calling XslTransform with parameteres: ", line.GetAsLogString());
   return true;
 }

@@ -136,7 +136,7 @@ bool TPMDemeanorAction::GetCommandLine(TCommandLine& line) {
   const auto addOutput = [&](TextView option, TextView setting, const Text& value) {
     const TExpanded path = ExpandUnquoted(*this, setting, value);
     if (!path.empty())
-      line.AddArgument(path.Changed([&](const Text& text) { return Concat({option, QuoteArgument(text)}); }));
+      line.AddArgument(path.Changed([&](const Text& text) { return PathArgument(option, text); }));
     return path.Value;
   };
   FileSystem::CreateDirectories(addOutput(u"/out:", u"Output Folder", FOutputFolder));  // the tool makes none
@@ -146,7 +146,7 @@ bool TPMDemeanorAction::GetCommandLine(TCommandLine& line) {
     if (!FObfuscateCategories.Contains(TDemeanorCategory(i)))
       add(u"/no" + categories.NameOf(i).substr(2));  // "dcEvents" is "/noEvents"
   line.AddSwitches({{u"/forceparameters", FForceParameters}});
-  line.AddOption({}, u"Assembly Name", FAssemblyName);
+  line.AddPath({}, u"Assembly Name", FAssemblyName);
   if (FVerbose) LogInfo(u"Using commandline: ", line.GetAsLogString());
   return true;
 }

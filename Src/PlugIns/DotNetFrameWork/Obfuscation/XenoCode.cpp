@@ -106,7 +106,7 @@ bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
     Fail(u"Project/Configuration File not specified or not found. Unable to continue");
   AddFileArgument(line, {}, configuration);
   AddOutputFolder(line);
-  line.AddOption(u"/m", u"Map File", FMapFile);
+  line.AddPath(u"/m", u"Map File", FMapFile);
   for (auto& [watermark, object] : FWatermarks)  // which may hold a sign that would begin a reference
     line.AddArgument(ExpandText(watermark, false).Changed([](const Text& text) {
       return u"/w " + QuoteArgument(StripQuotes(text));
@@ -115,7 +115,7 @@ bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   // As the user typed it, also with quotes in it.
   if (!FPassPhrase.empty()) line.AddPasswordArgument(u"/passphrase", QuoteArgument(FPassPhrase), TQuoted::qtNone);
   line.AddSwitches({{u"/allstrings", FEncryptStrings}, {u"/suppressmarker", FSuppressMarker}});
-  line.AddOption(u"/msi", u"Path to source MSI", FMSIPath);
+  line.AddPath(u"/msi", u"Path to source MSI", FMSIPath);
   AddPathMap(line);
   if (FPassPhrase.empty()) LogInfo(u"Using command-line: ", line.GetAsLogString());
   return true;
@@ -128,7 +128,7 @@ void TPMXenoCodeAction::AddOutputFolder(TCommandLine& line) {
     folder.Append(u"XenoCode");
   }
   const Text start = GetStartingDir({}).Value;  // where the tool looks for it
-  folder = folder.Changed([&](const Text& path) { return Path::Absolute(path, start); });
+  folder = folder.Changed([&](const Text& path) { return PathForProgram(Path::Absolute(path, start)); });
   TryOrExplain(*this, u"Could not create output folder. Unable to continue.",
                [&] { FileSystem::CreateDirectories(folder.Value); });
   if (FXenoCodeVersion != TXenoCodeVersion::XenoCode2004) line.AddArgument(TExpanded(u"/o"));

@@ -95,7 +95,7 @@ static void AddPresets(PageBuilder& p) {
   std::vector<Text> captions;
   for (auto& [preset, caption] : presets) captions.emplace_back(caption);
   list.SetItems(captions);
-  const auto propertyOf = [](const TPMAction& action) { return action.GetClass().FindProperty(u"Preset"); };
+  const auto propertyOf = [](const TPMAction& action) { return &action.GetClass().PropertyNamed(u"Preset"); };
   p.Bind(
       u"Preset", list,
       [=, &list](TPMAction& action) {

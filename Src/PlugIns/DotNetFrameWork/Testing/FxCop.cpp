@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Testing/FxCop.h"
 
-#include "Core/Process/Process.h"
+#include "Core/Actions/ActionProcess.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -165,7 +166,7 @@ TExpanded TPMFxCopAction::ExpandPath(TextView setting, const Text& path) const {
 static void AddPathArgument(TCommandLine& line, TextView option, const TExpanded& path) {
   if (path.empty()) return;
   line.AddArgument(path.Changed([&](const Text& text) {
-    return Concat({option, DoubleQuoteString(Path::WithoutSeparator(StripQuotes(text)), true)});
+    return PathArgument(option, Path::WithoutSeparator(StripQuotes(text)));
   }));
 }
 
@@ -189,7 +190,9 @@ void TPMFxCopAction::AddRules(TCommandLine& line) const {
   TStrings rules;
   rules.SetCommaText(FExcludeRules);
   for (auto& rule : rules)
-    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) { return u"/rid:-" + id; }));
+    line.AddArgument(Expand(u"Exclude Rules", rule.String).Changed([](const Text& id) {
+      return QuoteArgument(u"/rid:-" + id);
+    }));
 }
 
 // ---- The run ----
@@ -219,8 +222,7 @@ int32_t TPMFxCopAction::Run(const TExpanded& executable, const TCommandLine& lin
   process->SetExecutable(executable.Value);
   process->SetParams(line.GetAsString());
   process->SetStartDir(Path::Folder(StripQuotes(ExpandPath(u"ProjectFile", FProjectFile).Value)));
-  process->SetTerminateEvent(GetTerminateSignal());
-  return process->Execute(output);
+  return RunForAction(*this, *process, [&](const Text& line, bool) { output.Add(line); });
 }
 
 // Each bit says what went wrong.

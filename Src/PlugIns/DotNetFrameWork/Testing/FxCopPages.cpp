@@ -26,7 +26,7 @@ void AddExcludedRules(PageBuilder& p) {
   TControl& rules = p.Add(TControlKind::Memo, u"one rule per line");
   const auto linesOf = [](TPMAction& action) {
     TStrings list;
-    list.SetCommaText(action.GetClass().FindProperty(u"ExludeRules")->GetText(action));
+    list.SetCommaText(action.GetClass().PropertyNamed(u"ExludeRules").GetText(action));
     return list.GetText();
   };
   p.Bind(
@@ -35,7 +35,7 @@ void AddExcludedRules(PageBuilder& p) {
         if (rules.GetText() == linesOf(action)) return;
         TStrings list;
         list.SetText(rules.GetText());
-        action.GetClass().FindProperty(u"ExludeRules")->SetText(action, list.GetCommaText());
+        action.GetClass().PropertyNamed(u"ExludeRules").SetText(action, list.GetCommaText());
       });
 }
 

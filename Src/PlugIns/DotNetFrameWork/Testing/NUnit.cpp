@@ -124,7 +124,7 @@ void TPMNUnitAction::AddTests(TCommandLine& line) const {
   }
   for (int i = 0; i < FAssemblies.GetCount(); i++) {
     if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
-    else line.AddOption({}, u"Assembly", FAssemblies[i]);  // beside the first, unless it is a whole path
+    else line.AddPath({}, u"Assembly", FAssemblies[i]);  // beside the first, unless it is a whole path
   }
 }
 
@@ -136,8 +136,8 @@ void TPMNUnitAction::AddFramework(TCommandLine& line, TextView option) const {
     line.AddArgument(version.Changed([&](const Text& text) { return Concat({option, text}); }));
 }
 
-static TExpanded WithOption(TextView option, const TExpanded& value) {
-  return value.Changed([&](const Text& text) { return Concat({option, DoubleQuoteString(text)}); });
+static TExpanded WithOption(TextView option, const TExpanded& path) {
+  return path.Changed([&](const Text& text) { return PathArgument(option, text); });
 }
 
 // Where paths begin with "/", options of this runner don't. There it is a program without ".exe".
@@ -152,7 +152,7 @@ void TPMNUnitAction::AddVersion2Options(TCommandLine& line) const {
   AddFramework(line, option(u"framework:net-"));
   line.AddOption(option(u"fixture="), u"Fixture", FFixture);
   line.AddArgument(WithOption(option(u"xml="), FResultFile));
-  line.AddOption(option(u"transform="), u"TransformFile", FTransformFile);
+  line.AddPath(option(u"transform="), u"TransformFile", FTransformFile);
   line.AddOption(option(u"config="), u"ProjectConfig", FProjectConfig);
   line.AddSwitches({{option(u"nologo"), FNoLogo},
                     {option(u"xmlConsole"), FXMLToConsole},

@@ -44,15 +44,15 @@ void AddFrameworkChoice(PageBuilder& p) {
       u"FrameworkVer", versions,
       [&versions](TPMAction& action) {
         std::vector<Text> items = InstalledFrameworks();
-        const Text stored = action.GetClass().FindProperty(u"FrameworkVer")->GetText(action);
+        const Text stored = action.GetClass().PropertyNamed(u"FrameworkVer").GetText(action);
         if (!stored.empty() && IndexOfText(items, stored) < 0) items.push_back(stored);
         versions.SetItems(items);
         versions.SetItemIndex(stored.empty() ? int32_t(items.size()) - 1 : IndexOfText(items, stored));
       },
       [&](TPMAction& action) {
         action.GetClass()
-            .FindProperty(u"FrameworkVer")
-            ->SetText(action, isSet.GetChecked() ? versions.GetText() : Text());
+            .PropertyNamed(u"FrameworkVer")
+            .SetText(action, isSet.GetChecked() ? versions.GetText() : Text());
       });
 }
 

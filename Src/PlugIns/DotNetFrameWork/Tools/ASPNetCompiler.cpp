@@ -49,17 +49,17 @@ void TASPNetCompilerAction::AddApplication(TCommandLine& line) const {
   }
   line.AddOption(u"-v", u"Virtual Directory Path", FVirtualDirPath, Required);
   if (FUsePathSpecifier == apVirtualPhysical)
-    line.AddOption(u"-p", u"Physical Directory Path", FPhysicalDirPath, Required);
+    line.AddPath(u"-p", u"Physical Directory Path", FPhysicalDirPath, Required);
 }
 
 void TASPNetCompilerAction::AddTarget(TCommandLine& line) const {
   line.AddSwitches({{u"-u", FMakeUpdatable}, {u"-f", FOverwrite}, {u"-d", FDebug}});
-  line.AddOption({}, u"Target Directory Path", FTargetDirPath, Required);
+  line.AddPath({}, u"Target Directory Path", FTargetDirPath, Required);
   line.AddSwitches({{u"-fixednames", FFixedNames}});
 }
 
 void TASPNetCompilerAction::AddKey(TCommandLine& line) const {
-  if (FUseStrongName == snKeyFile) line.AddOption(u"-keyfile", u"Key File Path", FKeyFilePath, Required);
+  if (FUseStrongName == snKeyFile) line.AddPath(u"-keyfile", u"Key File Path", FKeyFilePath, Required);
   if (FUseStrongName != snKeyContainer) return;
   line.AddOption(u"-keycontainer", u"Key Container Name", FKeyContainerName, Required);
   line.AddSwitches({{u"-aptca", FAllowPartiallyTrusted}, {u"-delaySign", FDelaySigning}});

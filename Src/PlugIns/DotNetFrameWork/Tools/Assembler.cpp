@@ -36,11 +36,11 @@ void TPMMSILAssemblerAction::Describe(ClassBuilder<TPMMSILAssemblerAction>& c) {
   c.Required(u"Source File(s)", u"No source file specified.", &T::FSourceFile);
 }
 
-// Each line as an argument.
+// Each line as an argument, which is a path.
 static Text QuoteLines(const Text& lines) {
   std::vector<Text> arguments;
   for (TextView line : SplitLines(lines))
-    if (!line.empty()) arguments.push_back(QuoteArgument(StripQuotes(line)));
+    if (!line.empty()) arguments.push_back(QuoteArgument(PathForProgram(StripQuotes(line))));
   return Join(arguments, u" ");
 }
 
@@ -49,9 +49,10 @@ bool TPMMSILAssemblerAction::GetCommandLine(TCommandLine& line) {
     line.AddSwitches(
         {{Concat({directive.Option, IntToText(this->*directive.Value)}), this->*directive.IsOverridden}});
   line.AddSwitches({{u"/debug", FDebug}, {FBuildDLL ? u"/dll" : u"/exe", true}, {u"/quiet", FQuiet}});
-  if (FUseKey) line.AddOption(u"/key:", u"Key File/Key Source", FKey, Required);
-  line.AddOption(u"/res:", u"Resource File", FResourceFile);
-  line.AddOption(u"/output:", u"Output file name", FOutputFile);
+  const TToolOption key{.IsRequired = true, .IsPath = !FKey.starts_with(u'@')};  // else it is in a container
+  if (FUseKey) line.AddOption(u"/key:", u"Key File/Key Source", FKey, key);
+  line.AddPath(u"/res:", u"Resource File", FResourceFile);
+  line.AddPath(u"/output:", u"Output file name", FOutputFile);
   line.AddArgument(ExpandRequired(u"Source file", FSourceFile).Changed(QuoteLines));
   return true;
 }

@@ -51,8 +51,8 @@ Text TGACInstallAction::GetFormattedDescription() const {
 
 bool TGACInstallAction::GetCommandLine(TCommandLine& line) {
   TPMGACAction::GetCommandLine(line);
-  if (FUseListFile) line.AddOption(u"/il", u"Assembly Listfile", FAssemblyListFile, Required);
-  else line.AddOption(u"/i", u"Assembly Path", FAssemblyPath, Required);
+  if (FUseListFile) line.AddPath(u"/il", u"Assembly Listfile", FAssemblyListFile, Required);
+  else line.AddPath(u"/i", u"Assembly Path", FAssemblyPath, Required);
   return true;
 }
 
@@ -78,8 +78,8 @@ Text TGACUninstallAction::GetFormattedDescription() const {
 
 bool TGACUninstallAction::GetCommandLine(TCommandLine& line) {
   TPMGACAction::GetCommandLine(line);
-  if (FUseListFile) line.AddOption(u"/ul", u"Assembly Listfile", FAssemblyListFile, Required);
-  else if (FUseAssemblyPath) line.AddOption(u"/u", u"Assembly Path", FAssemblyPath, Required);
+  if (FUseListFile) line.AddPath(u"/ul", u"Assembly Listfile", FAssemblyListFile, Required);
+  else if (FUseAssemblyPath) line.AddPath(u"/u", u"Assembly Path", FAssemblyPath, Required);
   else line.AddOption(u"/u", u"Assembly", FAssemblyName, Required);
   return true;
 }

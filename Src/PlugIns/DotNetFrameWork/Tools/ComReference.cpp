@@ -3,6 +3,7 @@
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Registry.h"
 
@@ -32,9 +33,7 @@ constexpr TProjectKind ProjectKinds[] = {
 
 const TProjectKind* ProjectKindOf(TextView file) {
   const Text extension = Path::Extension(file);
-  const auto* found = std::ranges::find_if(
-      ProjectKinds, [&](const TProjectKind& kind) { return SameText(kind.Extension, extension); });
-  return found == std::end(ProjectKinds) ? nullptr : found;
+  return FindNamed(ProjectKinds, extension, &TProjectKind::Extension);
 }
 
 // XML knows only LF, but for CR LF at the end. A project with other line breaks would differ in every line.

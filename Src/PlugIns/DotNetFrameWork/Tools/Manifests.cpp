@@ -45,7 +45,7 @@ bool TPMMageAction::GetCommandLine(TCommandLine& line) {
   if (FManifestType == mmApplication) AddApplication(line);
   if (FManifestType == mmDeployment) AddDeployment(line);
   if (FManifestType == mmUpdate) {
-    line.AddOption(u"-Update", u"TargetManifest", FUpdateTarget, Required);
+    line.AddPath(u"-Update", u"TargetManifest", FUpdateTarget, Required);
     AddCommonOptions(line);
   }
   LogInfo(line.GetAsLogString());
@@ -56,25 +56,25 @@ void TPMMageAction::AddCommonOptions(TCommandLine& line) const {
   line.AddOption(u"-Name", u"ProjectName", FProjectName, Required);
   line.AddOption(u"-Version", u"Version", FVersion);
   if (FTargetProcessor != u"msil") line.AddArgument(u"-Processor", FTargetProcessor, TQuoted::qtAutoDouble);
-  line.AddOption(u"-CertFile", u"Certificate", FCertificate);
+  line.AddPath(u"-CertFile", u"Certificate", FCertificate);
   line.AddOption(u"-Password", u"CertPassword", FCertPassword, {.IsPassword = true});
 }
 
 void TPMMageAction::AddApplication(TCommandLine& line) const {
   line.AddArgument(TExpanded(u"-New Application"));
   AddCommonOptions(line);
-  line.AddOption(u"-ToFile", u"ToFilename", FAppToFile);
+  line.AddPath(u"-ToFile", u"ToFilename", FAppToFile);
   if (FTrustLevel != u"Intranet") line.AddArgument(u"-TrustLevel", FTrustLevel, TQuoted::qtAutoDouble);
   line.AddArgument(ExpandRequired(u"ApplicationFilesPath", FApplicationFilesPath).Changed([](const Text& folder) {
-    return u"-FromDirectory " + QuoteArgument(Path::WithoutSeparator(StripQuotes(folder)));
+    return u"-FromDirectory " + QuoteArgument(PathForProgram(Path::WithoutSeparator(StripQuotes(folder))));
   }));
 }
 
 void TPMMageAction::AddDeployment(TCommandLine& line) const {
   line.AddArgument(TExpanded(u"-New Deployment"));
   AddCommonOptions(line);
-  line.AddOption(u"-ToFile", u"ToFilename", FDeployToFile);
-  line.AddOption(u"-AppManifest", u"AppManifestPath", FAppManifestPath, Required);
+  line.AddPath(u"-ToFile", u"ToFilename", FDeployToFile);
+  line.AddPath(u"-AppManifest", u"AppManifestPath", FAppManifestPath, Required);
   line.AddOption(u"-ProviderUrl", u"ProviderUrl", FProviderUrl, Required);
   line.AddArgument(TExpanded(FInstallLocal ? u"-Install true" : u"-Install false"));
 }

@@ -39,12 +39,12 @@ void TPMRegasmAction::Describe(ClassBuilder<TPMRegasmAction>& c) {
 // Without a file, the tool finds a name itself.
 static void AddOptionForFile(TCommandLine& line, const Text& option, TextView setting, const Text& file) {
   const int32_t count = line.GetCount();
-  line.AddOption(option + u":", setting, file);
+  line.AddPath(option + u":", setting, file);
   if (line.GetCount() == count) line.AddSwitches({{option, true}});
 }
 
 bool TPMRegasmAction::GetCommandLine(TCommandLine& line) {
-  line.AddOption({}, u"Assembly", FAssemblyPath, Required);
+  line.AddPath({}, u"Assembly", FAssemblyPath, Required);
   line.AddSwitches({{u"/unregister", FRegAsmMode == asmUnregister}});
   if (FRegAsmMode == asmGenerateRegFile) AddOptionForFile(line, u"/regfile", u"Reg File", FGenRegFile);
   if (FRegAsmMode == asmGenAndRegTLB ||
@@ -128,7 +128,7 @@ bool TRegsvcsAction::GetCommandLine(TCommandLine& line) {
                     {u"/exapp", FCreateMode == raFindExpect},
                     {u"/c", FCreateMode == raCreate},
                     {u"/u", FCreateMode == raUninstall}});
-  line.AddOption(u"/appdir:", u"Application Root Directory", FAppRootDir);
+  line.AddPath(u"/appdir:", u"Application Root Directory", FAppRootDir);
   line.AddOption(u"/appname:", u"Application Name", FAppName);
   line.AddOption(u"/parname:", u"COM+ Partition Name", FPartitionName);
   if (FCreateMode != raUninstall) AddInstallation(line);
@@ -143,7 +143,7 @@ void TRegsvcsAction::AddInstallation(TCommandLine& line) const {
                     {u"/extlb", FUseExistingTypeLibrary},
                     {u"/noreconfig", !isNew && FNoReconfigure},
                     {u"/reconfig", !isNew && !FNoReconfigure}});
-  line.AddOption(u"/tlb:", u"TLB Filename", FTlbFileName);
+  line.AddPath(u"/tlb:", u"TLB Filename", FTlbFileName);
 }
 
 TExpanded TRegsvcsAction::GetStartingDir(const TExpanded& /*executable*/) {

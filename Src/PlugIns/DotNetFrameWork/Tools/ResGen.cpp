@@ -41,17 +41,17 @@ TExpanded TPMResGenAction::GetStartingDir(const TExpanded& /*executable*/) {
 bool TPMResGenAction::GetCommandLine(TCommandLine& line) {
   if (FCreateClassFile) AddClass(line);
   line.AddSwitches({{u"/publicClass", FIsPublicClass}});
-  line.AddOption(u"/r:", u"Type Assembly File Name", FTypeAssemblyFileName);
+  line.AddPath(u"/r:", u"Type Assembly File Name", FTypeAssemblyFileName);
   if (FInputFiles.IsEmpty()) return true;
   if (CompilesSeveral()) {
     line.AddSwitches({{u"/compile", true}});
-    for (auto& [file, object] : FInputFiles) line.AddOption({}, u"InputFiles", file, Required);
+    for (auto& [file, object] : FInputFiles) line.AddPath({}, u"InputFiles", file, Required);
     return true;
   }
   if (FInputFiles.GetCount() > 1)
     LogWarning(u"This version of the tool compiles only one file: ", FInputFiles[0]);
-  line.AddOption({}, u"InputFiles", FInputFiles[0], Required);
-  line.AddOption({}, u"OutputFile", FOutputFile);
+  line.AddPath({}, u"InputFiles", FInputFiles[0], Required);
+  line.AddPath({}, u"OutputFile", FOutputFile);
   return true;
 }
 
@@ -62,13 +62,13 @@ bool TPMResGenAction::CompilesSeveral() const {
 
 void TPMResGenAction::AddClass(TCommandLine& line) const {
   TExpanded description(u"/str:" + FClassLanguage);
-  const std::pair<TextView, const Text&> parts[] = {
-      {u"Namespace", FNamespace}, {u"Class", FStrongClassName}, {u"Class Filename", FClassFileName}};
-  for (auto& [setting, value] : parts)
-    if (const TExpanded part = ExpandUnquoted(*this, setting, value); !part.empty()) {
-      description.Append(u",");
-      description.Append(part);
-    }
+  for (const TExpanded& part :
+       {ExpandUnquoted(*this, u"Namespace", FNamespace), ExpandUnquoted(*this, u"Class", FStrongClassName),
+        ExpandUnquoted(*this, u"Class Filename", FClassFileName).Changed(PathForProgram)}) {
+    if (part.empty()) continue;
+    description.Append(u",");
+    description.Append(part);
+  }
   line.AddArgument(description.Changed(QuoteArgument));
 }
 

@@ -17,7 +17,7 @@ void TSNGenerateKeyPair::Describe(ClassBuilder<TSNGenerateKeyPair>& c) {
 }
 
 bool TSNGenerateKeyPair::GetCommandLine(TCommandLine& line) {
-  line.AddOption(u"-k", u"Output File", FOutputFile, Required);
+  line.AddPath(u"-k", u"Output File", FOutputFile, Required);
   return true;
 }
 
@@ -53,7 +53,7 @@ bool TSNVerifyAssembly::GetCommandLine(TCommandLine& line) {
   // The tool tells of a missing one as of one that isn't valid.
   if (FFailIfValid && !assembly.empty() && !FileSystem::FileExists(assembly.Value))
     Fail(u"Assembly does not exist : ", assembly);
-  line.AddOption(FForce ? u"-vf" : u"-v", u"Assembly", FAssembly, Required);
+  line.AddPath(FForce ? u"-vf" : u"-v", u"Assembly", FAssembly, Required);
   return true;
 }
 
@@ -77,7 +77,7 @@ void TSNInstallKeyPair::Describe(ClassBuilder<TSNInstallKeyPair>& c) {
 }
 
 bool TSNInstallKeyPair::GetCommandLine(TCommandLine& line) {
-  line.AddOption(u"-i", u"Key File", FKeyFile, Required);
+  line.AddPath(u"-i", u"Key File", FKeyFile, Required);
   line.AddOption({}, u"Container File", FContainerFile, Required);
   return true;
 }
@@ -144,9 +144,10 @@ bool TSNExtractPublicKey::GetCommandLine(TCommandLine& line) {
     return each.From == FExtractFromType && each.To == FExtractToType;
   });
   if (extraction == std::end(Extractions)) Fail(u"The options for the infile and outfile are not valid");
-  line.AddOption(extraction->Option, u"Extract From", GetSource(), Required);
-  if (FExtractToType == extractToKeyFile) line.AddOption({}, u"Extract To", FToKeyFile, Required);
-  if (FExtractToType == extractToCSV) line.AddOption({}, u"Extract To", FToCSV);
+  line.AddOption(extraction->Option, u"Extract From", GetSource(),
+                 {.IsRequired = true, .IsPath = FExtractFromType != extractFromContainer});
+  if (FExtractToType == extractToKeyFile) line.AddPath({}, u"Extract To", FToKeyFile, Required);
+  if (FExtractToType == extractToCSV) line.AddPath({}, u"Extract To", FToCSV);
   return true;
 }
 
@@ -185,8 +186,8 @@ void TSNResignAssembly::Describe(ClassBuilder<TSNResignAssembly>& c) {
 }
 
 bool TSNResignAssembly::GetCommandLine(TCommandLine& line) {
-  line.AddOption(FUseKeyFile ? u"-R" : u"-Rc", u"Assembly", FAssembly, Required);
-  if (FUseKeyFile) line.AddOption({}, u"Key File", FKeyFile, Required);
+  line.AddPath(FUseKeyFile ? u"-R" : u"-Rc", u"Assembly", FAssembly, Required);
+  if (FUseKeyFile) line.AddPath({}, u"Key File", FKeyFile, Required);
   else line.AddOption({}, u"Container", FContainer, Required);
   return true;
 }

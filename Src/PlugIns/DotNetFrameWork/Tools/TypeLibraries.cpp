@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/PageParts.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Numbers.h"
 
@@ -23,10 +24,10 @@ void TTLBExportAction::Describe(ClassBuilder<TTLBExportAction>& c) {
 }
 
 bool TTLBExportAction::GetCommandLine(TCommandLine& line) {
-  line.AddOption({}, u"AssemblyName", FAssemblyName, Required);
-  line.AddOption(u"/out:", u"OutputFile", FOutputFile, Required);
+  line.AddPath({}, u"AssemblyName", FAssemblyName, Required);
+  line.AddPath(u"/out:", u"OutputFile", FOutputFile, Required);
   line.AddSwitches({{u"/nologo", FNoLogo}, {u"/silent", FSilent}});
-  line.AddOption(u"/names:", u"NamesCaseFile", FNamesCaseFile);
+  line.AddPath(u"/names:", u"NamesCaseFile", FNamesCaseFile);
   return true;
 }
 
@@ -76,13 +77,13 @@ void TTLBImportAction::Describe(ClassBuilder<TTLBImportAction>& c) {
 
 bool TTLBImportAction::GetCommandLine(TCommandLine& line) {
   line.AddArgument(GetLibrary());
-  line.AddOption(u"/out:", u"AssemblyOutFile", FAssemblyOutFile);
+  line.AddPath(u"/out:", u"AssemblyOutFile", FAssemblyOutFile);
   line.AddOption(u"/namespace:", u"Namespace", FNamespace);
   line.AddOption(u"/asmversion:", u"AsmVersion", FAsmVersion);
   for (int i = 0; i < FReferences.GetCount(); i++)
-    line.AddOption(u"/reference:", u"Reference " + IntToText(i + 1), FReferences[i]);
-  line.AddOption(u"/publickey:", u"PublicKeyFile", FPublicKeyFile);
-  line.AddOption(u"/keyfile:", u"KeyFile", FKeyFile);
+    line.AddPath(u"/reference:", u"Reference " + IntToText(i + 1), FReferences[i]);
+  line.AddPath(u"/publickey:", u"PublicKeyFile", FPublicKeyFile);
+  line.AddPath(u"/keyfile:", u"KeyFile", FKeyFile);
   line.AddOption(u"/keycontainer:", u"KeyContainer", FKeyContainer);
   AddSwitches(line, *this, Switches);
   return true;
@@ -94,7 +95,7 @@ TExpanded TTLBImportAction::GetLibrary() const {
   const TExpanded resource = Expand(u"Resource ID", FResourceID);
   if (!resource.empty()) library.Append(u"\\");
   library.Append(resource);
-  return library.Changed(QuoteArgument);
+  return library.Changed([](const Text& path) { return QuoteArgument(TypeLibraryForProgram(path)); });
 }
 
 void TypeLibraryImportPage(PageBuilder& p) {

@@ -1,8 +1,8 @@
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 
-#include "Core/Actions/FolderTree.h"
 #include "Core/Utils/Crypto/Hash.h"
 #include "Core/Utils/Files/FileInfo.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 

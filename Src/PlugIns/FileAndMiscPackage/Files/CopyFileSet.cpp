@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CopyFileSet.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -157,13 +158,13 @@ void CopyFileSetPage(PageBuilder& p) {
   p.Bind(
       u"OverwriteMode", readOnly,
       [&](TPMAction& action) {
-        if (action.GetClass().FindProperty(u"OverwriteMode")->GetText(action) != u"owReadOnly") return;
+        if (action.GetClass().PropertyNamed(u"OverwriteMode").GetText(action) != u"owReadOnly") return;
         overwrite.SetChecked(true);
         readOnly.SetChecked(true);
       },
       [&](TPMAction& action) {
         if (overwrite.GetChecked() && readOnly.GetChecked())
-          action.GetClass().FindProperty(u"OverwriteMode")->SetText(action, u"owReadOnly");
+          action.GetClass().PropertyNamed(u"OverwriteMode").SetText(action, u"owReadOnly");
       });
   p.EnabledWhile(readOnly, overwrite);
   p.WriteOrder(

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
 
+#include "Core/Actions/FolderTree.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"

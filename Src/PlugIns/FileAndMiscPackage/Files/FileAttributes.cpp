@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/FileAttributes.h"
 
+#include "Core/Actions/FolderTree.h"
 #include "Core/Utils/Dates/FileDate.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/FileAndMiscPackage/Files/FileSetPaths.h"

@@ -34,7 +34,7 @@ public:
   }
   void SetValue(const Text&) override {}
   Text GetValue() const override {
-    auto valueOf = [&](TextView name) { return FObject->GetClass().FindProperty(name)->GetValue(*FObject); };
+    auto valueOf = [&](TextView name) { return FObject->GetClass().PropertyNamed(name).GetValue(*FObject); };
     const Text date = valueOf(u"TouchDate").ToBool() ? u"ddddd" : u"",
                time = valueOf(u"TouchTime").ToBool() ? u"tt" : u"";
     const Text format(Trim(Concat({date, u" ", time})));

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Iterators/FileIterators.h"
 
+#include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
@@ -80,16 +81,17 @@ void TFileIterator::SetIncludeRelativePath(bool value) {
 }
 
 bool TFileIterator::BeforeFirstIteration() {
-  const TExpanded spec = Try(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
+  const TExpanded spec = TryOrEndLoop(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
   FIsSecret = !FUseFileSet && spec.IsSecret();
   if (FUseFileSet) {
-    SetItems(Try(u"Error while evaluating fileset : ", [&] { return ReadFileSet(FFileSetRefreshBefore); }));
+    SetItems(TryOrEndLoop(u"Error while evaluating fileset : ",
+                          [&] { return ReadFileSet(FFileSetRefreshBefore); }));
     TMessageGroup group(
         *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
     LogItems();
   } else {
     LogInfo(u"Searching for Files...");
-    SetItems(Try(u"Error while searching for files : ", [&] { return FindFiles(TFileSpec(spec)); }));
+    SetItems(TryOrEndLoop(u"Error while searching for files : ", [&] { return FindFiles(TFileSpec(spec)); }));
     LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
     LogItems();
   }
@@ -141,7 +143,7 @@ void TFileIterator::AfterEachIteration() {
 
 // Those that had their turn stay, and get no other one.
 void TFileIterator::TakeChangesOfFileSet() {
-  const std::vector<Text> current = Try({}, [&] { return ReadFileSet(true); });
+  const std::vector<Text> current = TryOrEndLoop({}, [&] { return ReadFileSet(true); });
   const std::unordered_set<Text> present(current.begin(), current.end());
   const auto next = FItems.begin() + std::min<ptrdiff_t>(GetCurrentIteration(), std::ssize(FItems));
   const auto kept = std::remove_if(next, FItems.end(), [&](auto& path) { return !present.contains(path); });
@@ -241,7 +243,7 @@ bool TFolderIterator::BeforeFirstIteration() {
   FIsSecret = start.IsSecret();
   LogInfo(u"Searching for Folders...");
   std::vector<Text> folders;
-  Try(u"Error while searching for folders : ", [&] { AddFoldersIn(start.Value, folders); });
+  TryOrEndLoop(u"Error while searching for folders : ", [&] { AddFoldersIn(start.Value, folders); });
   SetItems(std::move(folders));
   TMessageGroup group(*this, Concat({u"Found ", UIntToText(FItems.size()), u" Folders"}));
   LogItems();

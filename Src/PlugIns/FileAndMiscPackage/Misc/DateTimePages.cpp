@@ -98,7 +98,7 @@ void DateDifferencePage(PageBuilder& p) {
   p.Bind(
       u"EndDateVariableName", end, [](TPMAction&) {},
       [&](TPMAction& action) {
-        if (!byVariable.GetChecked()) action.GetClass().FindProperty(u"EndDateVariableName")->SetText(action, {});
+        if (!byVariable.GetChecked()) action.GetClass().PropertyNamed(u"EndDateVariableName").SetText(action, {});
       });
 
   p.Section(u"Output");

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Misc/DateTimes.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Dates/DateTimeUtils.h"
 #include "Runtime/Numbers.h"
 

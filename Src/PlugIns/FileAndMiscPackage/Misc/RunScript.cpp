@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Misc/RunScript.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 
 namespace Orvane::Files {
 
@@ -8,18 +9,7 @@ static constexpr TextView WorkScript = u"OnExecute";
 
 void TPMScriptAction::Describe(ClassBuilder<TPMScriptAction>& c) {
   c.Base<TPMAction>().Title(u"Run Script").HelpPage(1590, u"Plugins\\RunScript.html");
-}
-
-void TPMScriptAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(WorkScript);
-}
-
-void TPMScriptAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), WorkScript)) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"ActionResult", TScriptParamType::ptVar, u"Boolean");
+  c.Event(WorkScript, {{u"ActionResult", u"Boolean", Passing::InOut}});
 }
 
 bool TPMScriptAction::Execute() {

@@ -9,10 +9,6 @@ class TPMScriptAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TPMScriptAction>& c);
   bool Execute() override;
-
-protected:
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 };
 
 }  // namespace Orvane::Files

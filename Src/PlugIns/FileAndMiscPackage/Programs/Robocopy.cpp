@@ -77,7 +77,7 @@ bool TPMRobocopyAction::GetCommandLine(TCommandLine& line) {
     line.AddParameters(u"Extra Command Line line " + IntToText(i), FExtraCmdLine[i]);
   Orvane::AddSwitches(line, *this, LogSwitches);
   const int32_t count = line.GetCount();
-  line.AddOption(FAppendToLogFile ? u"/LOG+:" : u"/LOG:", u"Log file", FLogFile);
+  line.AddPath(FAppendToLogFile ? u"/LOG+:" : u"/LOG:", u"Log file", FLogFile);
   line.AddSwitches({{u"/TEE", line.GetCount() > count}});
   return true;
 }
@@ -85,8 +85,8 @@ bool TPMRobocopyAction::GetCommandLine(TCommandLine& line) {
 // With a separator before the closing quote, the tool would take that for a part of the path.
 void TPMRobocopyAction::AddFolder(TCommandLine& line, TextView setting, const Text& folder) const {
   line.AddArgument(ExpandRequired(setting, folder).Changed([](const Text& text) {
-    const Text path = StripQuotes(text);
-    return path.find(u' ') == Text::npos ? path : QuoteArgument(Path::WithoutSeparator(path));
+    const Text path = PathForProgram(StripQuotes(text));
+    return QuoteArgument(path.find(u' ') == Text::npos ? path : Path::WithoutSeparator(path));
   }));
 }
 
@@ -94,7 +94,8 @@ TExpanded TPMRobocopyAction::Joined(TextView setting, const TStrings& texts, Tex
   TExpanded joined;
   for (auto& [text, object] : texts) {
     const TExpanded expanded = Expand(Concat({setting, text}), text).Changed([&](const Text& value) {
-      return change ? change(StripQuotes(value)) : StripQuotes(value);
+      const Text path = PathForProgram(StripQuotes(value));
+      return change ? change(path) : path;
     });
     if (expanded.empty()) continue;
     if (!joined.empty()) joined.Append(u" ");
@@ -136,7 +137,7 @@ bool TPMRobocopyJobAction::GetCommandLine(TCommandLine& line) {
         u"Error : No Robocopy jobs have been specified. To run Robocopy without jobs, use the \"Robocopy\" "
         u"action.");
   for (int i = 0; i < FJobFiles.GetCount(); i++)
-    line.AddOption(u"/JOB:", u"Jobfile " + IntToText(i), FJobFiles[i]);
+    line.AddPath(u"/JOB:", u"Jobfile " + IntToText(i), FJobFiles[i]);
   return true;
 }
 

@@ -28,7 +28,7 @@ void AddSettableAttributes(PageBuilder& p) {
   std::vector<TControl*> boxes;
   for (size_t i = 0; i < SettableAttributes; i++) boxes.push_back(&p.Add(TControlKind::Check, AttributeNames[i]));
   const auto propertyOf = [](const TPMAction& action, bool sets) {
-    return action.GetClass().FindProperty(sets ? u"SetAttribInCopiedFiles" : u"TurnOffAttribInCopiedFiles");
+    return &action.GetClass().PropertyNamed(sets ? u"SetAttribInCopiedFiles" : u"TurnOffAttribInCopiedFiles");
   };
   p.Bind(
       u"SetAttribInCopiedFiles", *boxes[0],
@@ -130,7 +130,7 @@ void RobocopyMirrorOptionsPage(PageBuilder& p) {
   p.Bind(
       u"IncludeSubDirs", empty, [](TPMAction&) {},
       [&empty](TPMAction& action) {
-        action.GetClass().FindProperty(u"IncludeSubDirs")->SetText(action, BoolToText(empty.GetChecked()));
+        action.GetClass().PropertyNamed(u"IncludeSubDirs").SetText(action, BoolToText(empty.GetChecked()));
       });
 }
 

@@ -155,7 +155,7 @@ TExpanded TRunDosCMDAction::GetCommand() const {
   // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
   for (const Text& folder : {ExpandStartInDir().Value, Text()})
     if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
-      return TExpanded(Concat({u"\"", ReplaceAll(file, u"\\", u"/"), u"\""}));
+      return TExpanded(Concat({u"\"", PathForProgram(file), u"\""}));
   return command;
 }
 
@@ -203,7 +203,7 @@ void AddRunOptions(PageBuilder& p) {
       u"LogOutput", logs, [](TPMAction&) {},
       [&](TPMAction& action) {  // nobody hears a program that isn't waited for
         const bool canLog = logs.GetChecked() && waits.GetChecked();
-        action.GetClass().FindProperty(u"LogOutput")->SetText(action, BoolToText(canLog));
+        action.GetClass().PropertyNamed(u"LogOutput").SetText(action, BoolToText(canLog));
       });
 }
 

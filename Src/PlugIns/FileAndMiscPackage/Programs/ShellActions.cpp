@@ -1,6 +1,8 @@
 #include "PlugIns/FileAndMiscPackage/Programs/ShellActions.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -77,8 +79,11 @@ bool TPMShellExecute::Execute() {
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
-    const Text path = ReplaceAll(Path::Absolute(file.Value), u"\\", u"/");  // as other programs know it
-    return TProcess(StartOf(CommandOf(FAction, path), path, parameters, folder));
+    const Text path = PathForProgram(Path::Absolute(file.Value));
+    ProcessStart start = StartOf(CommandOf(FAction, path), path, parameters, folder);
+    const auto nowhere = Make<TFileStream>(u"/dev/null", FileMode::Write);  // it has no part in our output
+    start.Output = start.Error = nowhere->GetHandle();
+    return TProcess(start);
   });
   constexpr int64_t patience = 60'000;
   if (!FWaitForCompletion || process.Wait(*GetTerminateSignal(), patience)) return true;

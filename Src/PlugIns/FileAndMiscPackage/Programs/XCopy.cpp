@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Programs/XCopy.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -73,7 +74,9 @@ TExpanded TPMXCopyAction::GetStartingDir(const TExpanded& /*executable*/) {
 }
 
 // In quotes whether it needs them or not.
-static Text QuotedPath(const Text& path) { return QuoteArgument(u' ' + StripQuotes(path)).erase(1, 1); }
+static Text QuotedPath(const Text& path) {
+  return QuoteArgument(u' ' + PathForProgram(StripQuotes(path))).erase(1, 1);
+}
 
 bool TPMXCopyAction::GetCommandLine(TCommandLine& line) {
   using enum TPMXCopyMode;
@@ -117,7 +120,7 @@ void TPMXCopyAction::AddExclusions(TCommandLine& line) {
 std::vector<Text> TPMXCopyAction::GetExcludedNames() const {
   std::vector<Text> names;
   for (int i = 0; i < FExcludeFiles.GetCount(); i++)
-    names.push_back(Expand(u"Excluded file " + IntToText(i), FExcludeFiles[i]).Value);
+    names.push_back(PathForProgram(Expand(u"Excluded file " + IntToText(i), FExcludeFiles[i]).Value));
   std::erase(names, Text());
   return names;
 }

@@ -210,7 +210,7 @@ public:
     const Text name(property);
     p.Bind(
         property, FText, [this, name](TPMAction& action) { Read(action, name); },
-        [this, name](TPMAction& action) { action.GetClass().FindProperty(name)->SetText(action, Value()); });
+        [this, name](TPMAction& action) { action.GetClass().PropertyNamed(name).SetText(action, Value()); });
   }
 
   const TControl& IsString() const { return FIsString; }
@@ -225,7 +225,7 @@ public:
 
 private:
   void Read(const TPMAction& action, TextView property) {
-    const Text value = action.GetClass().FindProperty(property)->GetText(action);
+    const Text value = action.GetClass().PropertyNamed(property).GetText(action);
     FText.SetText(value);
     FNumber.SetText(value);
     FFlag.SetChecked(SaysTrue(value));

@@ -190,14 +190,14 @@ void AddRegistryRoots(PageBuilder& p) {
   p.Bind(
       u"RegRoot", roots,
       [&](TPMAction& action) {
-        const auto number = uint32_t(action.GetClass().FindProperty(u"RegRoot")->GetValue(action).ToInt());
+        const auto number = uint32_t(action.GetClass().PropertyNamed(u"RegRoot").GetValue(action).ToInt());
         for (int i = 0; i < int(roots.GetItems().size()); i++)
           if (NumberOf(TRegistryRoot(i)) == number) roots.SetItemIndex(i);
       },
       [&](TPMAction& action) {
         action.GetClass()
-            .FindProperty(u"RegRoot")
-            ->SetValue(action, NumberOf(TRegistryRoot(roots.GetItemIndex())));
+            .PropertyNamed(u"RegRoot")
+            .SetValue(action, NumberOf(TRegistryRoot(roots.GetItemIndex())));
       });
 }
 

@@ -26,6 +26,11 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
   c.Published(u"FailOnFewReplacements", &T::FFailOnFewReplacements).Default();
   c.Published(u"FailMinimumCount", &T::FFailMinimumCount).Default();
   c.Published(u"WriteBOM", &T::FWriteBOM).Default();
+  c.Event(u"OnFindText", {{u"Count", u"Integer"},
+                          {u"FoundText", u"string"},
+                          {u"ReplaceText", u"string", Passing::InOut},
+                          {u"DoReplace", u"Boolean", Passing::InOut}});
+  c.Event(u"OnProcessLine", {{u"LineText", u"string", Passing::InOut}});
   c.Required(u"Filename", u"A filename has not been specified", &T::FFilename);
   c.Captions({u"[Replace Options]", u"DoReplaceVariables=Replace Variables?",
               u"DoReplaceText=Replace Explicit Text?", u"Filename=Filename", u"NewFilename=NewFilename",
@@ -34,28 +39,6 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
 }
 
 // ---- Scripts ----
-
-void TTextReplaceAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(u"OnFindText");
-  AddScript(u"OnProcessLine");
-}
-
-void TTextReplaceAction::InitialiseScriptParams(TBuildScript& script) const {
-  using enum TScriptParamType;
-  TPMAction::InitialiseScriptParams(script);
-  TScriptParams& parameters = script.GetParams();
-  if (SameText(script.GetName(), u"OnFindText")) {
-    parameters.AddParam(u"Action", ptConst);
-    parameters.AddParam(u"Count", ptConst, u"Integer");
-    parameters.AddParam(u"FoundText", ptConst, u"string");
-    parameters.AddParam(u"ReplaceText", ptVar, u"string");
-    parameters.AddParam(u"DoReplace", ptVar, u"Boolean");
-  } else if (SameText(script.GetName(), u"OnProcessLine")) {
-    parameters.AddParam(u"Action", ptConst);
-    parameters.AddParam(u"LineText", ptVar, u"string");
-  }
-}
 
 // What takes the place of what was found; nothing when it shall stay.
 std::optional<Text> TTextReplaceAction::CallOnFindText(int32_t count, const Text& found, const Text& replacement) {

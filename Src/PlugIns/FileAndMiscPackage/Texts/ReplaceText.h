@@ -14,8 +14,6 @@ public:
   bool Execute() override;
 
 protected:
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   struct TWanted {

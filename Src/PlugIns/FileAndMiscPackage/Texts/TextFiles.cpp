@@ -199,7 +199,7 @@ void WriteToTextFilePage(PageBuilder& p) {
   TControl& memo = p.Add(TControlKind::Memo, {});
   p.Bind(
       u"NewContent", memo,
-      [&memo](TPMAction& action) { memo.SetText(action.GetClass().FindProperty(u"NewContent")->GetText(action)); },
+      [&memo](TPMAction& action) { memo.SetText(action.GetClass().PropertyNamed(u"NewContent").GetText(action)); },
       [&memo](TPMAction& action) {  // each line ends with a line break, also the last one
         std::vector<Text> lines;
         for (TextView line : SplitLines(memo.GetText())) lines.emplace_back(line);
@@ -217,6 +217,7 @@ void TPMReadTextFileAction::Describe(ClassBuilder<TPMReadTextFileAction>& c) {
   c.Published(u"PutContentsInVar", &T::FPutContentsInVar).Default();
   c.Published(u"EscapeVariables", &T::FEscapeVariables).Default();
   c.Published(u"AllowSharedReading", &T::FAllowSharedReading).Default();
+  c.Event(u"OnReadLine", {{u"LineText", u"string"}});
   c.Required(u"File Name", u"Filename has not been set", &T::FFileName);
   c.Captions({u"[Read Text File]", u"FileName=File Name", u"PMVariable=Variable",
               u"PutContentsInVar=Put File Contents in Variable", u"EscapeVariables=Escape Variables"});
@@ -225,18 +226,6 @@ void TPMReadTextFileAction::Describe(ClassBuilder<TPMReadTextFileAction>& c) {
 
 Text TPMReadTextFileAction::GetFormattedDescription() const {
   return Concat({u"Read Text File [ ", Path::Name(FFileName), u" ]"});
-}
-
-void TPMReadTextFileAction::AddActionScripts() {
-  TPMAction::AddActionScripts();
-  AddScript(u"OnReadLine");
-}
-
-void TPMReadTextFileAction::InitialiseScriptParams(TBuildScript& script) const {
-  TPMAction::InitialiseScriptParams(script);
-  if (!SameText(script.GetName(), u"OnReadLine")) return;
-  script.GetParams().AddParam(u"Action", TScriptParamType::ptConst);
-  script.GetParams().AddParam(u"LineText", TScriptParamType::ptConst, u"string");
 }
 
 bool TPMReadTextFileAction::Execute() {

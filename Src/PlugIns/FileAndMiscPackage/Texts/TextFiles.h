@@ -55,8 +55,6 @@ public:
   bool Execute() override;
 
 protected:
-  void AddActionScripts() override;
-  void InitialiseScriptParams(TBuildScript& script) const override;
 
 private:
   Text Load(const Text& file) const;

@@ -29,7 +29,7 @@ bool TReadTextFileIterator::BeforeFirstIteration() {
   LogInfo(u"Reading file...");
   const TExpanded file = ExpandRequired(u"Filename", FTextFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File doesn't exist");
-  Try(u"Error while reading file : ", [&] {
+  TryOrEndLoop(u"Error while reading file : ", [&] {
     const Text text = TFileReader::LoadFromFile(file.Value);
     const std::vector<TextView> lines = SplitLines(text);
     SetItems(std::vector<Text>(lines.begin(), lines.end()));
@@ -75,7 +75,7 @@ bool TIniFileIterator::BeforeFirstIteration() {
   if (!IteratesValues() && FSectionsVar.empty()) throw EIteratorException(u"Sections Variable not set");
   const TExpanded file = ExpandRequired(u"Ini File", FIniFilename);
   LogInfo(u"Searching for items...");
-  Try(u"Error while searching for items : ", [&] { SetItems(ReadItems(file.Value)); });
+  TryOrEndLoop(u"Error while searching for items : ", [&] { SetItems(ReadItems(file.Value)); });
   LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");
   return true;
 }
@@ -91,7 +91,7 @@ std::vector<Text> TIniFileIterator::ReadItems(const Text& file) const {
 Variant TIniFileIterator::GetCurrentValue() {
   const Text& item = CurrentItem();
   const size_t sign = item.find(u'=');
-  Try(u"Error Setting Variable: ", [&] {
+  TryOrEndLoop(u"Error Setting Variable: ", [&] {
     if (!IteratesValues()) return SetVariable(FSectionsVar, item);
     if (!FNameVariable.empty()) SetVariable(FNameVariable, item.substr(0, sign));
     if (!FValueVariable.empty()) SetVariable(FValueVariable, item.substr(sign + 1));
@@ -134,7 +134,7 @@ Text TPMListIterator::GetFormattedDescription() const {
 
 bool TPMListIterator::BeforeFirstIteration() {
   LogInfo(u"Setting items...");
-  Try(u"Error while searching for items : ", [&] {
+  TryOrEndLoop(u"Error while searching for items : ", [&] {
     std::vector<Text> items = ReadItems();
     if (FSkipBlankLines) std::erase(items, Text());
     SetItems(std::move(items));

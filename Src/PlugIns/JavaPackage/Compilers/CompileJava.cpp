@@ -1,5 +1,6 @@
 #include "PlugIns/JavaPackage/Compilers/CompileJava.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Machine/RunProcess.h"
@@ -96,7 +97,7 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   AddPaths(line, u"-d", u"Destination Directory", FDestDirectory);
   line.AddSwitches({{u"-deprecation", FDeprecation}});
   if (const TextView encoding = Trim(FEncoding); !encoding.empty())
-    line.AddArgument(u"-encoding", Text(encoding), TQuoted::qtNone);
+    line.AddArgument(u"-encoding", Text(encoding), TQuoted::qtAutoDouble);
   AddDebugOptions(line, compiler);
   line.AddSwitches({{u"-nowarn", FDisableWarnings}});
   AddVersions(line, compiler);

@@ -34,7 +34,7 @@ void AddJDK(PageBuilder& p) {
 
 void AddDebugOptions(PageBuilder& p) {
   static constexpr TextView name = u"DebugOptions";
-  const auto property = [](const TPMAction& action) { return action.GetClass().FindProperty(name); };
+  const auto property = [](const TPMAction& action) { return &action.GetClass().PropertyNamed(name); };
   TControl& isWanted = p.Add(TControlKind::Check, u"Generate debug info");
   for (TextView option : {u"Source", u"Lines", u"Vars"})
     p.EnabledWhile(p.SetCheck(name, Concat({u"do", option}), option), isWanted);
@@ -114,7 +114,7 @@ public:
 
 private:
   void Bind(TextView name, TControl& control, std::function<void(const Text&)> show, std::function<Text()> get) {
-    const Property& property = *FType.FindProperty(name);
+    const Property& property = FType.PropertyNamed(name);
     const auto settingsOf = [&type = FType](TPMAction& action) -> TObject* {
       const auto& settings = CompilerAction(action).GetSettings();
       return settings && &settings->GetClass() == &type ? settings.Get() : nullptr;

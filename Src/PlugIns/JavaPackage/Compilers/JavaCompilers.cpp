@@ -1,6 +1,7 @@
 #include "PlugIns/JavaPackage/Compilers/JavaCompilers.h"
 
 #include "Core/Serialization/SerializationRegistry.h"
+#include "Runtime/CommandLine.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ void Add(TCommandLine& line, const T& settings, const TCompilerSwitch<T> (&switc
   for (const TCompilerSwitch<T>& each : switches) {
     if (const auto* isOn = std::get_if<bool T::*>(&each.Field)) line.AddSwitches({{each.Name, settings.**isOn}});
     else if (const TextView text = Trim(settings.*std::get<Text T::*>(each.Field)); !text.empty())
-      line.AddArgument(TExpanded(Concat({each.Name, text})));
+      line.AddArgument(TExpanded(Concat({each.Name, QuoteUnlessOneArgument(PathForProgram(text))})));
   }
 }
 

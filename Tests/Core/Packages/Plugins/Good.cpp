@@ -45,6 +45,6 @@ void PMRegister(const Orvane::TPackageLoadContext& context) {
 }
 
 void Finalize() {
-  auto variables = Orvane::TCoreGlobalVariableNamespaceManager::Service()->GetSystemVariableNamespace();
+  auto variables = Orvane::GlobalNamespaceManager()->GetSystemVariableNamespace();
   variables->SetVariableValue(u"GoodPackage", u"given up");
 }

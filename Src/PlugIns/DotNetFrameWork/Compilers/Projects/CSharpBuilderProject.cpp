@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/ManagedProject.h"
 
 #include "Runtime/FileSystem.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -49,7 +50,7 @@ void ReadOptionSet(TManagedProject& project, const TXmlNode& optionSet, const Te
 
 bool IsPicture(TextView container) {
   constexpr TextView kinds[] = {u"jpg", u"jpeg", u"bmp", u"gif", u"png", u"icon", u"cur", u"dib"};
-  return std::ranges::any_of(kinds, [&](TextView kind) { return SameText(kind, container); });
+  return IsOneOf(container, kinds);
 }
 
 void AddProjectFile(TManagedProject& project, const TXmlNode& file) {
@@ -73,7 +74,7 @@ TManagedProject ReadCSharpBuilderProject(const TProjectRequest& request) {
   if (!options) Fail(u"Unable to find Settings node in project document");
   const auto optionSets = options.Elements(u"OptionsSet");
   if (optionSets.empty()) Fail(u"Unable to load Config Nodes in project document");
-  const TXmlNode optionSet = FindNamed(optionSets, request.Configuration);
+  const TXmlNode optionSet = ElementNamed(optionSets, request.Configuration);
   if (!optionSet) Fail(u"OptionSet : ", request.Configuration, u" - not found in project file");
 
   TManagedProject project{.Folder = Path::Folder(Path::Absolute(request.File)), .Options = request.Options};

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
 
 #include "Core/Utils/Files/FileReader.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -80,7 +81,8 @@ private:
                                                        Path::ChangeExtension(file.Path, {}), FProject.Folder)
                                         : NameOfForm(FBuilder, FProject, file.Form);
     const Text output = Concat({FProject.IntermediateFolder, name, u".resources"});
-    const int32_t exitCode = FBuilder.Run(FBuilder.ResourceCompiler(), FProject.Folder, {file.Path, output});
+    const int32_t exitCode = FBuilder.Run(FBuilder.ResourceCompiler(), FProject.Folder,
+                                          {PathForProgram(file.Path), PathForProgram(output)});
     if (exitCode != 0) {
       FBuilder.Action.LogError(u"ResGen returned : ", IntToText(exitCode));
       Fail(u"Error compiling resource : ", file.Path);

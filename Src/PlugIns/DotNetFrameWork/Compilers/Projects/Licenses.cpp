@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
 
 #include "Core/Utils/Files/FileReader.h"
+#include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Path.h"
@@ -34,7 +35,7 @@ TManagedResource CompileLicenses(const TProjectBuilder& builder, const TManagedP
     Fail(u"Error compiling licenses file : License Compiler not found at : ", tool);
   TPMAction& action = builder.Action;
   action.LogInfo(u"Processing Licenses file : ", file);
-  std::vector<Text> arguments = {u"/target:" + project.AssemblyFile, u"/complist:" + file};
+  std::vector<Text> arguments = {u"/target:" + project.AssemblyFile, u"/complist:" + PathForProgram(file)};
   const Text list = TFileReader::LoadFromFile(file);
   for (const TextView line : SplitLines(list)) {
     const Text module = Trim(line).empty() ? Text() : ModuleOfLicense(action, project, line);
@@ -42,7 +43,7 @@ TManagedResource CompileLicenses(const TProjectBuilder& builder, const TManagedP
     action.LogInfo(u"Adding Module : ", module);
     arguments.push_back(u"/i:" + module);
   }
-  arguments.push_back(u"/outdir:" + Path::WithoutSeparator(project.IntermediateFolder));
+  arguments.push_back(u"/outdir:" + PathForProgram(Path::WithoutSeparator(project.IntermediateFolder)));
   const Finally cleanUp([&] {
     try {
       if (FileSystem::FileExists(copy)) FileSystem::DeleteFile(copy, TReadOnlyFiles::Yield);

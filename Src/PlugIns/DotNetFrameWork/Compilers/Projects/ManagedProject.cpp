@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/ManagedProject.h"
 
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -43,10 +44,10 @@ void SetOutput(TManagedProject& project, const Text& folder, const Text& project
   options.OutputFile = Concat({project.OutputFolder, name, isProgram ? u".exe" : u".dll"});
 }
 
-TXmlNode FindNamed(const std::vector<TXmlNode>& elements, TextView name) {
-  for (const TXmlNode& element : elements)
-    if (SameText(element.GetAttribute(u"Name"), name)) return element;
-  return {};
+TXmlNode ElementNamed(const std::vector<TXmlNode>& elements, TextView name) {
+  const int32_t index =
+      IndexOfNamed(elements, name, [](const TXmlNode& element) { return element.GetAttribute(u"Name"); });
+  return index < 0 ? TXmlNode() : elements[size_t(index)];
 }
 
 std::vector<Text> NamesOf(const std::vector<TXmlNode>& elements) {

@@ -59,7 +59,7 @@ Text FolderIn(const TManagedProject& project, const Text& name);  // its own, wh
 // The folder, and in it the assembly. That is named after the project unless the options name it.
 void SetOutput(TManagedProject& project, const Text& folder, const Text& projectFile);
 // The one of that name, ignoring case; nothing when there is none.
-TXmlNode FindNamed(const std::vector<TXmlNode>& elements, TextView name);
+TXmlNode ElementNamed(const std::vector<TXmlNode>& elements, TextView name);
 std::vector<Text> NamesOf(const std::vector<TXmlNode>& elements);
 
 }  // namespace Orvane::DotNet

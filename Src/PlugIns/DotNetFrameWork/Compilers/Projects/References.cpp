@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Compilers/Projects/BuildSteps.h"
 
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
+#include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -79,7 +80,8 @@ private:
       const Text library = FindLibrary(reference, reference.Name);
       FBuilder.Action.LogInfo(u"Generating Interop for TypeLib : ", library);
       Generate(u"tlbimp.exe",
-               {library, u"/out:" + path, u"/nologo", u"/silent", u"/namespace:" + reference.Name});
+               {TypeLibraryForProgram(library), u"/out:" + PathForProgram(path), u"/nologo", u"/silent",
+                u"/namespace:" + reference.Name});
       FBuilder.Action.LogInfo(u"Interop Assembly Generated : ", path);
     }
     Add(path);
@@ -93,7 +95,7 @@ private:
     if (!IsInOutput(reference, file) || !IsInOutput(reference, controls)) {
       const Text library = FindLibrary(reference, name);
       FBuilder.Action.LogInfo(u"Generating AxInterop for TypeLib : ", library);
-      Generate(u"aximp.exe", {library, u"/nologo", u"/verbose"});
+      Generate(u"aximp.exe", {TypeLibraryForProgram(library), u"/nologo", u"/verbose"});
       FBuilder.Action.LogInfo(u"Interop Assembly Generated : ", name);
     }
     Add(FProject.OutputFolder + controls);
@@ -112,7 +114,7 @@ private:
   }
 
   void Generate(TextView tool, std::vector<Text> arguments) const {
-    if (!FProject.KeyFile.empty()) arguments.push_back(u"/keyfile:" + FProject.KeyFile);
+    if (!FProject.KeyFile.empty()) arguments.push_back(u"/keyfile:" + PathForProgram(FProject.KeyFile));
     if (FBuilder.Run(FBuilder.SDKTool(tool), FProject.OutputFolder, arguments) != 0)
       Fail(u"Interop Assembly Generation Failed!");
   }

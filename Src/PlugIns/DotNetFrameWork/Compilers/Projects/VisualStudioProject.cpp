@@ -77,7 +77,7 @@ private:
   void ReadConfiguration(const TXmlNode& settings) {
     const auto configurations = settings.Elements(u"Config");
     if (configurations.empty()) Fail(u"Unable to load Config Nodes in project document");
-    const TXmlNode configuration = FindNamed(configurations, FRequest.Configuration);
+    const TXmlNode configuration = ElementNamed(configurations, FRequest.Configuration);
     if (!configuration) Fail(u"Configuration : ", FRequest.Configuration, u" - not found in project file");
     // No setting is in both.
     const auto valueOf = [&](TextView name) {

@@ -8,7 +8,7 @@ namespace Orvane {
 
 // Runs the scripts of actions for the one who runs the actions. Blank scripts count as run. What goes wrong
 // is told in the messages of the action.
-class TActionScripts {
+class TActionScriptRunner {
 public:
   bool GetScriptDebuggerEnable() const { return FScriptDebuggerEnable; }
   void SetScriptDebuggerEnable(bool value) { FScriptDebuggerEnable = value; }

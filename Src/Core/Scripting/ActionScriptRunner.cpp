@@ -1,8 +1,9 @@
-#include "Core/Scripting/ActionScripts.h"
+#include "Core/Scripting/ActionScriptRunner.h"
 
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Scripting/BoundScriptEngine.h"
@@ -34,17 +35,15 @@ TScriptText TextOf(TPMAction& action, TBuildScript& script, const TScriptLanguag
   return text;
 }
 
-constexpr TextView ScriptErrorLine = u"------------------------------------------------------";
-
 }  // namespace
 
-bool TActionScripts::ExecuteScript(TPMAction& action, TextView name, Variant& result) const {
+bool TActionScriptRunner::ExecuteScript(TPMAction& action, TextView name, Variant& result) const {
   auto script = action.GetScriptByName(name);
   Assert(bool(script), u"Invalid ScriptName in TTargetRunner.ExecuteScript");
   return Run(action, *script, result);
 }
 
-bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& result,
+bool TActionScriptRunner::Run(TPMAction& action, TBuildScript& script, Variant& result,
                          const std::function<void()>& readBack) const {
   if (!script.HasText()) return true;
   const TScriptIdentity identity{script.GetName(), script.GetScriptLanguage(), FScriptDebuggerEnable};
@@ -55,11 +54,11 @@ bool TActionScripts::Run(TPMAction& action, TBuildScript& script, Variant& resul
   });
 }
 
-bool TActionScripts::Evaluate(TPMAction& action, TBuildScript& condition) const {
+bool TActionScriptRunner::Evaluate(TPMAction& action, TBuildScript& condition) const {
   return BoundScriptEngine(action, condition.GetScriptLanguage(), false)->Evaluate(condition.GetScript());
 }
 
-bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
+bool TActionScriptRunner::CheckCondition(TPMAction& action, bool& skip) const {
   auto condition = action.GetFilledScript(u"Condition");
   if (!condition) return true;
   const Text& language = condition->GetScriptLanguage();
@@ -71,7 +70,7 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   } catch (const std::exception& error) {
     skip = true;
     action.LogError(u"Error In Execute Condition (", language, u") ", action.GetDescription(), u" : ",
-                    FromUtf8(error.what()));
+                    MessageOf(error));
     return false;
   }
   if (skip) action.LogInfo(u"Action Skipped because Condition evaluated to False");
@@ -80,7 +79,7 @@ bool TActionScripts::CheckCondition(TPMAction& action, bool& skip) const {
   return true;
 }
 
-bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip) const {
+bool TActionScriptRunner::DoBeforeScript(TPMAction& action, bool& skip) const {
   TScriptCall call(action, u"BeforeAction");
   if (!call) return true;
   call[u"SkipAction"] = skip;
@@ -92,7 +91,7 @@ bool TActionScripts::DoBeforeScript(TPMAction& action, bool& skip) const {
   return false;
 }
 
-bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn) const {
+bool TActionScriptRunner::DoAfterScript(TPMAction& action, bool& actionResult, bool& goOn) const {
   TScriptCall call(action, u"AfterAction");
   if (!call) return true;
   call[u"ActionResult"] = actionResult;
@@ -107,13 +106,8 @@ bool TActionScripts::DoAfterScript(TPMAction& action, bool& actionResult, bool& 
     if (!actionResult) action.SetActionStatus(TPMActionStatus::bsError);
     return true;
   }
-  action.LogInfo(ScriptErrorLine);
-  action.LogError(u"Error in AfterScript : ", call.Script().GetScriptLanguage());
-  action.LogInfo(
-      hasSucceeded ? u"This Action did execute successfully however an error occurred in the AfterAction "
-                     u"script."
-                   : u"This Action did execute but failed, and an error occurred in the AfterAction Script.");
-  action.LogInfo(ScriptErrorLine);
+  LogErrorOfLateScript(action, u"AfterAction", u"Error in AfterScript : " + call.Script().GetScriptLanguage(),
+                       hasSucceeded);
   action.SetActionStatus(TPMActionStatus::bsError);
   actionResult = false;
   return false;

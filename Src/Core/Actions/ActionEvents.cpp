@@ -1,5 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionScript.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Threads.h"
 
 #include <algorithm>
@@ -17,38 +18,37 @@ TPMAction::TScripts& TPMAction::Scripts() const {
   return FScripts;
 }
 
-void TPMAction::AddActionScripts() {
-  AddScript(u"Condition");
-  if (IsComment()) return;
-  for (TextView name : {u"BeforeAction", u"AfterAction", u"OnStatusMessage", u"OnRetry"}) AddScript(name);
+ClassInfo::TEvents TPMAction::GetEvents() const {
+  return IsComment() ? ClassInfo::TEvents() : GetClass().Events();
 }
 
-void TPMAction::InitialiseScriptParams(TBuildScript& script) const {
+void TPMAction::AddActionScripts() {
+  AddScript(u"Condition");
+  for (auto& event : GetEvents()) AddScript(event->Name);
+}
+
+void TPMAction::EventsChanged() {
+  if (FScriptState == ScriptState::None) return;  // they are made when somebody asks for them
+  AddActionScripts();
+  for (auto& script : Scripts()) DeclareParameters(*script);
+}
+
+void TPMAction::DeclareParameters(TBuildScript& script) const {
   using enum TScriptParamType;
-  const Text& name = script.GetName();
-  TScriptParams& params = script.GetParams();
-  auto isFor = [&](TextView standard) {
-    bool found = SameText(name, standard);
-    if (found) params.AddParam(u"Action", ptConst);
-    return found;
-  };
-  if (isFor(u"BeforeAction")) {
-    params.AddParam(u"SkipAction", ptVar, u"Boolean");
-  } else if (isFor(u"AfterAction")) {
-    params.AddParam(u"ActionResult", ptVar, u"Boolean");
-    params.AddParam(u"Continue", ptVar, u"Boolean");
-  } else if (isFor(u"OnStatusMessage")) {
-    params.AddParam(u"StatusMessage", ptConst, u"TActionStatusMessageScriptImpl");
-  } else if (isFor(u"OnRetry")) {
-    params.AddParam(u"CurrentRetry", ptConst);
-    params.AddParam(u"AllowRetry", ptVar, u"Boolean");
-  }
+  TScriptParams& parameters = script.GetParams();
+  parameters.Clear();
+  const ClassInfo::TEvents events = GetEvents();
+  const auto found =
+      std::ranges::find_if(events, [&](auto& event) { return SameText(event->Name, script.GetName()); });
+  if (found == events.end()) return;
+  parameters.AddParam(u"Action", ptConst);
+  for (auto& each : (*found)->Parameters)
+    parameters.AddParam(each.Name, each.Way == Passing::InOut ? ptVar : ptConst, each.Type);
 }
 
 int32_t TPMAction::GetIndexOfScript(TextView name) const {
   auto& scripts = Scripts();
-  auto found = std::ranges::find_if(scripts, [&](auto& script) { return SameText(script->GetName(), name); });
-  return found == scripts.end() ? -1 : int32_t(found - scripts.begin());
+  return IndexOfNamed(scripts, name, &TBuildScript::GetName);
 }
 
 Ref<TBuildScript> TPMAction::GetScript(int32_t index) const {
@@ -69,15 +69,14 @@ Ref<TBuildScript> TPMAction::AddScript(TextView name) {
   if (auto known = GetScriptByName(name)) return known;
   auto script = Make<TBuildScript>();
   script->SetName(name);
-  InitialiseScriptParams(*script);
+  DeclareParameters(*script);
   return Scripts().emplace_back(script);
 }
 
 // A script that was read takes the place of the empty one.
 void TPMAction::AddChildScript(const Ref<TBuildScript>& script) {
   if (IsComment()) return;
-  script->GetParams().Clear();
-  InitialiseScriptParams(*script);
+  DeclareParameters(*script);
   int32_t index = GetIndexOfScript(script->GetName());
   if (index >= 0) Scripts()[size_t(index)] = script;
   else Scripts().push_back(script);
