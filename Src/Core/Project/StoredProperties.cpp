@@ -54,7 +54,7 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
   Text unread = project.GetUnreadSecret(object, property.Name());
   if (!unread.empty() && property.GetText(object).empty()) return unread;
   if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
-  Text text = GetPlainText(object, property);
+  const Text text = project.WithIDsOfFile(GetPlainText(object, property));
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
 

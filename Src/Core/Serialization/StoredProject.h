@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/SerializableObject.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Runtime/NameMap.h"
 
 namespace Orvane {
 
@@ -21,8 +22,14 @@ public:
   static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored);
   Text GetUnreadSecret(const TSerializableObject& owner, TextView property) const;  // empty: there is none
 
+  // While it runs as a part of another project, its objects have other IDs than in its file: these are found by
+  // the present ones.
+  void SetIDsInFile(NameMap<Text> ids) { FIDsInFile = std::move(ids); }
+  Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
+
 private:
   std::vector<TUnreadSecret> FUnreadSecrets;
+  NameMap<Text> FIDsInFile;
 };
 
 }  // namespace Orvane

@@ -13,7 +13,7 @@ namespace {
 // Finds many secrets in one pass over a text, by the letters that they begin with.
 class TSecretIndex {
 public:
-  static constexpr size_t Shortest = 3;
+  static constexpr size_t Shortest = 4;
 
   bool Contains(TextView secret) const { return FindAt(secret) == secret.size(); }
   size_t Count() const { return FCount; }

@@ -18,7 +18,7 @@ public:
   ~TSecretsInSight();
 
   static bool AreAny() { return FAreAny; }
-  // Those that other texts are full of aren't kept: fewer than three letters, "True" and "False".
+  // Those that other texts are full of aren't kept: fewer than four letters, "True" and "False".
   static void Add(const Variant& secret);
   static bool AreIn(const Variant& value);
   static Text Hide(const Text& text) { return HideIn(text).value_or(text); }

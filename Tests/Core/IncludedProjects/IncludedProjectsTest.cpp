@@ -168,7 +168,7 @@ TEST_F(IncludedProjectThreads, HidesWhatItGivesToPasswords) {
   const auto lines = RunMain(
       u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False LogParameters=True\n"
       u"  projectparameter Name=Key StrValue=hush");
-  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D hush"}));
+  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D *****"}));
 }
 
 TEST_F(IncludedProjectThreads, GivesParametersToTheTarget) {
