@@ -80,10 +80,13 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
-  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, TSecretsInSight::Hide(value)); });
+  c.Function(
+      u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, TSecretsInSight::Hide(value)); });
   c.Function(
       u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
-  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, TSecretsInSight::Hide(value)); });
+  c.Function(
+      u"SetBuildStatusMethod",
+      +[](const Text& value) { CallIfSet(SetBuildStatusMethod, TSecretsInSight::Hide(value)); });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
     CallIfSet(SetBuildStatusMethodEx, TSecretsInSight::Hide(value), setColour, colour, setBold, isBold);

@@ -22,8 +22,8 @@ public:
   static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored);
   Text GetUnreadSecret(const TSerializableObject& owner, TextView property) const;  // empty: there is none
 
-  // While it runs as a part of another project, its objects have other IDs than in its file: these are found by
-  // the present ones.
+  // While it runs as a part of another project, its objects have other IDs than in its file: these are found
+  // by the present ones.
   void SetIDsInFile(NameMap<Text> ids) { FIDsInFile = std::move(ids); }
   Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
 

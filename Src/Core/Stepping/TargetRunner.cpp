@@ -226,7 +226,7 @@ Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
   return nullptr;
 }
 
-// As after its last pass. Not before the walk is out of all blocks: an error in one of them may keep it inside.
+// As after its last pass. Not before the walk is out of all blocks: an error in one may keep it in the loop.
 Ref<TPMAction> TTargetRunner::LeaveLoop(TPMAction& loop) {
   auto next = loop.GetNextAction(Self(), *loop.GetChildActions().back());
   loop.ResetChildrenAtRuntime(true);

@@ -20,7 +20,8 @@ public:
   void Add(const Text& secret) {
     const uint64_t start = StartOf(secret);
     auto& secrets = FSecrets[start];
-    secrets.insert(std::ranges::find_if(secrets, [&](auto& each) { return each.size() < secret.size(); }), secret);
+    const auto isShorter = [&](const Text& each) { return each.size() < secret.size(); };
+    secrets.insert(std::ranges::find_if(secrets, isShorter), secret);
     FStarts.set(PlaceOf(start));
     FCount++;
   }
@@ -48,7 +49,8 @@ private:
     if (!FStarts[PlaceOf(start)]) return 0;
     const auto secrets = FSecrets.find(start);
     if (secrets == FSecrets.end()) return 0;
-    const auto found = std::ranges::find_if(secrets->second, [&](auto& each) { return text.starts_with(each); });
+    const auto isStart = [&](const Text& each) { return text.starts_with(each); };
+    const auto found = std::ranges::find_if(secrets->second, isStart);
     return found == secrets->second.end() ? 0 : found->size();
   }
 

@@ -9,11 +9,11 @@ namespace Orvane {
 
 inline constexpr TextView cHiddenSecret = u"*****";
 
-// The secrets that runs and scripts of this process have met. Whatever people are shown passes Hide; for all that
-// runs tell, the message channel sees to it.
+// The secrets that runs and scripts of this process have met. Whatever people are shown passes Hide; for all
+// that runs tell, the message channel sees to it.
 class TSecretsInSight {
 public:
-  TSecretsInSight();  // for the length of a run or a script: with the last of these, all secrets are forgotten
+  TSecretsInSight();  // for a run or a script: when the last of these has ended, all secrets are forgotten
   TSecretsInSight(const TSecretsInSight&) = delete;
   ~TSecretsInSight();
 

@@ -134,7 +134,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
     TSecretsInSight::Add(value.Value);
     if (!value.Masked) value.Masked = cHiddenSecret;
   } else if (node.IsType(ObjectExpression) && TSecretsInSight::AreIn(value.Value)) {
-    value.Masked = TSecretsInSight::Hide(value.Value);  // only the object knows which of its values are secret
+    value.Masked = TSecretsInSight::Hide(value.Value);  // only the object knows which values are secret
   }
   value.IsLiteral = met.Get().IsLiteral;
   return value;

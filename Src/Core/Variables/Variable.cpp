@@ -251,7 +251,8 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value, const 
   fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
   FState.Traits = FState.Traits | TraitsOf(value, traits);
-  if (FState.Traits.IsSecret || settings.VariableType == TVariableType::btPassword) TSecretsInSight::Add(value);
+  const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  if (isPassword || FState.Traits.IsSecret) TSecretsInSight::Add(value);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }

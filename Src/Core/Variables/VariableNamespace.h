@@ -76,8 +76,8 @@ public:
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
 
-  // Lets a variable from elsewhere stand in the namespace of that scope, until RemoveProxies brings back what had
-  // its place there. Files hold that one all the while.
+  // Lets a variable from elsewhere stand in the namespace of that scope, until RemoveProxies brings back what
+  // had its place there. Files hold that one all the while.
   void InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it

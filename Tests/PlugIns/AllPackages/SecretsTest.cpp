@@ -1,5 +1,6 @@
 #include "Packages.h"
 
+#include "Core/CustomActions/CustomActionServices.h"
 #include "Core/CustomActions/SamplePackage.h"
 #include "Core/OutlinedProject.h"
 #include "Runtime/Process.h"
@@ -37,7 +38,9 @@ protected:
                      u"Context.StartMessageGroup(Password); Context.SendLogMessage('in it'); return true;");
     auto& set = AddNamed(package->PropertySets, u"Account");
     AddNamed(set.Properties, u"Token").IsEncrypted = true;
-    package->SaveToFile(Folder.File(u"Mine.pmap"));
+    const Text file = Folder.File(u"Mine.pmap");
+    package->SaveToFile(file);
+    CustomActionServices()->LoadPackages(Folder.Path(), true, false, file);  // so that outlines know them
   }
 
   // What the host prints.
@@ -78,7 +81,7 @@ TEST_F(Secrets, ReachNeitherTheScreenNorTheLog) {
       u"\naction.propertyset.logvalues PropertySetName=A\n"
       u"action.group Description=%A.Token%\n"
       u"action.raise ExceptionMessage=$(A.Token.ToLower) IgnoreFailure=True\n"
-      u"action.forloop FromValue=%Password% ToValue=2 PMVariable=I IgnoreFailure=True\n  action.group\n"
+      u"action.forloop UseFromVariable=True FromVariable=Password ToValue=2 PMVariable=I IgnoreFailure=True\n  action.group\n"
       u"action.fileset.define FileSetName=F IgnoreFailure=True\n  fileset BaseDirectory=/none/%Password%\n"
       u"action.log.export OutputFile=/none/%Password%/log.txt IgnoreFailure=True\n"
       u"action.variable.define PMVariable=%Password% IgnoreFailure=True\n"

@@ -89,7 +89,8 @@ void TIncludedProject::ChangeIDs() {
   NameMap<Text> idsInFile = FOldTargetIDs;
   for (auto& target : targets.GetTargets()) {
     target->ChangeTargetReferences(newIDs);
-    target->ForEachAction([&](TPMAction& action) { idsInFile[action.GetObjectID()] = action.GetOriginalActionID(); });
+    target->ForEachAction(
+        [&](TPMAction& action) { idsInFile[action.GetObjectID()] = action.GetOriginalActionID(); });
   }
   FProject->SetIDsInFile(std::move(idsInFile));
 }

@@ -62,7 +62,8 @@ void TPMVariablesSaveLoadAction::CheckKey() const {
     auto owner = secret.Owner.Data();  // this may be a copy of it
     return owner == this || (owner && owner->GetObjectID() == GetOriginalActionID());
   };
-  if (std::ranges::any_of(project->GetUnreadSecrets(), isOurs)) Fail(u"The encryption key can't be deciphered.");
+  if (std::ranges::any_of(project->GetUnreadSecrets(), isOurs))
+    Fail(u"The encryption key can't be deciphered.");
 }
 
 // Its path stands in the line before, without what is secret in it.
