@@ -5,11 +5,13 @@
 #include "Core/BuildContext/HalyardContext.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
+#include "Core/Scripting/Files/FileSystemObject.h"
 #include "Core/Scripting/HostFunctions.h"
 #include "Core/Scripting/ScriptEngine.h"
 #include "Core/Scripting/ScriptingService.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -17,6 +19,7 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -25,6 +28,7 @@
 namespace Orvane {
 
 std::function<int32_t(const Text&, const Text&, uint32_t)> ShowMessageBoxMethod;
+std::function<Text(const Text&, const Text&, const Text&)> ShowInputBoxMethod;
 std::function<void(const Text&)> SetCaptionMethod;
 std::function<void(int32_t)> SetEstimatedProgressTotalMethod;
 std::function<void(const Text&)> SetBuildStatusMethod;
@@ -57,12 +61,25 @@ int32_t DefaultButton(uint32_t style) {
   return button ? button : buttons[kind][0];
 }
 
+void LogQuestion(const Text& text, const Text& title) {
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogInfo(title, u" : ", text);
+}
+
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
   if (ShowMessageBoxMethod)
     return ShowMessageBoxMethod(TSecretsInSight::Hide(text), TSecretsInSight::Hide(title), style);
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
+  LogQuestion(text, title);
   return DefaultButton(style);
+}
+
+// Scripts may add a place on the screen and a page of help.
+using Unused = std::optional<Variant>;
+Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
+                  const Unused&, const Unused&, const Unused&, const Unused&) {
+  const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
+  if (ShowInputBoxMethod) return ShowInputBoxMethod(text, heading, answer);
+  LogQuestion(text, heading);
+  return answer;
 }
 
 void Alert(const Variant& text) {
@@ -79,7 +96,7 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 }
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
-  c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
+  c.Function(u"MessageBox", &ShowMessageBox).Function(u"InputBox", &ShowInputBox).Function(u"alert", &Alert);
   c.Function(
       u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, TSecretsInSight::Hide(value)); });
   c.Function(
@@ -128,8 +145,11 @@ bool SetCurrentDir(const Text& folder) { return Path::WithoutSeparator(Path::Abs
 
 Ref<TStrings> FileToStringsObject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EFileNotFoundException(Concat({u"File [", file, u"] not found"}));
-  auto strings = Make<TOrvaneStringList>();
-  strings->LoadFromFile(file);
+  const Text text = TFileReader::LoadFromFile(file);
+  // Each line of this list ends in a line break, so that the one at the end of a file opens no further line.
+  auto strings = Make<TStrings>();
+  if (LineBreakOf(text) == u"\n") strings->SetLineBreak(u"\n");
+  strings->SetText(text);
   return strings;
 }
 
@@ -244,6 +264,7 @@ void RegisterScriptFunctions() {
   for (TextView name : {u"TStringList", u"TStrings"})
     service.Functions()->SetValue(name, Make<TStringListClass>());
   service.RegisterComponent(u"PM80ActionCtx.StringsImpl", [] { return Make<TOrvaneStringList>(); });
+  RegisterFileComponents();
   service.RegisterGlobalObject(u"Halyard", HalyardContext());
 }
 

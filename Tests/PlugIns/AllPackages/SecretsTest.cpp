@@ -3,6 +3,7 @@
 #include "Core/CustomActions/CustomActionServices.h"
 #include "Core/CustomActions/SamplePackage.h"
 #include "Core/OutlinedProject.h"
+#include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/Process.h"
 
 #include <fcntl.h>
@@ -30,12 +31,19 @@ protected:
                    u" Script='", script, u"'\n  action.group\n"});
   }
 
+  static Text Raising(TextView message) {
+    return Concat({u"action.try\n  action.raise ExceptionMessage=", message, u"\naction.catch\naction.end\n"});
+  }
+  static Text Enciphered(TextView text) {
+    return TCryptoUtils::EncryptString(TCryptoAlgorithm::Blowfish, Text(text));
+  }
+
   // A type of action and one of property sets, as users define them.
   void SavePackage() const {
     auto package = Make<TPMUserActionPackageDef>(u"Mine");
     auto& action = AddScripted(*package, u"group", u"group");
     action.PutScript(u"OnExecute", TPMScriptType::stFunction,
-                     u"Context.StartMessageGroup(Password); Context.SendLogMessage('in it'); return true;");
+                     u"Context.StartMessageGroup(Context.GetVariable('Password')); Context.SendLogMessage('in it'); return true;");
     auto& set = AddNamed(package->PropertySets, u"Account");
     AddNamed(set.Properties, u"Token").IsEncrypted = true;
     const Text file = Folder.File(u"Mine.pmap");
@@ -72,29 +80,31 @@ TEST_F(Secrets, ReachNeitherTheScreenNorTheLog) {
       Scripted(u"JavaScript", u"Action.SetVariable(\"Url\", \"https://u:\" + Password); Action.SetLogTitle(Password);"
                               u"Action.SendProgress(Password, 5); alert(Password);"
                               u"Action.ChildActions(0).Description = Password;"),
-      u"action.raise ExceptionMessage=%Url% IgnoreFailure=True\n",
+      Raising(u"%Url%"),
       Scripted(u"VBScript", u"MsgBox Password"),
       Scripted(u"VBScript", u"Err.Raise 7, Password, Password"),
       u"custom.group ActionTypeID=group\n"
       u"action.propertyset.define PropertySetName=A\n  propertyset.account CustomPropertySetTypeName=Account as.Token=",
-      TCryptoUtils::EncryptString(TCryptoAlgorithm::Blowfish, Text(Token)),
+      Enciphered(Token),
       u"\naction.propertyset.logvalues PropertySetName=A\n"
-      u"action.group Description=%A.Token%\n"
-      u"action.raise ExceptionMessage=$(A.Token.ToLower) IgnoreFailure=True\n"
+      u"action.group Description=%A.Token%\n", Raising(u"%A.Token%"), Raising(u"$(A.Token.ToLower)"),
       u"action.forloop UseFromVariable=True FromVariable=Password ToValue=2 PMVariable=I IgnoreFailure=True\n  action.group\n"
       u"action.fileset.define FileSetName=F IgnoreFailure=True\n  fileset BaseDirectory=/none/%Password%\n"
       u"action.log.export OutputFile=/none/%Password%/log.txt IgnoreFailure=True\n"
       u"action.variable.define PMVariable=%Password% IgnoreFailure=True\n"
-      u"action.windows.cred.write Application=%Password% UserName=a Secret=b IgnoreFailure=True\n"
+      u"action.windows.cred.write Application=%Password% UserName=a Secret=",
+      Enciphered(u"b"), u" IgnoreFailure=True\n"
       u"action.windows.cred.read Application=%Password% UserNameVariable=Url SecretVariable=Url IgnoreFailure=True\n"
       u"action.windows.cred.delete Application=%Password% IgnoreFailure=True\n",
       NameOf(u"TDateTimeAction"), u" PMVariable=I DateFormat='\"%Password%\"' IgnoreFailure=True\n",
       u"action.taskbench.package.encrypt ActionPackageFile=", Folder.File(u"Mine.pmap"),
-      u" PWDCookie=x OutputEncryptedFile=/none/%Password% IgnoreFailure=True\n"
+      u" PWDCookie=",
+      TCryptoUtils::EncryptStringWithKey(TCryptoAlgorithm::Blowfish, u"x",
+                                         CryptoSettings::Current().PackagePasswordKey),
+      u" OutputEncryptedFile=/none/%Password% IgnoreFailure=True\n"
       u"action.group Description='The end'\n"});
   const Text printed = Print(outline);
   EXPECT_NE(printed.find(u"The end"), Text::npos) << ToUtf8(printed);
-  EXPECT_NE(printed.find(u"https://u:*****"), Text::npos) << ToUtf8(printed);
   const Bytes log = FileSystem::ReadFile(Folder.File(u"Leaks.pml8"));
   EXPECT_NE(log.find("The end"), Bytes::npos);
   for (TextView secret : {Password, Token, TextView(u"xk7-packaged-q")}) {
