@@ -3,7 +3,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/Numbers.h"

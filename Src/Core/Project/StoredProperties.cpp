@@ -146,7 +146,7 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
     if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object))
       return unused.Stored;
   if (!property.MustStore(object)) return {};
-  Text text = GetPlainText(object, property);
+  const Text text = project.WithIDsOfFile(GetPlainText(object, property));
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
 

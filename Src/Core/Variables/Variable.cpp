@@ -169,6 +169,7 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
 }
 
 void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
+  if (traits.IsSecret || type == TVariableType::btPassword) TSecretsInSight::Add(value);
   std::lock_guard lock(FState.Lock);
   FState.Traits = TraitsOf(value, traits);
   FState.Exchange(type, value);  // an object in the old value ends after the lock
@@ -214,6 +215,7 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
 void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& traits) {
   if (GetVariableType() == TVariableType::btVariant) {
     Variant kept = value;  // an object in the old value ends after the lock
+    if (traits.IsSecret) TSecretsInSight::Add(value);
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
     if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
@@ -250,6 +252,8 @@ Text TCustomVariable::Append(const Text& separator, const Variant& value, const 
   fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
   FState.Traits = FState.Traits | TraitsOf(value, traits);
+  const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  if (isPassword || FState.Traits.IsSecret) TSecretsInSight::Add(value);
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
   return text;
 }

@@ -314,8 +314,7 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   }
 }
 
-Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
-                                                 TVariableScope overrideScope) {
+void TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope) {
   Ref<TVariableNamespace> target = ResolveNamespace(overrideScope);
   if (!target) throw Exception(u"Invalid namespace was choosen for overriding proxy variable into.");
   const Text name = variable->GetName();
@@ -325,7 +324,9 @@ Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
          u"The resolved namespace for inserting variable was not located even though it was defined.");
   Ref<IVariable> displaced = holder->Take(name);
   target->AddVariable(Make<TVariableProxy>(variable));
-  return displaced;
+  if (!displaced || displaced->GetIsProxy()) return;
+  std::lock_guard lock(target->FLock);
+  target->FDisplaced.push_back(displaced);
 }
 
 void TVariableNamespace::RemoveProxies() {
@@ -335,6 +336,12 @@ void TVariableNamespace::RemoveProxies() {
     std::erase_if(FVariables, [](const auto& entry) { return entry.second->GetIsProxy(); });
   }
   for (const Ref<IVariable>& proxy : proxies) proxy->SetVariableNamespace(nullptr);
+  TVariableList displaced;
+  {
+    std::lock_guard lock(FLock);
+    displaced.swap(FDisplaced);
+  }
+  for (const Ref<IVariable>& variable : displaced) AddVariable(variable);
 }
 
 bool TVariableNamespace::IsVariableOverriding(TextView name) const {
@@ -390,8 +397,18 @@ void TVariableNamespace::Assign(const Ref<TVariableNamespace>& value) {
   for (const Ref<IVariable>& variable : variables) AddVariable(variable);
 }
 
+TVariableList TVariableNamespace::OwnVariables() const {
+  TVariableList own = Choose([](const IVariable& variable) { return !variable.GetIsProxy(); });
+  {
+    std::lock_guard lock(FLock);
+    own.insert(own.end(), FDisplaced.begin(), FDisplaced.end());
+  }
+  std::ranges::stable_sort(own, LessIgnoringCase(), [](auto& variable) { return variable->GetName(); });
+  return own;
+}
+
 void TVariableNamespace::GetChildren(const TSerializeChildProc& proc) const {
-  for (const Ref<IVariable>& variable : Variables()) proc(variable);
+  for (const Ref<IVariable>& variable : OwnVariables()) proc(variable);
 }
 
 void TVariableNamespace::AddChildObject(const Ref<TSerializableObject>& child) {

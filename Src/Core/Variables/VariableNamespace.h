@@ -53,7 +53,8 @@ public:
   Ref<IVariable> GetVariable(TextView name) const;
   bool ContainsVariable(TextView name) const { return bool(GetVariable(name)); }
   int GetCount() const;
-  TVariableList Variables() const;  // by name
+  TVariableList Variables() const;     // by name
+  TVariableList OwnVariables() const;  // the same without proxies, but with what these have displaced
   std::vector<Text> GetVariableGroupNames() const;
 
   // A variable replaces that of the same name. A new one starts with its default value, unexpanded.
@@ -75,8 +76,9 @@ public:
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
 
-  // Lets a variable from elsewhere stand in the namespace of that scope, and returns what had its place.
-  Ref<IVariable> InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
+  // Lets a variable from elsewhere stand in the namespace of that scope, until RemoveProxies brings back what
+  // had its place there. Files hold that one all the while.
+  void InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
   // Whether a namespace between `root` and this one hides our variable.
@@ -117,6 +119,7 @@ private:
   WeakRef<TSerializableObject> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
+  TVariableList FDisplaced;  // by proxies
   mutable std::atomic<uint64_t> FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
 };
 

@@ -147,7 +147,7 @@ TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
   auto outer = Local->AddVariable({.Name = u"Shared", .DefaultValue = u"1"});
   auto included = MakeNamespace(u"Project", vtProject);
   auto own = included->AddVariable({.Name = u"SHARED", .DefaultValue = u"own"});
-  EXPECT_EQ(included->InsertProxyOf(outer, vtProject), own);
+  included->InsertProxyOf(outer, vtProject);
   included->SetVariableValue(u"shared", 2);
   EXPECT_EQ(outer->GetAsVariant(), 2);
   EXPECT_EQ(outer->GetVariableScope(), vtLocal);
@@ -168,7 +168,7 @@ TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
   included->ResetNonProxyVariables({antiRecursion});
   EXPECT_EQ(outer->GetAsVariant(), 3);
   included->RemoveProxies();
-  EXPECT_FALSE(included->ContainsVariable(u"shared"));
+  EXPECT_EQ(included->GetVariable(u"shared"), own);
   EXPECT_EQ(ErrorOf([&] { included->InsertProxyOf(outer, vtLocal); }),
             u"Invalid namespace was choosen for overriding proxy variable into.");
 }
