@@ -11,6 +11,7 @@
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Options/GeneralOptions.h"
 #include "Core/Options/LogOptions.h"
+#include "Core/Project/ProjectFormats.h"
 #include "Core/ReturnCodes.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Serialization/FileEncoding.h"
@@ -42,8 +43,9 @@ public:
 
 void StartEngine() {
   AssignGlobalErrorReportingProcedure([](const Text& message) { Complain(message); });
-  FileEncoding = u"UTF-8";
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignFileEncoding(u"UTF-8");
+  AssignClassNotFoundProc([](const Text&) { return true; });
+  AssignProjectWarningProc([](const Text& warning) { Complain(warning); });
   SetIsConsole();
   InitCore();
   RegisterGeneralOptions();

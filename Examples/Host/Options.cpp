@@ -40,8 +40,8 @@ std::pair<Text, Text> SplitSetting(const Text& setting) {
 void Declare(TOptions& options) {
   using TRegistry = TOptionsRegistry;
   const auto setVariable = [&](const Text& setting) { options.Variables.push_back(SplitSetting(setting)); };
-  TRegistry::FNameValueSeparator = u" ";
-  TRegistry::FDescriptionTab = 26;
+  TRegistry::SetNameValueSeparator(u" ");
+  TRegistry::SetDescriptionTab(26);
   TRegistry::RegisterUnNamedOption(u"project", u"the project to run", options.Project);
   TRegistry::RegisterOption(u"help", u"h", u"print this", options.Help);
   TRegistry::RegisterOption(u"target", u"", u"run this target, not the default one", options.Targets)->Marked();

@@ -19,7 +19,6 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
-#include <cstdio>
 #include <unordered_set>
 
 namespace Orvane {
@@ -45,8 +44,8 @@ Text DescribeOwner(const TSerializableObject& owner) {
 void ReportUnreadSecrets(const TStoredProject& project) {
   for (auto& secret : project.GetUnreadSecrets())
     if (auto owner = secret.Owner.Data())
-      std::puts(ToUtf8(Concat({u"Warning: ", secret.Property, u" of ", DescribeOwner(*owner),
-                               u" can't be deciphered, and counts as empty"})).c_str());
+      ReportProjectWarning(Concat({u"Warning: ", secret.Property, u" of ", DescribeOwner(*owner),
+                                   u" can't be deciphered, and counts as empty"}));
 }
 
 struct TRaisedFlag {

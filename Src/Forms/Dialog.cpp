@@ -3,6 +3,14 @@
 #include "Runtime/Finally.h"
 
 namespace Orvane {
+namespace {
+
+std::function<bool(TDialog&)> ShowDialogMethod;
+std::function<std::vector<Text>(const TPathDialog&)> SelectFilesMethod;
+std::function<void()> ShowVariableEditorMethod;
+std::function<TShowMessageFunc> ShowMessageMethod;
+
+}  // namespace
 
 TControl& TDialog::Add(TControlKind kind, TextView caption) {
   TControl& control = *Controls.emplace_back(Make<TControl>(kind, Text(caption), 0));
@@ -29,7 +37,7 @@ void TDialog::SetFocus(const TControl* control) {
   ApplyRules();
 }
 
-std::function<bool(TDialog&)> ShowDialogMethod;
+void AssignShowDialogMethod(std::function<bool(TDialog&)> method) { ShowDialogMethod = std::move(method); }
 
 bool ShowDialog(TDialog& dialog) {
   dialog.ApplyRules();
@@ -43,7 +51,9 @@ std::optional<Text> AskForText(TextView caption, TextView prompt, const Text& pr
   return ShowDialog(*dialog) ? std::optional(edit.GetText()) : std::nullopt;
 }
 
-std::function<std::vector<Text>(const TPathDialog&)> SelectFilesMethod;
+void AssignSelectFilesMethod(std::function<std::vector<Text>(const TPathDialog&)> method) {
+  SelectFilesMethod = std::move(method);
+}
 
 std::vector<Text> SelectFiles(TextView title, TextView filter) {
   if (!SelectFilesMethod) return {};
@@ -51,13 +61,17 @@ std::vector<Text> SelectFiles(TextView title, TextView filter) {
       {.Ask = TPathDialog::Kind::OpenFile, .Title = Text(title), .Filter = Text(filter)});
 }
 
-std::function<void()> ShowVariableEditorMethod;
+void AssignShowVariableEditorMethod(std::function<void()> method) {
+  ShowVariableEditorMethod = std::move(method);
+}
 
 void ShowVariableEditor() {
   if (ShowVariableEditorMethod) ShowVariableEditorMethod();
 }
 
-std::function<TAnswer(TextView caption, TextView text, bool isQuestion)> ShowMessageMethod;
+void AssignShowMessageMethod(std::function<TShowMessageFunc> method) {
+  ShowMessageMethod = std::move(method);
+}
 
 TAnswer Ask(TextView caption, TextView question) {
   return ShowMessageMethod ? ShowMessageMethod(caption, question, true) : TAnswer::Cancel;

@@ -31,25 +31,27 @@ private:
   bool FIsBusy = false;
 };
 
-// Shows a dialog, and tells whether the user has confirmed it. A designer sets it; without one, all are cancelled.
-extern std::function<bool(TDialog&)> ShowDialogMethod;
+// Shows a dialog, and tells whether the user has confirmed it. A designer assigns the method; without one,
+// all are cancelled.
+void AssignShowDialogMethod(std::function<bool(TDialog&)> method);
 bool ShowDialog(TDialog& dialog);
 
 // Asks for one text, and proposes one. Nothing when the user cancels.
 std::optional<Text> AskForText(TextView caption, TextView prompt, const Text& proposal);
 
 // Asks for files, several at once; none when the user cancels.
-extern std::function<std::vector<Text>(const TPathDialog&)> SelectFilesMethod;
+void AssignSelectFilesMethod(std::function<std::vector<Text>(const TPathDialog&)> method);
 std::vector<Text> SelectFiles(TextView title, TextView filter);
 
 // Opens the designer's list of variables.
-extern std::function<void()> ShowVariableEditorMethod;
+void AssignShowVariableEditorMethod(std::function<void()> method);
 void ShowVariableEditor();
 
-// Messages in front of the designer, which sets the method. Without one nobody sees them, and questions are
-// cancelled.
+// Messages in front of the designer, which assigns the method. Without one nobody sees them, and questions
+// are cancelled.
 enum class TAnswer { Yes, No, Cancel };
-extern std::function<TAnswer(TextView caption, TextView text, bool isQuestion)> ShowMessageMethod;
+using TShowMessageFunc = TAnswer(TextView caption, TextView text, bool isQuestion);
+void AssignShowMessageMethod(std::function<TShowMessageFunc> method);
 TAnswer Ask(TextView caption, TextView question);
 void Tell(TextView text);
 

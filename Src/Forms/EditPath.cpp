@@ -40,7 +40,7 @@ private:
                               .Title = asksForFile ? u"Select File" : u"Select Directory",
                               .Filter = asksForFile ? FEditor.FileFilter : Text(),
                               .Path = FEntry.GetText()};
-    if (auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt) FEntry.SetText(*chosen);
+    if (auto chosen = SelectPath(dialog)) FEntry.SetText(*chosen);
   }
 
   const TPathEditor FEditor;

@@ -185,8 +185,7 @@ private:
   }
 
   static std::optional<Text> AskForFile(TPathDialog::Kind kind) {
-    if (!SelectPathMethod) return std::nullopt;
-    return SelectPathMethod(
+    return SelectPath(
         {.Ask = kind, .Title = {}, .DefaultExtension = u".txt", .Filter = u"Text (*.txt)|*.txt", .Path = {}});
   }
   void Load() {

@@ -210,7 +210,7 @@ std::function<void()> PageBuilder::Browse(TControl& control, TPathDialog::Kind k
 std::function<void()> PageBuilder::Browse(TControl& control, TDialogFor dialog) {
   return [&page = FPage, &control, dialog = std::move(dialog)] {
     const Text path = page.FAction ? page.FAction->ExpandExpression(control.GetText(), false) : control.GetText();
-    if (auto chosen = SelectPathMethod ? SelectPathMethod(dialog(path)) : std::nullopt) control.SetText(*chosen);
+    if (auto chosen = SelectPath(dialog(path))) control.SetText(*chosen);
   };
 }
 

@@ -35,6 +35,7 @@ public:
   Text NamespaceUri() const;
   Text GetText() const;  // its own, and that of all nodes below it
   Text Xml() const;      // as markup, in one line
+  int Line() const;      // of the text that was read, from 1
 
   TXmlNode Parent() const;
   TXmlNode FirstChild() const;

@@ -121,7 +121,7 @@ protected:
     static const bool once = [] {
       InitCore();
       TSerializationRegistry::RegisterClass<TLineAction>();
-      ClassNotFoundProc = [](const Text&) { return true; };
+      AssignClassNotFoundProc([](const Text&) { return true; });
       return true;
     }();
     (void)once;

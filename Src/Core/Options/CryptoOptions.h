@@ -11,8 +11,8 @@ public:
   static void LoadAlgorithm();  // also where this set isn't registered
 
   void LoadOptions(TPMOptionsStore& reader) override;
-  TCryptoAlgorithm GetDefaultCryptoAlgorithm() const { return DefaultCryptoAlgorithm; }
-  void SetDefaultCryptoAlgorithm(TCryptoAlgorithm algorithm) { DefaultCryptoAlgorithm = algorithm; }
+  TCryptoAlgorithm GetDefaultCryptoAlgorithm() const;
+  void SetDefaultCryptoAlgorithm(TCryptoAlgorithm algorithm);
 };
 
 inline Ref<TCryptoOptionsObject> CryptoOptions() { return Options<TCryptoOptionsObject>(); }

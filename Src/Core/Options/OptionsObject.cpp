@@ -36,7 +36,10 @@ void TPMOptionsObject::LoadOptions(TPMOptionsStore& reader) {
   Ref<TObject> fresh = FKnown ? GetClass().Create() : Ref<TObject>(this);
   for (const Property* property : StoredProperties(*this)) {
     const Text& name = property->Name();
-    if (!IsStoredAsText(*property)) {
+    const EnumInfo* members = property->Kind() == TypeKind::Enumeration ? property->Type().Members : nullptr;
+    if (members && TextToMember(*members, reader.ReadString(name, {}))) {  // people write names
+      property->SetText(*this, reader.ReadString(name, {}));
+    } else if (!IsStoredAsText(*property)) {
       property->SetValue(*this, reader.ReadValue(name, property->GetValue(*fresh)));
     } else if (!reader.ValueExists(name)) {
       property->SetText(*this, property->GetText(*fresh));

@@ -95,6 +95,11 @@ int64_t TPMOptionsStore::ReadInteger(TextView name, int64_t fallback) const {
   });
 }
 
+bool TPMOptionsStore::ReadBool(TextView name, bool fallback) const {
+  const auto named = TryBool(ReadString(name, {}));
+  return named ? *named : ReadInteger(name, fallback) != 0;
+}
+
 double TPMOptionsStore::ReadFloat(TextView name, double fallback) const {
   return TryDouble(ReadString(name, {})).value_or(fallback);
 }

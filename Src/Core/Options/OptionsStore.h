@@ -29,7 +29,7 @@ public:
 
   Text ReadString(TextView name, TextView fallback) const;
   int64_t ReadInteger(TextView name, int64_t fallback) const;
-  bool ReadBool(TextView name, bool fallback) const { return ReadInteger(name, fallback) != 0; }
+  bool ReadBool(TextView name, bool fallback) const;  // "True" and "False", or a number
   double ReadFloat(TextView name, double fallback) const;
   TDateTime ReadDateTime(TextView name, TDateTime fallback) const;
   TDateTime ReadDate(TextView name, TDateTime fallback) const { return ReadDateTime(name, fallback); }

@@ -5,6 +5,7 @@
 
 #include <concepts>
 #include <optional>
+#include <utility>
 
 namespace Orvane {
 
@@ -105,6 +106,14 @@ protected:
     Text description = DescribeParseError(GetErrorString(error, text, extra), FContent,
                                           FPrevToken.GetTextRange(), FCurrentToken.GetTextRange());
     FErrors->push_back({std::move(description), range, error});
+  }
+
+  // At one that was read before.
+  void ReportErrorAt(const Token& token, ErrorType error) {
+    const Token current = std::exchange(FCurrentToken, token), previous = std::exchange(FPrevToken, {});
+    ReportError(error, token.GetTextPositionRange(), token.ToDisplayString());
+    FCurrentToken = current;
+    FPrevToken = previous;
   }
 
 private:

@@ -5,6 +5,9 @@
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Strings/StringLines.h"
+#include "Runtime/Numbers.h"
+
+#include <limits>
 
 namespace Orvane {
 namespace {
@@ -41,18 +44,70 @@ Text TDSLParser::GetErrorString(TDSLParserErrorType error, TextView text, TextVi
     case ExpectedPropertyName: return expected(u"Object Property Name");
     case ProjectClassNotFound: return u"Could not load the project seralization class.";
     case NestedTooDeeply: return u"The objects are nested too deeply.";
+    case MissingEnd: return Concat({u"The object \"", text, u"\" has no \"end\"."});
+    case MissingBlanks: return Concat({u"There must be blanks around the \"=\" in \"", text, u"\"."});
+    case MissingQuotes: return Concat({u"A value with blanks needs quotes; \"", text, u"\" stands behind it."});
+    case OpenQuote: return u"This quote isn't closed in its line.";
   }
   return u"TDSLParser - Unhandled error has occurred.";
 }
 
+// A quote that isn't closed turns all that follows inside out, and the place where that is noticed says
+// nothing.
 bool TDSLParser::Fail(TDSLParserErrorType error) {
+  if (IsBehindOpenQuote(CurrentToken())) return FailAt(FQuoteOfLines, OpenQuote);
   ReportError(error);
+  return false;
+}
+
+bool TDSLParser::FailAt(const Token& token, TDSLParserErrorType error) {
+  ReportErrorAt(token, error);
   return false;
 }
 
 bool TDSLParser::Consume(TDSLTokenKind kind, TDSLParserErrorType error) {
   return AdvanceToNextIf(kind) || Fail(error);
 }
+
+// ---- Slips of the pen ----
+
+bool TDSLParser::IsBehindOpenQuote(const Token& token) const {
+  return !FQuoteOfLines.GetIsNone() && token.GetStartLine() == FQuoteOfLines.GetEndPosition().Line;
+}
+
+// Why a name that isn't followed by what belongs there may be none at all.
+std::optional<TDSLParserErrorType> TDSLParser::FindSlip(const Token& name) const {
+  if (name.GetStartLine() == FLineOfWord) return MissingQuotes;
+  if (name.GetText().find(u'=') != TextView::npos) return MissingBlanks;
+  return {};
+}
+
+void TDSLParser::CompareEndWithBegin(const TOpenObject& begun) {
+  const int column = CurrentToken().GetStartCharacter();
+  if (!FWithoutEnd.GetIsNone() || FLineOfExtraEnd) return;
+  if (column < begun.Column) FWithoutEnd = begun.Name;
+  if (column > begun.Column) FLineOfExtraEnd = CurrentToken().GetStartLine();
+}
+
+// In a text that isn't indented, all stands in the first column.
+void TDSLParser::CompareChildWithBegin(const Token& child, const TOpenObject& begun) {
+  const bool isBeside = child.GetStartCharacter() <= begun.Column && begun.Column > 1;
+  if (isBeside && FWithoutEnd.GetIsNone()) FWithoutEnd = begun.Name;
+}
+
+void TDSLParser::KeepWhatIsBehindEnd() {
+  const int start = CurrentToken().GetStartOffset();
+  SkipBlanksAndLines();
+  if (Expect(tkEOF)) return;
+  Text warning = u"the project has ended above, and what follows is passed over";
+  if (FLineOfExtraEnd)
+    warning += Concat({u"; there seems to be an \"end\" too many in line ", IntToText(FLineOfExtraEnd)});
+  FWarn(CurrentToken().GetStartLine(), warning);
+  FProject->TextBehindEnd = CrLf;
+  FProject->TextBehindEnd += SubString(start, std::numeric_limits<int>::max() - start);
+}
+
+// ---- The grammar ----
 
 void TDSLParser::DoParse(ParseResult& result) {
   while (!AdvanceToNext().IsTokenKind(tkProject))
@@ -65,17 +120,19 @@ void TDSLParser::DoParse(ParseResult& result) {
   result.AST->SetStartTextPosition(CurrentToken().GetStartPosition());
   FProject->SetObjectStates({TObjectState::osReading});
   FDepth = 0;
+  const Token name = CurrentToken();
   AdvanceToNext();
-  MatchObject(*FProject);
+  if (MatchObject(*FProject, name)) KeepWhatIsBehindEnd();
   result.AST->SetEndTextPosition(CurrentToken().GetEndPosition());
 }
 
-bool TDSLParser::MatchObject(TSerializableObject& object) {
+bool TDSLParser::MatchObject(TSerializableObject& object, const Token& name) {
   SkipBlanksAndLines();
   if (FDepth == DeepestObject) return Fail(NestedTooDeeply);
+  const TOpenObject begun{name, CurrentToken().GetStartCharacter()};
   if (!Consume(tkBegin, ExpectedBegin)) return false;
   FDepth++;
-  bool goesOn = MatchMembers(object);
+  bool goesOn = MatchMembers(object, begun);
   FDepth--;
   object.Loaded();
   object.SetObjectStates({});
@@ -83,45 +140,47 @@ bool TDSLParser::MatchObject(TSerializableObject& object) {
 }
 
 // A text that ends before its objects do was cut off: what is left of it is no project to build by.
-bool TDSLParser::MatchMembers(TSerializableObject& object) {
+bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& begun) {
+  TReadProperties read;
   for (;;) {
     SkipBlanksAndLines();
-    if (AdvanceToNextIf(tkEnd)) {
+    if (Expect(tkEnd)) {
+      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
+      CompareEndWithBegin(begun);
+      AdvanceToNext();
       SkipBlanks();
       return Expect(tkEOF) || Consume(tkLineEnd, ExpectedLineEnd);
     }
+    if (Expect(tkEOF) && !FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
     if (!Expect(tkText)) return Fail(ExpectedEnd);
-    if (!MatchProperty(object)) return false;
+    if (!MatchMember(object, begun, read)) return false;
   }
 }
 
-bool TDSLParser::MatchProperty(TSerializableObject& object) {
-  TextView name = CurrentToken().GetText();
+bool TDSLParser::MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read) {
+  const Token name = CurrentToken();
   if (!Consume(tkText, ExpectedPropertyName)) return false;
   SkipBlanks();
   switch (CurrentToken().GetTokenKind()) {
-    case tkEquals: return MatchPropertyValue(object, name);
-    case tkLineEnd: return MatchChildObject(object, name);
-    case tkGreaterThan: return MatchScriptProperty(object, name), true;
-    default: return Fail(ExpectedEqualsOrGreaterThanOrLineEnd);
+    case tkEquals: return MatchPropertyValue(object, name, read);
+    case tkLineEnd:
+      CompareChildWithBegin(name, begun);
+      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
+      return MatchChildObject(object, name);
+    case tkGreaterThan: return MatchScriptProperty(name, read), true;
+    default: break;
   }
+  const auto slip = IsBehindOpenQuote(name) ? std::nullopt : FindSlip(name);
+  return slip ? FailAt(name, *slip) : Fail(ExpectedEqualsOrGreaterThanOrLineEnd);
 }
 
-bool TDSLParser::MatchPropertyValue(TSerializableObject& object, TextView name) {
+// A name that nobody knows needs no value.
+bool TDSLParser::MatchPropertyValue(const TSerializableObject& object, const Token& nameToken,
+                                    TReadProperties& read) {
+  const TextView name = nameToken.GetText();
   std::optional<Text> value = ReadPropertyValue();
-  if (StartsText(name, CustomPropertyPrefix)) {
-    if (!value) return false;
-    name.remove_prefix(CustomPropertyPrefix.size());
-    if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
-      Text customName = LowerAscii(name);
-      if (custom->HasProperty(customName)) custom->UpdateProperty(customName, *value);
-      return true;
-    }
-  }
-  const Property* property = FindStoredProperty(object, name);
-  if (!property) return true;
-  if (!value) return false;
-  SetStoredText(object, *property, *value, FProject->GetCryptoAlgorithm());
+  if (!value) return !StartsText(name, CustomPropertyPrefix) && !FindStoredProperty(object, name);
+  read.Add(nameToken.GetStartLine(), name, std::move(*value));
   return true;
 }
 
@@ -131,6 +190,7 @@ std::optional<Text> TDSLParser::ReadPropertyValue() {
   std::optional<Text> value;
   if (Expect(tkText)) {
     value = UnEscapeString(CurrentToken().GetText());
+    FLineOfWord = CurrentToken().GetStartLine();
     AdvanceToNext();
   } else if (Expect(tkQuotedText)) {
     value = ReadQuotedTexts();
@@ -145,6 +205,7 @@ std::optional<Text> TDSLParser::ReadPropertyValue() {
 Text TDSLParser::ReadQuotedTexts() {
   Text value = UnEscapeString(CurrentToken().GetText());
   for (;;) {
+    if (CurrentToken().GetText().find_first_of(CrLf) != TextView::npos) FQuoteOfLines = CurrentToken();
     AdvanceToNext();
     SkipBlanks();
     if (!AdvanceToNextIf(tkPlus)) return value;
@@ -156,18 +217,27 @@ Text TDSLParser::ReadQuotedTexts() {
   }
 }
 
-bool TDSLParser::MatchChildObject(TSerializableObject& parent, TextView name) {
-  auto child = CreateNamedObject(name, &parent, FProject);
-  // What is in an unknown object is read too, and goes with it.
-  if (!MatchObject(*child)) return false;
-  if (ShallKeep(*child, name)) parent.AddChildObject(child);
-  return true;
+bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& nameToken) {
+  const TextView name = nameToken.GetText();
+  if (!TSerializationRegistry::FindClass(name)) {
+    if (IsBehindOpenQuote(nameToken)) return FailAt(FQuoteOfLines, OpenQuote);
+    if (auto slip = FindSlip(nameToken)) return FailAt(nameToken, *slip);
+  }
+  const Text place = Concat({u"line ", IntToText(nameToken.GetStartLine()), u": "});
+  auto child = CreateNamedObject(name, &parent, FProject, place);
+  if (!TSerializationRegistry::FindClass(name)) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
+  if (!MatchObject(*child, nameToken)) return false;
+  try {
+    AddReadObject(parent, child, name, *FProject);
+    return true;
+  } catch (const Exception& error) {
+    if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
+    throw Exception(place + error.Message());
+  }
 }
 
-void TDSLParser::MatchScriptProperty(TSerializableObject& object, TextView name) {
-  std::optional<Text> script = ReadScriptProperty();
-  const Property* property = FindStoredProperty(object, name);
-  if (script && property) SetStoredText(object, *property, *script);
+void TDSLParser::MatchScriptProperty(const Token& name, TReadProperties& read) {
+  if (auto script = ReadScriptProperty()) read.Add(name.GetStartLine(), name.GetText(), std::move(*script));
 }
 
 std::optional<Text> TDSLParser::ReadScriptProperty() {

@@ -3,6 +3,7 @@
 #include "Core/Parsing/ASTNode.h"
 #include "Core/Parsing/BaseParser.h"
 #include "Core/Project/DSLLexer.h"
+#include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/StoredProject.h"
 
 namespace Orvane {
@@ -23,7 +24,7 @@ private:
 enum class TDSLParserErrorType {
   ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, ExpectedScriptEnd, ExpectedEquals,
   ExpectedLineEnd, ExpectedEqualsOrGreaterThanOrLineEnd, ExpectedText, ExpectedPropertyName,
-  ProjectClassNotFound, NestedTooDeeply
+  ProjectClassNotFound, NestedTooDeeply, MissingEnd, MissingBlanks, MissingQuotes, OpenQuote
 };
 
 // Reads the project text format, and makes the objects while it reads:
@@ -35,8 +36,13 @@ enum class TDSLParserErrorType {
 //           | name object                         a child, of the class that is stored under the name
 //   value   = word | text { "+" text }            quoted texts are lines of one value
 //
-// Names that nobody knows are passed over. The first error ends the work, unless it is in a script.
+// What nobody knows is kept by the project, with a warning. The first error ends the work, unless it is in a
+// script.
 class TDSLParser : public TBaseParser<TDSLLexer, TProjectASTNode, TDSLParserErrorType> {
+public:
+  using TWarn = std::function<void(int line, const Text& text)>;  // the text may be empty
+  explicit TDSLParser(TWarn warn = [](int, const Text&) {}) : FWarn(std::move(warn)) {}
+
 protected:
   void DoParse(ParseResult& result) override;
   Text GetErrorString(TDSLParserErrorType error, TextView text, TextView extra) const override;
@@ -45,13 +51,19 @@ private:
   using enum TDSLTokenKind;
   using enum TDSLParserErrorType;
 
+  // An object that has begun. People indent what is in it, which tells where an "end" is missing.
+  struct TOpenObject {
+    Token Name;
+    int Column = 0;  // of its "begin"
+  };
+
   // Each reads one construct that begins at the current token, and says whether reading may go on.
-  bool MatchObject(TSerializableObject& object);
-  bool MatchMembers(TSerializableObject& object);
-  bool MatchProperty(TSerializableObject& object);
-  bool MatchPropertyValue(TSerializableObject& object, TextView name);
-  bool MatchChildObject(TSerializableObject& parent, TextView name);
-  void MatchScriptProperty(TSerializableObject& object, TextView name);
+  bool MatchObject(TSerializableObject& object, const Token& name);
+  bool MatchMembers(TSerializableObject& object, const TOpenObject& begun);
+  bool MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read);
+  bool MatchPropertyValue(const TSerializableObject& object, const Token& nameToken, TReadProperties& read);
+  bool MatchChildObject(TSerializableObject& parent, const Token& nameToken);
+  void MatchScriptProperty(const Token& name, TReadProperties& read);
   std::optional<Text> ReadPropertyValue();
   std::optional<Text> ReadScriptProperty();
   Text ReadQuotedTexts();
@@ -61,9 +73,21 @@ private:
   void SkipBlanksAndLines() { while (Expect(tkWhiteSpace) || Expect(tkLineEnd)) AdvanceToNext(); }
   bool Consume(TDSLTokenKind kind, TDSLParserErrorType error);
   bool Fail(TDSLParserErrorType error);
+  bool FailAt(const Token& token, TDSLParserErrorType error);
+
+  void KeepWhatIsBehindEnd();
+  void CompareEndWithBegin(const TOpenObject& begun);
+  void CompareChildWithBegin(const Token& child, const TOpenObject& begun);
+  bool IsBehindOpenQuote(const Token& token) const;
+  std::optional<TDSLParserErrorType> FindSlip(const Token& name) const;
 
   Ref<TStoredProject> FProject;
   int FDepth = 0;
+  const TWarn FWarn;
+  Token FWithoutEnd;        // the name of the first object that has no "end" of its own, as it seems
+  int FLineOfExtraEnd = 0;  // 0: there seems to be none
+  Token FQuoteOfLines;      // the last quoted text that goes on behind its line
+  int FLineOfWord = 0;      // of the last value without quotes
 };
 
 }  // namespace Orvane

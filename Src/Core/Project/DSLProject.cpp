@@ -10,7 +10,8 @@ namespace Orvane {
 
 Ref<TStoredProject> TDSLProjectReader::LoadFromStream(TStream& stream) {
   TTextReader reader(stream);
-  TDSLParser::ParseResult result = TDSLParser().Parse(reader);
+  auto warn = [this](int line, const Text& text) { Warn(line, text); };
+  TDSLParser::ParseResult result = TDSLParser(warn).Parse(reader);
   if (!result.HasErrors()) return result.AST->GetProject();
 
   Text message = u"Error parsing project. Errors Reported: ";

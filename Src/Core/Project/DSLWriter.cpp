@@ -28,6 +28,7 @@ Text TDSLWriter::Write(const Ref<TStoredProject>& project) {
   TDSLWriter writer(*project);
   writer.WriteObject(project);
   writer.FText.resize(writer.FText.size() - CrLf.size());  // the last line ends with the file
+  writer.FText += project->TextBehindEnd;
   return std::move(writer.FText);
 }
 
@@ -42,6 +43,7 @@ void TDSLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
     FIndent += IndentStep;
     WriteProperties(*object);
     object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
+    for (auto& unused : FProject.GetUnusedObjects(*object)) WriteObject(unused);
     FIndent -= IndentStep;
     WriteLine({u"end"});
   } catch (const Exception& error) {
@@ -58,6 +60,8 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
     if (isScript && !HoldsScriptEnd(Trim(*value))) WriteScript(property->Name(), *value);
     else WriteValue(property->Name(), *value);
   }
+  ForEachUnknownProperty(object, FProject,
+                         [this](const Text& name, const Text& text) { WriteValue(name, text); });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);
 }
 

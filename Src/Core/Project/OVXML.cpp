@@ -49,7 +49,8 @@ void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element) {
     if (!convert) return;
     value = convert(value);
   }
-  SetStoredText(object, *property, value);
+  if (const Text complaint = SetStoredText(object, *property, value); !complaint.empty())
+    ReportProjectWarning(complaint);
 }
 
 void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& element) {

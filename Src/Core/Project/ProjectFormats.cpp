@@ -7,7 +7,10 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+
+#include <cstdio>
 
 namespace Orvane {
 namespace {
@@ -19,6 +22,8 @@ TProjectFormat& RegisteredFormat(TProjectFileType type) {
                                      {nullptr, NewProjectWriter<TOVXMLProjectWriter>}};
   return formats[size_t(type)];
 }
+
+TProjectWarningProc ProjectWarningProc;
 
 Text ProjectExtension(TextView fileName) { return LowerAscii(Path::Extension(fileName)); }
 
@@ -46,7 +51,21 @@ TProjectFileInfo GetProjectVersion(TextView extension) {
 }
 
 Ref<TStoredProject> IProjectReader::LoadFromFile(TextView fileName) {
+  SetFileName(Path::Name(fileName));
   return LoadFromStream(*Make<TFileStream>(Text(fileName), FileMode::Read));
+}
+
+void IProjectReader::Warn(int line, TextView text) const {
+  if (text.empty()) return;
+  ReportProjectWarning(
+      Concat({FFileName, FFileName.empty() ? u"" : u", ", u"line ", IntToText(line), u": ", text}));
+}
+
+void AssignProjectWarningProc(TProjectWarningProc proc) { ProjectWarningProc = std::move(proc); }
+
+void ReportProjectWarning(const Text& warning) {
+  if (ProjectWarningProc) ProjectWarningProc(warning);
+  else std::puts(ToUtf8(warning).c_str());
 }
 
 bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,

@@ -31,10 +31,22 @@ public:
 
   virtual Ref<TStoredProject> LoadFromFile(TextView fileName);
   virtual Ref<TStoredProject> LoadFromStream(TStream& stream) = 0;  // from its position on
+  virtual void SetFileName(TextView value) { FFileName = value; }  // for warnings
+
+protected:
+  // Does nothing for an empty text.
+  void Warn(int line, TextView text) const;
 
 private:
   TProjectFileVersion FVersion;
+  Text FFileName;
 };
+
+// Told of what project files say in vain, such as a property that a class doesn't have: "words.pmp8, line 12:
+// action.run.command has no property comand". Without a host that listens, it goes to the standard output.
+using TProjectWarningProc = std::function<void(const Text& warning)>;
+void AssignProjectWarningProc(TProjectWarningProc proc);
+void ReportProjectWarning(const Text& warning);
 
 // Writes projects in one format. After false or an error, nothing was written and an old file is as it was.
 class IProjectWriter {

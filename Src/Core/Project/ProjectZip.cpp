@@ -5,6 +5,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Module.h"
+#include "Runtime/Path.h"
 #include "Runtime/Streams.h"
 
 namespace Orvane {
@@ -35,6 +36,7 @@ TZipProjectReader::TZipProjectReader(std::unique_ptr<IProjectReader> reader)
     : IProjectReader(reader->GetProjectVersion()), FReader(std::move(reader)) {}
 
 Ref<TStoredProject> TZipProjectReader::LoadFromFile(TextView fileName) {
+  SetFileName(Path::Name(fileName));
   return LoadFromStream(*Make<TMemoryStream>(UnzipProject(fileName, GetProjectVersion())));
 }
 

@@ -20,6 +20,7 @@ public:
   explicit TZipProjectReader(std::unique_ptr<IProjectReader> reader);
   Ref<TStoredProject> LoadFromFile(TextView fileName) override;
   Ref<TStoredProject> LoadFromStream(TStream& stream) override { return FReader->LoadFromStream(stream); }
+  void SetFileName(TextView value) override { FReader->SetFileName(value); }
 
 private:
   std::unique_ptr<IProjectReader> FReader;

@@ -15,22 +15,27 @@ Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSe
 }
 
 Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
-                                           const Ref<TSerializableObject>& root) {
+                                           const Ref<TStoredProject>& project, TextView place) {
   const ClassInfo* type = TSerializationRegistry::FindClass(name);
   if (!type) {
     const Text typeName = LowerAscii(name);
-    ReportClassNotFound(typeName, Concat({u"class : ", typeName, u" not registered"}));
+    ReportClassNotFound(typeName, Concat({place, u"class : ", typeName, u" not registered"}));
     type = TSerializationRegistry::GetPlaceholder();
   }
-  auto object = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), parent, root);
+  auto object = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), parent, project);
   if (auto named = Cast<ISerializeAs>(object)) named->SetSerializeAs(Text(name));
   return object;
 }
 
-bool ShallKeep(const TSerializableObject& object, TextView name) {
-  if (TSerializationRegistry::FindClass(name)) return true;
-  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
-  return placeholder && placeholder->IsOfMissingType();
+void AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
+                   TStoredProject& project) {
+  const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
+  if (!isKnown && !Cast<IPlaceholder>(object)) return;
+  parent.AddChildObject(object);
+  if (isKnown) return;
+  bool isAdopted = false;
+  parent.GetChildren([&](const Ref<TSerializableObject>& child) { isAdopted |= child == object; });
+  if (!isAdopted) project.KeepUnusedObject(&parent, object);
 }
 
 bool WriteIfWhole(TStream& stream, const std::function<Bytes()>& write) {

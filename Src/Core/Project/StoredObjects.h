@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Serialization/SerializableObject.h"
+#include "Core/Serialization/StoredProject.h"
 
 namespace Orvane {
 
@@ -12,11 +12,16 @@ class TStream;
 Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
                                             const Ref<TSerializableObject>& root, TextView originalClass = {});
 
-// The same for the name in the file. Where that leads to no class, the host is asked, and the object keeps what it
-// can until ShallKeep has the answer.
+// The same for the name in the file. Where that leads to no class, the host is asked; the object keeps what
+// is in it then. The error begins with the place.
 Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
-                                           const Ref<TSerializableObject>& root);
-bool ShallKeep(const TSerializableObject& object, TextView name);
+                                           const Ref<TStoredProject>& project, TextView place);
+// For a host that goes on.
+inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
+// Hands it over when it is read. Where the parent has no use for an object of an unknown class, the project
+// keeps it.
+void AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
+                   TStoredProject& project);
 
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {

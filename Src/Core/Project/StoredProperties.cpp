@@ -1,8 +1,11 @@
 #include "Core/Project/StoredProperties.h"
 
+#include "Core/Serialization/CustomProperties.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Values/PropertyText.h"
+#include "Runtime/Numbers.h"
 
-#include <cstdio>
+#include <algorithm>
 
 namespace Orvane {
 namespace {
@@ -36,15 +39,100 @@ Text DecipherStoredText(const Property& property, const Text& text, TCryptoAlgor
   }
 }
 
-template <class Work>
-void SetOrReport(TSerializableObject& object, const Property& property, TextView text, Work set) {
+Text Shown(const TSerializableObject& object) {
+  const Text name = GetSerializeName(object);
+  return name.empty() ? object.GetClass().Name() : name;
+}
+
+bool IsDate(const Property& property) { return property.Type().Name == ValueType<TDateTime>::Info().Name; }
+
+bool IsSetOf(const EnumInfo& members, TextView text) {
   try {
-    set();
+    TextToSet(members, text);
+    return true;
+  } catch (const Exception&) {
+    return false;
+  }
+}
+
+// What the texts of a property are like, if this is none of them.
+Text WhatItMustBe(const Property& property, TextView text) {
+  const EnumInfo* members = property.Type().Members;
+  auto names = [&] {
+    std::vector<Text> all;
+    for (int i = 0; i < members->Count(); i++) all.push_back(members->NameOf(i));
+    return Join(all, u", ");
+  };
+  switch (property.Kind()) {
+    case TypeKind::Integer:
+    case TypeKind::Int64: return TryInt(text) ? Text() : Text(u"a whole number");
+    case TypeKind::Float:
+      if (TryDouble(text)) return {};
+      if (!IsDate(property)) return u"a number";
+      return TryDateTime(text) ? Text() : Text(u"a date such as 2024-01-31");
+    case TypeKind::Enumeration:
+      if (TextToMember(*members, text)) return {};
+      return IsBoolType(property.Type()) ? Text(u"True or False") : u"one of " + names();
+    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : u"some of " + names();
+    default: return {};
+  }
+}
+
+void SetWrittenText(TSerializableObject& object, const Property& property, const Text& text) {
+  if (IsDate(property) && !TryDouble(text)) property.SetValue(object, TextToDateTime(text));
+  else property.SetText(object, text);
+}
+
+bool IsOfUnknownClass(const TSerializableObject& object) {
+  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
+  return placeholder ? placeholder->IsOfMissingType()
+                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
+}
+
+Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text,
+                     TextView reason) {
+  // A new object may have the present moment, which nobody has asked for.
+  if (IsDate(property)) property.SetValue(object, TDateTime(0));
+  TStoredProject::KeepUnusedText(&object, property.Name(), text, property.GetText(object));
+  return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
+}
+
+// For a property that the class doesn't have: the project keeps it. Names that old files hold are no
+// complaint.
+Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
+  if (object.GetRenamedProperty(name) != name) return {};
+  TStoredProject::KeepUnusedText(&object, name, text);
+  return IsOfUnknownClass(object) ? Text() : Concat({Shown(object), u" has no property ", name});
+}
+
+Text SetEncipheredText(TSerializableObject& object, const Property& property, const Text& text,
+                       TCryptoAlgorithm algorithm) {
+  try {
+    return SetStoredText(object, property, DecipherStoredText(property, text, algorithm));
   } catch (const ECryptoError&) {
     TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
-  } catch (const Exception& error) {
-    std::puts(error.what());
+    return {};
   }
+}
+
+bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
+
+Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
+                     TCryptoAlgorithm algorithm) {
+  TextView ownName = name;
+  if (IsCustomName(name)) {
+    ownName.remove_prefix(CustomPropertyPrefix.size());
+    if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
+      const Text customName = LowerAscii(ownName);
+      if (!custom->HasProperty(customName)) return KeepUnknownProperty(object, name, value);
+      custom->UpdateProperty(customName, value);
+      return {};
+    }
+  }
+  const Property* property = FindStoredProperty(object, ownName);
+  if (!property) return KeepUnknownProperty(object, name, value);
+  return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
+                                 : SetStoredText(object, *property, value);
 }
 
 }  // namespace
@@ -53,7 +141,11 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
                                   const TStoredProject& project) {
   Text unread = project.GetUnreadSecret(object, property.Name());
   if (!unread.empty() && property.GetText(object).empty()) return unread;
-  if (property.Kind() == TypeKind::Variant || !property.MustStore(object)) return {};
+  if (property.Kind() == TypeKind::Variant) return {};
+  for (auto& unused : project.GetUnusedTexts(object))
+    if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object))
+      return unused.Stored;
+  if (!property.MustStore(object)) return {};
   Text text = GetPlainText(object, property);
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
@@ -69,15 +161,42 @@ const Property* FindStoredProperty(const TObject& object, TextView name) {
   return property && property->IsPublished() && property->CanWrite() ? property : nullptr;
 }
 
-void SetStoredText(TSerializableObject& object, const Property& property, TextView text) {
-  SetOrReport(object, property, text, [&] { property.SetText(object, text); });
+Text SetStoredText(TSerializableObject& object, const Property& property, const Text& text) {
+  if (const Text wanted = WhatItMustBe(property, text); !wanted.empty())
+    return KeepRefusedText(object, property, text, u"it must be " + wanted);
+  try {
+    SetWrittenText(object, property, text);
+  } catch (const ECryptoError&) {
+    TStoredProject::KeepUnreadSecret(&object, property.Name(), text);
+  } catch (const Exception& error) {
+    return KeepRefusedText(object, property, text, error.Message());
+  }
+  return {};
 }
 
-void SetStoredText(TSerializableObject& object, const Property& property, const Text& text,
-                   TCryptoAlgorithm algorithm) {
-  SetOrReport(object, property, text, [&] {
-    property.SetText(object, IsEnciphered(property) ? DecipherStoredText(property, text, algorithm) : text);
+void TReadProperties::Add(int line, TextView name, Text text) {
+  FRead.push_back({line, Text(name), std::move(text)});
+}
+
+void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
+                            const std::function<void(int line, const Text& complaint)>& warn) {
+  std::ranges::stable_sort(FRead, [](const TRead& a, const TRead& b) {
+    const bool isCustom = IsCustomName(a.Name);  // these come last
+    return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
   });
+  std::vector<std::pair<int, Text>> complaints;
+  for (auto& [line, name, value] : FRead)
+    if (Text complaint = SetReadProperty(object, name, value, algorithm); !complaint.empty())
+      complaints.emplace_back(line, std::move(complaint));
+  FRead.clear();
+  std::ranges::sort(complaints);
+  for (auto& [line, complaint] : complaints) warn(line, complaint);
+}
+
+void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,
+                            const std::function<void(const Text& name, const Text& text)>& proc) {
+  for (auto& unused : project.GetUnusedTexts(object))
+    if (!FindStoredProperty(object, unused.Name)) proc(unused.Name, unused.Stored);
 }
 
 }  // namespace Orvane

@@ -6,6 +6,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Utils/Xml/XmlTextWriter.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -24,13 +25,15 @@ Text StoredNameOf(const TXmlNode& element) {
 
 class TXMLReader {
 public:
+  explicit TXMLReader(std::function<void(int line, const Text& text)> warn) : FWarn(std::move(warn)) {}
   Ref<TStoredProject> Deserialize(const TXmlDocument& document);
 
 private:
   void ReadObject(TSerializableObject& object, const TXmlNode& element);
-  void ReadMember(TSerializableObject& object, const TXmlNode& element);
+  static bool IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name);
   void ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name);
 
+  const std::function<void(int line, const Text& text)> FWarn;
   Ref<TStoredProject> FProject;
 };
 
@@ -48,30 +51,35 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 }
 
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
-  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling())
-    ReadMember(object, member);
+  TReadProperties read;
+  auto setProperties = [&] { read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn); };
+  for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
+    const Text name = StoredNameOf(member);
+    if (IsProperty(object, member, name)) {
+      read.Add(member.Line(), name, UnEscapeForXML(member.GetText()));
+    } else {
+      setProperties();
+      ReadChild(object, member, name);
+    }
+  }
+  setProperties();
   if (element.FirstChild()) object.Loaded();  // an empty element is an object as it was made
   object.SetObjectStates({});
 }
 
-void TXMLReader::ReadMember(TSerializableObject& object, const TXmlNode& element) {
-  Text name = StoredNameOf(element);
-  auto value = [&] { return UnEscapeForXML(element.GetText()); };
-  if (name.starts_with(CustomPropertyPrefix)) {
-    name.erase(0, CustomPropertyPrefix.size());
-    auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
-    if (custom && custom->HasProperty(name)) return custom->UpdateProperty(name, value());
-  }
-  if (const Property* property = FindStoredProperty(object, name))
-    return SetStoredText(object, *property, value(), FProject->GetCryptoAlgorithm());
-  ReadChild(object, element, name);
+// Nothing but the names tells. What nobody knows was a property, unless it looks like an object.
+bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name) {
+  if (name.starts_with(CustomPropertyPrefix) || FindStoredProperty(object, name)) return true;
+  const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;
+  return !isObject && element.Elements().empty();
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
-  if (!TSerializationRegistry::FindClass(name) && name.find(u'.') == Text::npos) return;  // it was a property
-  auto child = CreateNamedObject(name, &parent, FProject);
+  const Text place = Concat({u"line ", IntToText(element.Line()), u": "});
+  auto child = CreateNamedObject(name, &parent, FProject, place);
+  if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
-  if (ShallKeep(*child, name)) parent.AddChildObject(child);
+  AddReadObject(parent, child, name, *FProject);
 }
 
 class TXMLWriter : private ICustomPropertyWriter {
@@ -106,8 +114,12 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   FXml.Open(name);
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FProject)) WriteProperty(*property, *value);
+  ForEachUnknownProperty(*object, FProject, [this](const Text& name, const Text& text) {
+    WriteValue(name, EscapeForXML(text, true, false), true);
+  });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
   object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
+  for (auto& unused : FProject.GetUnusedObjects(*object)) WriteObject(unused);
   FXml.Close(name);
 }
 
@@ -134,7 +146,8 @@ void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {
 }  // namespace
 
 Ref<TStoredProject> TXMLProjectReader::LoadFromStream(TStream& stream) {
-  return TXMLReader().Deserialize(*ReadXMLDoc(stream));
+  auto warn = [this](int line, const Text& text) { Warn(line, text); };
+  return TXMLReader(warn).Deserialize(*ReadXMLDoc(stream));
 }
 
 bool TXMLProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,

@@ -36,6 +36,11 @@ void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
     Setup(*definition);
 }
 
+void TPMCustomPropertySetObject::SetSerializeAs(const Text& value) {
+  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDefByStoredName(value))
+    Setup(*definition);
+}
+
 TStoreProperty* TPMCustomPropertySetObject::FindProperty(const Text& name, bool raiseExceptions) const {
   TStoreProperty* property = FStore->Find(name);
   if (!property && raiseExceptions)

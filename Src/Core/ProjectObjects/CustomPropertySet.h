@@ -35,6 +35,7 @@ public:
   Text ToString() const override { return {}; }
 
   Text GetSerializeAs() const override { return TPropertySetDef{FTypeName}.SerializeName(); }
+  void SetSerializeAs(const Text& value) override;  // which tells the type where a file names none
   void UpdateProperty(const Text& name, const Text& value) override { SetPropertyAsString(name, value); }
   void WriteProperties(ICustomPropertyWriter& writer) const override;
 

@@ -47,6 +47,14 @@ const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDef(TextVie
   return type ? type->Definition.get() : nullptr;
 }
 
+const TPropertySetDef* TPMPropertySetTypeRegistry::GetUserPropertySetDefByStoredName(TextView name) const {
+  auto isWanted = [&](const Type& type) {
+    return type.Definition && SameText(type.Definition->SerializeName(), name);
+  };
+  const auto found = std::ranges::find_if(FTypes, isWanted);
+  return found == FTypes.end() ? nullptr : found->Definition.get();
+}
+
 Ref<TPMPropertySetTypeRegistry> PropertySetTypeRegistry() {
   return TCoreIoC::Resolve<TPMPropertySetTypeRegistry>();
 }

@@ -20,6 +20,7 @@ public:
   // These answer null for what isn't registered.
   Ref<TPMPropertySetObject> CreatePropertySet(TextView typeName) const;
   const TPropertySetDef* GetUserPropertySetDef(TextView typeName) const;
+  const TPropertySetDef* GetUserPropertySetDefByStoredName(TextView name) const;  // "propertyset.mybuildpaths"
 
 private:
   struct Type {

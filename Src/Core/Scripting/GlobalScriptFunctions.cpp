@@ -23,16 +23,9 @@
 
 namespace Orvane {
 
-std::function<int32_t(const Text&, const Text&, uint32_t)> ShowMessageBoxMethod;
-std::function<void(const Text&)> SetCaptionMethod;
-std::function<void(int32_t)> SetEstimatedProgressTotalMethod;
-std::function<void(const Text&)> SetBuildStatusMethod;
-std::function<void(const Text&, bool, uint32_t, bool, bool)> SetBuildStatusMethodEx;
-std::function<void()> SaveProjectFromScriptMethod;
-std::function<void(const Text&)> PMCopyToClipBoardMethod;
-std::function<Text()> PMGetClipBoardTextMethod;
-
 namespace {
+
+THostFunctions AssignedHostFunctions;
 
 class EFileNotFoundException : public Exception { using Exception::Exception; };
 
@@ -57,7 +50,7 @@ int32_t DefaultButton(uint32_t style) {
 }
 
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
-  if (ShowMessageBoxMethod) return ShowMessageBoxMethod(text, title, style);
+  if (auto& show = HostFunctions().ShowMessageBoxMethod) return show(text, title, style);
   auto engine = TPMScriptEngine::Current();
   if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
   return DefaultButton(style);
@@ -78,17 +71,22 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
-  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(SetCaptionMethod, value); });
-  c.Function(
-      u"SetEstimatedProgressTotal", +[](int32_t value) { CallIfSet(SetEstimatedProgressTotalMethod, value); });
-  c.Function(u"SetBuildStatusMethod", +[](const Text& value) { CallIfSet(SetBuildStatusMethod, value); });
+  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(HostFunctions().SetCaptionMethod, value); });
+  c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) {
+    CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value);
+  });
+  c.Function(u"SetBuildStatusMethod", +[](const Text& value) {
+    CallIfSet(HostFunctions().SetBuildStatusMethod, value);
+  });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
-    CallIfSet(SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
+    CallIfSet(HostFunctions().SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
   });
-  c.Function(u"SaveProject", +[] { Required(SaveProjectFromScriptMethod)(); });
-  c.Function(u"GetClipBoardText", +[] { return Required(PMGetClipBoardTextMethod)(); });
-  c.Function(u"CopyToClipBoard", +[](const Text& value) { Required(PMCopyToClipBoardMethod)(value); });
+  c.Function(u"SaveProject", +[] { Required(HostFunctions().SaveProjectFromScriptMethod)(); });
+  c.Function(u"GetClipBoardText", +[] { return Required(HostFunctions().PMGetClipBoardTextMethod)(); });
+  c.Function(u"CopyToClipBoard", +[](const Text& value) {
+    Required(HostFunctions().PMCopyToClipBoardMethod)(value);
+  });
   c.Function(u"BrowseForFile", &BrowseForFile).Function(u"BrowseForDirectory", &BrowseForDirectory);
 }
 
@@ -228,6 +226,9 @@ void RegisterScriptConstants(TCoreScriptingService& service) {
 }
 
 }  // namespace
+
+void AssignHostFunctions(THostFunctions functions) { AssignedHostFunctions = std::move(functions); }
+const THostFunctions& HostFunctions() { return AssignedHostFunctions; }
 
 void RegisterScriptFunctions() {
   auto& service = CoreScriptingService();

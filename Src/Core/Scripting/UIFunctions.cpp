@@ -19,8 +19,7 @@ Text FirstMask(const Text& filter) {
 
 std::optional<Text> TUIFunctions::BrowseForFile(IStringExpand* expander, const Text& current, const Text& filter,
                                                 const Text& title, const Text& defaultExtension) {
-  if (!SelectPathMethod) return std::nullopt;
-  auto chosen = SelectPathMethod(
+  auto chosen = SelectPath(
       {.Ask = TPathDialog::Kind::OpenFile,
        .Title = title,
        .DefaultExtension = defaultExtension.empty() ? Path::Extension(FirstMask(filter)) : defaultExtension,
@@ -33,8 +32,7 @@ std::optional<Text> TUIFunctions::BrowseForFile(IStringExpand* expander, const T
 
 std::optional<Text> TUIFunctions::BrowseForDirectory(IStringExpand* expander, const Text& current,
                                                      const Text& title) {
-  if (!SelectPathMethod) return std::nullopt;
-  return SelectPathMethod({.Ask = TPathDialog::Kind::Folder, .Title = title, .Path = Expanded(expander, current)});
+  return SelectPath({.Ask = TPathDialog::Kind::Folder, .Title = title, .Path = Expanded(expander, current)});
 }
 
 }  // namespace Orvane

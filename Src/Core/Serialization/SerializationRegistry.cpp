@@ -28,6 +28,8 @@ template <class Value> Value LookUp(const NameMap<Value>& table, TextView name) 
   return found == table.end() ? Value() : found->second;
 }
 
+TClassNotFoundProc ClassNotFoundProc;
+
 Text ConversionKey(TextView oldTypeName, TextView newTypeName) {
   return Concat({oldTypeName, u"_", newTypeName});
 }
@@ -105,7 +107,7 @@ Text GetSerializeName(const TSerializableObject& object) {
   return TSerializationRegistry::FindSerializeName(object.GetClass());
 }
 
-TClassNotFoundProc ClassNotFoundProc;
+void AssignClassNotFoundProc(TClassNotFoundProc proc) { ClassNotFoundProc = std::move(proc); }
 
 void ReportClassNotFound(const Text& className, const Text& message) {
   if (ClassNotFoundProc && ClassNotFoundProc(className)) throw ESerializableClassNotFound(className, message);

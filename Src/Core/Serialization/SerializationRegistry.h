@@ -13,10 +13,10 @@ public:
   virtual void SetSerializeAs(const Text&) {}  // a reader has found it under this name
 };
 
-// An object that keeps what a file holds of a type that nobody has defined.
+// An object that keeps what a file holds of a type that isn't known.
 class IPlaceholder : public ISerializeAs {
 public:
-  virtual bool IsOfMissingType() const = 0;  // else the file has meant something else, and it is passed over
+  virtual bool IsOfMissingType() const = 0;
 };
 
 // The classes that files may name. An object is stored under a short name, such as "fileset", and made again
@@ -43,7 +43,7 @@ public:
   static void RegisterProxy(TextView serializeName, TextView id) {
     AddProxy(ClassInfo::Of<T>(), serializeName, id);
   }
-  // What readers make of a name that leads to no class, if the host lets them go on; null: nothing.
+  // What readers make of a name that leads to no class, if the host lets them go on.
   template <std::derived_from<IPlaceholder> T> static void RegisterPlaceholder() {
     SetPlaceholder(ClassInfo::Of<T>());
   }
@@ -88,9 +88,10 @@ private:
   Text FClassTypeName;
 };
 
-// Set by the host, and asked by readers that can't find a class: true raises, false passes over the object.
+// Assigned by the host, and asked by readers that can't find a class: true raises. After false, and without a
+// host that minds, the object stays in its project as it is, but can't run.
 using TClassNotFoundProc = std::function<bool(const Text& className)>;
-extern TClassNotFoundProc ClassNotFoundProc;
+void AssignClassNotFoundProc(TClassNotFoundProc proc);
 // What a reader calls then: it raises ESerializableClassNotFound if the host wants that.
 void ReportClassNotFound(const Text& className, const Text& message);
 

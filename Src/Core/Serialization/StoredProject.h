@@ -21,8 +21,31 @@ public:
   static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored);
   Text GetUnreadSecret(const TSerializableObject& owner, TextView property) const;  // empty: there is none
 
+  // What else its file says in vain: properties that their class doesn't have, values that they can't take,
+  // objects of unknown classes that nothing can hold, and what stands behind the end of the project. A save
+  // writes it again.
+  struct TUnusedText {
+    WeakRef<TSerializableObject> Owner;
+    Text Name, Stored;
+    Text Instead;  // what the property was when the file was read: a later value takes the place of the text
+  };
+  struct TUnusedObject {
+    WeakRef<TSerializableObject> Owner;
+    Ref<TSerializableObject> Object;
+  };
+  static void KeepUnusedText(const Ref<TSerializableObject>& owner, TextView name, TextView stored,
+                             TextView instead = {});
+  void KeepUnusedObject(const Ref<TSerializableObject>& owner, const Ref<TSerializableObject>& object) {
+    FUnusedObjects.push_back({owner, object});
+  }
+  std::vector<TUnusedText> GetUnusedTexts(const TSerializableObject& owner) const;
+  std::vector<Ref<TSerializableObject>> GetUnusedObjects(const TSerializableObject& owner) const;
+  Text TextBehindEnd;  // of the text format
+
 private:
   std::vector<TUnreadSecret> FUnreadSecrets;
+  std::vector<TUnusedText> FUnusedTexts;
+  std::vector<TUnusedObject> FUnusedObjects;
 };
 
 }  // namespace Orvane

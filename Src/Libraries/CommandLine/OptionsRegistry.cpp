@@ -14,11 +14,26 @@ const Ref<TCommandDefImpl>& CommandOf(TextView name) {
   return found->second.GetCommand();
 }
 
+Text NameValueSeparator = u":";
+int DescriptionTab = 35;
+int ConsoleWidth = 0;
+
 }  // namespace
 
-const char16_t* TOptionsRegistry::FNameValueSeparator = u":";
-int TOptionsRegistry::FDescriptionTab = 35;
-int TOptionsRegistry::FConsoleWidth = 0;
+void TOptionsRegistry::SetNameValueSeparator(Text value) { NameValueSeparator = std::move(value); }
+void TOptionsRegistry::SetDescriptionTab(int column) { DescriptionTab = column; }
+void TOptionsRegistry::SetConsoleWidth(int width) { ConsoleWidth = width; }
+const Text& TOptionsRegistry::GetNameValueSeparator() { return NameValueSeparator; }
+int TOptionsRegistry::GetDescriptionTab() { return DescriptionTab; }
+int TOptionsRegistry::GetConsoleWidth() { return ConsoleWidth; }
+
+Ref<TCommandLineParseResult> TOptionsRegistry::Parse() {
+  return Make<TCommandLineParser>(NameValueSeparator)->Parse();
+}
+
+Ref<TCommandLineParseResult> TOptionsRegistry::Parse(const std::vector<Text>& values) {
+  return Make<TCommandLineParser>(NameValueSeparator)->Parse(values);
+}
 
 const TCommandDefinition& TOptionsRegistry::GetDefaultCommand() {
   static const auto& command =

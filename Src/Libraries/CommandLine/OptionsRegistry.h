@@ -28,10 +28,8 @@ public:
   static void Clear();
 
   // Bad input never raises: the result tells of it.
-  static Ref<TCommandLineParseResult> Parse() { return Make<TCommandLineParser>(FNameValueSeparator)->Parse(); }
-  static Ref<TCommandLineParseResult> Parse(const std::vector<Text>& values) {
-    return Make<TCommandLineParser>(FNameValueSeparator)->Parse(values);
-  }
+  static Ref<TCommandLineParseResult> Parse();
+  static Ref<TCommandLineParseResult> Parse(const std::vector<Text>& values);
 
   // The usage, line by line: of the program, or of a command.
   static void PrintUsage(const TLineProc& proc, bool printDefaultUsage = true);
@@ -48,9 +46,12 @@ public:
       TextView commandName,
       const std::function<void(const Text& longName, const Text& shortName, const Text& help)>& proc);
 
-  static const char16_t* FNameValueSeparator;  // ":"; after a blank, the value is the next argument
-  static int FDescriptionTab;                  // the column where descriptions begin
-  static int FConsoleWidth;                    // 0: as wide as the console is
+  static void SetNameValueSeparator(Text value);  // ":"; after a blank, the value is the next argument
+  static void SetDescriptionTab(int column);      // where descriptions begin
+  static void SetConsoleWidth(int width);         // 0: as wide as the console is
+  static const Text& GetNameValueSeparator();
+  static int GetDescriptionTab();
+  static int GetConsoleWidth();
 
 private:
   static bool HasCommands();

@@ -19,13 +19,13 @@ Text ProgramName() {
 
 // What is left for descriptions, without a margin.
 int DescriptionWidth(int margin) {
-  const int width = TRegistry::FConsoleWidth > 0 ? TRegistry::FConsoleWidth : GetConsoleWidth();
-  return std::max(width - TRegistry::FDescriptionTab - margin, LeastDescriptionWidth);
+  const int width = TRegistry::GetConsoleWidth() > 0 ? TRegistry::GetConsoleWidth() : GetConsoleWidth();
+  return std::max(width - TRegistry::GetDescriptionTab() - margin, LeastDescriptionWidth);
 }
 
 // The description stands beside the name, each further line below its first.
 void PrintColumns(Text left, const std::vector<Text>& description, const TLineProc& proc) {
-  const auto tab = size_t(std::max(TRegistry::FDescriptionTab, 0));
+  const auto tab = size_t(std::max(TRegistry::GetDescriptionTab(), 0));
   if (description.empty()) return proc(left);
   if (left.size() < tab) left.resize(tab, u' ');
   proc(left + description[0]);
@@ -36,7 +36,8 @@ Text OptionColumn(const TOptionDefinition& option) {
   Text column =
       option.GetIsUnnamed() ? Concat({u" <", option.GetShortName(), u">"}) : u" -" + option.GetLongName();
   if (!option.GetIsUnnamed() && !option.GetShortName().empty()) column += u"|-" + option.GetShortName();
-  if (option.GetHasValue()) column += Concat({TRegistry::FNameValueSeparator, u"<", option.GetLongName(), u">"});
+  if (option.GetHasValue())
+    column += Concat({TRegistry::GetNameValueSeparator(), u"<", option.GetLongName(), u">"});
   return column + (option.GetMarked() ? u" +" : u"  ");
 }
 

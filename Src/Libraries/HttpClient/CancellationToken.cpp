@@ -46,11 +46,17 @@ void TCancellationToken::Reset() {
   FIsCancelled = false;
 }
 
-std::atomic<TCancellationTokenSourceFactory::TCancellationTokenClass> TCancellationTokenSourceFactory::FTokenClass{
+namespace {
+
+std::atomic<TCancellationTokenSourceFactory::TCancellationTokenClass> TokenClass{
     [] () -> Ref<TCancellationTokenBase> { return Make<TCancellationToken>(); }};
 
+}  // namespace
+
+void TCancellationTokenSourceFactory::RegisterTokenClass(TCancellationTokenClass make) { TokenClass = make; }
+
 Ref<TCancellationTokenSource> TCancellationTokenSourceFactory::Create() {
-  const Ref<TCancellationTokenBase> made = FTokenClass.load()();
+  const Ref<TCancellationTokenBase> made = TokenClass.load()();
   if (!Supports<ICancellationToken>(made))
     throw Exception(u"Registered Token class does not implement required interface ICancellationToken");
   const auto token = Supports<ICancellationTokenManage>(made);

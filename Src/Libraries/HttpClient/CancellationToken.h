@@ -61,11 +61,8 @@ class TCancellationTokenSourceFactory {
 public:
   using TCancellationTokenClass = Ref<TCancellationTokenBase> (*)();
   // A class of the host's own for all tokens that are made from now on.
-  static void RegisterTokenClass(TCancellationTokenClass make) { FTokenClass = make; }
+  static void RegisterTokenClass(TCancellationTokenClass make);
   static Ref<TCancellationTokenSource> Create();
-
-private:
-  static std::atomic<TCancellationTokenClass> FTokenClass;
 };
 
 }  // namespace Orvane

@@ -28,11 +28,15 @@ void CheckRequest(const THttpClient& client, const TRequest& request) {
     throw EHttpClientException(u"Timeout values must be non-negative", heInvalidParameter);
 }
 
+int DefaultConnectionTimeout = 60000, DefaultSendTimeout = 60000, DefaultResponseTimeout = 60000;
+
 }  // namespace
 
-int THttpClientFactory::FDefaultConnectionTimeout = 60000;
-int THttpClientFactory::FDefaultSendTimeout = 60000;
-int THttpClientFactory::FDefaultResponseTimeout = 60000;
+void THttpClientFactory::SetDefaultTimeouts(int connection, int send, int response) {
+  DefaultConnectionTimeout = connection;
+  DefaultSendTimeout = send;
+  DefaultResponseTimeout = response;
+}
 
 THttpClient::THttpClient(Ref<TUriImpl> uri) : FUri(std::move(uri)) {}
 
@@ -94,9 +98,9 @@ Ref<THttpClient> THttpClientFactory::CreateClient(TextView text) {
 
 Ref<THttpClient> THttpClientFactory::CreateClient(Ref<TUriImpl> uri) {
   auto client = Make<THttpClient>(std::move(uri));
-  client->SetConnectionTimeout(FDefaultConnectionTimeout);
-  client->SetSendTimeout(FDefaultSendTimeout);
-  client->SetResponseTimeout(FDefaultResponseTimeout);
+  client->SetConnectionTimeout(DefaultConnectionTimeout);
+  client->SetSendTimeout(DefaultSendTimeout);
+  client->SetResponseTimeout(DefaultResponseTimeout);
   return client;
 }
 

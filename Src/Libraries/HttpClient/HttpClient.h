@@ -104,9 +104,7 @@ public:
   static Ref<THttpClient> CreateClient(Ref<TUriImpl> uri);
 
   // In milliseconds, for the clients that are made from now on.
-  static int FDefaultConnectionTimeout;
-  static int FDefaultSendTimeout;
-  static int FDefaultResponseTimeout;
+  static void SetDefaultTimeouts(int connection, int send, int response);
 };
 
 }  // namespace Orvane

@@ -12,7 +12,7 @@ TControl& AddFileLines(PageBuilder& p, TextView property, TextView title, TextVi
   TControl& lines = p.Memo(property);
   TPathDialog dialog{.Ask = TPathDialog::Kind::OpenFile, .Title = Text(title), .Filter = Text(filter)};
   p.Add(TControlKind::Button, u"Add file...").ButtonClick = [&lines, dialog]() mutable {
-    const auto file = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt;
+    const auto file = SelectPath(dialog);
     if (!file) return;
     dialog.Path = *file;  // the next one may lie beside it
     const Text& before = lines.GetText();

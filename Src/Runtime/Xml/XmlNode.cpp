@@ -171,6 +171,8 @@ Text TXmlNode::Name() const {
   return prefix.empty() ? LocalName() : Concat({FromUtf8(prefix), u":", LocalName()});
 }
 
+int TXmlNode::Line() const { return FNode ? int(xmlGetLineNo(FNode)) : 0; }
+
 Text TXmlNode::NamespaceUri() const {
   const xmlNs* space = NamespaceOf(FNode);
   return space ? FromUtf8(XmlView(space->href)) : Text();

@@ -228,7 +228,7 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   EXPECT_EQ(stream->Content().find("abc"), Bytes::npos);
 
   // Neither its type nor its name is known to those who read it now, and write it again.
-  const auto strict = std::exchange(ClassNotFoundProc, nullptr);
+  AssignClassNotFoundProc(nullptr);
   auto reload = [&] {
     stream->SetPosition(0);
     Project = Cast<TPMProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
@@ -241,7 +241,7 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   EXPECT_EQ(ErrorOf([&] { application->LoadProject(file, TProjectLogMode::DontLoad); }),
             u"PMAP Definition not found for action: secret");
   EXPECT_EQ(missing, u"secret");
-  ClassNotFoundProc = strict;
+  AssignClassNotFoundProc([](const Text&) { return true; });
   stream = Make<TMemoryStream>();
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
 

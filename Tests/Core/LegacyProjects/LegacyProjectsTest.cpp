@@ -30,7 +30,7 @@ protected:
     TSteppingTest::SetUpTestSuite();
     TSerializationRegistry::RegisterClass<TFormatAction>();
     RegisterCoreActions();
-    ClassNotFoundProc = [](const Text&) { return true; };
+    AssignClassNotFoundProc([](const Text&) { return true; });
   }
 
   static Text Sample(TextView name) { return Concat({FromUtf8(TEST_FILES_DIR "/"), name}); }

@@ -97,12 +97,12 @@ TEST_F(MiscActionThreads, MeasurementsReachTheLog) {
 
 TEST_F(MiscActionThreads, TheHostIsToldOfStatusAndProgress) {
   std::vector<Text> told;
-  SetBuildStatusMethodEx = [&](const Text& status, bool, uint32_t, bool, bool) { told.push_back(status); };
-  SetEstimatedProgressTotalMethod = [&](int32_t total) { told.push_back(IntToText(total)); };
+  AssignHostFunctions(
+      {.SetEstimatedProgressTotalMethod = [&](int32_t total) { told.push_back(IntToText(total)); },
+       .SetBuildStatusMethodEx = [&](const Text& status, bool, uint32_t, bool, bool) { told.push_back(status); }});
   Said(u"action.setstatus StatusMessage=Half\naction.setprogress EstimatedProgressTotal=0");
   EXPECT_EQ(Join(told, u" "), u"Half 0");
   EXPECT_EQ(Said(u"action.setprogress EstimatedProgressTotal=-1"),
             u"The new progress total must be greater than zero !");
-  SetBuildStatusMethodEx = nullptr;
-  SetEstimatedProgressTotalMethod = nullptr;
+  AssignHostFunctions({});
 }

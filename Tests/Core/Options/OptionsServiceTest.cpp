@@ -101,6 +101,17 @@ TEST_F(OptionsTest, DescribedSetsKeepEveryKindOfValue) {
   });
 }
 
+TEST_F(OptionsTest, PeopleWriteNamesOrNumbers) {
+  for (TextView values : {u"Format=efText\nQuick=False\n", u"Format=2\nQuick=0\n"}) {
+    SaveFile(GetProductUserIniFileName(), ToUtf8(Concat({u"[Tool]\n", values})));
+    InNewProcess([] {
+      RegisterTools();
+      EXPECT_EQ(Options<TToolOptions>()->Format, TExportFormat::efText);
+      EXPECT_FALSE(Options<TToolOptions>()->Quick);
+    });
+  }
+}
+
 TEST_F(OptionsTest, SetsThatComeLaterAreLoadedWithoutLosingChanges) {
   InNewProcess([] {
     RegisterGeneralOptions();

@@ -48,9 +48,9 @@ TEST(PropertyEditors, AreChosenByClassAndProperty) {
   file->Edit();  // there is nobody who could be asked
   EXPECT_EQ(report->File, u"/old.txt");
   Text opensAt;
-  SelectPathMethod = [&](const TPathDialog& dialog) { return opensAt = dialog.Path, Text(u"/new.txt"); };
+  AssignSelectPathMethod([&](const TPathDialog& dialog) { return opensAt = dialog.Path, Text(u"/new.txt"); });
   file->Edit();
-  SelectPathMethod = nullptr;
+  AssignSelectPathMethod(nullptr);
   EXPECT_EQ(opensAt, u"/old.txt");
   EXPECT_EQ(report->File, u"/new.txt");
 

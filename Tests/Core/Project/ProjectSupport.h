@@ -37,7 +37,7 @@ struct ProjectTest : testing::Test {
       InitCore();
       using namespace SampleActions;
       TSerializationRegistry::RegisterClasses<TNoteAction, TBlockAction, TPackAction, TCallAction>();
-      ClassNotFoundProc = [](const Text&) { return true; };
+      AssignClassNotFoundProc([](const Text&) { return true; });
       return true;
     }();
     (void)once;

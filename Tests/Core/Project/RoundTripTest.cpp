@@ -252,7 +252,7 @@ TEST_F(ProjectRoundTrip, NothingIsLostInAnyFormat) {
 // A merge gone wrong loses, doubles and moves lines. That may be an error or another project, but one that
 // can be saved and loaded.
 TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
-  ClassNotFoundProc = nullptr;
+  AssignClassNotFoundProc(nullptr);
   testing::internal::CaptureStdout();  // values that are refused
   const auto lines = Split(Save(ProjectMaker(2).Make(TCryptoAlgorithm::AES256)), u'\n');
   std::mt19937 random(1);
@@ -276,7 +276,7 @@ TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
   EXPECT_GT(loads, 5);
   const std::string output = testing::internal::GetCapturedStdout();
   if (HasFailure()) ADD_FAILURE() << output;
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignClassNotFoundProc([](const Text&) { return true; });
 }
 
 // However a save ends, the file holds a whole project.

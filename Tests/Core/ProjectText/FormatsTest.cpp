@@ -78,10 +78,10 @@ TEST_F(ProjectFormats, FilesAreWrittenWhole) {
     EXPECT_EQ(TEncoding::Unicode().GetString(FileSystem::ReadFile(file)),
               u"\uFEFFproject\r\nbegin\r\n  name = Größe\r\nend");
   }
-  FileEncoding = u"UTF-8";
+  AssignFileEncoding(u"UTF-8");
   Text file = FFolder.File(u"a.pmp8");
   EXPECT_TRUE(Save(file));
-  FileEncoding = u"UTF-16";
+  AssignFileEncoding(u"UTF-16");
   Bytes written = FileSystem::ReadFile(file);
   EXPECT_EQ(written, "\xEF\xBB\xBFproject\r\nbegin\r\n  name = Gr\xC3\xB6\xC3\x9F" "e\r\nend");
   EXPECT_EQ(Load(file)->FName, u"Größe");

@@ -16,7 +16,10 @@ namespace {
 
 struct ProjectText : testing::Test {
   static void SetUpTestSuite() { RegisterTypes(); }
-  void TearDown() override { ClassNotFoundProc = nullptr; }
+  void TearDown() override {
+    AssignClassNotFoundProc(nullptr);
+    AssignProjectWarningProc(nullptr);
+  }
 };
 
 Ref<TSampleProject> Load(TextView text, const TEncoding& encoding = TEncoding::Unicode()) {
@@ -59,6 +62,7 @@ std::vector<Text> ErrorsIn(TextView text) {
 }  // namespace
 
 TEST_F(ProjectText, ProjectsWrittenByHandComeBackInOneForm) {
+  AssignProjectWarningProc([](const Text&) {});
   Text written = TDSLWriter::Write(Load(SampleFile(u"ByHand.pmp8"), TEncoding::Utf8()));
   EXPECT_EQ(ToUtf8(written), ToUtf8(ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf)));
   EXPECT_EQ(TDSLWriter::Write(Load(written)), written);
@@ -73,7 +77,7 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
       {u"project\nbegin\n  name \"x\"\nend", {u"3,9 Expected = or > or CRLF but got \"x\"."}},
       {u"project\nbegin\n  name = end\nend", {u"3,10 Expected Text but got \"end\"."}},
       {u"project\nbegin\n  name =\nend", {u"3,9 Expected Text but got \"CRLF\"."}},
-      {u"project\nbegin\n  name = one two\nend", {u"4,1 Expected begin but got \"end\"."}},
+      {u"project\nbegin\n  name = one two\nend", {u"3,14 A value with blanks needs quotes; \"two\" stands behind it."}},
       {u"project\nbegin\nend end", {u"3,5 Expected CRLF but got \"end\"."}},
       {u"project\nbegin\n  target\n  name = x\nend", {u"4,3 Expected begin but got \"name\"."}},
       {u"project\nbegin\n  script >\n    a\n  endscript\nend",
@@ -95,14 +99,12 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
 // Half a project would build half of it, and be saved over the rest.
 TEST_F(ProjectText, ATextThatWasCutOffIsRefused) {
   const Text text(Trim(ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf)));
-  testing::internal::CaptureStdout();
+  AssignProjectWarningProc([](const Text&) {});  // half the name of a member is none
   for (size_t length = 0; length < text.size(); length++) {
     Text start = text.substr(0, length);
     EXPECT_TRUE(ErrorOf([&] { Load(start); }).starts_with(u"Error parsing project.")) << ToUtf8(start);
   }
   EXPECT_EQ(ErrorOf([&] { Load(text); }), u"(no error)");
-  // Half the name of a member is none; such values are reported and passed over.
-  EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::StartsWith("Invalid Enum Value!\n"));
   EXPECT_THAT(ErrorsIn(u"project\nbegin\n  name = x\n"), ElementsAre(u"4,1 Expected end but got \"\"."));
 
   Text deep = u"project\nbegin\n";
@@ -182,6 +184,69 @@ TEST_F(ProjectText, SecretsAreReadByTheAlgorithmTheyWereWrittenWith) {
 TEST_F(ProjectText, TheHostDecidesAboutUnknownClasses) {
   constexpr TextView text = u"project\nbegin\n  Action.Gone\n  begin\n  end\nend";
   EXPECT_TRUE(Load(text)->FChildren.empty());
-  ClassNotFoundProc = [](const Text&) { return true; };
-  EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([&] { Load(text); }), u"class : action.gone not registered");
+  AssignClassNotFoundProc([](const Text&) { return true; });
+  EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([&] { Load(text); }), u"line 3: class : action.gone not registered");
+}
+
+// ---- Slips of the pen ----
+
+TEST_F(ProjectText, WhatIsSaidInVainIsToldAndKept) {
+  const Text text = ReplaceAll(
+      u"project\nbegin\n  nmae = x\n  action.sample\n  begin\n    count = many\n    enabled = yes\n"
+      u"    exportformat = efPDF\n    options = [eoIncludeSummary,eoAll]\n    ratio = 1,5\n    source = a\n"
+      u"  end\nend\n  tvariables\n",
+      u"\n", CrLf);
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning.substr(0, 80)); });
+  auto project = Load(text);
+  const std::vector<Text> expected = {
+      u"line 3: project has no property nmae",
+      u"line 6: count of action.sample can't be \"many\": it must be a whole number",
+      u"line 7: enabled of action.sample can't be \"yes\": it must be True or False",
+      u"line 8: exportformat of action.sample can't be \"efPDF\": it must be one of efXML,",
+      u"line 9: options of action.sample can't be \"[eoIncludeSummary,eoAll]\": it must be",
+      u"line 10: ratio of action.sample can't be \"1,5\": it must be a number",
+      u"line 14: the project has ended above, and what follows is passed over"};
+  EXPECT_EQ(warnings, expected);
+  EXPECT_EQ(TDSLWriter::Write(project), text);
+  ActionOf(project)->FCount = 3;  // what is right since takes its place
+  EXPECT_EQ(TDSLWriter::Write(project), ReplaceAll(text, u"many", u"3"));
+}
+
+namespace {
+
+struct TFollower : TSerializableObject {
+  static void Describe(ClassBuilder<TFollower>& c) {
+    c.Base<TSerializableObject>().StoredAs(u"follower");
+    c.Published(u"Decides", &TFollower::Decides);
+    c.Published(u"Version", &TFollower::GetVersion, &TFollower::SetVersion);
+  }
+  const Text& GetVersion() const { return Version; }
+  void SetVersion(const Text& value) { if (Decides) Version = value; }
+  bool Decides = false;
+  Text Version;
+};
+
+}  // namespace
+
+TEST_F(ProjectText, PropertiesStandInAnyOrder) {
+  TSerializationRegistry::RegisterClass<TFollower>();
+  auto project = Load(u"project\nbegin\n  follower\n  begin\n    version = 2\n    decides = true\n  end\nend");
+  EXPECT_EQ(Cast<TFollower>(project->FChildren.at(0))->Version, u"2");
+}
+
+TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
+  struct { TextView body, error; } cases[] = {
+      {u"  target\n  begin\n    target\n    begin\n      name = x\n  end\nend\n",
+       u"5,5 The object \"target\" has no \"end\"."},
+      {u"  target\n  begin\n  target\n  begin\n  end\nend\n", u"3,3 The object \"target\" has no \"end\"."},
+      {u"  command=ls\nend", u"3,3 There must be blanks around the \"=\" in \"command=ls\"."},
+      {u"  name= \"a b\"\nend", u"3,3 There must be blanks around the \"=\" in \"name=\"."},
+      {u"  name = make all tests\nend", u"3,15 A value with blanks needs quotes; \"all\" stands behind it."},
+      {u"  name = \"a\n  target\n  begin\n  end\nend", u"3,11 This quote isn't closed in its line."},
+      {u"  name = \"a\n  note = \"b\"\nend", u"3,11 This quote isn't closed in its line."},
+      {u"  name = \"a\n  note = \"b c\"\nend", u"3,11 This quote isn't closed in its line."},
+  };
+  for (auto& [body, error] : cases)
+    EXPECT_EQ(ErrorsIn(Concat({u"project\nbegin\n", body})), std::vector<Text>{Text(error)}) << ToUtf8(body);
 }

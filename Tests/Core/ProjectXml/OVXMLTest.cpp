@@ -48,7 +48,7 @@ struct OVXML : testing::Test {
     TSerializationRegistry::RegisterTypeConversion(u"TOldFormat", u"TExportFormat",
                                                    [](const Text& value) { return value; });
   }
-  void TearDown() override { ClassNotFoundProc = nullptr; }
+  void TearDown() override { AssignClassNotFoundProc(nullptr); }
 };
 
 Ref<TXmlDocument> Document(BytesView xml) {
@@ -89,7 +89,7 @@ TEST_F(OVXML, OldFilesAreReadIntoThePropertiesOfToday) {
   EXPECT_EQ(reader.ReadObject(step, child), child);
   EXPECT_EQ(reader.ReadObject(), nullptr);
 
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignClassNotFoundProc([](const Text&) { return true; });
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([&] { TOVXMLReader(*document).ReadObject(); }),
             u"class : TGone not registered");
 }

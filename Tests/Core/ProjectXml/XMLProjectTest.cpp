@@ -14,7 +14,7 @@ namespace {
 
 struct XMLProject : testing::Test {
   static void SetUpTestSuite() { RegisterTypes(); }
-  void TearDown() override { ClassNotFoundProc = nullptr; }
+  void TearDown() override { AssignClassNotFoundProc(nullptr); }
 };
 
 Ref<TSampleProject> Load(BytesView xml) {
@@ -119,12 +119,12 @@ TEST_F(XMLProject, FilesAreWrittenWhole) {
 }
 
 TEST_F(XMLProject, TheHostDecidesAboutUnknownClasses) {
-  ClassNotFoundProc = [](const Text&) { return true; };
+  AssignClassNotFoundProc([](const Text&) { return true; });
   // A name without a point may as well be an old property.
   EXPECT_NE(Load("<pellmar><project><gone/></project></pellmar>"), nullptr);
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>(
                 [] { Load("<pellmar><project><Action.Gone/></project></pellmar>"); }),
-            u"class : action.gone not registered");
+            u"line 1: class : action.gone not registered");
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>([] { Load("<pellmar><gone/></pellmar>"); }),
             u"class not found for : gone");
 }

@@ -174,10 +174,10 @@ TEST_F(Serialization, TheHostDecidesAboutUnknownClasses) {
   auto report = [] { ReportClassNotFound(u"action.gone", u"class : action.gone not registered"); };
   report();
   Text asked;
-  ClassNotFoundProc = [&](const Text& name) { return asked = name, true; };
+  AssignClassNotFoundProc([&](const Text& name) { return asked = name, true; });
   EXPECT_EQ(ErrorOf<ESerializableClassNotFound>(report), u"class : action.gone not registered");
   EXPECT_EQ(asked, u"action.gone");
-  ClassNotFoundProc = nullptr;
+  AssignClassNotFoundProc(nullptr);
 }
 
 TEST_F(Serialization, IdentitiesAreNewForTheWholeTree) {
@@ -248,9 +248,9 @@ TEST(CoreTypes, MembersHaveTheirNamesInFiles) {
 
 TEST(FileEncodings, OnlyTheExactNameIsUtf8) {
   EXPECT_EQ(&GetDefaultFileEncoding(), &TEncoding::Unicode());
-  FileEncoding = u"UTF-8";
+  AssignFileEncoding(u"UTF-8");
   EXPECT_EQ(&GetDefaultFileEncoding(), &TEncoding::Utf8());
-  FileEncoding = u"utf-8";
+  AssignFileEncoding(u"utf-8");
   EXPECT_EQ(&GetDefaultFileEncoding(), &TEncoding::Unicode());
-  FileEncoding = u"UTF-16";
+  AssignFileEncoding(u"UTF-16");
 }

@@ -11,11 +11,11 @@ namespace Orvane {
 class TDialogTest : public testing::Test {
 protected:
   void WhenShown(std::function<void()> work, bool confirms = true) {
-    ShowDialogMethod = [this, work = std::move(work), confirms](TDialog& dialog) {
+    AssignShowDialogMethod([this, work = std::move(work), confirms](TDialog& dialog) {
       FDialog = &dialog;
       work();
       return confirms;
-    };
+    });
   }
   TControl& Find(TextView caption) const {
     for (auto& control : FDialog->Controls)
@@ -32,16 +32,16 @@ protected:
     Find(caption).ButtonClick();
   }
   void TearDown() override {
-    ShowDialogMethod = nullptr;
-    SelectPathMethod = nullptr;
-    SelectFilesMethod = nullptr;
-    ShowMessageMethod = nullptr;
+    AssignShowDialogMethod(nullptr);
+    AssignSelectPathMethod(nullptr);
+    AssignSelectFilesMethod(nullptr);
+    AssignShowMessageMethod(nullptr);
   }
   void SetUp() override {
-    ShowMessageMethod = [this](TextView, TextView text, bool) {
+    AssignShowMessageMethod([this](TextView, TextView text, bool) {
       FTold.emplace_back(text);
       return TAnswer::Cancel;
-    };
+    });
   }
 
   TDialog* FDialog = nullptr;

@@ -115,7 +115,7 @@ TEST_F(FileSelectionEditor, FoldersCanBeAddedFileByFile) {
 
 TEST_F(FileSelectionEditor, SelectionsAreSavedAndLoaded) {
   FSelections.AddSelection(TFileSelection(uR"("FILE","","/é ""b""","","NO","\","NO")"));
-  SelectPathMethod = [this](const TPathDialog&) { return std::optional(FFolder.File(u"list.txt")); };
+  AssignSelectPathMethod([this](const TPathDialog&) { return std::optional(FFolder.File(u"list.txt")); });
   Edited([this] { Click(u"Save Selection to File"); }, false);
   FSelections = {};
   EXPECT_EQ(Edited([this] { Click(u"Load Selection from File"); }), u"/é \"b\" > \\\n");

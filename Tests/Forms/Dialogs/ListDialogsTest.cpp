@@ -67,7 +67,7 @@ TEST_F(ListDialogs, OfSettingsOnlyThoseThatDifferAreTold) {
 }
 
 TEST_F(ListDialogs, FilesAreCollected) {
-  SelectFilesMethod = [](const TPathDialog&) { return std::vector<Text>{u"/a, b", u"/c"}; };
+  AssignSelectFilesMethod([](const TPathDialog&) { return std::vector<Text>{u"/a, b", u"/c"}; });
   WhenShown([this] {
     TControl& entry = First(TControlKind::Edit);
     entry.ButtonClick();

@@ -17,9 +17,9 @@ class CommandLine : public testing::Test {
 protected:
   void SetUp() override {
     TRegistry::Clear();
-    TRegistry::FNameValueSeparator = u":";
-    TRegistry::FConsoleWidth = 1000;
-    TRegistry::FDescriptionTab = 20;
+    TRegistry::SetNameValueSeparator(u":");
+    TRegistry::SetConsoleWidth(1000);
+    TRegistry::SetDescriptionTab(20);
   }
 
   // The errors of a command line.
@@ -73,7 +73,7 @@ TEST_F(CommandLine, FillsVariablesOfManyTypes) {
 TEST_F(CommandLine, TakesTheNextArgumentAsTheValue) {
   bool verbose = false;
   Text output, file;
-  TRegistry::FNameValueSeparator = u" ";
+  TRegistry::SetNameValueSeparator(u" ");
   TRegistry::RegisterOption(u"o", u"", u"", output);
   TRegistry::RegisterOption(u"v", u"", u"", verbose);
   TRegistry::RegisterUnNamedOption(u"file", u"", file);
@@ -139,7 +139,7 @@ TEST_F(CommandLine, ReadsArgumentsFromFiles) {
 }
 
 TEST_F(CommandLine, PrintsTheUsageInColumns) {
-  TRegistry::FConsoleWidth = 41;
+  TRegistry::SetConsoleWidth(41);
   bool flag = false;
   Text text;
   TRegistry::RegisterOption(u"verbose", u"v", u"tell more", flag);

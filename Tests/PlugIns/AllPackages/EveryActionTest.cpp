@@ -70,7 +70,7 @@ protected:
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
         u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp "
-        u"VersionInfoKeys FileListStr", u' ');
+        u"VersionInfoKeys FileListStr DateTimeAsString", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);
@@ -120,6 +120,7 @@ TEST_F(EveryAction, HasAnIcon) {
 }
 
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
+  AssignProjectWarningProc([](const Text& warning) { ADD_FAILURE() << ToUtf8(warning); });
   ForEachType([](const ClassInfo& type) {
     const TInProject made = NewAndChanged(type);
     auto stream = Make<TStringStream>(u"\uFEFF" + TDSLWriter::Write(made.Project));

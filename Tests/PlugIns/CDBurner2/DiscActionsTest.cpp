@@ -302,14 +302,14 @@ TEST_F(DiscThreads, AliasesAreDefinedOnTheOptionPage) {
   TControl& aliases = page->Find(u"BurnerAliases");
   EXPECT_EQ(aliases.GetItems().at(1), u"Letter [E:\\ DVDRAM]");
   std::vector<Text> complaints;
-  const Finally reset([] { ShowDialogMethod = {}, ShowMessageMethod = {}; });
-  ShowMessageMethod = [&](TextView, TextView text, bool) { return complaints.emplace_back(text), TAnswer::Yes; };
+  const Finally reset([] { AssignShowDialogMethod({}), AssignShowMessageMethod({}); });
+  AssignShowMessageMethod([&](TextView, TextView text, bool) { return complaints.emplace_back(text), TAnswer::Yes; });
   int shown = 0;
-  ShowDialogMethod = [&](TDialog& dialog) {
+  AssignShowDialogMethod([&](TDialog& dialog) {
     if (shown++ == 1) dialog.Controls[0]->SetItems({u"/dev/sr0 New"}), dialog.Controls[0]->SetItemIndex(0);
     dialog.Controls[1]->SetText(shown == 2 ? u"[x]" : u"Office");
     return true;
-  };
+  });
   aliases.SetItemIndex(1);
   page->Find(u"Edit").ButtonClick();
   EXPECT_THAT(complaints, testing::SizeIs(2));

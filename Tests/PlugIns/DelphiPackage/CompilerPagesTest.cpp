@@ -54,10 +54,10 @@ protected:
     throw EArgumentException(Concat({u"No page has ", property}));
   }
   void Confirm() {
-    ShowMessageMethod = [this](TextView, TextView text, bool isQuestion) {
+    AssignShowMessageMethod([this](TextView, TextView text, bool isQuestion) {
       if (!isQuestion) FTold.emplace_back(text);
       return TAnswer::Yes;
-    };
+    });
   }
   Text Sample(TextView name) {
     return FFolder.File(Text(name),

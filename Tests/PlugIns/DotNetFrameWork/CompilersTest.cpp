@@ -175,35 +175,35 @@ TEST_F(CompilersThreads, WhatCantBeCompiledIsTold) {
 
 TEST(CompilerDialogs, ResourcesAreEditedInATable) {
   Text list = u"a.resources=Res.A,b.resources";
-  ShowDialogMethod = [](TDialog&) { return true; };
+  AssignShowDialogMethod([](TDialog&) { return true; });
   EditResourceList(list, {}, {});
   EXPECT_EQ(list, u"a.resources=Res.A,b.resources");
-  ShowDialogMethod = [](TDialog& dialog) {
+  AssignShowDialogMethod([](TDialog& dialog) {
     TControl& table = *dialog.Controls[0];
     dialog.Controls[1]->ButtonClick();
-    SelectPathMethod = [](const TPathDialog&) { return u"c.resources"; };
+    AssignSelectPathMethod([](const TPathDialog&) { return u"c.resources"; });
     table.CellButtonClick(2);
-    SelectPathMethod = {};
+    AssignSelectPathMethod({});
     table.SetSelectedRow(0);
     dialog.Controls[2]->ButtonClick();
     return true;
-  };
+  });
   EditResourceList(list, {}, {});
   EXPECT_EQ(list, u"b.resources,c.resources");
-  ShowDialogMethod = {};
+  AssignShowDialogMethod({});
 }
 
 TEST(CompilerDialogs, ACodePageHasToBeChosen) {
   Text codePage = u"1250", told;
   int shown = 0;
-  ShowMessageMethod = [&](TextView, TextView text, bool) { return told = text, TAnswer::Yes; };
-  ShowDialogMethod = [&](TDialog& dialog) {
+  AssignShowMessageMethod([&](TextView, TextView text, bool) { return told = text, TAnswer::Yes; });
+  AssignShowDialogMethod([&](TDialog& dialog) {
     if (shown++ > 0) dialog.Controls[0]->SetText(u"1252 - ANSI - Latin I");
     return true;
-  };
+  });
   PickCodePage(codePage);
   EXPECT_EQ(codePage, u"1252");
   EXPECT_EQ(told, u"Please select a code page.");
-  ShowDialogMethod = {};
-  ShowMessageMethod = {};
+  AssignShowDialogMethod({});
+  AssignShowMessageMethod({});
 }

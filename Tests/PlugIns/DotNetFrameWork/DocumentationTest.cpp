@@ -106,17 +106,17 @@ TEST_F(DocumentationThreads, AssembliesAreEditedInADialog) {
   auto action = New(u"NDoc", {{u"Assemblies", u"old.dll"}});
   auto page = PageOf(action);
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
-  SelectPathMethod = [&](const TPathDialog&) { return FFolder.File(u"a.dll"); };
-  ShowDialogMethod = [](TDialog& dialog) { return dialog.Controls[0]->ButtonClick(), true; };
+  AssignSelectPathMethod([&](const TPathDialog&) { return FFolder.File(u"a.dll"); });
+  AssignShowDialogMethod([](TDialog& dialog) { return dialog.Controls[0]->ButtonClick(), true; });
   controls.Find(u"Add").ButtonClick();
-  SelectPathMethod = {};
-  ShowDialogMethod = {};
+  AssignSelectPathMethod({});
+  AssignShowDialogMethod({});
   TControl& list = controls.Find(u"Assemblies");
   EXPECT_EQ(list.GetRows()[1][0], FFolder.File(u"a.dll") + u" (a.xml)");
   list.SetSelectedRow(0);
-  ShowMessageMethod = [](TextView, TextView, bool) { return TAnswer::Yes; };
+  AssignShowMessageMethod([](TextView, TextView, bool) { return TAnswer::Yes; });
   controls.Find(u"Remove").ButtonClick();
-  ShowMessageMethod = {};
+  AssignShowMessageMethod({});
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"Assemblies"), Concat({FFolder.File(u"a.dll"), u"=", FFolder.File(u"a.xml"), CrLf}));
 }

@@ -178,15 +178,15 @@ TEST_F(ObfuscationThreads, ExclusionsAreThereOnce) {
   auto page = PageOf(action, 1);
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
   std::vector<Text> answers{u"^Set", u"MAIN"}, told;
-  ShowDialogMethod = [&](TDialog& dialog) {
+  AssignShowDialogMethod([&](TDialog& dialog) {
     dialog.Controls[0]->SetText(answers.back());
     return answers.pop_back(), true;
-  };
-  ShowMessageMethod = [&](TextView, TextView text, bool) { return told.emplace_back(text), TAnswer::Yes; };
+  });
+  AssignShowMessageMethod([&](TextView, TextView text, bool) { return told.emplace_back(text), TAnswer::Yes; });
   controls.Find(u"Standard...").ButtonClick();
   controls.Find(u"Regular Expression...").ButtonClick();
-  ShowDialogMethod = {};
-  ShowMessageMethod = {};
+  AssignShowDialogMethod({});
+  AssignShowMessageMethod({});
   EXPECT_THAT(told, ElementsAre(u"\"MAIN\" is already in list"));
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"Exclude"), u"Main\r\n");

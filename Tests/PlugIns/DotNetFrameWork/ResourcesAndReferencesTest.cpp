@@ -97,10 +97,10 @@ TEST_F(ComReference, TellsWhatIsMissing) {
 
 TEST_F(ComReference, ThePageBrowsesForProjectsOfTheSameKind) {
   auto page = PageOf(New(u"Fix TlbImp Project Reference", {{u"ProjectFile", u"a.VBPROJ"}}));
-  SelectPathMethod = [](const TPathDialog& dialog) {
+  AssignSelectPathMethod([](const TPathDialog& dialog) {
     EXPECT_THAT(dialog.Filter, Starts(u"VB.NET Project Files (*.vbproj)|*.vbproj|C# Project Files"));
     return std::nullopt;
-  };
+  });
   dynamic_cast<TPropertyPage&>(*page).Find(u"ProjectFile").ButtonClick();
-  SelectPathMethod = {};
+  AssignSelectPathMethod({});
 }

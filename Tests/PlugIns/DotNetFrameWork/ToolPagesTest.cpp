@@ -19,9 +19,9 @@ protected:
     return ValueOf(FAction, property);
   }
   static void Choose(TControl& control, const Text& path) {
-    SelectPathMethod = [path](const TPathDialog&) { return path; };
+    AssignSelectPathMethod([path](const TPathDialog&) { return path; });
     control.ButtonClick();
-    SelectPathMethod = {};
+    AssignSelectPathMethod({});
   }
 
   Ref<TPMAction> FAction;
@@ -82,7 +82,7 @@ TEST_F(ToolPages, SourcesAreAddedOnLinesOfTheirOwn) {
 TEST_F(ToolPages, WhatTheAssemblyCacheNeedsIsAskedFor) {
   Open(u"GAC Uninstall", {{u"UseAssemblyPath", u"True"}, {u"AssemblyPath", u"a"}});
   Text complaint;
-  ShowMessageMethod = [&](TextView, TextView text, bool) { return complaint = text, TAnswer::Cancel; };
+  AssignShowMessageMethod([&](TextView, TextView text, bool) { return complaint = text, TAnswer::Cancel; });
   EXPECT_TRUE(FPage->Validate());
   At(u"Assembly name").SetChecked(true);
   EXPECT_FALSE(FPage->Validate());
@@ -91,5 +91,5 @@ TEST_F(ToolPages, WhatTheAssemblyCacheNeedsIsAskedFor) {
   At(u"ReferenceCount").SetChecked(true);
   EXPECT_FALSE(FPage->Validate());
   EXPECT_EQ(complaint, u"Scheme, ID, and Description are all required for reference counting.");
-  ShowMessageMethod = {};
+  AssignShowMessageMethod({});
 }

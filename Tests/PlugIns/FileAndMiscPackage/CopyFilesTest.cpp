@@ -168,14 +168,14 @@ TEST_F(CopyFiles, ThePageHelpsWithSettingsThatDependOnEachOther) {
   EXPECT_EQ(ValueOf(action, u"FailIfExists") + ValueOf(action, u"Overwrite"), u"FalseFalse");
 
   std::vector<TPathDialog> dialogs;
-  SelectPathMethod = [&](const TPathDialog& dialog) {
+  AssignSelectPathMethod([&](const TPathDialog& dialog) {
     return dialogs.push_back(dialog), std::optional<Text>(u"/new");
-  };
+  });
   controls.Find(u"Target").SetText(u"/b/c");
   controls.Find(u"Target").ButtonClick();
   isFolder.SetChecked(false);
   controls.Find(u"Target").ButtonClick();
-  SelectPathMethod = nullptr;
+  AssignSelectPathMethod(nullptr);
   ASSERT_EQ(dialogs.size(), 2u);
   EXPECT_EQ(dialogs[0].Title + dialogs[0].Path, u"Select Destination Directory/b/");
   EXPECT_EQ(dialogs[1].Title + dialogs[1].Path, u"Select File/new");

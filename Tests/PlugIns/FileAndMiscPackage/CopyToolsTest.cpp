@@ -138,15 +138,15 @@ TEST_F(CopyToolsThreads, StarsAreTakenOutOfExcludedNames) {
   auto action = New(u"XCopy", {{u"ExcludeFiles", u"old"}});
   auto page = PageOf(action, 3);
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
-  ShowDialogMethod = [](TDialog& dialog) { return dialog.Controls[0]->SetText(u"/a/*.obj"), true; };
-  ShowMessageMethod = [](TextView, TextView, bool) { return TAnswer::Yes; };
+  AssignShowDialogMethod([](TDialog& dialog) { return dialog.Controls[0]->SetText(u"/a/*.obj"), true; });
+  AssignShowMessageMethod([](TextView, TextView, bool) { return TAnswer::Yes; });
   controls.Find(u"Other...").ButtonClick();
-  ShowMessageMethod = [](TextView, TextView, bool) { return TAnswer::Cancel; };
+  AssignShowMessageMethod([](TextView, TextView, bool) { return TAnswer::Cancel; });
   controls.Find(u"Other...").ButtonClick();
   controls.Find(u"ExcludeFiles").SetSelectedRow(0);
   controls.Find(u"Delete").ButtonClick();
-  ShowDialogMethod = {};
-  ShowMessageMethod = {};
+  AssignShowDialogMethod({});
+  AssignShowMessageMethod({});
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"ExcludeFiles"), u"/a/.obj\r\n");
 }
@@ -164,9 +164,9 @@ TEST_F(CopyToolsThreads, TheToolIsChosenOnAnOptionPage) {
   page->ReadOptions(*options);
   TControl& location = page->Find(u"RobocopyPath");
   EXPECT_TRUE(location.GetText().ends_with(u"robocopy.exe"));
-  SelectPathMethod = [](const TPathDialog&) { return u"/other"; };
+  AssignSelectPathMethod([](const TPathDialog&) { return u"/other"; });
   location.ButtonClick();
-  SelectPathMethod = {};
+  AssignSelectPathMethod({});
   page->WriteOptions(*options);
   EXPECT_TRUE(options->IsModified());
   EXPECT_EQ(options->GetClass().PropertyNamed(u"Location").GetText(*options), u"/other");

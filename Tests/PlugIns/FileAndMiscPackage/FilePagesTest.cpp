@@ -54,10 +54,10 @@ TEST_F(FilePages, TheTimeToTouchWithComesFromOnePlace) {
 
 TEST_F(FilePages, AFolderToMeasureEndsInASeparator) {
   Open(u"Get File Size");
-  SelectPathMethod = [](const TPathDialog&) { return std::optional<Text>(u"/chosen"); };
+  AssignSelectPathMethod([](const TPathDialog&) { return std::optional<Text>(u"/chosen"); });
   Control(u"FileName").SecondButtonClick();
   EXPECT_EQ(Control(u"FileName").GetText(), u"/chosen/");
-  SelectPathMethod = nullptr;
+  AssignSelectPathMethod(nullptr);
 }
 
 TEST_F(FilePages, ADriveThatIsNoLetterBecomesC) {
@@ -88,15 +88,15 @@ TEST_F(FilePages, AnItemThatIsChosenByItsPlaceCountsAtOnce) {
 TEST_F(FilePages, ListsOfPathsAreFilledAndTidied) {
   Open(u"Robocopy", {{u"ExcludeFiles", u"*.a\r\n*.b"}});
   FPage = PageOf(FAction, 5);
-  SelectFilesMethod = [](const TPathDialog&) { return std::vector<Text>{u"/c", u"/d", u"/C", u"*.A"}; };
+  AssignSelectFilesMethod([](const TPathDialog&) { return std::vector<Text>{u"/c", u"/d", u"/C", u"*.A"}; });
   Control(u"Files...").ButtonClick();
-  SelectFilesMethod = nullptr;
+  AssignSelectFilesMethod(nullptr);
   Control(u"ExcludeFiles").SetSelectedRows({1, 2});
   Control(u"Delete").ButtonClick();
   Control(u"ExcludeFiles").SetSelectedRow(0);
-  ShowDialogMethod = [](TDialog& dialog) { return dialog.Controls[0]->SetText(u"*.z"), true; };
+  AssignShowDialogMethod([](TDialog& dialog) { return dialog.Controls[0]->SetText(u"*.z"), true; });
   Control(u"Edit").ButtonClick();
-  ShowDialogMethod = nullptr;
+  AssignShowDialogMethod(nullptr);
   FPage->WriteActionData(FAction);
   EXPECT_EQ(ValueOf(FAction, u"ExcludeFiles"), u"/d\r\n*.z\r\n");
 }
@@ -104,9 +104,9 @@ TEST_F(FilePages, ListsOfPathsAreFilledAndTidied) {
 TEST_F(FilePages, TheListIteratorOpensTheVariables) {
   Open(u"List Iterator");
   bool isOpen = false;
-  ShowVariableEditorMethod = [&] { isOpen = true; };
+  AssignShowVariableEditorMethod([&] { isOpen = true; });
   Control(u"PMVariable").ButtonClick();
-  ShowVariableEditorMethod = nullptr;
+  AssignShowVariableEditorMethod(nullptr);
   EXPECT_TRUE(isOpen);
 }
 

@@ -52,12 +52,12 @@ TEST_F(FileVersion, RowsAreAddedAndFilledInADialog) {
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
   TControl& grid = controls.Find(u"VerInfoList");
   controls.Find(u"Add").ButtonClick();
-  const Finally restore([] { ShowDialogMethod = nullptr; });
-  ShowDialogMethod = [](TDialog& dialog) {
+  const Finally restore([] { AssignShowDialogMethod(nullptr); });
+  AssignShowDialogMethod([](TDialog& dialog) {
     dialog.Controls[0]->SetText(u"My Name");
     dialog.Controls[1]->SetText(u"Product");
     return true;
-  };
+  });
   grid.CellButtonClick(1);
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"VerInfoList"), u"FileVersion=Version\r\nMy Name=Product\r\n");

@@ -49,9 +49,9 @@ TEST_F(ShellActionsThreads, WildcardsAreRefused) {
   auto page = PageOf(action);
   dynamic_cast<TPropertyPage&>(*page).Find(u"FileSpec").SetText(u"/*");
   Text message;
-  ShowMessageMethod = [&](TextView, TextView text, bool) { return message = text, TAnswer::Cancel; };
+  AssignShowMessageMethod([&](TextView, TextView text, bool) { return message = text, TAnswer::Cancel; });
   EXPECT_FALSE(dynamic_cast<IPropertyPageValidation&>(*page).Validate());
-  ShowMessageMethod = {};
+  AssignShowMessageMethod({});
   EXPECT_THAT(message, Starts(u"Wildcards are not allowed."));
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"FileSpec"), u"/a");

@@ -10,8 +10,8 @@ namespace Orvane {
 
 class IStringExpand;
 
-// What a designer does for the editors of properties. It sets these once at its start; without it they do
-// nothing.
+// What a designer does for the editors of properties. It assigns these methods once at its start; without
+// them, the functions below do nothing.
 
 struct TPathDialog {
   enum class Kind { OpenFile, SaveFile, Folder };
@@ -22,16 +22,20 @@ struct TPathDialog {
   std::function<void(int32_t)> FilterChanged = {};  // is told when the user chooses another
 };
 // Nothing when the user cancels.
-extern std::function<std::optional<Text>(const TPathDialog&)> SelectPathMethod;
+using TSelectPathFunc = std::optional<Text>(const TPathDialog&);
+void AssignSelectPathMethod(std::function<TSelectPathFunc> method);
+TSelectPathFunc SelectPath;
 
 // Opens the properties of the selected action, on the page of that name.
-extern std::function<void(const Text& page)> PMShowActionPropertiesMethod;
+using TShowActionPropertiesFunc = void(const Text& page);
+void AssignShowActionPropertiesMethod(std::function<TShowActionPropertiesFunc> method);
+TShowActionPropertiesFunc ShowActionProperties;
 
 // Opens a text in a window of its own; false when the user cancels.
 using TEditTextFieldFunc = bool(TObject* owner, Text& value, bool usePercentSigns,
                                 bool useCurrentForEvaluation, IStringExpand* expander,
                                 int32_t cursorPosition);
-extern std::function<TEditTextFieldFunc> EditTextFieldFunc;
+void AssignEditTextFieldMethod(std::function<TEditTextFieldFunc> method);
 TEditTextFieldFunc EditTextField;
 
 }  // namespace Orvane

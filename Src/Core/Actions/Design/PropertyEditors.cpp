@@ -23,14 +23,12 @@ std::vector<RegisteredEditor>& RegisteredEditors() {
 
 void TFileNameEdit::Edit() {
   const auto& [ask, title, extension, filter] = FQuestion;
-  const auto chosen = SelectPathMethod
-                          ? SelectPathMethod({ask, Text(title), Text(extension), Text(filter), GetValue()})
-                          : std::nullopt;
+  const auto chosen = SelectPath({ask, Text(title), Text(extension), Text(filter), GetValue()});
   if (chosen) SetValue(*chosen);
 }
 
 void TShowActionPropertiesEditor::Edit() {
-  if (PMShowActionPropertiesMethod) PMShowActionPropertiesMethod(GetValue());
+  ShowActionProperties(GetValue());
 }
 
 std::vector<Text> TVariablesListPropertyEditor::GetValues() const {

@@ -23,8 +23,9 @@ bool TPMSetEstimatedProgressTotalAction::Execute() {
   const auto total = TryInt32(text.Value);
   if (!total) Fail(u"Unable to convert new progress to integer: ", text);
   if (*total < 0) Fail(u"The new progress total must be greater than zero");
-  if (!SetEstimatedProgressTotalMethod) return true;
-  SetEstimatedProgressTotalMethod(*total);
+  auto& setTotal = HostFunctions().SetEstimatedProgressTotalMethod;
+  if (!setTotal) return true;
+  setTotal(*total);
   LogInfo(u"Set estimated progress total to ", text);
   return true;
 }
@@ -48,8 +49,8 @@ Text TPMSetBuildStatusMessage::GetFormattedDescription() const {
 
 bool TPMSetBuildStatusMessage::Execute() {
   const TExpanded message = Expand(u"Status Message", FStatusMessage);
-  if (SetBuildStatusMethodEx) {
-    SetBuildStatusMethodEx(message.Shown(), FSetColour, FTheColour, FSetBold, FIsBold);
+  if (auto& setStatus = HostFunctions().SetBuildStatusMethodEx) {
+    setStatus(message.Shown(), FSetColour, FTheColour, FSetBold, FIsBold);
     LogInfo(u"Set status message to ", message);
   }
   SendMetricString(u"Build_Info", u"Build_Status", message.Shown(), true);

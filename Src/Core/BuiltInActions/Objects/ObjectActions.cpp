@@ -31,7 +31,7 @@ void TObjectDefineAction::SetObjectName(const Text& value) {
 
 bool TObjectDefineAction::Execute() {
   if (FObjectName.empty()) Fail(FKind.What, u" name is blank");
-  if (!FObject) Fail(FKind.What, u" object is nil - have you set the ", LowerAscii(FKind.What), u" name?");
+  if (!FObject) Fail(FKind.What, u" object is nil - there must be a ", FKind.StoredName, u" in this action");
   if (FObjectName.find(u' ') != Text::npos) Fail(FKind.WhatOfName, u" names cannot contain spaces.");
   Define();
   return true;

@@ -10,10 +10,12 @@ struct TObjectKind {
   TextView Category;
   TextView What;        // "File set"
   TextView WhatOfName;  // "File Set", where they speak of its name
+  TextView StoredName;  // as which it stands in project files
 };
-inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List"};
-inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set"};
-inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet"};
+inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List", u"tpmlistobject"};
+inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set", u"fileset"};
+inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet",
+                                           u"propertyset…"};
 
 // The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
 // property set, a file set. The object is known as soon as the project is loaded.

@@ -74,7 +74,8 @@ TPMActionType TPMBaseUserAction::GetActionType() const {
 
 Text TPMBaseUserAction::GetActionName() const {
   if (FDefinition) return FDefinition->Name;
-  return FIsInvalid ? u"Invalid Action (Action Definition Not Found)" : FCustomActionName;
+  if (FIsInvalid) return u"Invalid Action (Action Definition Not Found)";
+  return FCustomActionName.empty() ? FStoredName : FCustomActionName;
 }
 
 void TPMBaseUserAction::GetHiddenProperties(TStrings& properties) const {

@@ -44,7 +44,7 @@ public:
   void Updated() override;
 
   void GetHiddenProperties(TStrings& properties) const override;
-  bool IsOfMissingType() const override { return !FDefinition && !GetActionTypeID().empty(); }
+  bool IsOfMissingType() const override { return !FDefinition; }
   Text GetSerializeAs() const override { return FStoredName.empty() ? GetClass().Name() : FStoredName; }
   void SetSerializeAs(const Text& value) override;
   bool HasProperty(const Text& name) const override;

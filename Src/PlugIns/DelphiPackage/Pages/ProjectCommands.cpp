@@ -121,7 +121,7 @@ void ChooseProject(TPropertyPage& page) {
       .Path = ShownAndExpanded(page, u"ProjectFile"),
       .FilterIndex = int32_t(key.ReadNumber(u"ProjectFilter", 4)),
       .FilterChanged = [key](int32_t index) { key.Write(u"ProjectFilter", uint32_t(index)); }};
-  const auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt;
+  const auto chosen = SelectPath(dialog);
   if (!chosen) return;
   const Text project = SourceOf(*chosen);
   page.Find(u"ProjectFile").SetText(project);

@@ -147,7 +147,7 @@ void AddPackage(TControl& packages) {
   const TPathDialog dialog{.Ask = TPathDialog::Kind::OpenFile,
                            .Title = u"Select Project File",
                            .Filter = u"Compiled Package (*.dcp)|*.dcp"};
-  const auto chosen = SelectPathMethod ? SelectPathMethod(dialog) : std::nullopt;
+  const auto chosen = SelectPath(dialog);
   if (!chosen) return;
   const Text name = Path::ChangeExtension(Path::Name(*chosen), {}), &present = packages.GetText();
   if (IndexOfText(Split(present, u';'), name) >= 0) return;

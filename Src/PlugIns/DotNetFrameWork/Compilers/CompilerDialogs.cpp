@@ -33,7 +33,7 @@ void EditResourceList(Text& list, TextView caption, TextView fileFilter) {
                              .Title = u"Select File",
                              .Filter = filter,
                              .Path = table.GetRows()[row][0]};
-    if (auto file = SelectPathMethod ? SelectPathMethod(browse) : std::nullopt) table.SetCell(row, 0, *file);
+    if (auto file = SelectPath(browse)) table.SetCell(row, 0, *file);
   };
   if (!ShowDialog(*dialog)) return;
   std::vector<Text> entries;

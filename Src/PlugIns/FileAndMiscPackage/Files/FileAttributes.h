@@ -46,7 +46,7 @@ public:
 
 private:
   Text GetDateTimeAsString() const { return DateTimeToText(FDateTime); }
-  void SetDateTimeAsString(const Text& value) { FDateTime = TryDateTime(value).value_or(FDateTime); }
+  void SetDateTimeAsString(const Text& value) { FDateTime = TextToDateTime(value); }
   int32_t GetFileCount() const { return FFileCount; }
 
   void TakeDateTime();

@@ -30,7 +30,7 @@ public:
   using TPropertyEditor::TPropertyEditor;
   Kind GetKind() const override { return Kind::Dialog; }
   void Edit() override {
-    if (PMShowActionPropertiesMethod) PMShowActionPropertiesMethod(u"Details");
+    ShowActionProperties(u"Details");
   }
   void SetValue(const Text&) override {}
   Text GetValue() const override {
