@@ -4,7 +4,7 @@ namespace Orvane {
 
 Text DescribeParseError(TextView message, TextView content, TTextRange previousToken,
                         TTextRange currentToken) {
-  constexpr int snippetLength = 50;
+  constexpr int snippetLength = 50, longest = 80;  // an open quote would bring the rest of its file
   int room = (snippetLength - previousToken.GetLength() - currentToken.GetLength()) / 2;  // on either side
   auto cut = [&](int from, int to) {
     return from >= 1 && to > from ? Copy(content, size_t(from), size_t(to - from)) : Text();
@@ -12,7 +12,7 @@ Text DescribeParseError(TextView message, TextView content, TTextRange previousT
   return Concat({u"[Expression Error]: ", message, u" [",
                  cut(std::max(1, previousToken.StartOffset - room), previousToken.StartOffset),
                  cut(previousToken.StartOffset, previousToken.EndOffset), u"\u2038",
-                 cut(currentToken.StartOffset, currentToken.EndOffset),
+                 cut(currentToken.StartOffset, std::min(currentToken.EndOffset, currentToken.StartOffset + longest)),
                  cut(currentToken.EndOffset, currentToken.EndOffset + room), u"]"});
 }
 

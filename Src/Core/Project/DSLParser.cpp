@@ -46,7 +46,9 @@ Text TDSLParser::GetErrorString(TDSLParserErrorType error, TextView text, TextVi
     case NestedTooDeeply: return u"The objects are nested too deeply.";
     case MissingEnd: return Concat({u"The object \"", text, u"\" has no \"end\"."});
     case MissingBlanks: return Concat({u"There must be blanks around the \"=\" in \"", text, u"\"."});
-    case MissingQuotes: return Concat({u"A value with blanks needs quotes; \"", text, u"\" stands behind it."});
+    case MissingQuotes:
+      return Concat({u"A value with blanks needs quotes; \"", text, u"\" stands behind it."});
+    case QuoteInValue: return Concat({u"A quote within a value is written \\\"; \"", text, u"\" stands behind it."});
     case OpenQuote: return u"This quote isn't closed in its line.";
   }
   return u"TDSLParser - Unhandled error has occurred.";
@@ -78,6 +80,7 @@ bool TDSLParser::IsBehindOpenQuote(const Token& token) const {
 // Why a name that isn't followed by what belongs there may be none at all.
 std::optional<TDSLParserErrorType> TDSLParser::FindSlip(const Token& name) const {
   if (name.GetStartLine() == FLineOfWord) return MissingQuotes;
+  if (name.GetStartLine() == FLineOfQuote) return QuoteInValue;
   if (name.GetText().find(u'=') != TextView::npos) return MissingBlanks;
   return {};
 }
@@ -206,6 +209,7 @@ Text TDSLParser::ReadQuotedTexts() {
   Text value = UnEscapeString(CurrentToken().GetText());
   for (;;) {
     if (CurrentToken().GetText().find_first_of(CrLf) != TextView::npos) FQuoteOfLines = CurrentToken();
+    FLineOfQuote = CurrentToken().GetEndPosition().Line;
     AdvanceToNext();
     SkipBlanks();
     if (!AdvanceToNextIf(tkPlus)) return value;
@@ -228,7 +232,7 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   if (!TSerializationRegistry::FindClass(name)) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
   if (!MatchObject(*child, nameToken)) return false;
   try {
-    AddReadObject(parent, child, name, *FProject);
+    FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, name, *FProject));
     return true;
   } catch (const Exception& error) {
     if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);

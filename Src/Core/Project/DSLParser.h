@@ -24,7 +24,8 @@ private:
 enum class TDSLParserErrorType {
   ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, ExpectedScriptEnd, ExpectedEquals,
   ExpectedLineEnd, ExpectedEqualsOrGreaterThanOrLineEnd, ExpectedText, ExpectedPropertyName,
-  ProjectClassNotFound, NestedTooDeeply, MissingEnd, MissingBlanks, MissingQuotes, OpenQuote
+  ProjectClassNotFound, NestedTooDeeply, MissingEnd, MissingBlanks, MissingQuotes, QuoteInValue,
+  OpenQuote
 };
 
 // Reads the project text format, and makes the objects while it reads:
@@ -88,6 +89,7 @@ private:
   int FLineOfExtraEnd = 0;  // 0: there seems to be none
   Token FQuoteOfLines;      // the last quoted text that goes on behind its line
   int FLineOfWord = 0;      // of the last value without quotes
+  int FLineOfQuote = 0;     // of the end of the last one with them
 };
 
 }  // namespace Orvane

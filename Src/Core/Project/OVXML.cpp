@@ -5,6 +5,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/NameSearch.h"
+#include "Runtime/Numbers.h"
 
 #include <algorithm>
 
@@ -35,6 +36,8 @@ Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<TS
   if (const ClassInfo* type = TSerializationRegistry::FindClassByClassName(className))
     return CreateStoredObject(*type, parent, root, className);
   ReportClassNotFound(className, Concat({u"class : ", className, u" not registered"}));
+  ReportProjectWarning(Concat({u"line ", IntToText(element.Line()), u": there is no class ", className,
+                               u" any more, and what is in it is left out"}));
   return nullptr;
 }
 

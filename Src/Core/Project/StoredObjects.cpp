@@ -1,7 +1,14 @@
 #include "Core/Project/StoredObjects.h"
 
+#include "Core/Actions/Action.h"
+#include "Core/Actions/ActionScript.h"
+#include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Targets/TargetCollection.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Streams.h"
+
+#include <algorithm>
 
 namespace Orvane {
 
@@ -27,15 +34,58 @@ Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializabl
   return object;
 }
 
-void AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
+namespace {
+
+// What nobody but its reader refers to was left out, unless its parent has taken over what was in it.
+bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& object) {
+  if (object.GetRefCount() > 1) return false;
+  bool hasSuchOne = false;
+  parent.GetChildren([&](const Ref<TSerializableObject>& child) {
+    hasSuchOne = hasSuchOne || &child->GetClass() == &object.GetClass();
+  });
+  return !hasSuchOne;
+}
+
+// For a script that no event of its action runs.
+Text ComplaintAboutEvent(const TPMAction& action, const TBuildScript& script) {
+  const ClassInfo::TEvents events = action.GetEvents();
+  auto isItsEvent = [&](auto& event) { return SameText(event->Name, script.GetName()); };
+  if (SameText(script.GetName(), u"Condition") || std::ranges::any_of(events, isItsEvent)) return {};
+  Text known = u"Condition";
+  for (auto& event : events) known += u", " + event->Name;
+  return Concat({GetSerializeName(action), u" has no event \"", script.GetName(), u"\", only ", known});
+}
+
+// For a variable, or the target Default, that takes the place of another: only the last of its name counts.
+Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializableObject& object) {
+  Text name;
+  if (auto* targets = dynamic_cast<const TTargetCollection*>(&parent)) {
+    auto* target = dynamic_cast<const TTarget*>(&object);
+    const bool isDefault = target && SameText(target->GetListName(), cDefaultTargetName);
+    auto other = isDefault ? targets->GetStartActionList() : nullptr;
+    if (other && other->GetActionCount() > 0) name = target->GetListName();  // a new list has an empty one
+  } else if (auto* variables = dynamic_cast<const TVariableNamespace*>(&parent)) {
+    auto* variable = dynamic_cast<const IVariable*>(&object);
+    if (variable && variables->GetVariable(variable->GetName())) name = variable->GetName();
+  }
+  return name.empty() ? Text() : Concat({u"there is another ", name, u" above, and only this one counts"});
+}
+
+}  // namespace
+
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
                    TStoredProject& project) {
   const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
-  if (!isKnown && !Cast<IPlaceholder>(object)) return;
+  if (!isKnown && !Cast<IPlaceholder>(object)) return {};
+  const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);
-  if (isKnown) return;
-  bool isAdopted = false;
-  parent.GetChildren([&](const Ref<TSerializableObject>& child) { isAdopted |= child == object; });
-  if (!isAdopted) project.KeepUnusedObject(&parent, object);
+  const bool isLeftOut = IsLeftOut(parent, *object);
+  if (isLeftOut) project.KeepUnusedObject(&parent, object);
+  if (!isKnown || IsOfUnknownClass(parent)) return {};
+  if (isLeftOut) return Concat({GetSerializeName(parent), u" can't have ", name, u" in it"});
+  auto* action = dynamic_cast<const TPMAction*>(&parent);
+  auto* script = dynamic_cast<const TBuildScript*>(object.Get());
+  return action && script ? ComplaintAboutEvent(*action, *script) : aboutName;
 }
 
 bool WriteIfWhole(TStream& stream, const std::function<Bytes()>& write) {

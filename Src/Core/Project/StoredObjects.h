@@ -18,9 +18,9 @@ Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializabl
                                            const Ref<TStoredProject>& project, TextView place);
 // For a host that goes on.
 inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
-// Hands it over when it is read. Where the parent has no use for an object of an unknown class, the project
-// keeps it.
-void AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
+// Hands it over when it is read. Where the parent has no use for it, the project keeps it. The answer is a
+// complaint then, else empty; also for a script that nothing runs.
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
                    TStoredProject& project);
 
 // For as long as it lives, the object knows that it is being written.

@@ -83,12 +83,6 @@ void SetWrittenText(TSerializableObject& object, const Property& property, const
   else property.SetText(object, text);
 }
 
-bool IsOfUnknownClass(const TSerializableObject& object) {
-  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
-  return placeholder ? placeholder->IsOfMissingType()
-                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
-}
-
 Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text,
                      TextView reason) {
   // A new object may have the present moment, which nobody has asked for.
@@ -136,6 +130,12 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
 }
 
 }  // namespace
+
+bool IsOfUnknownClass(const TSerializableObject& object) {
+  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
+  return placeholder ? placeholder->IsOfMissingType()
+                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
+}
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
@@ -185,6 +185,10 @@ void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algori
     return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
   });
   std::vector<std::pair<int, Text>> complaints;
+  for (size_t i = 1; i < FRead.size(); i++)
+    if (SameText(FRead[i].Name, FRead[i - 1].Name))
+      complaints.emplace_back(
+          FRead[i].Line, Concat({Shown(object), u" has ", FRead[i].Name, u" twice: only this one counts"}));
   for (auto& [line, name, value] : FRead)
     if (Text complaint = SetReadProperty(object, name, value, algorithm); !complaint.empty())
       complaints.emplace_back(line, std::move(complaint));

@@ -16,6 +16,8 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
 // The text of a value, in the clear.
 Text GetPlainText(const TObject& object, const Property& property);
 
+// Whatever is in such an object is right.
+bool IsOfUnknownClass(const TSerializableObject& object);
 // The property that a file may set under this name, or null.
 const Property* FindStoredProperty(const TObject& object, TextView name);
 // Where the property can't take the text, the object keeps what it has, and the project keeps the text. The

@@ -79,7 +79,7 @@ void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element,
   auto child = CreateNamedObject(name, &parent, FProject, place);
   if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
-  AddReadObject(parent, child, name, *FProject);
+  FWarn(element.Line(), AddReadObject(parent, child, name, *FProject));
 }
 
 class TXMLWriter : private ICustomPropertyWriter {

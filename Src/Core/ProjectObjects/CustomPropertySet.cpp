@@ -37,7 +37,7 @@ void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
 }
 
 void TPMCustomPropertySetObject::SetSerializeAs(const Text& value) {
-  if (auto* definition = TPropertySetServices::TypeRegistry()->GetUserPropertySetDefByStoredName(value))
+  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDefByStoredName(value))
     Setup(*definition);
 }
 

@@ -118,9 +118,7 @@ void TTargetCollection::GetChildren(const TSerializeChildProc& proc) const {
 
 void TTargetCollection::AddChildObject(const Ref<TSerializableObject>& child) {
   auto target = Cast<TTarget>(child);
-  if (!target)
-    throw Exception(
-        Concat({u"Attempting to add ", child->GetClass().Name(), u" to ActionListCollection"}));
+  if (!target) return;
   if (!SameText(target->GetListName(), cDefaultTargetName)) return Add(target);
   if (auto old = GetStartActionList()) RemoveActionList(*old);
   Insert(target, 0);

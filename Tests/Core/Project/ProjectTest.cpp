@@ -67,6 +67,23 @@ TEST_F(Projects, ComeBackFromTheirFileAsTheyWere) {
             u"function twice(n) { return 2 * n }");
 }
 
+TEST_F(Projects, TellAndKeepWhatStandsInAWrongPlace) {
+  const Text file =
+      u"project\nbegin\n  targets\n  begin\n    target\n    begin\n      name = Default\n      action.pack\n"
+      u"      begin\n        tbuildscript\n        begin\n          name = OnStart\n          script = 1\n"
+      u"        end\n        variable\n        begin\n          name = Local\n        end\n      end\n    end\n"
+      u"    variable\n    begin\n      name = Lost\n    end\n  end\n  tvariablenamespace\n  begin\n  end\nend";
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning.substr(0, 48)); });
+  const Text saved = Save(Load(file));
+  AssignProjectWarningProc(nullptr);
+  EXPECT_THAT(warnings, ElementsAre(u"line 10: action.pack has no event \"OnStart\", onl",
+                                    u"line 15: action.pack can't have variable in it",
+                                    u"line 21: targets can't have variable in it"));
+  for (TextView name : {u"OnStart", u"Local", u"Lost"})
+    EXPECT_NE(saved.find(Concat({u"name = ", name})), Text::npos) << ToUtf8(saved);
+}
+
 TEST_F(Projects, AreTheSameInXml) {
   const Text file = SampleFile(u"Sample.pmx8");
   auto xml = Make<TStringStream>(u"\uFEFF" + file);

@@ -243,6 +243,7 @@ TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
       {u"  command=ls\nend", u"3,3 There must be blanks around the \"=\" in \"command=ls\"."},
       {u"  name= \"a b\"\nend", u"3,3 There must be blanks around the \"=\" in \"name=\"."},
       {u"  name = make all tests\nend", u"3,15 A value with blanks needs quotes; \"all\" stands behind it."},
+      {u"  name = \"a \"b\" c\"\nend", u"3,14 A quote within a value is written \\\"; \"b\"\" stands behind it."},
       {u"  name = \"a\n  target\n  begin\n  end\nend", u"3,11 This quote isn't closed in its line."},
       {u"  name = \"a\n  note = \"b\"\nend", u"3,11 This quote isn't closed in its line."},
       {u"  name = \"a\n  note = \"b c\"\nend", u"3,11 This quote isn't closed in its line."},
