@@ -180,7 +180,9 @@ public:
   // ---- Identity ----
 
   // What the action was called before it was copied or given a new ID.
-  const Text& GetOriginalActionID() const { return FOriginalActionID.empty() ? GetObjectID() : FOriginalActionID; }
+  const Text& GetOriginalActionID() const {
+    return FOriginalActionID.empty() ? GetObjectID() : FOriginalActionID;
+  }
   void SetOriginalActionID(const Text& value) { FOriginalActionID = value; }
   Text GetParentActionID() const;  // empty below the root, as the root isn't shown
   Text GetInstanceID() const;      // of this run of it: the ID and the run count

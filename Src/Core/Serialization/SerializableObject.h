@@ -48,7 +48,7 @@ public:
     if (!HasObjectID()) MakeID();
     return FId;
   }
-  bool HasObjectID() const { return FHasId.load(std::memory_order_acquire); }  // whether it was set or asked for
+  bool HasObjectID() const { return FHasId.load(std::memory_order_acquire); }  // it was set or asked for
   virtual void SetObjectID(const Text& id) {
     FId = id;
     FHasId.store(true, std::memory_order_release);

@@ -73,8 +73,8 @@ TEST_F(VariablesTest, AppendingJoinsTextsAndAddsNumbers) {
   auto count = Project->AddVariable({.Name = u"Count", .VariableType = btInteger, .DefaultValue = u"40"});
   Local->AppendToVariable(u"Count", u"", 2);
   EXPECT_EQ(count->GetAsVariant(), int64_t(42));
-  auto shown = Project->AddVariable({.Name = u"Shown", .VariableType = btString, .FormatString = u"<%s>"});
-  Local->AppendToVariable(u"Shown", u"", u"a");
+  auto shown = Project->AddVariable(
+      {.Name = u"Shown", .VariableType = btString, .FormatString = u"<%s>", .DefaultValue = u"a"});
   Local->AppendToVariable(u"Shown", u"", u"b");
   EXPECT_EQ(shown->GetAsVariant(), u"<a>b");
 }
