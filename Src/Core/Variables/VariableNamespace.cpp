@@ -23,7 +23,9 @@ Variant ShownValue(const IVariable& variable) {
   }
 }
 
-bool AreChangesHeard(const IMessageChannel& channel) { return channel.IsHeard(TCoreVariableChangeMessage::ID); }
+bool AreChangesHeard(const IMessageChannel& channel) {
+  return channel.IsHeard(TCoreVariableChangeMessage::ID);
+}
 
 }  // namespace
 
@@ -177,8 +179,8 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 
-// Any macro may refer to what has changed. Nobody misses those that aren't told, but for programs: reading a macro
-// of the environment writes it there.
+// Any macro may refer to what has changed. Where nobody listens, programs still do: reading a macro of the
+// environment writes it there.
 void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
   const bool areHeard = AreChangesHeard(channel);
   for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
