@@ -35,6 +35,9 @@ public:
     Bytes block(1 << 20, '\0');
     for (size_t i = 0; i < block.size(); i++) block[i] = char(i * i / 7);
     for (int i = 0; i < 2048; i++) large.WriteAll(block);
+    TFileStream text(In(u"text"), FileMode::Create), longText(In(u"longText"), FileMode::Create);
+    for (int i = 0; i < 100'000; i++) text.WriteAll("One of many lines, with a needle in it.\n");
+    for (int i = 0; i < 4; i++) longText.WriteAll(FileSystem::ReadFile(In(u"text")));
   }
   ~TFiles() { RunProcess(u"rm", {u"-r", FFolder}); }
   Text In(TextView name) const { return Path::Join(FFolder, name); }
@@ -99,6 +102,13 @@ const struct {
      u"basedirectory = \"%Here%copy\"¶tpmfilesetpatternlist¶begin¶name = PATTERNLIST¶tpmfilesetpattern¶begin¶"
      u"item = *7.txt¶recurse = True¶end¶end¶end¶end¶tpmtextfindaction¶begin¶usefileset = True¶filesetname = F¶"
      u"matchregexpr = True¶searchstring = ^x¶replacementtext = y¶replacementmode = trOriginalFile", MakeCopy},
+    // With 100,000 matches, and with four times as many.
+    {"FindAndReplaceInText", u"sed -n s/needle/thread/w%Here%changed %Here%text",
+     u"tpmtextfindaction¶begin¶sourcepath = \"%Here%text\"¶searchstring = needle¶replacementtext = thread¶"
+     u"replacementmode = trDestinationFile¶destinationfile = \"%Here%changed\"", Nothing},
+    {"FindAndReplaceInLongText", u"sed -n s/needle/thread/w%Here%changed %Here%longText",
+     u"tpmtextfindaction¶begin¶sourcepath = \"%Here%longText\"¶searchstring = needle¶replacementtext = thread¶"
+     u"replacementmode = trDestinationFile¶destinationfile = \"%Here%changed\"", Nothing},
     {"MD5", u"md5sum %Here%large", u"tfilehashaction¶begin¶filename = \"%Here%large\"¶algorithm = MD5",
      Nothing},
     {"SHA256", u"sha256sum %Here%large",

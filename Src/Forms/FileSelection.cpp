@@ -91,10 +91,7 @@ TFileSelectionList::TFileSelectionList(const TStrings& lines) {
 }
 
 TFileSelectionList::TFileSelectionList(TextView fileName) {
-  const Bytes bytes = FileSystem::ReadFile(fileName);
-  const TEncoding* marked = TEncoding::OfPreamble(bytes);
-  const TEncoding& encoding = marked ? *marked : TEncoding::Ansi();
-  const Text text = encoding.GetString(BytesView(bytes).substr(marked ? marked->Preamble().size() : 0));
+  const Text text = TFileReader::LoadFromFile(fileName);
   for (TextView line : SplitLines(text)) AddSelection(TFileSelection(line));
 }
 

@@ -26,10 +26,17 @@ ClassTable& Classes() {
 }  // namespace
 
 Variant Method::Call(TObject& object, std::span<const Variant> arguments) const {
-  if (FParameters && arguments.size() != FParameters->size())
-    throw EArgumentException(
-        Concat({FName, u" takes ", IntToText(int64_t(FParameters->size())), u" argument(s)"}));
-  return Invoke(object, arguments);
+  if (!FParameters || arguments.size() == FParameters->size()) return Invoke(object, arguments);
+  const size_t most = FParameters->size();
+  size_t least = most;
+  while (least > 0 && (*FParameters)[least - 1]->IsOptional) least--;
+  if (arguments.size() < least || arguments.size() > most) {
+    const Text fewer = least < most ? IntToText(int64_t(least)) + u" to " : Text();
+    throw EArgumentException(Concat({FName, u" takes ", fewer, IntToText(int64_t(most)), u" argument(s)"}));
+  }
+  std::vector<Variant> all(arguments.begin(), arguments.end());
+  all.resize(most);
+  return Invoke(object, all);
 }
 
 // ---- ClassInfo ----

@@ -24,7 +24,7 @@ public:
   const TypeInfo* Result() const { return FResult; }  // null when there is none
   const Method* Setter() const { return FSetter.get(); }  // of a property: it takes the value after the indexes
   void SetSetter(std::unique_ptr<Method> setter) { FSetter = std::move(setter); }
-  // Raises when the number of arguments is not that of the parameters, or one doesn't fit.
+  // Raises when there are too many or too few arguments for the parameters, or one doesn't fit.
   Variant Call(TObject& object, std::span<const Variant> arguments) const;
 
 protected:

@@ -18,6 +18,7 @@ template <class Member> int NumberOf(const std::vector<const Member*>& members, 
 
 int TPMInterfacedDispatchWrapper::GetIDOfName(TextView name) {
   const ClassInfo& type = GetImplementation().GetClass();
+  if (name.empty()) name = GetDefaultMember();
   if (const Property* property = type.FindProperty(name)) return NumberOf(type.Properties(), property);
   if (const Method* method = type.FindMethod(name))
     return int(type.Properties().size()) + NumberOf(type.Methods(), method);

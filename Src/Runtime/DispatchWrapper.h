@@ -15,6 +15,10 @@ public:
 
   // The object that has the members.
   virtual TObject& GetImplementation() { return *this; }
+
+protected:
+  // The member that the object itself stands for: `list(0)`. With a `Count` beside it, scripts can loop.
+  virtual TextView GetDefaultMember() const { return {}; }
 };
 
 // The object as scripts use it: itself, what answers for it, or what its class describes; a list of texts has the

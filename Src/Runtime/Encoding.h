@@ -11,8 +11,8 @@ public:
   static const TEncoding& Utf8();
   static const TEncoding& Unicode();           // UTF-16, little-endian
   static const TEncoding& BigEndianUnicode();
-  // The "ANSI code page" of the system: one setting, Windows-1252 unless a host changes it at its start. Every
-  // byte survives reading and writing.
+  // The "ANSI code page" of old files and of tools of Windows: Windows-1252 unless a host changes it at its start.
+  // New texts are UTF-8. Every byte survives reading and writing.
   static const TEncoding& Ansi();
   static void SetAnsiCodePage(int codePage);
   // 0 is the ANSI code page. Raises EArgumentException for one that isn't known.

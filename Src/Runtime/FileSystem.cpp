@@ -335,6 +335,13 @@ void DeleteDirectory(TextView path) {
   if (rmdir(ToNativePath(path).c_str()) != 0) RaiseFor(u"Cannot delete folder", path);
 }
 
+void MakeAccessible(TextView folder) {
+  const Bytes native = ToNativePath(folder);
+  struct stat info;
+  if (stat(native.c_str(), &info) == 0 && (info.st_mode & S_IRWXU) != S_IRWXU)
+    chmod(native.c_str(), (info.st_mode | S_IRWXU) & 07777);
+}
+
 bool IsSameFile(TextView a, TextView b) {
   struct stat first, second;
   return stat(ToNativePath(a).c_str(), &first) == 0 && stat(ToNativePath(b).c_str(), &second) == 0 &&

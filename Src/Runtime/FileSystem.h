@@ -53,6 +53,8 @@ bool MatchesMask(TextView name, TextView mask);
 void CreateDirectories(TextView path);  // with all that is missing above it
 void DeleteFile(TextView path, TReadOnlyFiles readOnly = TReadOnlyFiles::Resist);
 void DeleteDirectory(TextView path);  // an empty one
+// Gives the owner of a folder all rights to it, where that is possible: without them nothing in it can be deleted.
+void MakeAccessible(TextView folder);
 bool IsSameFile(TextView a, TextView b);  // under two names, or behind a link
 // Content, mode, times and attributes. A failure leaves the file that was there.
 void Copy(TextView from, TextView to, const TCopyProgress& progress = {});

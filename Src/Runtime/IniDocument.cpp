@@ -3,6 +3,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -27,10 +28,9 @@ void CheckIniName(TextView name, bool readsBack) {
 }  // namespace
 
 IniDocument::Line::Line(Text content) : Content(std::move(content)) {
-  size_t sign = Content.find(u'=');
-  if (sign == Text::npos || TrimLeft(Content).starts_with(u';')) return;
-  Name = Trim(TextView(Content).substr(0, sign));
-  ValueStart = Content.size() - TrimLeft(TextView(Content).substr(sign + 1)).size();
+  if (TrimLeft(Content).starts_with(u';')) return;
+  Sign = Content.find(u'=');
+  if (IsValue()) ValueStart = Content.size() - TrimLeft(TextView(Content).substr(Sign + 1)).size();
 }
 
 Text IniDocument::Line::Value() const {
@@ -49,8 +49,7 @@ IniDocument::IniDocument(BytesView content) {
   if (FHasPreamble) content.remove_prefix(encoding.Preamble().size());
 
   Text text = encoding.GetString(content);
-  size_t lineFeed = text.find(u'\n');
-  if (lineFeed != Text::npos && (lineFeed == 0 || text[lineFeed - 1] != u'\r')) FLineBreak = u"\n";
+  if (const TextView lineBreak = LineBreakOf(text); !lineBreak.empty()) FLineBreak = lineBreak;
   for (TextView line : SplitLines(text)) {
     if (IsIniHeader(line)) FSections.emplace_back(Text(line));
     else if (FSections.empty()) FHead.emplace_back(line);
@@ -70,7 +69,8 @@ Bytes IniDocument::ToBytes() const {
     add(section.Header);
     for (const Line& line : section.Lines) add(line.Content);
   }
-  const TEncoding& encoding = FEncoding->CanEncode(text) ? *FEncoding : TEncoding::Utf8();
+  const TEncoding& utf8 = TEncoding::Utf8();
+  const TEncoding& encoding = FEncoding == &utf8 || FEncoding->CanEncode(text) ? *FEncoding : utf8;
   return Bytes(FHasPreamble ? encoding.Preamble() : BytesView()) + encoding.GetBytes(text);
 }
 
@@ -115,14 +115,14 @@ void IniDocument::ReadSection(TextView section, TStrings& names) const {
   names.Clear();
   if (const Section* found = Find(section))
     for (const Line& line : found->Lines)
-      if (line.IsValue()) names.Add(line.Name);
+      if (line.IsValue()) names.Add(Text(line.Name()));
 }
 
 void IniDocument::ReadSectionValues(TextView section, TStrings& lines) const {
   lines.Clear();
   if (const Section* found = Find(section))
     for (const Line& line : found->Lines)
-      if (line.IsValue()) lines.Add(Concat({line.Name, u"=", line.Value()}));
+      if (line.IsValue()) lines.Add(Concat({line.Name(), u"=", line.Value()}));
 }
 
 IniDocument::Section& IniDocument::FindOrAdd(TextView section) {
@@ -142,29 +142,34 @@ void IniDocument::WriteString(TextView section, TextView name, TextView value) {
   std::vector<Line>& lines = FindOrAdd(section).Lines;
   auto old = std::ranges::find_if(lines, [&](auto& line) { return line.Is(name); });
   if (old != lines.end()) {
-    *old = Line(Concat({TextView(old->Content).substr(0, old->ValueStart), value}));
+    Line changed(Concat({TextView(old->Content).substr(0, old->ValueStart), value}));
+    FIsChanged |= changed.Content != old->Content;
+    *old = std::move(changed);
     return;
   }
   auto end = lines.end();  // before the blank lines that part it from the next section
   while (end != lines.begin() && Trim(end[-1].Content).empty()) --end;
   lines.insert(end, std::move(added));
+  FIsChanged = true;
 }
 
 void IniDocument::DeleteKey(TextView section, TextView name) {
-  if (Find(section)) std::erase_if(FindOrAdd(section).Lines, [&](auto& line) { return line.Is(name); });
+  if (Find(section) && std::erase_if(FindOrAdd(section).Lines, [&](auto& line) { return line.Is(name); }) > 0)
+    FIsChanged = true;
 }
 
 void IniDocument::EraseSection(TextView section) {
-  std::erase_if(FSections, [&](auto& each) { return each.Is(section); });
+  if (std::erase_if(FSections, [&](auto& each) { return each.Is(section); }) > 0) FIsChanged = true;
 }
 
 void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {
   const TFileMutex mutex(path);
-  IniDocument document = IniDocument::Load(path);
-  Bytes before = document.ToBytes();
+  const Bytes before = FileSystem::FileExists(path) ? FileSystem::ReadFile(path) : Bytes();
+  IniDocument document(before);
   change(document);
-  Bytes after = document.ToBytes();
-  if (after != before) FileSystem::Save(path, after);
+  if (!document.IsChanged()) return;
+  const Bytes after = document.ToBytes();
+  if (after != before) FileSystem::SaveQuickly(path, after);
 }
 
 }  // namespace Orvane

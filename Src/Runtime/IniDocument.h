@@ -35,15 +35,17 @@ public:
   void WriteString(TextView section, TextView name, TextView value);
   void DeleteKey(TextView section, TextView name);
   void EraseSection(TextView section);
+  bool IsChanged() const { return FIsChanged; }
 
 private:
   struct Line {
     explicit Line(Text content);
     Text Content;
-    Text Name;
-    size_t ValueStart = Text::npos;  // as it stays for comments and the like
-    bool IsValue() const { return ValueStart != Text::npos; }
-    bool Is(TextView name) const { return IsValue() && SameText(Name, Trim(name)); }
+    size_t Sign = Text::npos;  // where the "=" stands; not in comments and the like
+    size_t ValueStart = Text::npos;
+    bool IsValue() const { return Sign != Text::npos; }
+    TextView Name() const { return Trim(TextView(Content).substr(0, Sign)); }
+    bool Is(TextView name) const { return IsValue() && SameText(Name(), Trim(name)); }
     TextView Written() const { return TrimRight(TextView(Content).substr(ValueStart)); }
     Text Value() const;
   };
@@ -62,7 +64,7 @@ private:
   std::vector<Text> FHead;  // before the first section
   std::vector<Section> FSections;
   const TEncoding* FEncoding = &TEncoding::Utf8();
-  bool FHasPreamble = false;
+  bool FHasPreamble = false, FIsChanged = false;
   Text FLineBreak{CrLf};
 };
 

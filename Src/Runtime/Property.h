@@ -13,6 +13,7 @@ struct TypeInfo {
   TypeKind Kind;
   Text Name;                           // "Integer", "TVariableType", "TStrings": some formats hold it
   const EnumInfo* Members = nullptr;  // of an enumeration or a set
+  bool IsOptional = false;            // an argument that scripts may leave out
 };
 
 // How one type of value reads and writes itself as text and as a variant. `FromText` leaves the value alone and
@@ -205,6 +206,21 @@ template <class T> struct ValueType<Ref<T>> {
     return found;
   }
   static Variant ToVariant(const Ref<T>& value) { return value; }
+};
+
+// An argument that scripts may leave out, as one of the last or as an empty one.
+template <class V> struct ValueType<std::optional<V>> {
+  static const TypeInfo& Info() {
+    static const TypeInfo info = [] {
+      TypeInfo type = ValueType<V>::Info();
+      type.IsOptional = true;
+      return type;
+    }();
+    return info;
+  }
+  static std::optional<V> FromVariant(const Variant& value) {
+    return value.IsEmpty() ? std::nullopt : std::optional<V>(ValueType<V>::FromVariant(value));
+  }
 };
 
 // ---- Bridges ----

@@ -147,15 +147,17 @@ std::vector<size_t> RegExPattern::Find(TextView text, size_t from, bool isBehind
 
 // What all matches of one search share.
 struct RegExSearch {
-  RegExSearch(std::shared_ptr<const RegExPattern> pattern, TextView text, size_t end = TextView::npos)
-      : Pattern(std::move(pattern)), Subject(text), FSound(WithoutHalfPairs(text)), FEnd(end) {}
+  RegExSearch(std::shared_ptr<const RegExPattern> pattern, std::shared_ptr<const Text> text,
+              size_t end = TextView::npos)
+      : Pattern(std::move(pattern)), FSubject(std::move(text)), FSound(WithoutHalfPairs(*FSubject)), FEnd(end) {}
 
-  TextView Searched() const { return TextView(FSound.empty() ? Subject : FSound).substr(0, FEnd); }
+  const Text& Subject() const { return *FSubject; }
+  TextView Searched() const { return TextView(FSound.empty() ? *FSubject : FSound).substr(0, FEnd); }
 
   const std::shared_ptr<const RegExPattern> Pattern;
-  const Text Subject;
 
 private:
+  const std::shared_ptr<const Text> FSubject;
   const Text FSound;  // empty when the subject itself is sound
   const size_t FEnd;
 };
@@ -173,7 +175,7 @@ size_t OffsetOf(size_t position) { return position > 0 ? position - 1 : 0; }
 
 // ---- Matches ----
 
-Text TGroup::GetValue() const { return FSearch ? Copy(FSearch->Subject, FIndex, FLength) : Text(); }
+Text TGroup::GetValue() const { return FSearch ? Copy(FSearch->Subject(), FIndex, FLength) : Text(); }
 
 TMatch::TMatch(std::shared_ptr<const RegExSearch> search, std::vector<size_t> offsets)
     : TGroup(std::move(search), offsets[0] + 1, offsets[1] - offsets[0]), FOffsets(std::move(offsets)) {}
@@ -239,7 +241,7 @@ public:
       out += InCase(kind, std::move(group));
       return;
     }
-    TextView subject = FSearch.Subject;
+    TextView subject = FSearch.Subject();
     size_t begin = FMatch.GetIndex() - 1, end = begin + FMatch.GetLength();
     if (kind == u'&') out += subject.substr(begin, end - begin);
     else if (kind == u'`') out += subject.substr(0, begin);
@@ -314,14 +316,18 @@ bool TRegularExpression::IsMatch(TextView input, size_t startAt) const {
 }
 
 TMatch TRegularExpression::Match(TextView input, size_t startAt) const {
-  return FindFrom(std::make_shared<RegExSearch>(FPattern, input), OffsetOf(startAt));
+  return FindFrom(std::make_shared<RegExSearch>(FPattern, std::make_shared<Text>(input)), OffsetOf(startAt));
+}
+
+TMatch TRegularExpression::Match(std::shared_ptr<const Text> input) const {
+  return FindFrom(std::make_shared<RegExSearch>(FPattern, std::move(input)), 0);
 }
 
 TMatch TRegularExpression::Match(TextView input, size_t beginning, size_t length) const {
   size_t from = std::min(OffsetOf(beginning), input.size());
   size_t end = from + std::min(length, input.size() - from);
   if (IsInsidePair(input, end)) end--;
-  return FindFrom(std::make_shared<RegExSearch>(FPattern, input, end), from);
+  return FindFrom(std::make_shared<RegExSearch>(FPattern, std::make_shared<Text>(input), end), from);
 }
 
 std::vector<TMatch> TRegularExpression::Matches(TextView input, size_t startAt) const {

@@ -80,6 +80,7 @@ public:
 
   bool IsMatch(TextView input, size_t startAt = 1) const;
   TMatch Match(TextView input, size_t startAt = 1) const;
+  TMatch Match(std::shared_ptr<const Text> input) const;  // which the matches share: a large one isn't copied
   TMatch Match(TextView input, size_t beginning, size_t length) const;  // as if the text ended there
   std::vector<TMatch> Matches(TextView input, size_t startAt = 1) const;
 

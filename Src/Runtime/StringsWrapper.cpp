@@ -96,8 +96,4 @@ void TStringsWrapper::SetValue(const Text& name, const Text& value) {
   else FStrings->Set(index, line);
 }
 
-int TStringsWrapper::GetIDOfName(TextView name) {
-  return TPMInterfacedDispatchWrapper::GetIDOfName(name.empty() ? u"Strings" : name);
-}
-
 }  // namespace Orvane

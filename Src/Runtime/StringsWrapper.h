@@ -14,7 +14,9 @@ public:
   explicit TStringsWrapper(Ref<TStrings> strings) : FStrings(std::move(strings)) {}
 
   int GetCount() const { return FStrings->GetCount(); }
-  int GetIDOfName(TextView name) override;
+
+protected:
+  TextView GetDefaultMember() const override { return u"Strings"; }
 
 private:
   // The texts on one line.

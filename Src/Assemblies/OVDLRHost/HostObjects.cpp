@@ -21,6 +21,14 @@ struct HostObject {
       throw EArgumentException(u"The object is neither a function nor a list");
     return member;
   }
+  // -1 where it is no list: one gives its items by their numbers, and counts them.
+  int64_t CountItems() const {
+    constexpr int none = IScriptObject::UnknownName;
+    const bool hasItems = IsMember() ? Members->KindOf(Member) == ScriptMember::Indexed
+                                     : Members && Members->GetIDOfName({}) != none;
+    const int count = hasItems ? Members->GetIDOfName(u"Count") : none;
+    return count == none ? -1 : Members->Invoke(count, {}).ToInt();
+  }
 };
 
 PyTypeObject* HostObjectType = nullptr;
@@ -124,6 +132,41 @@ int SetItem(PyObject* self, PyObject* index, PyObject* value) {
   return done ? 0 : -1;
 }
 
+int64_t CountItems(PyObject* self) {
+  const int64_t count = CallHost([&] { return HostOf(self).CountItems(); });
+  if (count < 0) throw EArgumentException(u"The object is no list");
+  return count;
+}
+
+Py_ssize_t GetLength(PyObject* self) {
+  int64_t count = -1;
+  const Object done(Answer([&] { return count = CountItems(self), Object::Shared(Py_None); }));
+  return Py_ssize_t(count);
+}
+
+// As in the language: an empty list counts as false, and any other object as true.
+int IsTrue(PyObject* self) {
+  int isTrue = -1;
+  const Object done(Answer([&] {
+    isTrue = CallHost([&] { return HostOf(self).CountItems(); }) != 0;
+    return Object::Shared(Py_None);
+  }));
+  return isTrue;
+}
+
+PyObject* GetIterator(PyObject* self) {
+  return Answer([&] {
+    HostObject& host = HostOf(self);
+    const Object items = Object::Checked(PyList_New(0));
+    for (int64_t i = 0, count = CountItems(self); i < count; i++) {
+      const Object item =
+          FromVariant(CallHost([&] { return host.Members->Invoke(host.FindDefault(), {{i}}); }));
+      if (PyList_Append(items.Get(), item.Get()) != 0) throw PythonError();
+    }
+    return Object::Checked(PyObject_GetIter(items.Get()));
+  });
+}
+
 }  // namespace
 
 void SetError(const std::exception& error) {
@@ -139,6 +182,9 @@ void PrepareHostObjects() {
                                 {Py_tp_call, reinterpret_cast<void*>(Call)},
                                 {Py_mp_subscript, reinterpret_cast<void*>(GetItem)},
                                 {Py_mp_ass_subscript, reinterpret_cast<void*>(SetItem)},
+                                {Py_mp_length, reinterpret_cast<void*>(GetLength)},
+                                {Py_nb_bool, reinterpret_cast<void*>(IsTrue)},
+                                {Py_tp_iter, reinterpret_cast<void*>(GetIterator)},
                                 {0, nullptr}};
   static PyType_Spec specification = {"orvane.HostObject", sizeof(HostObject), 0,
                                       Py_TPFLAGS_DEFAULT | Py_TPFLAGS_DISALLOW_INSTANTIATION, slots};

@@ -48,7 +48,10 @@ PyObject* Module = nullptr;  // of the prelude
 
 class PythonInterpreter : public IScriptInterpreter {
 public:
-  explicit PythonInterpreter(IScriptObject& names) : FNames(Make<NamesOfHost>(names)) { Reset(); }
+  PythonInterpreter(IScriptObject& names, const TScriptLimits& limits)
+      : FNames(Make<NamesOfHost>(names)), FLimits(limits) {
+    Reset();
+  }
   ~PythonInterpreter() override {
     FNames->Close();
     Turn turn;
@@ -168,7 +171,10 @@ private:
     FHasWrittenErrors = false;
     try {
       if (FIsInterrupted) throw EScriptInterrupted(0);
-      Variant result = work();
+      Variant result = [&] {
+        const MemoryLimit limit(FLimits.Memory);  // not while we tell of the error
+        return work();
+      }();
       for (bool isError : {false, true})
         if (!FLines[isError].empty()) Write(u"\n", isError);
       if (FIsInterrupted) throw EScriptInterrupted(0);
@@ -221,10 +227,12 @@ private:
       character = number("offset");
       if (const Object text(PyObject_GetAttrString(value, "msg")); text) message = ToText(text.Get());
     }
+    if (PyErr_GivenExceptionMatches(type, PyExc_MemoryError) && message.empty()) message = u"Out of memory";
     throw EScriptError(FromUtf8(reinterpret_cast<PyTypeObject*>(type)->tp_name), message, line, character);
   }
 
   const Ref<NamesOfHost> FNames;
+  const TScriptLimits FLimits;
   Object FGlobals;
   Text FLines[2];  // that have no end yet, of the output and of errors
   bool FHasWrittenErrors = false;
@@ -273,6 +281,7 @@ void StartPython() {
   // Modules of its library look for its functions among those of the whole process.
   if (Dl_info library; dladdr(reinterpret_cast<void*>(&Py_IsInitialized), &library))
     dlopen(library.dli_fname, RTLD_NOW | RTLD_GLOBAL | RTLD_NOLOAD);
+  CountMemory();
   Py_InitializeEx(0);
   static PyMethodDef functions[] = {{"takes", Takes, METH_VARARGS, nullptr},
                                     {"write", WriteText, METH_VARARGS, nullptr},
@@ -295,8 +304,9 @@ void StartPython() {
 class PythonLanguage : public TObject, public IManagedLanguage {
 public:
   PythonLanguage() { StartPython(); }
-  std::unique_ptr<IScriptInterpreter> NewInterpreter(IScriptObject& names, const TScriptLimits&) override {
-    return std::make_unique<PythonInterpreter>(names);
+  std::unique_ptr<IScriptInterpreter> NewInterpreter(IScriptObject& names,
+                                                     const TScriptLimits& limits) override {
+    return std::make_unique<PythonInterpreter>(names, limits);
   }
   void SetLibraryPath(const Text& folder) override {
     if (folder.empty()) return;

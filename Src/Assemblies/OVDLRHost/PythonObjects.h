@@ -57,6 +57,20 @@ private:
   PyThreadState* const FThread;
 };
 
+// ---- Memory ----
+
+void CountMemory();  // once, before Python starts
+// What the script of this thread may take while this lives. More is a MemoryError.
+class MemoryLimit {
+public:
+  explicit MemoryLimit(size_t bytes);
+  MemoryLimit(const MemoryLimit&) = delete;
+  ~MemoryLimit();
+
+private:
+  const int64_t FOuterTaken, FOuterLimit;
+};
+
 // ---- Values ----
 
 Object FromText(TextView text);

@@ -16,7 +16,10 @@ void AddDescribedLines(TStrings& lines, const TPMAction& action, ClassLines kind
 void TPMAction::GetPropertyAlias(TStrings& alias) const {
   alias.Clear();
   AddDescribedLines(alias, *this, ClassLines::Captions);
-  alias.Insert(int(CountOfCommonLines(ClassLines::Captions)), Concat({u"[", GetActionName(), u"]"}));
+  const int own = int(CountOfCommonLines(ClassLines::Captions));
+  const Text heading = Concat({u"[", GetActionName(), u"]"});
+  const bool classHasIt = own < alias.GetCount() && alias[own] == heading;
+  if (!classHasIt) alias.Insert(own, heading);
 }
 
 void TPMAction::GetPropertyHelp(TStrings& help) const { AddDescribedLines(help, *this, ClassLines::Help); }

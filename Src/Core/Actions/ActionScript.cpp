@@ -72,7 +72,7 @@ Variant& TScriptCall::operator[](TextView parameter) {
 
 void TScriptCall::Run() {
   if (Variant result; !FAction.ExecuteScript(FScript->GetName(), result))
-    throw Exception(Concat({FScript->GetName(), u" script failed to compile."}));
+    throw EScriptFailed(FScript->GetName() + u" script failed.");
 }
 
 }  // namespace Orvane

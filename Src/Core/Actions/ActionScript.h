@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Forward.h"
 #include "Core/Serialization/SerializableObject.h"
+#include "Runtime/Exceptions.h"
 
 namespace Orvane {
 
@@ -69,6 +70,9 @@ private:
   TScriptParams FParams;
 };
 
+// The log of the action says by then what went wrong.
+class EScriptFailed : public Exception { using Exception::Exception; };
+
 // One call of a script of an action, with the values of its parameters:
 //
 //   TScriptCall call(action, u"OnRetry");
@@ -85,7 +89,7 @@ public:
   TBuildScript& Script() const { return *FScript; }
 
   Variant& operator[](TextView parameter);  // one that the script is declared with
-  void Run();                               // raises what goes wrong
+  void Run();                               // raises EScriptFailed
 
 private:
   TPMAction& FAction;

@@ -78,7 +78,9 @@ public:
 
   int32_t Empty(const Text& below) {
     int32_t count = 0;
-    for (const TFileName& item : FileSystem::ListNames(Path::Join(FRoot, below))) {
+    const Text folder = Path::Join(FRoot, below);
+    if (FOptions.ReadOnlyFiles == TReadOnlyFiles::Yield) FileSystem::MakeAccessible(folder);
+    for (const TFileName& item : FileSystem::ListNames(folder)) {
       FAction.FailIfStopped();
       const Text path = Path::Join(below, item.Name);
       CheckName(item.IsReachable, path);

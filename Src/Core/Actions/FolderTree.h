@@ -40,7 +40,7 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden);
 enum class TDeletionStep { EntersFolder, RemovesFolder, DeletesFile, HasDeletedFile };
 struct TDeletionOptions {
   int64_t PauseBeforeEachFolder = 0;  // in milliseconds
-  TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;
+  TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;  // and read-only folders
   std::function<void(TDeletionStep step, const Text& below)> Tell = {};
 };
 // Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes.

@@ -12,6 +12,7 @@ class THalyardContextList : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<THalyardContextList>& c) {
     c.Public(u"Count", &THalyardContextList::GetCount);
+    c.Method(u"Item", &THalyardContextList::GetItem);
   }
 
   THalyardContextList(const TXmlNode& list, TextView elementName) {
@@ -38,6 +39,7 @@ public:
   }
 
 protected:
+  TextView GetDefaultMember() const override { return u"Item"; }
   virtual int IndexOfMember(TextView) const { return -1; }  // for scripts that name an element
   // Of two with one name the later counts; -1: there is none.
   int IndexOfName(Text (T::*getName)() const, TextView name) const {

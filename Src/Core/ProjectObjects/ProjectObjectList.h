@@ -34,6 +34,9 @@ public:
   Ref<TProjectObject> AquireObject(TextView name, TextView category, StopSignal* stop = nullptr);
   void ReleaseObject(const Ref<TProjectObject>& object);  // one that this thread hasn't taken is passed over
 
+protected:
+  TextView GetDefaultMember() const override { return u"ProjectObjects"; }
+
 private:
   struct Hold;
   template <class Condition> Ref<TProjectObject> FindLocked(Condition matches) const;

@@ -10,6 +10,9 @@ class TPMPropertySetList : public TObjectsOfKind<TPMPropertySetObject> {
 public:
   static void Describe(ClassBuilder<TPMPropertySetList>& c);
   using TObjectsOfKind::TObjectsOfKind;
+
+protected:
+  TextView GetDefaultMember() const override { return u"PropertySets"; }
 };
 
 // The property sets of a project.

@@ -16,11 +16,16 @@ Text NameForScripts(const TypeInfo& type) {
   }
 }
 
+Text DescribeParameter(const TypeInfo& type) {
+  const Text text = u"const " + NameForScripts(type);
+  return type.IsOptional ? Concat({u"[", text, u"]"}) : text;
+}
+
 Text DescribeMethod(const Method& method) {
   std::vector<Text> parameters;
   if (!method.Parameters()) parameters.push_back(u"...");
   else
-    for (const TypeInfo* type : *method.Parameters()) parameters.push_back(u"const " + NameForScripts(*type));
+    for (const TypeInfo* type : *method.Parameters()) parameters.push_back(DescribeParameter(*type));
   Text text = Concat({method.Result() ? u"function " : u"procedure ", method.Name()});
   if (!parameters.empty()) text += Concat({u"(", Join(parameters, u", "), u")"});
   if (method.Result()) text += u" : " + NameForScripts(*method.Result());

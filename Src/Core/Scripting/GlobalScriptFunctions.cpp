@@ -5,17 +5,20 @@
 #include "Core/BuildContext/HalyardContext.h"
 #include "Core/Options/OptionsAPIGlobalWrapper.h"
 #include "Core/ProjectObjects/FileSets/RegisterFileSetTypes.h"
+#include "Core/Scripting/Files/FileSystemObject.h"
 #include "Core/Scripting/HostFunctions.h"
 #include "Core/Scripting/ScriptEngine.h"
 #include "Core/Scripting/ScriptingService.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -49,11 +52,24 @@ int32_t DefaultButton(uint32_t style) {
   return button ? button : buttons[kind][0];
 }
 
+void LogQuestion(const Text& text, const Text& title) {
+  if (auto action = TPMScriptEngine::CurrentAction()) action->LogInfo(title, u" : ", text);
+}
+
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
   if (auto& show = HostFunctions().ShowMessageBoxMethod) return show(text, title, style);
-  auto engine = TPMScriptEngine::Current();
-  if (auto action = engine ? engine->GetAction() : nullptr) action->LogInfo(title, u" : ", text);
+  LogQuestion(text, title);
   return DefaultButton(style);
+}
+
+// Scripts may add a place on the screen and a page of help.
+using Unused = std::optional<Variant>;
+Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
+                  const Unused&, const Unused&, const Unused&, const Unused&) {
+  const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
+  if (auto& show = HostFunctions().ShowInputBoxMethod) return show(text, heading, answer);
+  LogQuestion(text, heading);
+  return answer;
 }
 
 void Alert(const Variant& text) {
@@ -70,7 +86,7 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 }
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
-  c.Function(u"MessageBox", &ShowMessageBox).Function(u"alert", &Alert);
+  c.Function(u"MessageBox", &ShowMessageBox).Function(u"InputBox", &ShowInputBox).Function(u"alert", &Alert);
   c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(HostFunctions().SetCaptionMethod, value); });
   c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) {
     CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value);
@@ -121,8 +137,11 @@ bool SetCurrentDir(const Text& folder) { return Path::WithoutSeparator(Path::Abs
 
 Ref<TStrings> FileToStringsObject(const Text& file) {
   if (!FileSystem::FileExists(file)) throw EFileNotFoundException(Concat({u"File [", file, u"] not found"}));
-  auto strings = Make<TOrvaneStringList>();
-  strings->LoadFromFile(file);
+  const Text text = TFileReader::LoadFromFile(file);
+  // Each line of this list ends in a line break, so that the one at the end of a file opens no further line.
+  auto strings = Make<TStrings>();
+  if (LineBreakOf(text) == u"\n") strings->SetLineBreak(u"\n");
+  strings->SetText(text);
   return strings;
 }
 
@@ -240,6 +259,7 @@ void RegisterScriptFunctions() {
   for (TextView name : {u"TStringList", u"TStrings"})
     service.Functions()->SetValue(name, Make<TStringListClass>());
   service.RegisterComponent(u"PM80ActionCtx.StringsImpl", [] { return Make<TOrvaneStringList>(); });
+  RegisterFileComponents();
   service.RegisterGlobalObject(u"Halyard", HalyardContext());
 }
 

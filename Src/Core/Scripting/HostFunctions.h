@@ -10,6 +10,8 @@ namespace Orvane {
 // given the default answer, and what they show goes to the log.
 struct THostFunctions {
   std::function<int32_t(const Text& text, const Text& title, uint32_t style)> ShowMessageBoxMethod = {};
+  // The text that a person enters; empty when the dialog is cancelled.
+  std::function<Text(const Text& text, const Text& title, const Text& initial)> ShowInputBoxMethod = {};
   std::function<void(const Text& caption)> SetCaptionMethod = {};
   std::function<void(int32_t total)> SetEstimatedProgressTotalMethod = {};
   std::function<void(const Text& status)> SetBuildStatusMethod = {};

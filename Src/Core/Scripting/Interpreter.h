@@ -46,6 +46,8 @@ public:
 
   // Ends what runs, or what would run next, until Reset. Scripts can't catch it.
   virtual void Interrupt() = 0;
+  // Lets objects that scripts have left behind do what they do at their end.
+  virtual void Finish() {}
   // Forgets all that scripts have left behind.
   virtual void Reset() = 0;
 };

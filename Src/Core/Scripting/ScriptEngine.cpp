@@ -47,6 +47,10 @@ void TPMScriptEngine::SetAction(const Ref<TPMAction>& value) {
 
 TPMScriptEngine* TPMScriptEngine::Current() { return CurrentEngine; }
 
+Ref<TPMAction> TPMScriptEngine::CurrentAction() {
+  return CurrentEngine ? CurrentEngine->GetAction() : nullptr;
+}
+
 template <class Work> auto TPMScriptEngine::RunAsCurrent(Work work) {
   const Finally restored([outer = std::exchange(CurrentEngine, this)] { CurrentEngine = outer; });
   return work();
@@ -116,6 +120,16 @@ bool TPMScriptEngine::Evaluate(TextView expression) {
 }
 
 void TPMScriptEngine::CheckSyntax(TextView text) { FInterpreter->CheckSyntax(text); }
+
+void TPMScriptEngine::Finish() noexcept {
+  const auto action = GetAction();
+  try {
+    const TSecretsInSight secrets;
+    if (action && !FInterruption.IsStopped()) RunAsCurrent([&] { FInterpreter->Finish(); });
+  } catch (const std::exception& error) {
+    action->LogError(u"Error Executing Script : ", TSecretsInSight::Hide(FromUtf8(error.what())));
+  }
+}
 
 void TPMScriptEngine::Reset() {
   SetAction(nullptr);

@@ -41,11 +41,13 @@ public:
 
   // Ends the script that runs, or is about to, with an error.
   void InterruptScript();
+  void Finish() noexcept;  // the last that its scripts do for this action
   // Forgets all that the last caller has left, also an interruption that came too late.
   void Reset();
 
   // The one whose script runs on this thread, for the functions that it calls; or null.
   static TPMScriptEngine* Current();
+  static Ref<TPMAction> CurrentAction();                  // that of the current engine, or null
   StopSignal& GetInterruption() { return FInterruption; }  // ends what these wait for
 
 private:

@@ -45,6 +45,7 @@ Ref<TPMScriptEngine> TPMScriptEngineProvider::TakeIdle(const TScriptLanguage& la
 }
 
 void TPMScriptEngineProvider::ReleaseScriptEngine(const Ref<TPMScriptEngine>& engine, bool cache) {
+  engine->Finish();
   {
     std::lock_guard lock(FLock);
     if (std::erase(FBusy, engine) == 0) return;  // else nobody interrupts it any more

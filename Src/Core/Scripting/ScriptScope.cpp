@@ -51,7 +51,8 @@ int TProjectObjectNames::GetIDOfName(TextView name) {
 namespace {
 
 enum TScopeSource {
-  StandardItems, FurtherItems, Constants, Parameters, ProjectObjects, BareVariables, Functions, GlobalObjects
+  StandardItems, FurtherItems, Parameters, ProjectObjects, Variables, Constants, EnvironmentVariables,
+  Functions, GlobalObjects
 };
 // Only scripts of a language without letter case may write these as they like.
 bool IsSpelledExactly(int source) {
@@ -63,8 +64,9 @@ bool IsSpelledExactly(int source) {
 TScriptScope::TScriptScope(const TScriptLanguage& language)
     : FIgnoresCase(language.IgnoresCase), FParameters(language.RunsWhole) {
   auto& service = CoreScriptingService();
-  FSources = {FStandard.Get(),  FItems.Get(),         service.Constants().Get(), &FParameters,
-              &FProjectObjects, FBareVariables.Get(), service.Functions().Get(), service.Objects().Get()};
+  IScriptObject* const variables = FBareVariables.Get();
+  FSources = {FStandard.Get(), FItems.Get(), &FParameters, &FProjectObjects, variables,
+              service.Constants().Get(), variables, service.Functions().Get(), service.Objects().Get()};
   for (TextView name : {u"PMVariables", u"QSVariables", u"PMVars", u"QSVars"})
     FStandard->SetValue(name, FVariables);
   FStandard->SetValue(u"PMConstants", service.Constants());
@@ -86,9 +88,9 @@ void TScriptScope::ClearItems() {
 
 int TScriptScope::GetIDOfName(TextView name) {
   for (int source = 0; source < SourceCount; source++) {
-    if (source == BareVariables && !FUseVariables) continue;
+    if ((source == Variables || source == EnvironmentVariables) && !FUseVariables) continue;
     const int number = FSources[size_t(source)]->GetIDOfName(name);
-    if (number == UnknownName) continue;
+    if (number == UnknownName || (source == Variables && FBareVariables->IsFixed(number))) continue;
     const bool isMeant = FIgnoresCase || !IsSpelledExactly(source) ||
                          static_cast<TScriptNames*>(FSources[size_t(source)])->IsSpelled(number, name);
     if (isMeant) return number * SourceCount + source;

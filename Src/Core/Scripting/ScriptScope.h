@@ -41,9 +41,9 @@ private:
   Ref<TScriptNames> FFound;  // those that a script has named
 };
 
-// All that a script can name besides its own: the objects of its action before the constants, the constants before
-// the parameters, sets and variables, and these before what the engine and the packages offer. Nothing is looked
-// up before it is asked for.
+// All that a script can name besides its own: the objects of its action, then what users have named (sets,
+// parameters and variables), and then what the engine and the packages bring. A constant such as `Lib` hides
+// no variable of that name but one of the environment. Nothing is looked up before it is asked for.
 class TScriptScope : public IScriptObject {
 public:
   explicit TScriptScope(const TScriptLanguage& language);
@@ -66,7 +66,7 @@ public:
 
 private:
   // A name of the scope is one of a source, by the number that it has there.
-  static constexpr int SourceCount = 8;
+  static constexpr int SourceCount = 9;
   IScriptObject& SourceOf(int id) const { return *FSources[size_t(id % SourceCount)]; }
   static int NumberOf(int id) { return id / SourceCount; }
 

@@ -63,6 +63,9 @@ void TPMTriggerFiles::Describe(ClassBuilder<TPMTriggerFiles>& c) {
   c.Public(u"FileName", &TPMTriggerFiles::GetFileName);
   c.Public(u"TriggerName", &TPMTriggerFiles::GetTriggerName);
   c.Method(u"Item", &TPMTriggerFiles::GetItem);
+  c.Method(u"GetCount", &TPMTriggerFiles::GetCount).Method(u"GetItem", &TPMTriggerFiles::GetItem);
+  c.Method(u"GetFileName", &TPMTriggerFiles::GetFileName);
+  c.Method(u"GetTriggerName", &TPMTriggerFiles::GetTriggerName);
   c.Method(u"ToString", &TPMTriggerFiles::ToString);
 }
 

@@ -44,6 +44,9 @@ public:
   bool LoadFromFile(const Text& fileName);
   bool LoadFromHalyardContext(const Ref<TPMHalyardContext>& context);
 
+protected:
+  TextView GetDefaultMember() const override { return u"Item"; }
+
 private:
   std::vector<Ref<TPMTriggerFileInfo>> FItems;
   Text FFileName, FTriggerName;

@@ -1,5 +1,7 @@
 #include "Core/Scripting/VariablesScriptObject.h"
 
+#include "Core/Actions/Action.h"
+#include "Core/Scripting/ScriptEngine.h"
 #include "Core/Variables/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
@@ -10,8 +12,9 @@
 namespace Orvane {
 namespace {
 
-enum TVariablesFunction { GetVariable, GetVariableByIndex, GetCount };
-constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex", u"GetCount"};
+enum TVariablesFunction { GetVariable, GetVariableByIndex, GetCount, SetVariable, GetVariableList };
+constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex", u"GetCount", u"SetVariable",
+                                           u"GetVariableList"};
 
 }  // namespace
 
@@ -50,8 +53,15 @@ Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
 }
 
 void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
-  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  FVariables->SetVariableValue(FNames.at(size_t(id - FirstVariable)), value, {.IsSecret = isSecret});
+  SetValueOf(FNames.at(size_t(id - FirstVariable)), value);
+}
+
+void TVariableNames::SetValueOf(TextView name, const Variant& value) {
+  const bool isSecret =
+      TSecretsInSight::AreThere() && value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
+  if (FVariables->SetVariableValue(name, value, {.IsSecret = isSecret})) return;
+  if (auto action = TPMScriptEngine::CurrentAction())
+    action->LogWarning(u"There is no variable \"", name, u"\" to write to");
 }
 
 // ---- PMVariables ----
@@ -59,7 +69,7 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
 int TPMVariablesScriptObject::GetIDOfName(TextView name) {
   const int id = IndexOfText(VariablesFunctions, name);
   if (id < 0) return TVariableNames::GetIDOfName(name);
-  if (id != GetVariable && Variables()) {
+  if ((id == GetVariableByIndex || id == GetCount) && Variables()) {
     using enum TVariableScope;
     FAll.clear();
     for (auto& variable : Variables()->AllVariables({vtLocal, vtParameters, vtProject}))
@@ -75,11 +85,24 @@ ScriptMember TPMVariablesScriptObject::KindOf(int id) {
 Variant TPMVariablesScriptObject::Invoke(int id, std::span<const Variant> arguments) {
   if (id >= FirstVariable) return TVariableNames::Invoke(id, arguments);
   if (id == GetCount) return int32_t(FAll.size());
+  if (id == GetVariableList) return ListNames();
+  if (id == SetVariable) {
+    if (arguments.size() != 2) throw EArgumentException(u"SetVariable takes a name and a value");
+    if (Variables()) SetValueOf(arguments[0].ToText(), arguments[1]);
+    return {};
+  }
   if (arguments.size() != 1) throw EArgumentException(Concat({VariablesFunctions[id], u" takes one argument"}));
   if (id == GetVariable) return ValueOf(arguments[0].ToText());
   const auto index = size_t(arguments[0].ToInt());
   if (index >= FAll.size()) throw EArgumentException(u"There is no variable at this index");
   return FAll[index];
+}
+
+Text TPMVariablesScriptObject::ListNames() const {
+  Text names;
+  if (Variables())
+    for (auto& variable : Variables()->AllVariables({})) names.append(variable->GetName()).append(CrLf);
+  return names;
 }
 
 void TPMVariablesScriptObject::Put(int id, const Variant& value, std::span<const Variant> indexes) {

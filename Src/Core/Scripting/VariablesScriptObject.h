@@ -21,6 +21,7 @@ protected:
   static constexpr int FirstVariable = 1000;
   const Ref<TVariableNamespace>& Variables() const { return FVariables; }
   Variant ValueOf(TextView name);
+  void SetValueOf(TextView name, const Variant& value);
 
 private:
   Ref<TVariableNamespace> FVariables;
@@ -28,8 +29,9 @@ private:
   std::vector<Text> FNames;
 };
 
-// What scripts know as PMVariables. Besides the variables it has GetVariable(name), GetCount() and
-// GetVariableByIndex(index).
+// What scripts know as PMVariables. Besides the variables it has GetVariable(name), SetVariable(name, value),
+// GetCount() with GetVariableByIndex(index), and GetVariableList(): all names, each on a line, also those of
+// the environment.
 class TPMVariablesScriptObject : public TVariableNames {
 public:
   int GetIDOfName(TextView name) override;
@@ -38,6 +40,8 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
 
 private:
+  Text ListNames() const;
+
   std::vector<Text> FAll;  // as they were when a script last asked for one of the latter two
 };
 

@@ -17,4 +17,17 @@ Text TSecretsInSight::Hide(Text text) {
   return text;
 }
 
+bool TSecretsInSight::AreThere() {
+  for (auto secrets = FInnermost; secrets; secrets = secrets->FOuter)
+    if (!secrets->FSecrets.empty()) return true;
+  return false;
+}
+
+bool TSecretsInSight::AreIn(TextView text) {
+  for (auto secrets = FInnermost; secrets; secrets = secrets->FOuter)
+    for (auto& secret : secrets->FSecrets)
+      if (text.find(secret) != TextView::npos) return true;
+  return false;
+}
+
 }  // namespace Orvane

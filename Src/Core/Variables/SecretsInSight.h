@@ -16,7 +16,8 @@ public:
 
   static void Add(const Text& secret);
   static Text Hide(Text text);
-  static bool AreIn(const Text& text) { return Hide(text) != text; }
+  static bool AreIn(TextView text);
+  static bool AreThere();  // any at all: most scripts need no look at their texts
 
 private:
   static thread_local TSecretsInSight* FInnermost;

@@ -217,7 +217,7 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
 }
 
 void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& traits) {
-  {
+  if (GetVariableType() == TVariableType::btVariant) {
     Variant kept = value;  // an object in the old value ends after the lock
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
@@ -229,8 +229,9 @@ void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& tra
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) return;
   Variant fitted = FitToVariable(settings, value, traits.IsSecret);
+  if (!IsInEnvironment(settings)) return Keep(settings.VariableType, std::move(fitted), traits);
   Keep(settings.VariableType, fitted, traits);
-  if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, fitted);
+  WriteEnvironment(settings.Name, fitted);
 }
 
 void TCustomVariable::SetAsString(const Text& value) {

@@ -3,9 +3,13 @@
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 
+#include <algorithm>
+#include <limits>
 #include <memory>
 
 namespace Orvane {
+
+inline constexpr size_t LongestJolietName = 64;
 
 struct DiscImageSettings {
   Text VolumeLabel;
@@ -14,6 +18,8 @@ struct DiscImageSettings {
 };
 // What an image with a boot image has of its own, beside the files that are added: that, and what leads to it.
 inline constexpr TextView BootFile = u"eltorito.img", BootCatalog = u"eltorito.cat";
+// Machines load the boot image as a whole, in sectors of 512 bytes, and start it as it is.
+inline int64_t SectorsToBoot(int64_t size) { return std::clamp<int64_t>((size + 511) / 512, 1, 0xFFFF); }
 
 // Gets an image from its first block to its last.
 class IDiscImageReceiver {
@@ -23,20 +29,26 @@ public:
   virtual void Write(BytesView blocks) = 0;
 };
 
-// The image of a disc with the file system ISO 9660. Paths in it are relative, with "/" between their names; a
-// folder comes before what is in it, and nothing comes twice. What fails raises Exception, and the image is of no
-// more use.
+// What all readers show whole. Some cut off the rest of longer names, and of larger files.
+struct DiscImageLimits {
+  size_t NameLength = TextView::npos;
+  int64_t FileSize = std::numeric_limits<int64_t>::max();
+};
+
+// The image of a disc. Paths in it are relative, with "/" between their names; a folder comes before what is in
+// it, and nothing comes twice. What fails raises Exception, and the image is of no more use.
 class IDiscImage {
 public:
   virtual ~IDiscImage() = default;
+  virtual DiscImageLimits GetLimits() const = 0;
   virtual void AddFolder(TextView path) = 0;
   // What the progress raises ends the copy.
   virtual void AddFile(TextView path, TFileStream& source, bool keepsTimes, const TCopyProgress& progress) = 0;
   virtual void Write(IDiscImageReceiver& receiver) = 0;  // once, when all is added
 };
 
-// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It is loaded only when there is an
-// image to make.
+// The module `Orvane.DiscImages`, whose function "DiscImages" gives this. It makes images with the file
+// system ISO 9660, and is loaded only when there is one to make.
 struct DiscImageFunctions {
   std::unique_ptr<IDiscImage> (*Create)(const DiscImageSettings& settings);
 };

@@ -49,7 +49,8 @@ int64_t SizeOfImage(BytesView start) {
 
 class TDiscImage : public IDiscImage {
 public:
-  explicit TDiscImage(const DiscImageSettings& settings) : FImage(archive_write_new()) {
+  explicit TDiscImage(const DiscImageSettings& settings)
+      : FHasJoliet(settings.HasJoliet), FImage(archive_write_new()) {
     const TUtf8Names names;
     Check(archive_write_set_format_iso9660(FImage.get()));
     SetOption("iso-level", "3");  // files of more than 4 GB
@@ -68,6 +69,9 @@ public:
     if (FIsInFile) archive_write_fail(FImage.get());
   }
 
+  DiscImageLimits GetLimits() const override {
+    return FHasJoliet ? DiscImageLimits{.NameLength = LongestJolietName} : DiscImageLimits{};
+  }
   void AddFolder(TextView path) override {
     const TEntry entry = NewEntry(path);
     archive_entry_set_mode(entry.get(), S_IFDIR | 0755);
@@ -84,7 +88,7 @@ public:
     archive_entry_set_size(entry.get(), int64_t(info.stx_size));
     SetTimes(entry.get(), keepsTimes ? &info : nullptr);
     AddEntry(entry.get());
-    AddContent(path, source, int64_t(info.stx_size), progress);
+    AddContent(source, int64_t(info.stx_size), progress);
   }
 
   void Write(IDiscImageReceiver& receiver) override {
@@ -106,14 +110,11 @@ private:
   void SetOption(const char* name, const char* value) {
     Check(archive_write_set_format_option(FImage.get(), "iso9660", name, value));
   }
-  // Machines load it as a whole, and start it as it is.
   void SetBootOptions(int64_t size) {
-    constexpr int64_t sector = 512, mostSectors = 0xFFFF;
-    const int64_t sectors = std::clamp<int64_t>((size + sector - 1) / sector, 1, mostSectors);
     SetOption("boot", ToUtf8(BootFile).c_str());
     SetOption("boot-catalog", ToUtf8(BootCatalog).c_str());
     SetOption("boot-type", "no-emulation");
-    SetOption("boot-load-size", std::to_string(sectors).c_str());
+    SetOption("boot-load-size", std::to_string(SectorsToBoot(size)).c_str());
   }
 
   static TEntry NewEntry(TextView path) {
@@ -138,13 +139,13 @@ private:
     Check(archive_write_header(FImage.get(), entry));
   }
 
-  void AddContent(TextView path, TFileStream& source, int64_t size, const TCopyProgress& progress) {
+  void AddContent(TFileStream& source, int64_t size, const TCopyProgress& progress) {
     FIsInFile = true;
     Bytes buffer(size_t(std::min<int64_t>(size, 1 << 20)), '\0');
     for (int64_t done = 0; done < size;) {
       const size_t count = source.Read(buffer.data(), std::min(size_t(size - done), buffer.size()));
       // The library would fill the gap with zeros.
-      if (count == 0) throw Exception(Concat({u"The file has become shorter while it was read: ", path}));
+      if (count == 0) throw Exception(u"The file has become shorter while it was read.");
       if (archive_write_data(FImage.get(), buffer.data(), count) < 0) Check(ARCHIVE_FATAL);
       done += int64_t(count);
       if (progress) progress(done, size);
@@ -171,6 +172,7 @@ private:
     FReceiver->Write(blocks);
   }
 
+  const bool FHasJoliet;
   const time_t FNow = time(nullptr);
   IDiscImageReceiver* FReceiver = nullptr;
   bool FIsInFile = false, FHasBegun = false;

@@ -30,6 +30,8 @@ Bytes FormatOf(BytesView file) {
 template <class Work> auto Guarded(Work work) {
   try {
     return work();
+  } catch (const Magick::ErrorResourceLimit&) {
+    throw Exception(u"The image is too large to be worked on.");
   } catch (const Magick::Exception& error) {
     throw Exception(MessageOf(error));
   }
@@ -169,6 +171,9 @@ extern "C" [[gnu::visibility("default")]] const Orvane::ImageFunctions& Images()
     MagickLib::GetExceptionInfo(&error);
     const bool done = MagickLib::InitializeMagickEx(nullptr, MAGICK_OPT_NO_SIGNAL_HANDER, &error);
     MagickLib::DestroyExceptionInfo(&error);
+    // Each takes eight bytes. More than any camera makes would fill the disk, in work that can't be stopped.
+    constexpr MagickLib::magick_int64_t mostPixels = 500'000'000;
+    MagickLib::SetMagickResourceLimit(MagickLib::PixelsResource, mostPixels);
     return done;
   }();
   if (!isReady) throw Orvane::Exception(u"The library for images can't be used.");

@@ -30,7 +30,7 @@ TRecorder TPMCDBurnerBaseAction::FindBurner() {
 }
 
 TMedia TPMCDBurnerBaseAction::RequireMedia(const TRecorder& burner, TMedia::TUse use) {
-  const TMedia media = burner.GetMedia();
+  const TMedia media = TryOrFail(u"Error checking disc status : ", [&] { return burner.GetMedia(); });
   if (media.Use < use) Fail(u"No supported media loaded in drive!");
   LogInfo(u"Media in drive is : [", media.Name, u"]");
   return media;
@@ -38,7 +38,7 @@ TMedia TPMCDBurnerBaseAction::RequireMedia(const TRecorder& burner, TMedia::TUse
 
 // ---- Burning ----
 
-void TPMCDBurnerBaseAction::Burn(const TRecorder& burner, const TMedia& media, const Text& image) {
+void TPMCDBurnerBaseAction::Burn(const TRecorder& burner, const TMedia& media, const TImageToBurn& image) {
   SendProgress(u"Starting Burn...", 0);
   LogInfo(u"Starting Burn....");
   if (FTestWrite) LogInfo(u"Test Write mode active.. not actually burning.");
@@ -49,14 +49,15 @@ void TPMCDBurnerBaseAction::Burn(const TRecorder& burner, const TMedia& media, c
   if (FEjectAfter) EjectAfterBurn(burner);
 }
 
-void TPMCDBurnerBaseAction::WriteAndVerify(const TRecorder& burner, const TMedia& media, const Text& image) {
+void TPMCDBurnerBaseAction::WriteAndVerify(const TRecorder& burner, const TMedia& media,
+                                           const TImageToBurn& image) {
   Text latest;
   const auto tell = [&](TextView phase, int32_t percent) {
     SendProgress(Text(phase), percent);
     if (latest != phase) LogInfo(u"STATUS : ", latest = phase);
   };
   try {
-    if (!media.IsBlank)
+    if (!media.IsBlank && image.Start == 0)
       throw Exception(
           u"Overwriting non-blank media is not allowed without the ForceOverwrite property set to VARIANT_TRUE.");
     burner.Write(image, FCloseDisc, tell);
@@ -102,7 +103,7 @@ bool TPMCDBurnISOAction::Execute() {
   if (!FileSystem::FileExists(image.Value)) Fail(u"ISO file not found: ", image);
   OpenOrFail(ShownTexts(u"Unable to open iso file : ", image, CrLf),
              [&] { return Make<TFileStream>(image.Value, FileMode::Read); });
-  Burn(burner, RequireMedia(burner, TMedia::TUse::WriteOnce), image.Value);
+  Burn(burner, RequireMedia(burner, TMedia::TUse::WriteOnce), {.Path = image.Value});
   return true;
 }
 

@@ -46,13 +46,13 @@ protected:
             u"testing.",
             u"EjectAfter=Ejects the CD after writing has finished"});
   }
-  void Burn(const TRecorder& burner, const TMedia& media, const Text& image);
+  void Burn(const TRecorder& burner, const TMedia& media, const TImageToBurn& image);
 
   Text FCDBurner;
   bool FEjectAfter = false;
 
 private:
-  void WriteAndVerify(const TRecorder& burner, const TMedia& media, const Text& image);
+  void WriteAndVerify(const TRecorder& burner, const TMedia& media, const TImageToBurn& image);
   void EjectAfterBurn(const TRecorder& burner);
 
   bool FCloseDisc = false, FTestWrite = false;

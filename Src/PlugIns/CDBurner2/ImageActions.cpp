@@ -4,6 +4,7 @@
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "PlugIns/CDBurner2/DiscOptions.h"
+#include "PlugIns/CDBurner2/StagedImage.h"
 #include "Runtime/Module.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -22,7 +23,7 @@ void TImageAction::Describe(ClassBuilder<TImageAction>& c) {
   using T = TImageAction;
   c.Base<TPMCDBurnerBaseAction>();
   c.Published(u"FileListStr", &T::FFileList);
-  c.Published(u"JolietFS", &T::FRules, &TContentRules::HasJoliet).Default();
+  c.Published(u"JolietFS", &T::FJolietFS).Default();
   c.Published(u"UDFFS", &T::FUDFFS).Default();
   c.Published(u"VolumeLabel", &T::FVolumeLabel);
   c.Published(u"FailIfFilesMissing", &T::FRules, &TContentRules::FailIfFilesMissing).Default();
@@ -75,13 +76,18 @@ private:
   Ref<TStream> FFile;
 };
 
-void TImageAction::MakeImage(const TOpenFile& open, const Text& oldImage) {
+std::unique_ptr<IDiscImage> TImageAction::NewImage(const DiscImageSettings& settings) const {
+  if (FUDFFS) return NewUdfImage(settings, GetTerminateSignal());
+  return FunctionsOfModule<DiscImageFunctions>("DiscImages").Create(settings);
+}
+
+void TImageAction::MakeImage(const TNewImage& newImage, const TOpenFile& open, const Text& oldImage) {
   const TFileSetFiles files = FUseFileSet ? FilesOfFileSet() : TFileSetFiles();
   if (FUseFileSet ? files.Paths.empty() : FFileList.IsEmpty()) Fail(u"No files found.");
   TImageWriter writer(*this, open);
   try {
     const DiscImageSettings settings = ExpandSettings();
-    const auto image = FunctionsOfModule<DiscImageFunctions>("DiscImages").Create(settings);
+    const auto image = newImage(settings);
     TImageContent content(*this, *image, FRules);
     content.LeaveOut(oldImage);
     if (settings.BootImage)
@@ -92,12 +98,17 @@ void TImageAction::MakeImage(const TOpenFile& open, const Text& oldImage) {
     image->Write(writer);
   } catch (const EFailAction& failure) {
     if (writer.HasBegun()) throw;
-    const Text reason = IsTerminated() ? u"Aborting." : failure.Message();
-    if (!reason.empty()) LogError(reason);
-    Fail(u"Failed to create ISO.");
+    FailToCreate(failure.Message());
   } catch (const Exception& error) {
+    if (IsTerminated()) FailToCreate({});
     Fail(u"Exception while creating ISO file system : ", ReasonOf(error));
   }
+}
+
+void TImageAction::FailToCreate(const Text& reason) {
+  const Text shown = IsTerminated() ? u"Aborting." : reason;
+  if (!shown.empty()) LogError(shown);
+  Fail(u"Failed to create ISO.");
 }
 
 TImageAction::TFileSetFiles TImageAction::FilesOfFileSet() const {
@@ -109,7 +120,7 @@ TImageAction::TFileSetFiles TImageAction::FilesOfFileSet() const {
 
 DiscImageSettings TImageAction::ExpandSettings() {
   DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value,
-                             .HasJoliet = FRules.HasJoliet};
+                             .HasJoliet = FJolietFS};
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");
@@ -146,13 +157,26 @@ bool TPMCDBurnCDAction::Execute() {
   const TRecorder burner = FindBurner();
   SendProgress({}, 0);
   const TMedia media = RequireMedia(burner, TMedia::TUse::WriteOnce);
-  if (FImportSession && !media.IsBlank)
-    Fail(u"The sessions on the disc can't be imported here. Take a blank disc, or turn the import off.");
-  if (FUDFFS) LogWarning(u"UDF file systems can't be written here: the disc has ISO 9660 alone.");
-  const TTemporaryImage image;
-  MakeImage([&] { return Make<TFileStream>(image.Path, FileMode::Write); });
-  Burn(burner, media, image.Path);
+  const TTemporaryImage file = TryOrFail({}, [] { return TTemporaryImage(); });
+  std::optional<TSessions> earlier;
+  if (FImportSession && !media.IsBlank) earlier = FindSessions(burner, media);
+  const auto newImage = [&](const DiscImageSettings& settings) {
+    return earlier ? NewSessionImage(settings, burner, *earlier) : NewImage(settings);
+  };
+  MakeImage(newImage, [&] { return Make<TFileStream>(file.Path, FileMode::Write); });
+  Burn(burner, media, {.Path = file.Path, .Start = earlier ? earlier->Next : 0});
   return true;
+}
+
+TSessions TPMCDBurnCDAction::FindSessions(const TRecorder& burner, const TMedia& media) {
+  if (!media.IsOpen)
+    Fail(u"No session can be added to the disc: it is closed, or has none that can be read.");
+  if (FUDFFS) LogWarning(u"A session that is added has ISO 9660 alone, without UDF.");
+  LogInfo(u"Importing previous sessions...");
+  const TSessions sessions =
+      TryOrFail(u"Error checking disc status : ", [&] { return burner.GetSessions(); });
+  LogInfo(u"Importing previous sessions...done");
+  return sessions;
 }
 
 // ---- Keeping it ----
@@ -168,7 +192,6 @@ void TPMCDCreateISOAction::Describe(ClassBuilder<TPMCDCreateISOAction>& c) {
 
 bool TPMCDCreateISOAction::Execute() {
   const TExpanded file = ExpandRequired(u"ISOFile", FISOFile);
-  if (FUDFFS) Fail(u"UDF file systems can't be written here. Turn UDF off to get an image with ISO 9660.");
   LogInfo(u"Creating ISO File System");
   std::optional<TPendingFile> image;
   constexpr TextView complaint = u"Unabled to create output ISO file : ";
@@ -178,7 +201,7 @@ bool TPMCDCreateISOAction::Execute() {
     LogInfo(u"Writing to file...");
     return image->GetStream();
   };
-  MakeImage(open, file.Value);
+  MakeImage([this](auto& settings) { return NewImage(settings); }, open, file.Value);
   OpenOrFail(Text(complaint), [&] { image->Complete(); });
   LogSuccess(u"ISO file writtten.");
   return true;

@@ -28,10 +28,12 @@ protected:
             u"FailIfBigImage=Fail the build if the image is greater than a certain size.  See Max Image Size"});
   }
 
+  std::unique_ptr<IDiscImage> NewImage(const DiscImageSettings& settings) const;
   // The image goes into the file that `open` gives once it is known how large it is. It may take the place of an
   // older one.
+  using TNewImage = std::function<std::unique_ptr<IDiscImage>(const DiscImageSettings& settings)>;
   using TOpenFile = std::function<Ref<TStream>()>;
-  void MakeImage(const TOpenFile& open, const Text& oldImage = {});
+  void MakeImage(const TNewImage& newImage, const TOpenFile& open, const Text& oldImage = {});
 
   bool FUDFFS = false, FUseFileSet = false;
   Text FFileSetName;
@@ -44,12 +46,13 @@ private:
   };
   TFileSetFiles FilesOfFileSet() const;
   DiscImageSettings ExpandSettings();
+  [[noreturn]] void FailToCreate(const Text& reason);
   void CheckSize(int64_t size);
 
   TStrings FFileList;
   TContentRules FRules;
   Text FVolumeLabel, FBootImage;
-  bool FFailIfBigImage = false;
+  bool FJolietFS = true, FFailIfBigImage = false;
   int64_t FMaxImageSize = 0;  // in megabytes
 };
 
@@ -60,6 +63,8 @@ public:
   bool Execute() override;
 
 private:
+  TSessions FindSessions(const TRecorder& burner, const TMedia& media);  // to which the new one is added
+
   bool FImportSession = false;
 };
 

@@ -1,5 +1,6 @@
 #include "PlugIns/CDBurner2/ImageContent.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/NativePath.h"
@@ -18,20 +19,32 @@ Text PlaceOf(TextView destination) {
   return start == Text::npos || path == u"." ? Text() : Path::WithoutSeparator(path.substr(start));
 }
 
-// What the path has more than the folder; without it, all but the drive.
-Text FolderBelow(const Text& base, const Text& file) {
-  const Text folder = Path::Folder(file);
-  const bool isBelow = !base.empty() && Path::IsWithin(folder, base, Path::IgnoresCase(base));
-  return folder.substr(isBelow ? Path::WithoutSeparator(base).size() : Path::Drive(folder).size());
+// The same as the log tells it, however it was given: "\Docs\New".
+TExpanded Told(const TExpanded& folder) {
+  return folder.Changed([](const Text& path) { return u"\\" + ReplaceAll(path, u"/", u"\\"); });
+}
+
+bool IsPipeOrDevice(const Text& path) {
+  struct stat info;
+  return stat(ToNativePath(path).c_str(), &info) == 0 && !S_ISREG(info.st_mode) && !S_ISDIR(info.st_mode);
+}
+
+// What the path has more than the base; without it, all but the drive.
+TExpanded PlaceBelow(const Text& base, const Text& path) {
+  const bool isBelow = !base.empty() && Path::IsWithin(path, base, Path::IgnoresCase(base));
+  return TExpanded(
+      PlaceOf(path.substr(isBelow ? Path::WithoutSeparator(base).size() : Path::Drive(path).size())));
 }
 
 }  // namespace
 
-void TImageContent::AddFileSet(const std::vector<Text>& files, const Text& folder) {
-  for (const Text& path : files) {
-    const TExpanded file(path);
-    if (!FileSystem::FileExists(path)) TellMissing(file, u"Error : ");
-    else if (!AddImageFile(file, TExpanded(FolderBelow(folder, path)))) Fail();
+// Sets list folders too.
+void TImageContent::AddFileSet(const std::vector<Text>& paths, const Text& base) {
+  for (const Text& path : paths) {
+    StopIfTerminated();
+    if (FileSystem::DirectoryExists(path)) ForceImageFolders(PlaceBelow(base, path).Value);
+    else if (!FileSystem::FileExists(path)) TellMissing(TExpanded(path), u"Error : ");
+    else if (AddFile(TExpanded(path), PlaceBelow(base, Path::Folder(path))) == TOutcome::Failed) Fail();
   }
 }
 
@@ -48,84 +61,102 @@ void TImageContent::AddSelections(const TStrings& lines) {
 void TImageContent::AddMatches(const TFileSelection& selection) {
   const TExpanded folder = FAction.Expand(u"Path", selection.Path);
   const TExpanded pattern = FAction.Expand(u"Regular Expression", selection.GetRegExprPattern());
-  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination);
+  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination).Changed(PlaceOf);
   if (!FileSystem::DirectoryExists(folder.Value)) return TellMissing(folder);
   TStrings files;
   TFileSelection::ProcessFolder(
       files, folder.Value, {pattern.Value, selection.Recurse, selection.IsRegExpr, FRules.IncludeHiddenFiles});
   const size_t start = Path::WithSeparator(folder.Value).size();
   for (auto& file : files)
-    AddOrWarn(folder.Changed([&](const Text& shown) { return Path::Join(shown, file.String.substr(start)); }),
-              destination);
+    AddFile(folder.Changed([&](const Text& shown) { return Path::Join(shown, file.String.substr(start)); }),
+            destination);
 }
 
 void TImageContent::AddFolder(const TFileSelection& selection) {
-  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination);
+  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination).Changed(PlaceOf);
   const TExpanded mask = FAction.Expand(u"RegExpr", selection.GetRegExprPattern());
   const TExpanded folder = FAction.Expand(u"Path", selection.Path).Changed(Path::WithSeparator);
   if (!FileSystem::DirectoryExists(folder.Value)) return TellMissing(folder);
-  const auto placeOf = [&](TextView below) { return Path::Join(PlaceOf(destination.Value), below); };
+  const auto placeOf = [&](TextView below) {
+    return destination.Changed(
+        [&](const Text& place) { return Path::WithoutSeparator(Path::Join(place, below)); });
+  };
   TExpanded files = folder;
   files.Append(mask);
   const TFileSpec spec(files);
   const TWalkOptions options{.Recurses = selection.Recurse,
                              .EntersHidden = FRules.IncludeHiddenFiles,
                              .MayEnter = [&](const Text& subfolder) {
-                               ForceImageFolders(placeOf(subfolder.substr(folder.Value.size())));
+                               ForceImageFolders(placeOf(subfolder.substr(folder.Value.size())).Value);
                                return true;
                              }};
-  ForceImageFolders(placeOf({}));
+  ForceImageFolders(destination.Value);
   ForEachMatch(FAction, spec, options, [&](const Text& below, const TFileEntry& entry) {
     const bool isHidden = entry.Attributes.Contains(TFileAttribute::faHidden);
     if (!entry.IsDirectory() && (FRules.IncludeHiddenFiles || !isHidden))
-      AddOrWarn(spec.PathOf(below), TExpanded(placeOf(Path::Folder(below))));
+      AddFile(spec.PathOf(below), placeOf(Path::Folder(below)));
   });
   if (FRules.ReportFilesAdded) FAction.LogInfo(u"Added FileSpec : ", files);
 }
 
 void TImageContent::AddSelectedFile(const TFileSelection& selection) {
-  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination);
+  const TExpanded destination = FAction.Expand(u"Destination", selection.Destination).Changed(PlaceOf);
   const TExpanded file = FAction.Expand(u"Path", selection.Path);
   if (IsOldImage(file)) Fail(u"The image would take the place of a file that it shall hold: ", file);
-  if (FileSystem::FileExists(file.Value)) AddOrWarn(file, destination);
-  else TellMissing(file);
+  if (!FileSystem::FileExists(file.Value)) return TellMissing(file);
+  const TOutcome outcome = AddFile(file, destination);
+  if (outcome == TOutcome::PassedOver && FRules.FailIfFilesMissing) Fail();
+  if (outcome == TOutcome::Added && FRules.ReportFilesAdded)
+    FAction.LogInfo(u"Added File: ", file, u" to : ", Told(destination));
 }
 
-void TImageContent::AddOrWarn(const TExpanded& file, const TExpanded& destination) {
-  if (!AddImageFile(file, destination)) FAction.LogWarning(u"Failed to add File: ", file, u" to : ", destination);
-}
-
-// False when there is a reason not to take it. What goes wrong later spoils the image.
-bool TImageContent::AddImageFile(const TExpanded& file, const TExpanded& destination) {
+TImageContent::TOutcome TImageContent::AddFile(const TExpanded& file, const TExpanded& folder) {
   StopIfTerminated();
-  if (IsOldImage(file)) return FAction.LogInfo(u"The old image isn't put into the new one: ", file), true;
-  const Text folder = PlaceOf(destination.Value), place = Path::Join(folder, Path::Name(file.Value));
-  if (const auto known = FFiles.find(place); known != FFiles.end() && known->second == file.Value) return true;
+  if (IsOldImage(file)) {
+    FAction.LogInfo(u"The old image isn't put into the new one: ", file);
+    return TOutcome::PassedOver;
+  }
+  if (IsPipeOrDevice(file.Value)) {
+    FAction.LogWarning(u"A disc holds no pipes and devices: ", file);
+    return TOutcome::PassedOver;
+  }
+  const Text place = Path::Join(folder.Value, Path::Name(file.Value));
+  if (const auto known = FFiles.find(place); known != FFiles.end() && known->second == file.Value)
+    return TOutcome::Added;
   Ref<TFileStream> source;
   try {
-    ForceImageFolders(folder);
+    ForceImageFolders(folder.Value);
     source = Open(file.Value, place);
   } catch (const Exception& error) {
-    FAction.LogInfo(u"Error adding file : ", file, u" to : ", destination, CrLf, ReasonOf(error));
-    return false;
+    FAction.LogInfo(u"Error adding file : ", file, u" to : ", Told(folder), CrLf, ReasonOf(error));
+    const Text complaint = ShownTexts(u"Failed to add File: ", file, u" to : ", Told(folder));
+    if (FRules.FailIfFilesMissing) Fail(complaint);
+    FAction.LogWarning(complaint);
+    return TOutcome::Failed;
   }
-  FImage.AddFile(place, *source, FRules.PreserveFileDateTime, [this](int64_t, int64_t) { StopIfTerminated(); });
-  constexpr size_t longestJolietName = 64;
-  if (FRules.HasJoliet && Path::Name(place).size() > longestJolietName)
-    FAction.LogWarning(u"Windows will show a shorter name without its extension: ", file);
-  if (FRules.ReportFilesAdded) FAction.LogInfo(u"Added: ", file, u" to : ", destination);
-  return true;
+  AddContent(file, *source, place);
+  if (FRules.ReportFilesAdded) FAction.LogInfo(u"Added: ", file, u" to : ", Told(folder));
+  return TOutcome::Added;
 }
 
 Ref<TFileStream> TImageContent::Open(const Text& file, const Text& place) {
   if (FFolders.contains(place) || FFiles.contains(place))
     throw Exception(u"There is something else of that name on the disc.");
-  struct stat info;  // to open a pipe is to wait for somebody who writes to it
-  if (stat(ToNativePath(file).c_str(), &info) == 0 && !S_ISREG(info.st_mode))
-    throw Exception(u"That isn't a file that a disc can hold.");
   auto stream = Make<TFileStream>(file, FileMode::Read);
   FFiles[place] = file;
   return stream;
+}
+
+// What goes wrong here spoils the image.
+void TImageContent::AddContent(const TExpanded& file, TFileStream& source, const Text& place) {
+  const auto stopIfTerminated = [this](int64_t, int64_t) { StopIfTerminated(); };
+  TryOrFail(ShownTexts(u"Error adding file : ", file, CrLf),
+            [&] { FImage.AddFile(place, source, FRules.PreserveFileDateTime, stopIfTerminated); });
+  const DiscImageLimits limits = FImage.GetLimits();
+  if (Path::Name(place).size() > limits.NameLength)
+    FAction.LogWarning(u"Windows will show a shorter name without its extension: ", file);
+  if (source.GetSize() > limits.FileSize)
+    FAction.LogWarning(u"Only readers of UDF will show the whole of a file of more than 4 GB: ", file);
 }
 
 void TImageContent::ForceImageFolders(TextView folder) {

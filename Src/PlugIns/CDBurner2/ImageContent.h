@@ -11,7 +11,7 @@ namespace Orvane::Discs {
 
 struct TContentRules {
   bool FailIfFilesMissing = true, IncludeHiddenFiles = true, ReportFilesAdded = false;
-  bool PreserveFileDateTime = false, HasJoliet = true;
+  bool PreserveFileDateTime = false;
 };
 
 // Puts the files that an action names into an image. It ends with the action.
@@ -21,16 +21,18 @@ public:
       : FAction(action), FImage(image), FRules(rules) {}
   void Reserve(TextView place) { FFiles.emplace(place, Text()); }  // for a file that the image has already
   void LeaveOut(const Text& image) { FOldImage = image; }  // one that the new image takes the place of
-  // They lie as they do below the folder.
-  void AddFileSet(const std::vector<Text>& files, const Text& folder);
+  // They lie as they do below the base.
+  void AddFileSet(const std::vector<Text>& paths, const Text& base);
   void AddSelections(const TStrings& lines);
 
 private:
   void AddMatches(const TFileSelection& selection);
   void AddFolder(const TFileSelection& selection);
   void AddSelectedFile(const TFileSelection& selection);
-  void AddOrWarn(const TExpanded& file, const TExpanded& destination);
-  bool AddImageFile(const TExpanded& file, const TExpanded& destination);
+  // Folders of the image are relative, with "/" between their names.
+  enum class TOutcome { Added, PassedOver, Failed };
+  TOutcome AddFile(const TExpanded& file, const TExpanded& folder);
+  void AddContent(const TExpanded& file, TFileStream& source, const Text& place);
   Ref<TFileStream> Open(const Text& file, const Text& place);
   void ForceImageFolders(TextView folder);
   void TellMissing(const TExpanded& path, TextView complaint = u"Error: ");

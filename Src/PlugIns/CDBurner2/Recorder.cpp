@@ -1,9 +1,8 @@
 #include "PlugIns/CDBurner2/Recorder.h"
 
-#include "Core/Process/Process.h"
 #include "Core/Utils/Files/FileInfo.h"
-#include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
@@ -52,26 +51,11 @@ bool IsTrayOpen(const Text& drive) {
   return ioctl(handle, CDROM_DRIVE_STATUS, CDSL_CURRENT) == CDS_TRAY_OPEN;
 }
 
-std::optional<int32_t> PercentIn(const Text& line) {
-  static const TRegularExpression percent(u"UPDATE : .*?(\\d+)(?:\\.\\d+)?% done"),
-      share(u"UPDATE : +(\\d+) of +(\\d+) ");
-  if (const TMatch match = percent.Match(line); match.GetSuccess())
-    return int32_t(TextToInt(match.GetGroup(1).GetValue()));
-  const TMatch match = share.Match(line);
-  if (!match.GetSuccess()) return std::nullopt;
-  const int64_t all = std::max<int64_t>(TextToInt(match.GetGroup(2).GetValue()), 1);
-  return int32_t(TextToInt(match.GetGroup(1).GetValue()) * 100 / all);
-}
-
-Text ComplaintIn(const Text& line) {
-  const TMatch match = RegEx::Match(line, u" : (?:FAILURE|FATAL) : (.*)");
-  return match.GetSuccess() ? match.GetGroup(1).GetValue() : Text();
-}
-
 // The drive gives whole blocks, so the disc may have more.
-bool BeginsWith(const Text& disc, const Text& image, const StopSignal* stop) {
+bool HoldsImage(const Text& disc, int64_t start, const Text& image, const StopSignal* stop) {
   const auto written = Make<TFileStream>(disc, FileMode::Read), wanted = Make<TFileStream>(image, FileMode::Read);
-  if (written->GetSize() < wanted->GetSize()) return false;
+  if (written->GetSize() < start + wanted->GetSize()) return false;
+  written->Seek(start, SeekOrigin::Beginning);
   Bytes found(1 << 20, '\0'), expected = found;
   while (const size_t count = wanted->Read(expected.data(), expected.size())) {
     if (stop && stop->IsStopped()) throw Exception(u"Stopped.");
@@ -110,49 +94,69 @@ std::optional<TRecorder> TRecorder::Find(const Text& path, const Text& product) 
 TMedia TRecorder::GetMedia() const {
   TMedia media;
   if (IsTrayOpen(FPath)) return media;
-  const TReport report = Run({u"-outdev", FPath, u"-toc"}, {});
+  const TDiscTool::TReport report = GetTool().Run({u"-outdev", FPath, u"-toc"}, {});
   const TMatch status = RegEx::Match(report.Output, u"Media status : is (.*)");
   if (!status.GetSuccess()) throw Exception(report.Complaint);
   const Text state = status.GetGroup(1).GetValue();
   const Text profile = RegEx::Match(report.Output, u"Media current: (.*)").GetGroup(1).GetValue();
   for (auto& known : KnownMedia)
     if (!state.starts_with(u"not ") && profile.starts_with(known.Profile))
-      return {.Name = Text(known.Name), .Use = known.Use, .IsBlank = state == u"blank"};
+      return {.Name = Text(known.Name),
+              .Use = known.Use,
+              .IsBlank = state == u"blank",
+              .IsOpen = state.ends_with(u"is appendable")};
   return media;
 }
 
-void TRecorder::Eject() const { RunOrRaise({u"-outdev", FPath, u"-eject", u"out"}); }
+TSessions TRecorder::GetSessions() const {
+  const Text output =
+      GetTool().RunOrRaise({u"-as", u"cdrecord", u"dev=" + FPath, u"--grow_overwriteable_iso", u"-msinfo"});
+  const TMatch sessions = RegEx::Match(output, u"(\\d+),(\\d+)");
+  if (!sessions.GetSuccess()) throw Exception(u"The sessions on the disc can't be read.");
+  const auto block = [&](size_t group) { return TextToInt(sessions.GetGroup(group).GetValue()); };
+  return {.Last = block(1), .Next = block(2)};
+}
+
+void TRecorder::Eject() const { GetTool().RunOrRaise({u"-outdev", FPath, u"-eject", u"out"}); }
 
 // To acquire a drive is to pull its tray in.
-void TRecorder::Load() const { RunOrRaise({u"-outdev", FPath}); }
+void TRecorder::Load() const { GetTool().RunOrRaise({u"-outdev", FPath}); }
 
 void TRecorder::Erase(bool quickly, const TProgress& progress) const {
-  RunOrRaise({u"-outdev", FPath, u"-blank", quickly ? u"fast" : u"all"},
+  GetTool().RunOrRaise({u"-outdev", FPath, u"-blank", quickly ? u"fast" : u"all"},
              [&](int32_t percent) { progress(u"Erasing..", percent); });
 }
 
-void TRecorder::Write(const Text& image, bool closesDisc, const TProgress& progress) const {
+void TRecorder::Write(const TImageToBurn& image, bool closesDisc, const TProgress& progress) const {
   std::vector<Text> arguments{u"-as", u"cdrecord", u"-v", u"dev=" + FPath};
   if (!closesDisc) arguments.push_back(u"--multi_if_possible");
-  arguments.push_back(PathForProgram(Path::Absolute(image)));
+  if (image.Start > 0) arguments.push_back(u"--grow_overwriteable_iso");
+  arguments.push_back(PathForProgram(Path::Absolute(image.Path)));
   progress(u"Writing Data", 0);
-  RunOrRaise(arguments,
+  GetTool().RunOrRaise(arguments,
              [&](int32_t percent) { progress(percent < 100 ? u"Writing Data" : u"Finalization", percent); });
   progress(u"Completed", 100);
 }
 
-void TRecorder::Verify(const Text& image, TIMAPI2BurnVerificationLevel level, const TProgress& progress) const {
+void TRecorder::Verify(const TImageToBurn& image, TIMAPI2BurnVerificationLevel level,
+                       const TProgress& progress) const {
   constexpr int64_t blockSize = 2048;
-  const int64_t blocks = (Make<TFileStream>(image, FileMode::Read)->GetSize() + blockSize - 1) / blockSize;
-  std::vector<Text> arguments{u"-outdev",     FPath,        u"-check_media", u"use=outdev",
-                              u"what=disc",   u"min_lba=0", u"max_lba=" + IntToText(blocks - 1),
+  const int64_t size = Make<TFileStream>(image.Path, FileMode::Read)->GetSize();
+  const int64_t end = image.Start + (size + blockSize - 1) / blockSize;
+  std::vector<Text> arguments{u"-outdev",
+                              FPath,
+                              u"-check_media",
+                              u"use=outdev",
+                              u"what=disc",
+                              u"min_lba=" + IntToText(image.Start),
+                              u"max_lba=" + IntToText(end - 1),
                               u"event=FAILURE"};
   const bool isFull = level == TIMAPI2BurnVerificationLevel::Full;
-  std::optional<TTemporaryImage> copy;
+  std::optional<TTemporaryImage> copy;  // each block at its place on the disc
   if (isFull) arguments.push_back(u"data_to=" + copy.emplace().Path);
   arguments.push_back(u"--");
-  RunOrRaise(arguments, [&](int32_t percent) { progress(u"Verifying", percent); });
-  if (isFull && !BeginsWith(copy->Path, image, FStop.get()))
+  GetTool().RunOrRaise(arguments, [&](int32_t percent) { progress(u"Verifying", percent); });
+  if (isFull && !HoldsImage(copy->Path, image.Start * blockSize, image.Path, FStop.get()))
     throw Exception(u"The disc did not pass burn verification and may contain corrupt data or be unusable.");
 }
 
@@ -161,32 +165,5 @@ TTemporaryImage::TTemporaryImage() : Path(TFileInfo::GetUniqueTempFile(u"disc-",
 }
 
 TTemporaryImage::~TTemporaryImage() { unlink(ToNativePath(Path).c_str()); }
-
-// ---- The tool ----
-
-TRecorder::TReport TRecorder::Run(const std::vector<Text>& arguments, const TTellPercent& tell) const {
-  Text tool, commandLine = u"-no_rc";
-  if (!TPathUtils::SearchPath({}, u"xorriso", tool))
-    throw Exception(u"Discs are written by the program xorriso, which isn't installed.");
-  for (const Text& argument : arguments) commandLine += u" " + QuoteArgument(argument);
-  auto process = Make<TPMProcess>();
-  process->SetExecutable(tool);
-  process->SetParams(commandLine);
-  process->SetTerminateEvent(FStop);
-  TReport report;
-  report.ExitCode = process->Execute([&](const Text& line, bool isError) {
-    if (!isError) report.Output += line + u"\n";
-    else if (const auto percent = PercentIn(line); percent && tell) tell(*percent);
-    else if (report.Complaint.empty()) report.Complaint = ComplaintIn(line);
-  });
-  if (report.Complaint.empty())
-    report.Complaint = u"xorriso has ended with exit code " + IntToText(report.ExitCode);
-  return report;
-}
-
-void TRecorder::RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell) const {
-  const TReport report = Run(arguments, tell);
-  if (report.ExitCode != 0) throw Exception(report.Complaint);
-}
 
 }  // namespace Orvane::Discs

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "PlugIns/CDBurner2/DiscTool.h"
 #include "Runtime/Enumeration.h"
-#include "Runtime/Text.h"
-#include "Runtime/Threads.h"
 
-#include <functional>
-#include <memory>
 #include <optional>
-#include <vector>
 
 namespace Orvane::Discs {
 
@@ -20,7 +16,18 @@ struct TMedia {
   Text Name = u"Unknown Media Type";                          // "CD-RW"
   TUse Use = TUse::None;
   bool IsBlank = false;
+  bool IsOpen = false;  // for a session behind those that it has
   bool IsWritable() const { return Use >= TUse::WriteOnce; }
+};
+
+// The blocks at which the last session on a disc begins, and the next one will.
+struct TSessions {
+  int64_t Last, Next;
+};
+
+struct TImageToBurn {
+  Text Path;
+  int64_t Start = 0;  // the first block on the disc; before it lie earlier sessions
 };
 
 // A drive that writes discs. The tool xorriso drives it, and what that can't do raises Exception. A stop ends all
@@ -36,23 +43,19 @@ public:
   void SetStopSignal(std::shared_ptr<StopSignal> value) { FStop = std::move(value); }
 
   TMedia GetMedia() const;
+  TSessions GetSessions() const;
   void Eject() const;
   void Load() const;
   using TProgress = std::function<void(TextView phase, int32_t percent)>;
   void Erase(bool quickly, const TProgress& progress) const;
-  void Write(const Text& image, bool closesDisc, const TProgress& progress) const;
+  void Write(const TImageToBurn& image, bool closesDisc, const TProgress& progress) const;
   // Whether the disc can be read, or fully: holds the same as the image.
-  void Verify(const Text& image, TIMAPI2BurnVerificationLevel level, const TProgress& progress) const;
+  void Verify(const TImageToBurn& image, TIMAPI2BurnVerificationLevel level, const TProgress& progress) const;
+
+  const Text& GetPath() const { return FPath; }
+  TDiscTool GetTool() const { return TDiscTool::Xorriso(FStop); }
 
 private:
-  struct TReport {
-    int32_t ExitCode;
-    Text Output, Complaint;
-  };
-  using TTellPercent = std::function<void(int32_t percent)>;
-  TReport Run(const std::vector<Text>& arguments, const TTellPercent& tell) const;
-  void RunOrRaise(const std::vector<Text>& arguments, const TTellPercent& tell = {}) const;
-
   Text FPath, FProduct;
   std::shared_ptr<StopSignal> FStop;
 };

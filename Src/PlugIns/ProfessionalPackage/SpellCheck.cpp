@@ -82,10 +82,8 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
-  for (int i = 0; i < files->GetCount(); i++) {
+  for (const Text& file : files->GetPathsOfFiles()) {
     FailIfStopped();
-    const Text file = files->GetFile(i);
-    if (FileSystem::DirectoryExists(file)) continue;  // sets may have them, too
     try {
       CheckFile(check, TExpanded(file));
     } catch (const Exception& error) {

@@ -91,11 +91,11 @@ TEST(ActionMessages, AScriptThatFailsIsAskedOnce) {
     });
     EXPECT_EQ(calls, 1);
     EXPECT_TRUE(finished);
-    ASSERT_GE(lines.size(), 3u);
+    ASSERT_GE(lines.size(), 2u);
     EXPECT_EQ(lines[0], u"I hello");
-    EXPECT_EQ(lines[2], compiles ? u"E Could not execute OnStatusMessage script : line 3"
-                                 : u"E Could not execute OnStatusMessage script : OnStatusMessage script failed "
-                                   u"to compile.");
+    EXPECT_EQ(lines[1], compiles
+                            ? u"E Could not execute OnStatusMessage script : line 3"
+                            : u"E Could not execute OnStatusMessage script : OnStatusMessage script failed.");
   }
 }
 

@@ -2,6 +2,7 @@
 #include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionsService.h"
 #include "Core/ProjectObjects/PropertySet.h"
+#include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "PackageActions.h"
 
 namespace Orvane {
@@ -93,6 +94,20 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
   LoadPackage();
   EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
   EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 !");
+}
+
+TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {
+  RegisterPython();
+  auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  shell.ScriptLanguage = u"Python";
+  shell.ResetScripts();
+  auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
+  put(u"GetExecutablePath", u"Result = '/bin/sh'");
+  put(u"GetCommandLine", u"CommandLine.AddArgument('-c', Context.Properties.Command, 2)");
+  AddNamed(shell.Properties, u"Command");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 0'"), u"");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 3'"), u"!");
 }
 
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {

@@ -1,4 +1,5 @@
 #include "../OutlinedProject.h"
+#include "Support.h"
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
@@ -32,6 +33,7 @@ protected:
   TScriptTest() {
     Define(u"Count", u"3", TVariableType::btInteger);
     Define(u"Word", u"abc");
+    Define(u"btFull", u"mine");  // a constant of the engine, too
     Define(u"Login", u"s3cret", TVariableType::btPassword);
   }
 
@@ -67,7 +69,8 @@ TEST_P(VBScriptRuns, Say) { Check(u"VBScript"); }
 const TScriptCase JavaScriptCases[] = {
     {"BareNames", u"BeforeAction", u"Word = Word.toUpperCase() + (Count + 1); word += '!'", u"ABC4!"},
     {"VariablesObject", u"BeforeAction",
-     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)", u"6 true"},
+     u"PMVariables.Word = PMVariables.GetVariable('count') * 2 + ' ' + (PMVariables.GetCount() > 2)",
+     u"6 true"},
     {"ParametersByBareName", u"BeforeAction", u"SkipAction = Count == 3", u""},
     {"ResultOfTheAction", u"AfterAction",
      u"Action.Echo(':' + ActionResult); ActionResult = false; Continue = false", u"abc :true !"},
@@ -76,7 +79,17 @@ const TScriptCase JavaScriptCases[] = {
      u"Line true"},
     {"Expansion", u"BeforeAction", u"Word = WScript.ExpandExpression('%Count% of %Word%')", u"3 of abc"},
     {"OwnNamesWin", u"BeforeAction", u"var Word = 1; Action.Echo(':' + Word)", u":1 abc"},
-    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes", u"6 2 6"},
+    {"ConstantsInAnyCase", u"BeforeAction", u"Word = mrYES + ' ' + STWARNING + ' ' + PMConstants.mryes",
+     u"6 2 6"},
+    {"VariablesBeforeConstants", u"BeforeAction",
+     u"Word = btFull + PMConstants.btFull; BTFULL = 'x'; Word += btFull", u"mine0x"},
+    {"Enumerators", u"BeforeAction",
+     u"var list = TStringList.Create(); list.Add('a'); list.Add('b'); Word = '';"
+     u"for (var e = new Enumerator(list); !e.atEnd(); e.moveNext()) Word += e.item();"
+     u"for (e = new Enumerator([1, 2]); !e.atEnd(); e.moveNext()) Word += e.item()",
+     u"ab12"},
+    {"Questions", u"BeforeAction", u"Word = InputBox('Who?', ': Q', 'me') + InputBox('And?', ': Q')",
+     u": Q : Who? : Q : And? me"},
     {"Functions", u"BeforeAction",
      u"Word = [ExtractMajorVer('7'), ExtractReleaseVer('1.2.3'), ExtractBuildVer('1.2.3.4.5'),"
      u"ExtractFileExt('/a/b.txt'), messagebox('Go on?', 'Q', mbYESNOCANCEL + mbDEFBUTTON2)].join(' ')",
@@ -145,6 +158,17 @@ const TScriptCase PythonCases[] = {
     {"StringLists", u"BeforeAction",
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
      u"a=\u00e9\U0001F600"},
+    {"Lists", u"BeforeAction",
+     u"l = TStringList.Create()\nempty = bool(l)\nl.Add('a')\nl.Add('b')\n"
+     u"Word = f\"{empty} {len(l)} {[x + '!' for x in l]} {bool(Action)}\"",
+     u"False 2 ['a!', 'b!'] True"},
+    {"VariablesObject", u"BeforeAction",
+     u"PMVariables.SetVariable('Word', 'Count' in PMVariables.GetVariableList().split())", u"True"},
+    {"TriggerFiles", u"BeforeAction", u"Word = str([len(PMTriggerFiles), PMTriggerFiles.GetItem(0), "
+     u"PMTriggerFiles.GetTriggerName()])", u"[0, None, '']"},
+    {"TooMuchMemory", u"BeforeAction", u"a = []\nwhile True: a.append('x' * 1000000)",
+     u"Error Executing script : BeforeAction MemoryError\r\nOut of memory Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Conditions", u"Condition", u"Word == 'abcd' or len(Word) > 3", u""},
     {"ConditionsOfAnyKind", u"Condition", u"[Word] and Word", u"abc"},
     {"GlobalsOfFunctions", u"BeforeAction",
@@ -176,6 +200,12 @@ TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
   EXPECT_EQ(environment->GetVariableValue(u"FLAVOUR"), u"plain");
 }
 
+TEST_F(TScriptTest, VariablesThatAreNotThereAreTold) {
+  LoadWith(u"BeforeAction", u"PMVariables.SetVariable('Wrod', 1)", u"JavaScript");
+  EXPECT_THAT(Run(), Contains(u"W There is no variable \"Wrod\" to write to"));
+  EXPECT_TRUE(Succeeded);
+}
+
 TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   LoadWith(u"BeforeAction",
            u"Numbers.MajorVersion = 7; Word = numbers.MajorVersion + ' ' + Sources.Name + ' ' + Sources.IsEmpty",
@@ -187,6 +217,16 @@ TEST_F(TScriptTest, SetsAreReachedByTheirNames) {
   Project->GetProjectObjectService()->RegisterObject(numbers);
   Project->GetProjectObjectService()->RegisterObject(sources);
   EXPECT_EQ(SaidByRun(), u"7 Sources true");
+}
+
+TEST_F(TScriptTest, AFileHasAsManyLinesAsPeopleSee) {
+  const TemporaryFolder folder;
+  const Text file = folder.File(u"lines", "a\n\nb\n");
+  LoadWith(u"BeforeAction",
+           Concat({u"var lines = FileToStringsObject('", file,
+                   u"'); Word = lines.Count + lines(2) + lines.Text.length"}),
+           u"JavaScript");
+  EXPECT_EQ(SaidByRun(), u"3b5");
 }
 
 TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {

@@ -221,8 +221,48 @@ TEST(VBScriptPrograms, ExecuteTexts) {
        u"Function Main\nx = 1\nExecuteGlobal \"x = 7 : Function F : F = x : End Function\"\nMain = x & "
        u"Eval(\"F\")\nEnd Function",
        u"17"},
+      {"names that come later", u"ExecuteGlobal \"Function F(a) : F = a & 1 : End Function\"\nMain = F(2)",
+       u"21"},
       {"broken", u"\nExecute \"x = \"", u"3: Expected expression"},
   });
+}
+
+// Each logs its name at its end.
+TEST(VBScriptPrograms, ObjectsDoSomethingAtTheirEnd) {
+  static constexpr TextView definition = uR"vbs(
+Class Guard
+  Public Name, Other
+  Private Sub Class_Terminate
+    Tell Name
+    If CStr(Name) = "bad" Then Fail
+    If CStr(Name) = "kept" Then Set Keeper = Me
+  End Sub
+  Public Sub Leave : Set Current = Nothing : Tell "left" : End Sub
+End Class
+Dim Keeper, Current
+Function Named(name) : Set Named = New Guard : Named.Name = name : End Function
+)vbs";
+  const ProgramCase cases[] = {
+      {"the last variable",
+       u"Set a = Named(1) : Set b = a : Set a = Nothing : Tell 2 : Set b = Nothing : Tell 3", u"2;1;3;"},
+      {"the end of a procedure",
+       u"Inner : Tell 2\nEnd Function\nSub Inner : Set a = Named(1) : End Sub\nFunction X", u"1;2;"},
+      {"its own method", u"Set Current = Named(1) : Current.Leave : Tell 2", u"left;1;2;"},
+      {"elements that are dropped",
+       u"ReDim a(1) : Set a(1) = Named(1) : ReDim Preserve a(0) : Tell UBound(a)", u"1;0;"},
+      {"one that saves itself", u"Named \"kept\" : Tell Keeper.Name", u"kept;kept;"},
+      {"the end of the script", u"Set Keeper = Named(1) : Set Keeper.Other = Keeper : Tell 2", u"2;1;"},
+  };
+  for (auto& [what, text, logged] : cases) {
+    ScriptHost host;
+    host.Run(Concat({definition, u"Function Main\n", text, u"\nEnd Function"}));
+    host.Script->Finish();
+    host.Script->Reset();
+    EXPECT_EQ(ToUtf8(host.Logged), ToUtf8(logged)) << what;
+  }
+  ScriptHost host;
+  const Text failing = Concat({definition, u"Function Main\nNamed \"bad\"\nEnd Function"});
+  EXPECT_EQ(host.ErrorOfScript([&] { return host.Run(failing); }), u"6: No such thing");
 }
 
 TEST(VBScriptPrograms, CallWithAndWithoutParentheses) {

@@ -39,15 +39,20 @@ void List(const Text& folder, const Text& below, std::vector<Text>& found) {
   }
 }
 
-// All that somebody finds who reads the disc: folders with a "/" behind, files with their content.
-std::vector<Text> ReadDisc(const Text& disc, const Text& folder) {
+// What the tool extracts from a disc: folders with a "/" behind, files with their content.
+std::vector<Text> Extract(const Text& folder, const Text& tool, const Text& arguments) {
   auto process = Make<TPMProcess>();
-  process->SetExecutable(u"xorriso");
-  process->SetParams(Concat({u"-no_rc -osirrox on -indev stdio:", disc, u" -extract / ", folder}));
+  process->SetExecutable(tool);
+  process->SetParams(arguments);
   EXPECT_EQ(process->Execute(), 0);
   std::vector<Text> found;
   List(folder, {}, found);
   return found;
+}
+
+std::vector<Text> ReadDisc(const Text& disc, const Text& folder) {
+  return Extract(folder, u"xorriso",
+                 Concat({u"-no_rc -osirrox on -indev stdio:", disc, u" -extract / ", folder}));
 }
 
 class DiscThreads : public TPackageTest {
@@ -75,6 +80,12 @@ protected:
   }
   std::vector<Text> Read(const Text& disc) { return ReadDisc(disc, FFolder.File(u"read" + IntToText(++FReads))); }
 
+  // As somebody finds it whose machine knows only that file system: "iso" or "udf".
+  std::vector<Text> ReadAs(TextView fileSystem, const Text& disc) {
+    const Text folder = FFolder.File(u"read" + IntToText(++FReads));
+    return Extract(folder, u"7zz", Concat({u"x -t", fileSystem, u" -o", folder, u" ", disc}));
+  }
+
   const Text FDisc = FFolder.File(u"disc.img", ""), FImage = FFolder.File(u"out/image.iso");
   int FReads = 0;
 };
@@ -98,17 +109,35 @@ TEST_F(DiscThreads, AnImageHasWhatIsSelected) {
   const Settings settings{{u"ISOFile", FImage},
                           {u"VolumeLabel", u"Release 1"},
                           {u"IncludeHiddenFiles", u"False"},
+                          {u"ReportFilesAdded", u"True"},
                           {u"FileListStr", Selection(src, u"\\", u"*.txt", true) +
                                                Selection(src, u"\\Sources\\New", u"\\.(h|obj)$", true, true) +
                                                Selection(src + u"/c.h", u"C:\\")}};
   EXPECT_THAT(Run(u"Create ISO Image", settings, true),
               AllOf(Contains(u"I ISO File System OK."), Contains(u"S ISO file writtten."),
-                    Contains(u"100% Writing..."), Contains(Starts(u"I Image Size is : ")),
+                    Contains(u"100% Writing..."),
+                    Contains(Concat({u"I Added: ", src, u"/sub/b.TXT to : \\sub"})),
+                    Contains(Concat({u"I Added File: ", src, u"/c.h to : \\"})),
+                    Contains(Starts(u"I Image Size is : ")),
                     Contains(Concat({u"W Windows will show a shorter name without its extension: ", src, u"/",
                                      longName}))));
   EXPECT_THAT(Read(FImage), testing::UnorderedElementsAre(longName + u" 1", u"c.h 5", u"Sources/", u"Sources/New/",
                                                           u"Sources/New/c.h 5", u"Sources/New/c.obj 3", u"sub/",
                                                           u"sub/b.TXT 2", u"sub/empty/"));
+}
+
+TEST_F(DiscThreads, AnImageWithUdfHasTheSameForOlderReaders) {
+  const Text deep = u"1/2/3/4/5/6/7/8/9/", longName = Text(100, u'n');
+  FileSystem::CreateDirectories(FFolder.File(u"src/" + deep));
+  FFolder.File(Concat({u"src/", deep, u"\u00e9"}), "1");
+  FFolder.File(Concat({u"src/", longName, u"1"}), "2");
+  FFolder.File(Concat({u"src/", longName, u"2"}), "3");
+  CreateImage(Selection(FFolder.File(u"src"), u"\\", u"*.*", true),
+              {{u"UDFFS", u"True"}, {u"VolumeLabel", Text(40, u'\u00e9')}});
+  const auto found = ReadAs(u"udf", FImage);
+  EXPECT_THAT(found, AllOf(testing::SizeIs(12), Contains(Concat({deep, u"\u00e9 1"})),
+                           Contains(longName + u"1 2"), Contains(longName + u"2 3")));
+  EXPECT_EQ(ReadAs(u"iso", FImage), found);
 }
 
 TEST_F(DiscOfFileSetThreads, AFileSetKeepsItsFolders) {
@@ -122,9 +151,11 @@ TEST_F(DiscOfFileSetThreads, AFileSetKeepsItsFolders) {
                    u" Recurse=True\ntpmcdcreateisoaction ISOFile=%Here%/a.iso UseFileSet=True FileSetName=F\n"});
   };
   EXPECT_THAT(Messages(burnFiles(u"*.c")), Contains(u"E No files found."));
-  EXPECT_THAT(Messages(burnFiles(u"*.dll")), Contains(u"S ISO file writtten."));
-  EXPECT_THAT(ReadDisc(FFolder.File(u"a.iso"), FFolder.File(u"read")),
-              testing::UnorderedElementsAre(u"b.dll 2", u"bin/", u"bin/a.dll 1"));
+  for (TextView mask : {u"*.dll", u"*"}) {  // the second lists the folder too
+    EXPECT_THAT(Messages(burnFiles(mask)), Contains(u"S ISO file writtten."));
+    EXPECT_THAT(ReadDisc(FFolder.File(u"a.iso"), FFolder.File(Concat({u"read", mask.substr(1)}))),
+                testing::UnorderedElementsAre(u"b.dll 2", u"bin/", u"bin/a.dll 1"));
+  }
 }
 
 TEST_F(DiscThreads, TimesAreKeptOnlyWhereThatIsWanted) {
@@ -151,9 +182,10 @@ TEST_F(DiscThreads, AnImageDoesNotHoldTheOneBeforeIt) {
 }
 
 TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
-  FileSystem::CreateDirectories(FFolder.File(u"out"));
+  for (TextView folder : {u"out", u"other"}) FileSystem::CreateDirectories(FFolder.File(folder));
   FileSystem::Save(FImage, "old");
   const Text big = FFolder.File(u"big", Bytes(2 << 20, 'x')), missing = FFolder.File(u"missing");
+  const Text other = FFolder.File(u"other/big", "x"), emoji = FFolder.File(u"\U0001F600", "x");
   const std::tuple<Settings, Text> cases[] = {
       {{{u"FileListStr", Selection(missing, u"\\")}}, u"E Error: " + missing + u" does not exist"},
       {{{u"FileListStr", Selection(missing, u"\\", u"^a", true, true)}},
@@ -161,8 +193,11 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
       {{{u"FileListStr", Selection(big, u"\\")}, {u"FailIfBigImage", u"True"}, {u"MaxImageSize", u"1"}},
        u"E Image Size is too big : 2MB - Max set at 1MB"},
       {{{u"FileListStr", Selection(big, u"\\")}, {u"BootImage", missing}}, u"E No such file or directory"},
-      {{{u"FileListStr", Selection(big, u"\\")}, {u"UDFFS", u"True"}},
-       u"E UDF file systems can't be written here. Turn UDF off to get an image with ISO 9660."},
+      {{{u"FileListStr", Selection(big, u"\\") + Selection(other, u"\\")}},
+       Concat({u"E Failed to add File: ", other, u" to : \\"})},
+      {{{u"FileListStr", Selection(emoji, u"\\")}, {u"UDFFS", u"True"}},
+       Concat({u"E Error adding file : ", emoji, CrLf,
+               u"With UDF, names can't have characters beyond U+FFFF, such as emoji."})},
   };
   for (auto [settings, message] : cases) {
     settings[u"ISOFile"] = FImage;
@@ -200,7 +235,8 @@ TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {
 TEST_F(DiscThreads, MachinesStartFromTheBootImage) {
   const Text boot = FFolder.File(u"boot.bin", Bytes(5000, 'b'));
   const Text other = FFolder.File(u"eltorito.img", "of another disc");
-  CreateImage(Selection(boot, u"\\") + Selection(other, u"\\"), {{u"BootImage", boot}});
+  CreateImage(Selection(boot, u"\\") + Selection(other, u"\\"),
+              {{u"BootImage", boot}, {u"FailIfFilesMissing", u"False"}});
   const Bytes image = FileSystem::ReadFile(FImage);
   const auto numberAt = [&](size_t place, size_t length) {
     size_t number = 0;
@@ -225,14 +261,33 @@ TEST_F(DiscThreads, ADiscIsBurnedCheckedAndErased) {
                     Contains(u"I STATUS : Verifying"), Contains(u"S Burn successful.")));
   EXPECT_THAT(Read(FDisc), ElementsAre(u"Docs/", u"Docs/a.txt 1"));
   EXPECT_THAT(Run(u"Burn CD/DVD", files, false), Contains(Starts(u"E Error burning : Overwriting non-blank")));
-  Settings importing = files;
-  importing[u"ImportSession"] = u"True";
-  EXPECT_THAT(Run(u"Burn CD/DVD", importing, false), Contains(Starts(u"E The sessions on the disc can't be")));
   EXPECT_THAT(Run(u"Erase CD/DVD RW disc", {{u"CDBurner", u"File"}}, true), Contains(u"S Erasing done."));
   CreateImage(Selection(FFolder.File(u"b", "2"), u"\\"));
   const Settings burning{{u"CDBurner", u"File"}, {u"ISOFile", FImage}, {u"BurnVerificationLevel", u"Quick"}};
   Run(u"Burn ISO Image", burning, true);
   EXPECT_THAT(Read(FDisc), ElementsAre(u"b 2"));
+}
+
+TEST_F(DiscThreads, ASessionIsAddedToThoseOnTheDisc) {
+  const auto burn = [&](TextView name, const Bytes& content, TextView verification, bool expected = true) {
+    return Run(u"Burn CD/DVD",
+               {{u"CDBurner", u"File"},
+                {u"ImportSession", u"True"},
+                {u"BurnVerificationLevel", Text(verification)},
+                {u"FileListStr", Selection(FFolder.File(name, content), u"\\Docs")}},
+               expected);
+  };
+  EXPECT_THAT(burn(u"a.txt", "1", u"None"), Not(Contains(Starts(u"I Importing"))));  // the disc is blank
+  burn(u"b.txt", "2", u"None");
+  EXPECT_THAT(burn(u"a.txt", "new", u"Full"), Contains(u"I Importing previous sessions...done"));
+  const std::vector<Text> all{u"Docs/", u"Docs/a.txt new", u"Docs/b.txt 2"};
+  EXPECT_EQ(Read(FDisc), all);
+  EXPECT_EQ(ReadAs(u"iso", FDisc), all);
+
+  FileSystem::SaveQuickly(FDisc, Bytes(1 << 20, 'x'));
+  EXPECT_THAT(burn(u"c.txt", "3", u"None", false),
+              Contains(Starts(u"E No session can be added to the disc")));
+  EXPECT_EQ(FileSystem::ReadFile(FDisc), Bytes(1 << 20, 'x'));
 }
 
 // The tool stands in for a real drive, which takes its time.
@@ -268,10 +323,14 @@ TEST_F(DiscThreads, WithoutTheDriveOrItsToolActionsFail) {
                                                      {u"Letter", u"E Unabled to match Burner Alias : [Letter]"},
                                                      {u"Other", u"E Unabled to match Burner Alias : [Other]"}})
     EXPECT_THAT(Run(u"Check CD Ready", {{u"CDBurner", alias}}, false), ElementsAre(Starts(message)));
+  SetOption(u"BurnerList", Concat({u"stdio:", FFolder.Path(), u"/none/disc Writer\r\n"}));
+  EXPECT_THAT(Run(u"Erase CD/DVD RW disc", {{u"CDBurner", u"File"}}, false).back(),
+              Starts(u"E Error checking disc status : Cannot acquire drive"));
   const Finally restored([path = Environment::Get(u"PATH")] { Environment::Set(u"PATH", path); });
   Environment::Set(u"PATH", FFolder.Path());
   EXPECT_THAT(Run(u"Erase CD/DVD RW disc", {{u"CDBurner", u"File"}}, false),
-              Contains(u"E Discs are written by the program xorriso, which isn't installed."));
+              Contains(u"E Error checking disc status : The program xorriso, which writes discs and their "
+                       u"images, isn't installed."));
 }
 
 TEST_F(DiscThreads, AReadyDiscIsTheLastStep) {

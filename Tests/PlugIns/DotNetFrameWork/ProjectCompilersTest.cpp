@@ -103,6 +103,11 @@ TEST_F(ProjectCompilersThreads, AScriptFindsOtherProjects) {
   };
   EXPECT_TRUE(context->Run(*action));
   EXPECT_THAT(Options(), Contains(u"/reference:" + assembly));
+
+  context->OnExecuteScript = [](TPMAction&, const Text&, Variant&) { return false; };
+  context->TakeLines();
+  EXPECT_FALSE(context->Run(*action));
+  EXPECT_EQ(context->TakeLines().back(), u"E OnResolveProjectReference script failed.");
 }
 
 TEST_F(ProjectCompilersThreads, TypeLibrariesGetAssemblies) {

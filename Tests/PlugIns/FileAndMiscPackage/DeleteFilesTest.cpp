@@ -3,6 +3,10 @@
 #include "Forms/PropertyPage.h"
 #include "Runtime/FileSystem.h"
 
+#include <linux/capability.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+
 using namespace Orvane;
 using testing::ElementsAre;
 
@@ -11,6 +15,22 @@ namespace {
 class DeleteFiles : public TPackageTest {
 protected:
   Text Mask(TextView mask) const { return Concat({FFolder.Path(), u"/", mask}); }
+};
+
+// Root may write into any folder. While this lives, the thread has no more rights than the owner of a file.
+class WithoutRootsRights {
+public:
+  WithoutRootsRights() {
+    syscall(SYS_capget, &FHeader, FBefore);
+    __user_cap_data_struct rights[2] = {FBefore[0], FBefore[1]};
+    rights[0].effective &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
+    syscall(SYS_capset, &FHeader, rights);
+  }
+  ~WithoutRootsRights() { syscall(SYS_capset, &FHeader, FBefore); }
+
+private:
+  __user_cap_header_struct FHeader{_LINUX_CAPABILITY_VERSION_3, 0};
+  __user_cap_data_struct FBefore[2];
 };
 
 }  // namespace
@@ -49,6 +69,25 @@ TEST_F(DeleteFiles, CleaningLeavesTheFolderAndWhatLinksLeadTo) {
   EXPECT_EQ(Run(u"Clean Directory", {{u"Directory", FFolder.Path()}}, true).back(), u"S Directory Cleaned");
   EXPECT_THAT(FileSystem::ListNames(FFolder.Path()), testing::IsEmpty());
   EXPECT_TRUE(FileSystem::FileExists(kept));
+}
+
+// The caches of some tools have such folders.
+TEST_F(DeleteFiles, AReadOnlyFolderYieldsToItsOwner) {
+  const auto remove = [&](TextView action, const Settings& settings, bool expected) {
+    FileSystem::CreateDirectories(Mask(u"a/b"));
+    FFolder.File(u"a/b/c", "");
+    for (TextView folder : {u"a/b", u"a"}) ASSERT_EQ(chmod(ToUtf8(Mask(folder)).c_str(), 0555), 0);
+    const WithoutRootsRights meanwhile;
+    Run(action, settings, expected);
+  };
+  Settings settings{{u"FileOrDirectory", Mask(u"a")}, {u"DeleteTree", u"True"}};
+  remove(u"Delete Directory", settings, false);
+  EXPECT_TRUE(FileSystem::FileExists(Mask(u"a/b/c")));
+  settings[u"DeleteReadOnly"] = u"True";
+  remove(u"Delete Directory", settings, true);
+  EXPECT_FALSE(FileSystem::DirectoryExists(Mask(u"a")));
+  remove(u"Clean Directory", {{u"Directory", Mask(u"a")}}, true);
+  EXPECT_THAT(FileSystem::ListNames(Mask(u"a")), testing::IsEmpty());
 }
 
 TEST_F(DeleteFiles, ThePageShowsTheSettingsAndWritesThemBack) {

@@ -146,9 +146,10 @@ TEST_F(FileLoopThreads, FileSetsOfImagesKeepTheirFolders) {
   const TextView transform =
       u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F OutputLocation=ToNewDir "
       u"OutputDir=%Here%/out OutputPreserveDirs=True";
+  for (TextView name : {u"a/1.c", u"a/b/3.c"}) FFolder.File(name, "\xFF\xD8");  // as JPEG files begin
   Messages(WithFileSet(transform));
   EXPECT_TRUE(Succeeded);
-  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/b/3.c")), "12345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/b/3.c")), "\xFF\xD8");
 }
 
 TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
@@ -163,13 +164,24 @@ TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
 
 TEST_F(FileLoopThreads, FoldersInFileSetsArePassedOver) {
   FileSystem::CreateDirectories(FFolder.File(u"a/0.c"));
+  for (TextView name : {u"a/1.c", u"a/b/3.c"}) FFolder.File(name, "\xFF\xD8" "1");
   for (TextView action :
        {u"tpmtextfindaction UseFileSet=True FileSetName=F SearchString=1 ReplacementMode=trOriginalFile",
         u"tpmjpeglosslesstransformaction InputImage=UseFileSet InputFileset=F"}) {
     Messages(ReplaceAll(WithFileSet(action), u" IncludedAttributes=FilesOnly", u""));
     EXPECT_TRUE(Succeeded) << ToUtf8(action);
   }
-  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a/b/3.c")), "2345");
+  EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a/b/3.c")), "\xFF\xD8");
+}
+
+TEST_F(FileLoopThreads, FoldersInFileSetsArentCounted) {
+  FileSystem::CreateDirectories(FFolder.File(u"a/0.c"));
+  const auto messages = [&](TextView action) {
+    return Messages(ReplaceAll(WithFileSet(action), u" IncludedAttributes=FilesOnly", u""));
+  };
+  EXPECT_THAT(messages(u"tpmgetfilesizeaction UseFileSet=True FileSetName=F"), Contains(u"I Total Files : 2"));
+  EXPECT_THAT(messages(u"tpmtextfindaction UseFileSet=True FileSetName=F SearchString=1"),
+              Contains(u"I Found 1 match.").Times(2));
 }
 
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {

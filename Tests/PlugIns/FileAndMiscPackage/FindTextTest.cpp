@@ -81,6 +81,7 @@ TEST_F(FindText, AFileComesBackInItsOwnForm) {
       {"\xEF\xBB\xBF" "a\n", "\xEF\xBB\xBF" "b\n"},
       {"\xFE\xFF\0a\xD8\0"s, "\xFE\xFF\0b\xD8\0"s},  // half a character
       {"a\xFF\xC3\0\x81"s, "b\xFF\xC3\0\x81"s},
+      {Bytes(100'000, 'x') + "\xF0\x9F\x98\x80" "a\n", Bytes(100'000, 'x') + "\xF0\x9F\x98\x80" "b\n"},
   };
   for (auto& [before, after] : cases) {
     const Text file = FFolder.File(u"t.txt", before);
@@ -88,6 +89,21 @@ TEST_F(FindText, AFileComesBackInItsOwnForm) {
         {{u"SourcePath", file}, {u"SearchString", u"a"}, {u"ReplacementText", u"b"},
          {u"ReplacementMode", u"trOriginalFile"}},
         true);
+    EXPECT_EQ(FileSystem::ReadFile(file), after);
+  }
+}
+
+TEST_F(FindText, LineBreaksAreThoseOfTheFile) {
+  const std::tuple<Bytes, Settings, Bytes> cases[] = {
+      {"a\nb\n", {{u"SearchString", u"a\r\nb"}, {u"ReplacementText", u"x\r\ny"}}, "x\ny\n"},
+      {"a\r\nb\r\n", {{u"SearchString", u"a\nb"}, {u"ReplacementText", u"x\ny"}}, "x\r\ny\r\n"},
+      {"a b", {{u"SearchString", u" "}, {u"ReplacementText", u"\r\n"}}, "a\r\nb"},
+      {"\\r\\n\n", {{u"SearchString", u"\\r\\n"}, {u"ReplacementText", u"x"}}, "x\n"},  // no line break
+  };
+  for (auto [before, settings, after] : cases) {
+    const Text file = FFolder.File(u"t.txt", before);
+    settings.insert({{u"SourcePath", file}, {u"ReplacementMode", u"trOriginalFile"}});
+    Run(u"Text Find / Replace", settings, true);
     EXPECT_EQ(FileSystem::ReadFile(file), after);
   }
 }

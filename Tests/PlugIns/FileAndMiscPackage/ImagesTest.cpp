@@ -92,6 +92,14 @@ TEST_F(Images, AreTurnedAndResized) {
               ElementsAre(u"I Processing image: " + FPicture));
 }
 
+TEST_F(Images, DontBecomeTooLargeToBeWorkedOn) {
+  const Settings settings{{u"InputFilename", FPicture}, {u"OutputDir", FFolder.File(u"new")},
+                          {u"ResizeImage", u"PixelResize"}, {u"MaintainAspectRatio", u"False"},
+                          {u"ResizePixelWidth", u"60000"}, {u"ResizePixelHeight", u"60000"}};
+  EXPECT_EQ(Run(u"Image Manipulation", settings, false).back(),
+            u"E The image is too large to be worked on.");
+}
+
 TEST_F(Images, AreSavedInOtherFormats) {
   const std::tuple<Text, Text, Bytes> cases[] = {{u"ofGIF", u"gif", "GIF8"}, {u"ofJPG", u"jpg", "\xFF\xD8"},
                                                  {u"ofPNG", u"png", "\x89PNG"}, {u"ofPDF", u"pdf", "%PDF"},

@@ -48,11 +48,40 @@ TEST_F(TextFiles, NewTextJoinsTheEncodingOfTheFile) {
       {u"toStart", "a", u"x", "x\r\na"},
       {u"toStart", "\xEF\xBB\xBF" "a", u"x", "\xEF\xBB\xBF" "x\r\na"},
       {u"toStart", "\xFF\xC3", u"x", "x\r\n\xFF\xC3"},
-      {u"toOverwrite", "old", u"\u00E9", "\xE9"},
+      {u"toEnd", "a", u"\u00E9", "a\r\n\xC3\xA9"},
+      {u"toOverwrite", "old", u"\u00E9", "\xC3\xA9"},
   };
   for (auto& [position, before, added, expected] : cases)
     EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", added}, {u"WriteToPosition", position}}, before),
               expected);
+}
+
+TEST_F(TextFiles, NewTextTakesTheLineBreaksOfTheFile) {
+  using namespace std::string_literals;
+  const Bytes longLine(5000, 'a');
+  const std::tuple<Text, Bytes, Bytes> cases[] = {
+      {u"toEnd", "a\n", "a\n\nx\ny"},
+      {u"toEnd", longLine + "\n", longLine + "\n\nx\ny"},
+      {u"toEnd", "\xFF\xFE" "\n\n\n\0"s, "\xFF\xFE" "\n\n\n\0\n\0x\0\n\0y\0"s},
+      {u"toEnd", "a\r\nb\n", "a\r\nb\n\r\nx\r\ny"},
+      {u"toEnd", "#!/bin/sh", "#!/bin/sh\nx\ny"},  // it couldn't run otherwise
+      {u"toStart", "a\n", "x\ny\na\n"},
+      {u"toStart", "a", "x\r\ny\r\na"},
+  };
+  for (auto& [position, before, expected] : cases)
+    EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", u"x\r\ny"}, {u"WriteToPosition", position}}, before),
+              expected);
+}
+
+TEST_F(TextFiles, ScriptsGetLineFeeds) {
+  const std::pair<Text, Bytes> cases[] = {{u"#!/bin/sh\r\necho a\r\n", "#!/bin/sh\necho a\n"},
+                                          {u"a\r\nb\n", "a\r\nb\n"}};
+  for (auto& [text, expected] : cases) {
+    const Text file = FFolder.File(u"t");
+    Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", text}, {u"OverwriteExisting", u"True"}},
+        true);
+    EXPECT_EQ(FileSystem::ReadFile(file), expected);
+  }
 }
 
 TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {

@@ -52,6 +52,10 @@ TEST_F(TextLists, AnItemIsTakenByItsPlace) {
     settings.insert({{u"SourceText", u"a,b,c"}, {u"LineSepType", u"tlsCustom"}, {u"OutVariable", u"Item"}});
     EXPECT_EQ(Run(u"Get Text At Index", settings, expected).back(), message);
   }
+  const Text file = FFolder.File(u"l.txt", "a\nb\n");
+  Run(u"Get Text At Index",
+      {{u"UseFile", u"True"}, {u"FileName", file}, {u"LineToGet", u"tlLast"}, {u"OutVariable", u"Item"}}, true);
+  EXPECT_EQ(FProject->ValueOf(u"Item"), u"b");
   EXPECT_EQ(New(u"Get Text At Index", {{u"OutVariable", u"Item"}})->GetExpandedLogTitle(),
             u"Get [First] from [text list], output to [%Item%]");
 }

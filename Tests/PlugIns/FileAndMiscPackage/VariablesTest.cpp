@@ -46,9 +46,14 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
 }
 
 TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
-  EXPECT_EQ(Run(u"Save Variables to INI", In({{u"Variables", u"Name\r\nNone\r\nCount"}}), false).back(),
-            u"E Error expanding variable: None");
-  EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=World\r\n");
+  Settings settings{{u"Variables", u"Name\r\nNone\r\nCount"}, {u"EraseSection", u"False"}};
+  EXPECT_EQ(Run(u"Save Variables to INI", In(settings), false).back(), u"E Error expanding variable: None");
+  EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\nName=World\r\n");
+  // The values that would be erased first are better than a part of the new ones.
+  settings = {{u"Variables", u"Count\r\nNone"}, {u"EraseSection", u"True"}};
+  EXPECT_THAT(Run(u"Save Variables to INI", In(settings), false),
+              ElementsAre(u"I Saving variables to INI file: " + FIni, u"E Error expanding variable: None"));
+  EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\nName=World\r\n");
 }
 
 TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
@@ -123,6 +128,16 @@ TEST_F(VariableActions, WhatIsMissingInTheFileIsHandledAsWished) {
               ElementsAre(Concat({u"E File ", missing, u" does not exist."})));
   EXPECT_EQ(load({{u"INIFile", missing}, {u"IgnoreFileNotFound", u"True"}}, false).front(),
             Concat({u"W File ", missing, u" does not exist."}));
+}
+
+TEST_F(VariableActions, ThePageLeavesOneAnswerToWhatIsMissing) {
+  const Text fails = u"FailIfVariableNotInIniFile", creates = u"CreateVarInINIifNotExists";
+  auto action = New(u"Load Variables from INI", {{fails, u"False"}, {creates, u"True"}});
+  auto page = PageOf(action, 1);
+  dynamic_cast<TPropertyPage&>(*page).Find(u"Fail action").SetChecked(true);
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, fails), u"True");
+  EXPECT_EQ(ValueOf(action, creates), u"False");
 }
 
 TEST_F(VariableActions, AreLoggedWithoutPasswords) {

@@ -98,7 +98,7 @@ void TActionMessages::RunScript(Text& text, TStatusTag& tag) {
 void TActionMessages::RaiseScriptError() {
   Text error;
   InTurn([&] { error = std::exchange(FScriptError, {}); });
-  if (!error.empty()) throw Exception(error);
+  if (!error.empty()) Fail(error);
 }
 
 // ---- Groups, monitoring, output ----

@@ -45,6 +45,10 @@ bool TActionRun::Execute() {
     SetFinalStatus(result);
     if (FAction.GetActionStatus() == TPMActionStatus::bsError || FAction.GetPauseInterval() == 0) return result;
     return Pause() && result;
+  } catch (const EFailAction& failure) {  // of a script beside the work
+    FAction.LogError(failure.Message());
+    FAction.SetActionStatus(TPMActionStatus::bsError);
+    return false;
   } catch (const std::exception& error) {
     ReportUnhandled(error);
     return false;
@@ -79,6 +83,8 @@ bool TActionRun::ExecuteOnce() {
     FAction.LogError(refusal.Message());
   } catch (const EConvertError& mistake) {
     FAction.LogError(mistake.Message());
+  } catch (const EScriptFailed& failure) {
+    FAction.LogError(failure.Message());
   } catch (const EVariableTypeException& mistake) {
     FAction.LogError(mistake.Message());
   }
@@ -110,7 +116,7 @@ bool TActionRun::IsRetryAllowed() {
     call.Run();
     return call[u"AllowRetry"].ToBool();
   } catch (const std::exception& error) {
-    throw Exception(u"Could not execute OnRetry script : " + MessageOf(error));
+    Fail(u"Could not execute OnRetry script : ", MessageOf(error));
   }
 }
 

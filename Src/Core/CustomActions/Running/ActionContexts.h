@@ -49,6 +49,9 @@ public:
   static void Describe(ClassBuilder<TPMCustomActionEventsWrapper>& c);
   explicit TPMCustomActionEventsWrapper(Ref<TPMBaseUserAction> action) : FAction(std::move(action)) {}
 
+protected:
+  TextView GetDefaultMember() const override { return u"ActionEvents"; }
+
 private:
   int32_t GetCount() const { return int32_t(FAction->GetActionDef()->Events.size()); }
   // These answer null when there is none.

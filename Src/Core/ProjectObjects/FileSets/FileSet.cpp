@@ -3,6 +3,7 @@
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
 #include "Core/Utils/Strings/NaturalSort.h"
+#include "Runtime/FileSystem.h"
 
 namespace Orvane {
 namespace {
@@ -154,6 +155,12 @@ std::vector<Text> TPMFileSetObject::GetPaths() const {
   std::vector<Text> paths;
   paths.reserve(size_t(GetCount()));
   for (auto& [path, file] : FFiles) paths.push_back(path);
+  return paths;
+}
+
+std::vector<Text> TPMFileSetObject::GetPathsOfFiles() const {
+  std::vector<Text> paths = GetPaths();
+  std::erase_if(paths, [](const Text& path) { return FileSystem::DirectoryExists(path); });
   return paths;
 }
 

@@ -52,6 +52,7 @@ public:
 
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
   std::vector<Text> GetPaths() const;
+  std::vector<Text> GetPathsOfFiles() const;  // without the folders that are in the list, too
   int GetCount() const override { return FFiles.GetCount(); }
   const Text& GetFile(int index) const { return FFiles[index]; }
   Text GetFileName(int index) const override;  // empty outside the list

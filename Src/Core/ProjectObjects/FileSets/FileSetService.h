@@ -29,6 +29,9 @@ public:
   TFileSetQuoteType GetOutputQuoting() const { return FFileSet->GetOutputQuoting(); }
   void SetOutputQuoting(TFileSetQuoteType quoting) { FFileSet->SetOutputQuoting(quoting); }
 
+protected:
+  TextView GetDefaultMember() const override { return u"FileName"; }
+
 private:
   const Ref<TPMFileSetObject> FFileSet;
 };
@@ -37,6 +40,9 @@ class TPMFileSetListImpl : public TObjectsOfKind<TPMFileSetWrapperImpl> {
 public:
   static void Describe(ClassBuilder<TPMFileSetListImpl>& c);
   Ref<TPMFileSetWrapperImpl> GetFileSet(int index) const;  // nothing outside the list
+
+protected:
+  TextView GetDefaultMember() const override { return u"FileSets"; }
 };
 
 // How scripts and package-defined actions reach the file sets of their project.

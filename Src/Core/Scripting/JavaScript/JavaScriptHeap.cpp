@@ -23,6 +23,16 @@ constexpr const char* SetUpScript = R"(
     set: function (text) { this.message = text; }
   });
   Object.defineProperty(Error.prototype, 'number', {value: 0, writable: true, configurable: true});
+  // Goes through an array, or a list of the host.
+  function Enumerator(list) {
+    var at = 0, isArray = Array.isArray(list);
+    function count() { return !list ? 0 : isArray ? list.length : list.Count; }
+    if (!(count() >= 0)) throw new TypeError('The object is no list');
+    this.atEnd = function () { return at >= count(); };
+    this.item = function () { return at >= count() ? undefined : isArray ? list[at] : list(at); };
+    this.moveNext = function () { at++; };
+    this.moveFirst = function () { at = 0; };
+  }
 )";
 
 JavaScriptHeap& HeapOf(void* guard) { return *static_cast<JavaScriptHeap*>(static_cast<ScriptGuard*>(guard)); }

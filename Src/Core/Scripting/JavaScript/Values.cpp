@@ -107,7 +107,10 @@ Variant NestedValueAt(duk_context* context, duk_idx_t index, int nesting) {
 
 }  // namespace
 
+// Both ways, plain ASCII is as long in bytes as in characters, and copied as a whole.
 void PushText(duk_context* context, TextView text) {
+  if (const Bytes plain = ToUtf8(text); plain.size() == text.size())
+    return void(duk_push_lstring(context, plain.data(), plain.size()));
   Bytes bytes(text.size() * 3, '\0');
   char* end = bytes.data();
   for (char16_t unit : text) end = WriteUnit(end, unit);
@@ -118,8 +121,10 @@ Text TextAt(duk_context* context, duk_idx_t index) {
   size_t size = 0;
   const char* from = duk_get_lstring(context, index, &size);
   const char* end = from + size;
+  const size_t length = duk_get_length(context, index);
+  if (length == size) return FromUtf8({from, size});
   Text text;
-  text.reserve(duk_get_length(context, index));
+  text.reserve(length);
   while (from < end) from = ReadCharacter(from, text);
   return text;
 }

@@ -20,7 +20,8 @@ int ClassDefinition::Find(TextView name) const {
 }
 
 Instance::Instance(Machine& script, std::shared_ptr<const ClassDefinition> definition)
-    : FScript(&script), FClass(std::move(definition)), FFields(size_t(FClass->FieldCount)) {
+    : FScript(&script), FClass(std::move(definition)), FFields(size_t(FClass->FieldCount)),
+      FNumber(script.InstanceCount++) {
   script.Heap.Take(Size());
   script.Instances.insert(this);
 }
@@ -34,6 +35,17 @@ Instance::~Instance() {
 void Instance::Initialize() {
   FClass->Fields->Call(*FScript, {}, this);
   if (FClass->Initialize) FClass->Initialize->Call(*FScript, {}, this);
+  FIsTerminated = false;
+}
+
+void Instance::Terminate() noexcept {
+  if (!FScript || std::exchange(FIsTerminated, true) || !FClass->Terminate) return;
+  const Ref<Machine> script(FScript);
+  try {
+    FClass->Terminate->Call(*script, {}, this);
+  } catch (...) {
+    if (!script->FailureOfEnd) script->FailureOfEnd = std::current_exception();
+  }
 }
 
 void Instance::EndWithScript() {
@@ -42,6 +54,10 @@ void Instance::EndWithScript() {
   // This object may go with what it holds.
   const auto definition = std::move(FClass);
   const auto fields = std::move(FFields);
+}
+
+void Frame::EndSelf() {
+  if (Self->GetRefCount() == 1) Self->Terminate();
 }
 
 Instance* Instance::Of(const Machine& script, IScriptObject& object) {

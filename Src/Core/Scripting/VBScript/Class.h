@@ -21,7 +21,7 @@ struct ClassDefinition {
   int FieldCount = 0;
   std::vector<std::shared_ptr<Procedure>> Procedures;  // all, for linking
   std::shared_ptr<const Procedure> Fields;             // makes the arrays among the variables
-  std::shared_ptr<const Procedure> Initialize;
+  std::shared_ptr<const Procedure> Initialize, Terminate;
 };
 
 // An object of a class that a script declares. Its members are numbered in their order.
@@ -30,6 +30,11 @@ public:
   Instance(Machine& script, std::shared_ptr<const ClassDefinition> definition);
   ~Instance() override;
   void Initialize();
+  // Its Class_Terminate runs once: when nobody but the caller holds it any more, or the script ends. The
+  // machine keeps what fails there.
+  void Terminate() noexcept;
+  void DontTerminate() { FIsTerminated = true; }
+  uint64_t GetNumber() const { return FNumber; }  // in the order in which they were made
   // The end of the script is that of its objects, though others may still hold them.
   void EndWithScript();
 
@@ -55,6 +60,8 @@ private:
   Machine* FScript;  // null once it has ended, as is the class
   std::shared_ptr<const ClassDefinition> FClass;
   std::vector<Value> FFields;
+  const uint64_t FNumber;
+  bool FIsTerminated = true;  // until it is initialized
 };
 
 }  // namespace Orvane::VBScript

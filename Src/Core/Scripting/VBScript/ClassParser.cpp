@@ -52,7 +52,7 @@ void Parser::ReadClassProcedure(bool isPublic, bool isDefault) {
   const Token name = FToken;
   auto procedure = ReadProcedure(isFunction || isGet, isProperty);
   FClass->Procedures.push_back(procedure);
-  if (SameText(procedure->Name, u"Class_Terminate")) RaiseSyntax(u"Class_Terminate is not supported", name);
+  if (SameText(procedure->Name, u"Class_Terminate")) return void(FClass->Terminate = procedure);
   if (SameText(procedure->Name, u"Class_Initialize")) return void(FClass->Initialize = procedure);
   const int known = isProperty ? FClass->Find(name.Name) : -1;
   ClassMember& member = known >= 0 ? FClass->Members[size_t(known)] : AddClassMember(name, isPublic);

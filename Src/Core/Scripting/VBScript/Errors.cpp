@@ -3,6 +3,7 @@
 #include "Core/Scripting/Interpreter.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <new>
 #include <stdexcept>
 
@@ -46,6 +47,18 @@ Text WithDetail(TextView description, TextView detail) {
   return detail.empty() ? Text(description) : Concat({description, u": '", detail, u"'"});
 }
 
+// Scripts ask for these, such as whether a file was missing.
+int NumberOf(const EOSError& error) {
+  switch (error.Code()) {
+    case ENOENT: return 53;
+    case EEXIST: return 58;
+    case EACCES:
+    case EPERM: return 70;
+    case ENOTDIR: return 76;
+    default: return int(Error::Host);
+  }
+}
+
 }  // namespace
 
 TextView DescriptionOf(int number) {
@@ -65,6 +78,8 @@ Failure Failure::Current() {
     throw;
   } catch (const EScriptError& error) {  // of another script, which the host has run for this one
     return {int(Error::Host), error.Source, error.Message()};
+  } catch (const EOSError& error) {
+    return {NumberOf(error), error.ClassName(), error.Message()};
   } catch (const Exception& error) {
     return {int(Error::Host), error.ClassName(), error.Message()};
   } catch (const std::bad_alloc&) {

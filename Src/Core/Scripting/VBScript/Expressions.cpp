@@ -111,6 +111,9 @@ void Expression::Assign(Frame&, Value) const { throw Failure(Error::IllegalAssig
 Value* NameExpression::Locate(Frame& frame, ArrayLocks*) const {
   if (FName.Is == Name::Meaning::Local) return &frame[FName.Slot];
   if (FName.Is == Name::Meaning::Member) return frame.Self->Locate(FName.Slot);
+  // A variable that has a value already stays one.
+  if (FName.Is == Name::Meaning::Open && (FName.Slot < 0 || frame[FName.Slot].Is(Type::Empty)))
+    frame.Script.IsDeclaredMeanwhile(FName);
   const Global* shared = FName.Shared;
   if (shared && (shared->Code || shared->IsConstant)) return nullptr;
   if (shared && shared->IsDeclared) return &FName.Shared->Content;

@@ -44,6 +44,11 @@ public:
     }
   }
 
+  void Finish() override {
+    if (FScript->Instances.empty()) return;
+    Guard([&] { return FScript->TerminateObjects(), Variant(); });
+  }
+
   void Interrupt() override { FScript->IsInterrupted = true; }
   void Reset() override { FScript->Reset(); }
 
@@ -53,7 +58,9 @@ private:
     if (FScript->IsInterrupted) throw EScriptInterrupted(0);
     FScript->RunNumber++;
     try {
-      return work();
+      Variant result = work();
+      if (auto failure = std::exchange(FScript->FailureOfEnd, nullptr)) std::rethrow_exception(failure);
+      return result;
     } catch (const EScriptError&) {
       throw;
     } catch (...) {

@@ -32,7 +32,15 @@ void Machine::CheckStack() const {
   if (isLow || CallDepth > mostCalls) throw Failure(Error::OutOfStack);
 }
 
+void Machine::TerminateObjects() {
+  std::vector<Ref<Instance>> left(Instances.begin(), Instances.end());
+  std::ranges::sort(left, {}, [](auto& instance) { return instance->GetNumber(); });
+  for (auto& instance : left)
+    if (!IsInterrupted) instance->Terminate();
+}
+
 void Machine::Reset() {
+  for (Instance* instance : Instances) instance->DontTerminate();  // as others go with what one holds
   while (!Instances.empty()) {
     Instance* instance = *Instances.begin();
     Instances.erase(Instances.begin());
@@ -41,11 +49,13 @@ void Machine::Reset() {
   Classes.clear();
   Globals.clear();
   Err = {};
+  FailureOfEnd = nullptr;
   RandomState = FirstRandomState;
   IsInterrupted = false;
 }
 
 void Machine::Declare(Program& program) {
+  DeclarationCount++;
   for (Name& name : program.Names.Names) {
     if (!name.IsDeclared) continue;
     Global& global = Globals[name.Spelling];
@@ -66,8 +76,18 @@ bool Machine::LinkToLanguage(Name& name) {
   return name.Is != Name::Meaning::Open;
 }
 
+bool Machine::LinkToDeclaration(Name& name) {
+  name.LinkedAt = DeclarationCount;
+  auto known = Globals.find(name.Spelling);
+  if (known == Globals.end() || !known->second.IsDeclared) return false;
+  name.Is = Name::Meaning::Shared;
+  name.Shared = &known->second;
+  return true;
+}
+
 // Names outside of procedures that nobody declares are variables of all of them.
 void Machine::LinkName(Name& name, Scope& scope, bool isMain, bool isExplicit) {
+  name.LinkedAt = DeclarationCount;
   if (name.Is != Name::Meaning::Open) return;
   auto known = Globals.find(name.Spelling);
   if (known == Globals.end()) {

@@ -35,7 +35,12 @@ public:
     }
     return name.HostID != IScriptObject::UnknownName;
   }
+  // Whether a text that the script has executed meanwhile declares an open name. It is then linked to that.
+  bool IsDeclaredMeanwhile(Name& name) {
+    return name.LinkedAt != DeclarationCount && LinkToDeclaration(name);
+  }
   void CheckStack() const;  // raises while there is still enough of it for what can't be stopped half way
+  void TerminateObjects();  // those that the script leaves behind
   void Reset();
 
   IScriptObject& Host;
@@ -44,7 +49,9 @@ public:
   NameMap<std::shared_ptr<const ClassDefinition>> Classes;
   std::unordered_set<Instance*> Instances;  // all that there are, so that none is left behind in a circle
   LastError Err;
-  uint64_t RunNumber = 0;
+  std::exception_ptr FailureOfEnd;  // the first one of an object that was terminated
+  uint64_t RunNumber = 0, InstanceCount = 0;
+  uint32_t DeclarationCount = 0;  // of texts
   int CallDepth = 0;
   uint32_t RandomState = FirstRandomState;
   std::atomic<bool> IsInterrupted = false;
@@ -57,6 +64,7 @@ private:
   void Declare(Program& program);
   void LinkToProcedure(Name& name, Scope& scope, const Frame& around);
   bool LinkToLanguage(Name& name);
+  bool LinkToDeclaration(Name& name);
   void LinkProcedure(Procedure& procedure, const ClassDefinition* definition, bool isExplicit);
   void LinkName(Name& name, Scope& scope, bool isMain, bool isExplicit);
 };
@@ -70,7 +78,10 @@ public:
     Script.CallDepth++;
   }
   Frame(const Frame&) = delete;
-  ~Frame() { Script.CallDepth--; }
+  ~Frame() {
+    if (Self) EndSelf();
+    Script.CallDepth--;
+  }
 
   Value& operator[](int slot) { return *FCells[size_t(slot)]; }
   void Refer(int slot, Value& variable) { FCells[size_t(slot)] = &variable; }
@@ -89,6 +100,7 @@ public:
 
 private:
   [[noreturn]] void RaiseInterruption() const;
+  void EndSelf();
 
   std::vector<Value> FOwn;
   std::vector<Value*> FCells;

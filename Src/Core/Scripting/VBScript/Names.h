@@ -35,6 +35,7 @@ struct Name {
   // What the host has answered in this run.
   int HostID = IScriptObject::UnknownName;
   uint64_t AskedInRun = 0;
+  uint32_t LinkedAt = 0;  // how many texts had declared something
 };
 
 // The names of a procedure, or of what stands outside of them. They never move.

@@ -109,6 +109,14 @@ Text FormatWithDigits(const Arguments& a, double number) {
 Value FormatNumber(const Arguments& a) { return a.Return(FormatWithDigits(a, a.GetNumber(0))); }
 Value FormatPercent(const Arguments& a) { return a.Return(FormatWithDigits(a, a.GetNumber(0) * 100) + u"%"); }
 
+// Negative amounts stand in parentheses unless that is declined.
+Value FormatCurrency(const Arguments& a) {
+  const double number = a.GetNumber(0);
+  const Text amount = u"$" + FormatWithDigits(a, std::fabs(number));
+  if (number >= 0 || amount.find_first_of(u"123456789") == Text::npos) return a.Return(amount);
+  return a.Return(a.GetWhole(3, -2) != 0 ? Concat({u"(", amount, u")"}) : u"-" + amount);
+}
+
 constexpr BuiltIn NumberTable[] = {
     {u"CByte", CByte, 1, 1}, {u"CInt", CInt, 1, 1}, {u"CLng", CLng, 1, 1}, {u"CSng", CSng, 1, 1},
     {u"CDbl", CDbl, 1, 1}, {u"CCur", CCur, 1, 1},
@@ -117,7 +125,8 @@ constexpr BuiltIn NumberTable[] = {
     {u"Sqr", Compute<std::sqrt>, 1, 1}, {u"Exp", Compute<std::exp>, 1, 1}, {u"Log", Log, 1, 1},
     {u"Sin", Compute<std::sin>, 1, 1}, {u"Cos", Compute<std::cos>, 1, 1}, {u"Tan", Compute<std::tan>, 1, 1},
     {u"Atn", Compute<std::atan>, 1, 1}, {u"Rnd", Rnd, 0, 1}, {u"Randomize", Randomize, 0, 1},
-    {u"RGB", RGB, 3, 3}, {u"FormatNumber", FormatNumber, 1, 5}, {u"FormatPercent", FormatPercent, 1, 5}};
+    {u"RGB", RGB, 3, 3}, {u"FormatNumber", FormatNumber, 1, 5}, {u"FormatPercent", FormatPercent, 1, 5},
+    {u"FormatCurrency", FormatCurrency, 1, 5}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::NumberLibrary

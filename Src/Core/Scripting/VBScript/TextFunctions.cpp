@@ -28,6 +28,9 @@ private:
 };
 
 Value Len(const Arguments& a) { return Value::Whole(int64_t(a.GetText(0).size()), Type::Long); }
+Value LenB(const Arguments& a) {
+  return Value::Whole(int64_t(a.GetText(0).size() * sizeof(char16_t)), Type::Long);
+}
 Value UCase(const Arguments& a) { return a.Return(UpperCase(a.GetText(0))); }
 Value LCase(const Arguments& a) { return a.Return(LowerCase(a.GetText(0))); }
 
@@ -235,15 +238,15 @@ Value Unescape(const Arguments& a) {
 }
 
 constexpr BuiltIn TextTable[] = {
-    {u"Len", Len, 1, 1, true}, {u"UCase", UCase, 1, 1, true}, {u"LCase", LCase, 1, 1, true},
-    {u"Left", Left, 2, 2, true}, {u"Right", Right, 2, 2, true}, {u"Mid", Mid, 2, 3, true},
-    {u"Trim", Trim, 1, 1, true}, {u"LTrim", LTrim, 1, 1, true}, {u"RTrim", RTrim, 1, 1, true},
-    {u"InStr", InStr, 2, 4}, {u"InStrRev", InStrRev, 2, 4, true}, {u"Replace", Replace, 3, 6},
-    {u"Split", Split, 1, 4}, {u"Join", JoinItems, 1, 2}, {u"Filter", Filter, 2, 4},
-    {u"Space", Space, 1, 1}, {u"String", String, 2, 2}, {u"StrComp", StrComp, 2, 3},
-    {u"StrReverse", StrReverse, 1, 1}, {u"Chr", Chr, 1, 1}, {u"ChrW", ChrW, 1, 1}, {u"Asc", Asc, 1, 1},
-    {u"AscW", AscW, 1, 1}, {u"Hex", Hex, 1, 1, true}, {u"Oct", Oct, 1, 1, true},
-    {u"Escape", Escape, 1, 1, true}, {u"Unescape", Unescape, 1, 1, true}};
+    {u"Len", Len, 1, 1, true}, {u"LenB", LenB, 1, 1, true}, {u"UCase", UCase, 1, 1, true},
+    {u"LCase", LCase, 1, 1, true}, {u"Left", Left, 2, 2, true}, {u"Right", Right, 2, 2, true},
+    {u"Mid", Mid, 2, 3, true}, {u"Trim", Trim, 1, 1, true}, {u"LTrim", LTrim, 1, 1, true},
+    {u"RTrim", RTrim, 1, 1, true}, {u"InStr", InStr, 2, 4}, {u"InStrRev", InStrRev, 2, 4, true},
+    {u"Replace", Replace, 3, 6}, {u"Split", Split, 1, 4}, {u"Join", JoinItems, 1, 2},
+    {u"Filter", Filter, 2, 4}, {u"Space", Space, 1, 1}, {u"String", String, 2, 2},
+    {u"StrComp", StrComp, 2, 3}, {u"StrReverse", StrReverse, 1, 1}, {u"Chr", Chr, 1, 1},
+    {u"ChrW", ChrW, 1, 1}, {u"Asc", Asc, 1, 1}, {u"AscW", AscW, 1, 1}, {u"Hex", Hex, 1, 1, true},
+    {u"Oct", Oct, 1, 1, true}, {u"Escape", Escape, 1, 1, true}, {u"Unescape", Unescape, 1, 1, true}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::TextLibrary

@@ -1,5 +1,6 @@
 #include "Core/Scripting/VBScript/Value.h"
 
+#include "Core/Scripting/VBScript/Class.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -95,8 +96,18 @@ void ArrayBody::Resize(Sizes sizes) {
     throw Failure(Error::SubscriptOutOfRange);
   const size_t taken = SizeOfArray(Owner, sizes);
   Owner.Give(std::exchange(Taken, taken));
-  Items.resize(CountItems(sizes));
+  const size_t count = CountItems(sizes);
+  // Objects among what goes may run a script as they end, which finds the array complete.
+  const auto first = Items.begin() + ptrdiff_t(std::min(count, Items.size()));
+  const std::vector<Value> dropped(std::make_move_iterator(first), std::make_move_iterator(Items.end()));
+  Items.resize(count);
   Dimensions = std::move(sizes);
+}
+
+ObjectBody::~ObjectBody() {
+  Script = nullptr;
+  if (Object && Object->GetRefCount() == 1)
+    if (auto* instance = dynamic_cast<Instance*>(Object.Get())) instance->Terminate();
 }
 
 Value::Value(Memory& memory, Text text) : FType(Type::Text) { FData.Text = new TextBody(memory, std::move(text)); }

@@ -147,6 +147,7 @@ struct ArrayBody : Counted {
 struct ObjectBody : Counted {
   ObjectBody(Memory& memory, Ref<TObject> object)
       : Counted(memory), Object(std::move(object)), Script(AsScriptObject(Object)) {}
+  ~ObjectBody();  // an object of the script that nobody else holds is terminated
   Ref<TObject> Object;
   Ref<IScriptObject> Script;
 };

@@ -170,6 +170,9 @@ Value MsgBox(const Arguments& a) {
   return Value(a.Script.Heap, a.Script.Host.Invoke(function, {{a.GetText(0), title, int32_t(a.GetWhole(1, 0))}}));
 }
 
+// Numbers and dates are written in one way everywhere: that of American English.
+Value GetLocale(const Arguments&) { return Value::Whole(1033, Type::Long); }
+
 constexpr size_t AnyCount = 10000;
 
 constexpr BuiltIn ValueTable[] = {
@@ -178,7 +181,7 @@ constexpr BuiltIn ValueTable[] = {
     {u"IsObject", IsObject, 1, 1}, {u"IsNumeric", IsNumeric, 1, 1}, {u"IsDate", IsDate, 1, 1},
     {u"TypeName", TypeName, 1, 1}, {u"VarType", VarType, 1, 1}, {u"Err", Err}, {u"GetRef", GetRef, 1, 1},
     {u"Eval", Eval, 1, 1}, {u"Execute", Execute, 1, 1}, {u"ExecuteGlobal", ExecuteGlobal, 1, 1},
-    {u"MsgBox", MsgBox, 1, 5}};
+    {u"MsgBox", MsgBox, 1, 5}, {u"GetLocale", GetLocale}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::ValueLibrary

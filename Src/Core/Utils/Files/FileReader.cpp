@@ -17,7 +17,10 @@ TTextFile TFileReader::ReadStream(TStream& stream, const TEncoding* encoding) {
 
   encoding = marked ? marked : &TEncoding::OfContent(content);
   Text text = encoding->GetString(content);
-  if (encoding->GetBytes(text) == content) return {std::move(text), encoding, marked != nullptr};
+  // What UTF-8 can't read has become U+FFFD; encoding all of a large file once more would only tell the same.
+  const bool isSound = encoding == &TEncoding::Ascii() ||
+                       (encoding == &TEncoding::Utf8() && text.find(u'\xFFFD') == Text::npos);
+  if (isSound || encoding->GetBytes(text) == content) return {std::move(text), encoding, marked != nullptr};
   // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI
   // code page has a character for every byte, those of the mark included.
   return {TEncoding::Ansi().GetString(bytes), &TEncoding::Ansi(), false};

@@ -4,10 +4,25 @@
 
 namespace Orvane {
 
+// A text on its way into a file. It is encoded piece by piece, which takes half the memory of the text. What the
+// encoding can't say makes all of it UTF-8, without a mark: so does the plain ASCII file that gets its first "é".
+class TTextEncoder {
+public:
+  // The file will have about as many units; without an encoding it is UTF-16, little-endian.
+  TTextEncoder(size_t length, bool writeBOM, const TEncoding* encoding);
+  void Append(TextView text);
+  Bytes Finish();
+
+private:
+  void Encode(TextView text);
+
+  const TEncoding* FEncoding;
+  Text FText;  // still to be encoded
+  Bytes FBytes;
+};
+
 // Replaces whole files; a failure leaves the old one. Without an encoding it is UTF-16, little-endian.
 struct TFileWriter {
-  // A text that the encoding can't say is written as UTF-8, without a mark: so does the plain ASCII file that
-  // gets its first "é".
   static void SaveToFile(TextView fileName, TextView value, bool writeBOM,
                          const TEncoding* encoding = nullptr);
   static void SaveToFile(TextView fileName, const TTextFile& file) {  // as it was read

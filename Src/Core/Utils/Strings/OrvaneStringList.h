@@ -28,7 +28,7 @@ public:
   bool HasBOM() const { return FHasBOM; }
 
 private:
-  const TEncoding* FEncoding = &TEncoding::Ansi();
+  const TEncoding* FEncoding = &TEncoding::Utf8();
   bool FHasBOM = false;
 };
 

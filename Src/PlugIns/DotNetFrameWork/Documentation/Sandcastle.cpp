@@ -52,7 +52,7 @@ template <class Add> void TryToAdd(TPMAction& action, Add add) {
 void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const Text& fileSet) {
   TryToAdd(action, [&] {
     const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
-    for (const Text& path : files->GetPaths()) line.AddArgument(TExpanded(PathArgument(option, path)));
+    for (const Text& path : files->GetPathsOfFiles()) line.AddArgument(TExpanded(PathArgument(option, path)));
   });
 }
 

@@ -176,10 +176,10 @@ Text TConcatAction::GetFormattedDescription() const {
 }
 
 std::vector<TExpanded> TConcatAction::ExpandSources() {
-  const TExpanded first = Expand(u"Source filename", FSourceFile1);
+  const TExpanded first = Expand(u"source 1 filename", FSourceFile1);
   if (first.empty()) Fail(u"Source 1 filename is blank.");
   if (!FileSystem::FileExists(first.Value)) Fail(u"Source 1 file does not exist : ", first);
-  const TExpanded second = Expand(u"Source filename", FSourceFile2);
+  const TExpanded second = Expand(u"source 2 filename", FSourceFile2);
   if (Trim(second.Value).empty()) {
     if (!Appends())
       Fail(u"Source 2 filename is blank. It can only be blank if appending to an existing file.");
@@ -191,7 +191,7 @@ std::vector<TExpanded> TConcatAction::ExpandSources() {
 
 bool TConcatAction::Execute() {
   const std::vector<TExpanded> sources = ExpandSources();
-  const TExpanded target = Expand(u"Destination filename", FDestinationFile);
+  const TExpanded target = Expand(u"destination filename", FDestinationFile);
   if (target.empty()) Fail(u"Destination filename is blank.");
   const bool exists = FileSystem::FileExists(target.Value);
   if (exists && FDestExistsAction == TDestExistsAct::FailIfExists) Fail(u"Destination file exists: ", target);

@@ -51,7 +51,7 @@ bool TPMFileSetCopyMoveAction::DoFileSetOperation(TPMFileSetObject& files) {
     }
     FTotalSize = files.GetTotalSize();
     const TExpanded target = ExpandRequired(u"Destination Folder", FDestinationFolder);
-    if (!ProcessAll(files.GetPaths(), files.GetExpandedBaseDirectory(), target)) return false;
+    if (!ProcessAll(files.GetPathsOfFiles(), files.GetExpandedBaseDirectory(), target)) return false;
     LogSuccess(u"Finished ", GetVerb(), u" files in FileSet ", FObjectName);
     return true;
   });
@@ -66,7 +66,7 @@ bool TPMFileSetCopyMoveAction::ProcessAll(const std::vector<Text>& paths, const 
     if (FileSystem::FileExists(path)) {
       const Text place = GetPlace(path, base);
       Process(path, target.Changed([&](const Text& folder) { return Path::Join(folder, place); }));
-    } else if (!FileSystem::DirectoryExists(path)) {  // what is in the folders of a set is in the set itself
+    } else {
       if (FFailIfFileNotFound) Fail(u"File not found : ", path);
       LogWarning(u"Skipping file not found : ", path);
     }

@@ -181,6 +181,7 @@ TPMGetFileSizeAction::TSum TPMGetFileSizeAction::MeasureFileSet() {
   TSum sum;
   for (const Text& path : PathsOfFileSet(*this, FFileSetName, u"Could not find FileSet: " + FFileSetName)) {
     const auto entry = FileSystem::Find(path, false);
+    if (entry && entry->IsDirectory()) continue;  // sets may have them, too
     sum.Count++;
     if (entry) sum.Size += entry->Size;
   }

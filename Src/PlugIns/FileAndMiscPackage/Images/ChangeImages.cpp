@@ -215,6 +215,7 @@ void TPMJPEGLosslessTransformAction::Process(const TExpanded& input, const TExpa
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation == TOutputLocation::EditInputImages;
   if (!mayReplace && FileSystem::FileExists(output.Value)) Fail(u"Error copying file");
   Bytes file = FileSystem::ReadFile(input.Value);
+  if (!file.starts_with("\xFF\xD8")) Fail(u"This is no JPEG file: ", input);
   const bool isAuto = FTransform == TJpegTransform::jptExifAuto;
   const size_t held = size_t(TOrientation(file).Get());
   const TTransformStep& step = isAuto ? StepsByOrientation[held < std::size(StepsByOrientation) ? held : 0]

@@ -6,6 +6,7 @@
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 
 namespace Orvane::Files {
 
@@ -52,7 +53,7 @@ TTextFile TPMReplaceVariablesAction::Load(TFileMutex& turn) {
   if (FSourceType == TPMReplaceDataType::rfVariable) {
     if (!IsVariableDefined(FSourceVariable)) Fail(u"Variable not defined: ", FSourceVariable);
     LogInfo(u"Loading data from variable ", FSourceVariable);
-    return {GetVariableAsString(FSourceVariable), &TEncoding::Ansi(), false};
+    return {GetVariableAsString(FSourceVariable), &TEncoding::Utf8(), false};
   }
   const TExpanded file = ExpandRequired(u"Source File Path", FSourceFile);
   if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file);
@@ -85,7 +86,8 @@ void TPMReplaceVariablesAction::Write(const TTextFile& source, const TExpanded& 
   if (FWriteBackToSource) LogInfo(u"Writing result back to source file.");
   else LogInfo(u"Writing result to file ", file);
   TryOrFail(u"Could not save file: ", [&] {
-    TFileWriter::SaveToFile(file.Value, {text.Value, source.Encoding, source.HasByteOrderMark});
+    TFileWriter::SaveToFile(
+        file.Value, {WithLineBreaksOf(source.Content, text.Value), source.Encoding, source.HasByteOrderMark});
   });
 }
 

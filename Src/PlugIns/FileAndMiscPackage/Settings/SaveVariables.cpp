@@ -109,15 +109,20 @@ std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave
 }
 
 void TPMVariablesSaveAction::Write(std::vector<TValue>& values, IniDocument& ini, const Text& section) const {
+  const IniDocument before = ini;
   if (FEraseSection) ini.EraseSection(section);
-  for (auto& [name, value, problem] : values) {
-    if (!problem.empty()) continue;
+  for (auto each = values.begin(); each != values.end(); ++each) {
     try {
-      ini.WriteString(section, name, value);
+      if (each->Problem.empty()) ini.WriteString(section, each->Name, each->Value);
     } catch (const Exception& refusal) {
-      problem = refusal.Message();
-      if (!FSaveAll) return;
+      each->Problem = refusal.Message();
     }
+    if (each->Problem.empty() || FSaveAll) continue;
+    if (FEraseSection) {  // the old values are better than a part of the new ones
+      ini = before;
+      values.erase(values.begin(), each);
+    }
+    return;
   }
 }
 
@@ -283,7 +288,12 @@ void LoadVariablesOptionsPage(PageBuilder& p) {
   p.Section(u"If variable not in INI file");
   const Text fails = u"FailIfVariableNotInIniFile", creates = u"CreateVarInINIifNotExists";
   p.Radio(TValues{{fails, u"False"}, {creates, u"False"}}, u"Ignore");
-  p.Radio(TValues{{fails, u"True"}}, u"Fail action");
+  TControl& isFailure = p.Radio(TValues{{fails, u"True"}}, u"Fail action");  // whatever the other one says
+  p.Bind(
+      creates, isFailure, [](TPMAction&) {},
+      [=, &isFailure](TPMAction& action) {
+        if (isFailure.GetChecked()) action.GetClass().FindProperty(creates)->SetText(action, u"False");
+      });
   p.Radio(TValues{{fails, u"False"}, {creates, u"True"}}, u"Write variable to INI");
 }
 

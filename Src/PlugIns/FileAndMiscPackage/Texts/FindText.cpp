@@ -3,10 +3,10 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
-#include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -72,7 +72,7 @@ void TPMTextFindAction::RunScript(TScriptCall& call) {
   }
 }
 
-void TPMTextFindAction::CallOnFindText(const TMatch& match, TExpanded& replacement) {
+void TPMTextFindAction::CallOnFindText(const TMatch& match, TExpanded& replacement, TextView lineBreak) {
   TScriptCall call(*this, u"OnFindText");
   if (!call) return;
   call[u"Count"] = FCount;
@@ -80,7 +80,8 @@ void TPMTextFindAction::CallOnFindText(const TMatch& match, TExpanded& replaceme
   call[u"ReplaceText"] = replacement.Value;
   call[u"Offset"] = int64_t(match.GetIndex()) - 1;
   RunScript(call);
-  replacement.Value = call[u"ReplaceText"].ToText();
+  const Text changed = call[u"ReplaceText"].ToText();
+  if (changed != replacement.Value) replacement.Value = WithLineBreaks(changed, lineBreak);
 }
 
 void TPMTextFindAction::CallOnMatchGroups(const TMatch& match) {
@@ -120,12 +121,10 @@ void TPMTextFindAction::CheckSettings() const {
 void TPMTextFindAction::SearchOne() {
   TFileMutex turn;
   const TSource source = ReadSource(turn);
-  const TOutput output = Search(MakeExpression(), source);
+  TOutput output = Search(MakeExpression(), source);
   LogCount();
   CheckCount();
-  // To another place goes also what has no match.
-  const bool isWritten = FReplacementMode == TPMReplaceMode::trOriginalFile ? output.HasReplaced : Replaces();
-  if (isWritten) Write(source, output.Content);
+  if (IsWritten(output)) Write(output);
   const Text found = Concat({u"Found ", IntToText(FCount), u" matches"});
   SendProgress(found, 100);
   LogSuccess(found);
@@ -135,15 +134,15 @@ void TPMTextFindAction::SearchFileSet() {
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FFileSetName, cFileSetCategory,
                                                     Concat({u"FileSet ", FFileSetName, u" not found."}));
   const TRegularExpression expression = MakeExpression();
-  for (int i = 0; i < files->GetCount(); i++) {
-    const TExpanded path(files->GetFile(i));
-    if (FileSystem::DirectoryExists(path.Value)) continue;  // sets have the folders of their files, too
+  const std::vector<Text> paths = files->GetPathsOfFiles();
+  for (size_t i = 0; i < paths.size(); i++) {
+    const TExpanded path(paths[i]);
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
     TFileMutex turn;
     const TSource source = ReadFile(path.Value, turn);
-    const TOutput output = Search(expression, source);
-    const int32_t percent = int32_t(int64_t(i + 1) * 100 / files->GetCount());
-    const Text searched = IntToText(i + 1) + u" files";
+    TOutput output = Search(expression, source);
+    const int32_t percent = int32_t((i + 1) * 100 / paths.size());
+    const Text searched = UIntToText(i + 1) + u" files";
     if (FFileSetCountAllMatches) {
       SendProgress(Concat({u"Found ", IntToText(FCount), u" matches in ", searched}), percent);
     } else {
@@ -152,7 +151,7 @@ void TPMTextFindAction::SearchFileSet() {
       CheckCount();
       FCount = 0;
     }
-    if (output.HasReplaced) WriteToFile(path, source, output.Content);
+    if (IsWritten(output)) WriteToFile(path, output);
     if (IsTerminated()) Fail(u"Terminated.");
   }
   if (!FFileSetCountAllMatches) return;
@@ -163,7 +162,7 @@ void TPMTextFindAction::SearchFileSet() {
 TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
   if (FUseVariable) {
     TTextFile text{GetVariableAsString(FPMVariable), &TEncoding::Unicode(), false};
-    return {std::move(text), GetVariableTraits(FPMVariable)};
+    return {std::make_shared<TTextFile>(std::move(text)), {}, GetVariableTraits(FPMVariable)};
   }
   const TExpanded file =
       TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
@@ -173,8 +172,9 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
 
 // While a file is changed other branches wait, or one would undo what the other has done.
 TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
-  if (FReplacementMode == TPMReplaceMode::trOriginalFile) turn.Acquire(path);
-  return {TFileReader::ReadFile(path)};
+  if (WritesBack()) turn.Acquire(path);
+  const auto file = std::make_shared<TTextFile>(TFileReader::ReadFile(path));
+  return {file, LineBreakOf(file->Content)};
 }
 
 // ---- What is looked for, and what takes its place ----
@@ -193,7 +193,9 @@ TExpanded TPMTextFindAction::GetPattern() const {
   if (text.empty()) throw Exception(u"Search string is blank");
   if (FMatchRegExpr) return text;
   const auto toPattern = [this](const Text& plain) {
-    const Text escaped = RegEx::Escape(plain, FMatchWildcards);
+    // A line break in it finds those of either kind.
+    const Text escaped =
+        ReplaceAll(RegEx::Escape(WithLineBreaks(plain, CrLf), FMatchWildcards), u"\\r\\n", u"\\r?\\n");
     const TextView before = FWholeWords ? u"\\b" : FWholeLinesOnly ? u"^" : u"";
     const TextView behind = FWholeWords ? u"\\b" : FWholeLinesOnly ? u"$" : u"";
     return Concat({FCaseSensitive ? u"" : u"(?i)", before, escaped, behind});
@@ -219,52 +221,56 @@ TExpanded TPMTextFindAction::GetReplacement() const {
 // ---- Matches ----
 
 TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& expression, const TSource& source) {
-  const Text& text = source.File.Content;
   const uint32_t start = TWindowsUtils::TickCount();
-  const TMatch first = expression.Match(text);
+  const TMatch first = expression.Match(std::shared_ptr<const Text>(source.File, &source.Content()));
   LogInfo(u"Match took :", UIntToText(TWindowsUtils::GetElapsedTime(start)));
-  TOutput output{.Content = {Text(), source.Traits}};
+  TOutput output{.ForVariable = {Text(), source.Traits}};
+  if (Replaces() && !WritesVariable())
+    output.ForFile.emplace(source.Content().size(), source.File->HasByteOrderMark || FWriteBOM,
+                           source.File->Encoding);
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
-            [&] { TakeMatches(first, text, output); });
-  if (Replaces()) output.Content.Value.append(text, output.Done);
+            [&] { TakeMatches(first, source, output); });
+  if (IsWritten(output)) output.Append(TextView(source.Content()).substr(output.Done));
   return output;
 }
 
-void TPMTextFindAction::TakeMatches(TMatch match, const Text& text, TOutput& output) {
+void TPMTextFindAction::TakeMatches(TMatch match, const TSource& source, TOutput& output) {
   for (size_t lastPercent = 100; match.GetSuccess();) {
-    if (const size_t percent = (match.GetIndex() - 1) * 100 / text.size();
+    if (const size_t percent = (match.GetIndex() - 1) * 100 / source.Content().size();
         !FUseFileSet && percent != lastPercent) {
       SendProgress(Concat({u"Found ", IntToText(FCount), u" matches"}), int32_t(percent));
       lastPercent = percent;
     }
     FCount++;
     TMatch next = FMatchType == TMatchType::mtFirstOnly ? TMatch() : match.NextMatch();
-    if (FMatchType != TMatchType::mtLastOnly || !next.GetSuccess()) Take(match, text, output);
+    if (FMatchType != TMatchType::mtLastOnly || !next.GetSuccess()) Take(match, source, output);
     if (IsTerminated()) Fail(u"Terminated.");
     match = std::move(next);
   }
 }
 
-void TPMTextFindAction::Take(const TMatch& match, const Text& text, TOutput& output) {
-  const TExpanded replacement = Replacement(match);
+void TPMTextFindAction::Take(const TMatch& match, const TSource& source, TOutput& output) {
+  const TExpanded replacement = Replacement(match, source.LineBreak);
   if (!Replaces()) return;
   const size_t begin = match.GetIndex() - 1;
-  output.Content.Value.append(text, output.Done, begin - output.Done).append(replacement.Value);
-  if (replacement.IsSecret()) output.Content.Masked = cHiddenSecret;
-  output.Content.IsLiteral |= replacement.IsLiteral;
+  output.Append(TextView(source.Content()).substr(output.Done, begin - output.Done));
+  output.Append(replacement.Value);
+  if (replacement.IsSecret()) output.ForVariable.Masked = cHiddenSecret;
+  output.ForVariable.IsLiteral |= replacement.IsLiteral;
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
 }
 
 // What takes the place of a match. Scripts see both, and may change it.
-TExpanded TPMTextFindAction::Replacement(const TMatch& match) {
+TExpanded TPMTextFindAction::Replacement(const TMatch& match, TextView lineBreak) {
   TExpanded replacement;
   if (Replaces()) {
     replacement = GetReplacement();
+    replacement.Value = WithLineBreaks(replacement.Value, lineBreak);
     if (FSubstitute) replacement.Value = match.Result(replacement.Value);
   }
-  CallOnFindText(match, replacement);
+  CallOnFindText(match, replacement, lineBreak);
   if (FMatchRegExpr) CallOnMatchGroups(match);
   return replacement;
 }
@@ -285,25 +291,21 @@ void TPMTextFindAction::CheckCount() {
 
 // ---- Writing ----
 
-void TPMTextFindAction::Write(const TSource& source, const TExpanded& text) {
-  const bool isBack = FReplacementMode == TPMReplaceMode::trOriginalFile;
-  if (FReplacementMode == TPMReplaceMode::trDestinationVariable || (isBack && FUseVariable)) {
-    const TVariableName& name = isBack ? FPMVariable : FDestinationVariable;
+void TPMTextFindAction::Write(TOutput& output) {
+  if (WritesVariable()) {
+    const TVariableName& name = WritesBack() ? FPMVariable : FDestinationVariable;
     LogInfo(u"Writing replaced data to variable ", name, u"...");
-    return SetVariable(name, text);
+    return SetVariable(name, output.ForVariable);
   }
-  if (isBack) return WriteToFile(ExpandText(FSourcePath), source, text);
+  if (WritesBack()) return WriteToFile(ExpandText(FSourcePath), output);
   const TExpanded file =
       TryOrRaise(u"Unable to expand destination file : ", [&] { return ExpandText(FDestinationFile); });
   if (file.empty()) throw Exception(u"Output filename is blank.");
-  WriteToFile(file, source, text);
+  WriteToFile(file, output);
 }
 
-void TPMTextFindAction::WriteToFile(const TExpanded& file, const TSource& source, const TExpanded& text) {
-  const auto save = [&] {
-    const bool withMark = source.File.HasByteOrderMark || FWriteBOM;
-    TFileWriter::SaveToFile(file.Value, text.Value, withMark, source.File.Encoding);
-  };
+void TPMTextFindAction::WriteToFile(const TExpanded& file, TOutput& output) {
+  const auto save = [&] { FileSystem::SaveQuickly(file.Value, output.ForFile->Finish()); };
   if (FUseFileSet)
     return TryOrExplain(*this, Concat({u"File ", file.Shown(), u" could not be overwritten."}), save);
   LogInfo(u"Writing replaced data to file ", file);

@@ -5,6 +5,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/RegularExpression.h"
 
@@ -84,11 +85,12 @@ bool TTextReplaceAction::Execute() {
 }
 
 void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
-  const TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
+  TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
   TFileMutex turn;  // of two branches, neither may undo what the other has replaced
   if (newFile.empty()) turn.Acquire(file);
   TTextFile text = TFileReader::ReadFile(file);
-  if (FDoReplaceVariables) text.Content = ExpandExpression(text.Content);
+  wanted.Replacement = WithLineBreaks(wanted.Replacement, LineBreakOf(text.Content));
+  if (FDoReplaceVariables) text.Content = WithLineBreaksOf(text.Content, ExpandExpression(text.Content));
   if (FDoReplaceText && FMatchRegularExpression) {
     text.Content = TryOrRaise(Concat({u"An error occurred matching the regular expression : ", CrLf}),
                               [&] { return ReplaceByExpression(text.Content, wanted); });

@@ -6,30 +6,52 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Path.h"
+
+#include <algorithm>
 
 namespace Orvane::Files {
 namespace {
 
 constexpr TextView TextFileFilter = u"Text Files (*.txt)|*.txt|All Files|*.*";
 
-const TEncoding& EncodingOf(TEncodingType type) {
+// A text that nobody has written yet. "ANSI" is what programs here take a text without a mark for: UTF-8.
+TTextFile NewText(const Text& content, TEncodingType type, bool writesMark) {
   switch (type) {
-    case TEncodingType::UTF8: return TEncoding::Utf8();
-    case TEncodingType::UTF16: return TEncoding::Unicode();
-    case TEncodingType::UFT16BE: return TEncoding::BigEndianUnicode();
-    default: return TEncoding::Ansi();
+    case TEncodingType::UTF8: return {content, &TEncoding::Utf8(), writesMark};
+    case TEncodingType::UTF16: return {content, &TEncoding::Unicode(), writesMark};
+    case TEncodingType::UFT16BE: return {content, &TEncoding::BigEndianUnicode(), writesMark};
+    default: return {content, &TEncoding::Utf8(), false};
   }
 }
 
-// That of a file which has some text. Plain ASCII is the same in all but UTF-16, so that then its beginning is
-// enough.
-const TEncoding& EncodingToAppendIn(TStream& stream, const Text& content) {
-  const bool isPlain = TEncoding::Ascii().CanEncode(content);
-  Bytes present(isPlain ? 4 : size_t(stream.GetSize()), '\0');
-  present.resize(stream.Read(present.data(), present.size()));
+void SaveNew(const Text& path, TTextFile file) {
+  if (IsRunnable(file.Content)) file.Content = WithLineBreaks(file.Content, u"\n");
+  TFileWriter::SaveToFile(path, file);
+}
+
+// That of a file which has some text. Plain ASCII may get any letters.
+const TEncoding& EncodingToAppendIn(BytesView present) {
   const TEncoding& encoding = TEncoding::Detect(present);
-  return &encoding == &TEncoding::Ascii() ? TEncoding::Ansi() : encoding;
+  return &encoding == &TEncoding::Ascii() ? TEncoding::Utf8() : encoding;
+}
+
+// The beginning of a file, which tells its encoding and line breaks: up to the first line feed. Only what isn't plain
+// ASCII has to be compared with all of the file.
+Bytes ReadToAppend(TStream& stream, const Text& content) {
+  if (!TEncoding::Ascii().CanEncode(content)) return stream.ReadToEnd();
+  const auto hasLineBreak = [](BytesView bytes) {
+    return !LineBreakOf(TEncoding::Detect(bytes).GetString(bytes)).empty();
+  };
+  Bytes present;
+  for (size_t read = 1; read > 0 && !hasLineBreak(present);) {
+    const size_t length = present.size(), wanted = std::max<size_t>(length, 4096);
+    present.resize(length + wanted);
+    read = stream.Read(present.data() + length, wanted);
+    present.resize(length + read);
+  }
+  return present;
 }
 
 void AddEncoding(PageBuilder& p) {
@@ -69,7 +91,7 @@ bool TPMCreateTextFileAction::Execute() {
   }
   const TExpanded contents = Expand(u"File Contents", FFileContents);
   try {
-    TFileWriter::SaveToFile(file.Value, contents.Value, FWriteBOM, &EncodingOf(FEncoding));
+    SaveNew(file.Value, NewText(contents.Value, FEncoding, FWriteBOM));
   } catch (const Exception& error) {
     Fail(u"File creation failed: ", ReasonOf(error));
   }
@@ -151,7 +173,7 @@ bool TPMWriteToTextFileAction::Execute() {
 
 void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& content) const {
   if (!exists || FWriteToPosition == TPMWriteToPos::toOverwrite)
-    return TFileWriter::SaveToFile(file, content, FWriteBOM, &EncodingOf(FEncoding));
+    return SaveNew(file, NewText(content, FEncoding, FWriteBOM));
   return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file, content) : Prepend(file, content);
 }
 
@@ -160,8 +182,11 @@ void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& 
 void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) const {
   const auto stream = Make<TFileStream>(file, FileMode::ReadWrite);
   const int64_t size = stream->GetSize();
-  const TEncoding& encoding = size > 0 ? EncodingToAppendIn(*stream, content) : EncodingOf(FEncoding);
-  const Text added = (size > 0 ? Text(CrLf) : Text()) + content;
+  if (size == 0) return SaveNew(file, NewText(content, FEncoding, false));
+  const Bytes present = ReadToAppend(*stream, content);
+  const TEncoding& encoding = EncodingToAppendIn(present);
+  const TextView lineBreak = LineBreakOf(encoding.GetString(present));
+  const Text added = Concat({lineBreak.empty() ? CrLf : lineBreak, WithLineBreaks(content, lineBreak)});
   if (!encoding.CanEncode(added)) {
     TTextFile whole = TFileReader::ReadFile(file);
     whole.Content += added;
@@ -179,10 +204,11 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
 void TPMWriteToTextFileAction::Prepend(const Text& file, const Text& content) const {
   TTextFile whole =
       TryOrRaise(u"Could not open target file for writing : ", [&] { return TFileReader::ReadFile(file); });
-  if (whole.Content.empty()) whole = {content, &EncodingOf(FEncoding), true};
-  else whole.Content = Concat({content, CrLf, whole.Content});
-  if (whole.Encoding == &TEncoding::Ascii()) whole.Encoding = &TEncoding::Ansi();
-  TFileWriter::SaveToFile(file, whole);
+  if (whole.Content.empty()) return SaveNew(file, NewText(content, FEncoding, true));
+  const TextView lineBreak = LineBreakOf(whole.Content);
+  whole.Content =
+      Concat({WithLineBreaks(content, lineBreak), lineBreak.empty() ? CrLf : lineBreak, whole.Content});
+  SaveNew(file, std::move(whole));
 }
 
 void WriteToTextFilePage(PageBuilder& p) {

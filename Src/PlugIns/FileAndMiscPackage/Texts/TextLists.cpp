@@ -6,6 +6,7 @@
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Utils/Strings/StringExtract.h"
 #include "Core/Actions/Complaints.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -65,6 +66,7 @@ bool TPMTextGetLineAction::Execute() {
   if (source.empty()) Fail(u"Unable to read line [", GetPosition(), u"]. No text was provided.");
   TExpanded text = FExpandVars ? ExpandRequired(u"Source Text", source) : TExpanded(source);
   const Text separator = GetSeparator();
+  if (separator == CrLf) text.Value = WithLineBreaks(text.Value, CrLf);  // files of Linux have lines, too
   if (!text.Value.ends_with(separator)) text.Value += separator;
 
   int32_t index = FLineToGet == TPMLine::tlIndex ? FLineIndex : 0;

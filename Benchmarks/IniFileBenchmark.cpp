@@ -1,0 +1,26 @@
+#include "Runtime/FileSystem.h"
+#include "Runtime/IniDocument.h"
+#include "Runtime/KnownFolders.h"
+#include "Runtime/Numbers.h"
+
+#include <benchmark/benchmark.h>
+
+#include <unistd.h>
+
+namespace Orvane {
+namespace {
+
+// As loops do that write one key at a time.
+void WriteKeysToIniFile(benchmark::State& state) {
+  const Text file = Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"});
+  for (auto _ : state) {
+    for (int64_t i = 0; i < state.range(0); i++)
+      ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(u"Keys", u"Key" + IntToText(i), u"a value"); });
+    FileSystem::DeleteFile(file);
+  }
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(WriteKeysToIniFile)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
+}  // namespace Orvane

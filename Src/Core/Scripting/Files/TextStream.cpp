@@ -1,0 +1,206 @@
+#include "Core/Scripting/Files/TextStream.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
+
+#include <cerrno>
+
+namespace Orvane {
+namespace {
+
+constexpr size_t BlockSize = 64 << 10;
+
+// Only the last byte may tell that a file isn't UTF-8. So it is read twice, but never held as a whole.
+const TEncoding& FindEncoding(TStream& file) {
+  const TEncoding& utf8 = TEncoding::Utf8();
+  if (file.GetSize() == 0) return utf8;  // a pipe can't be read twice
+  Bytes bytes, block(BlockSize, '\0');
+  for (bool isFirst = true; const size_t count = file.Read(block.data(), block.size()); isFirst = false) {
+    bytes.append(block, 0, count);
+    const TEncoding* marked = isFirst ? TEncoding::OfPreamble(bytes) : nullptr;
+    const size_t complete = bytes.size() - utf8.IncompleteEnd(bytes);
+    if (!marked && &TEncoding::OfContent(BytesView(bytes).substr(0, complete)) == &TEncoding::Ansi())
+      marked = &TEncoding::Ansi();
+    if (marked) return file.SetPosition(0), *marked;
+    bytes.erase(0, complete);
+  }
+  file.SetPosition(0);
+  return bytes.empty() ? utf8 : TEncoding::Ansi();
+}
+
+const TEncoding& EncodingNamed(const Text& name) {
+  if (auto codePage = TryInt32(name)) return TEncoding::OfCodePage(*codePage);
+  const std::pair<TextView, const TEncoding&> known[] = {
+      {u"ANSI", TEncoding::Ansi()}, {u"ASCII", TEncoding::Ascii()}, {u"UTF8", TEncoding::Utf8()},
+      {u"UTF16", TEncoding::Unicode()}, {u"Unicode", TEncoding::Unicode()},
+      {u"UTF16LE", TEncoding::Unicode()}, {u"UTF16BE", TEncoding::BigEndianUnicode()}};
+  for (auto& [each, encoding] : known)
+    if (SameText(each, ReplaceAll(name, u"-", {}))) return encoding;
+  throw EArgumentException(Concat({u"There is no encoding named ", name}));
+}
+
+bool IsFirstHalf(char16_t c) { return c >= 0xD800 && c < 0xDC00; }
+
+}  // namespace
+
+// ---- Text streams ----
+
+void TScriptTextStream::Describe(ClassBuilder<TScriptTextStream>& c) {
+  using T = TScriptTextStream;
+  c.Public(u"Line", &T::GetLine);
+  c.Public(u"Column", &T::GetColumn);
+  c.Public(u"AtEndOfLine", &T::IsAtEndOfLine);
+  c.Public(u"AtEndOfStream", &T::IsAtEndOfStream);
+  c.Method(u"Read", &T::ReadCharacters).Method(u"ReadLine", &T::ReadLine).Method(u"ReadAll", &T::ReadAll);
+  c.Method(u"Skip", +[](T& t, int32_t count) { t.ReadCharacters(count); });
+  c.Method(u"SkipLine", +[](T& t) { t.ReadLine(); });
+  c.Method(u"Write", &T::WriteText).Method(u"WriteLine", &T::WriteLine);
+  c.Method(u"WriteBlankLines", &T::WriteBlankLines).Method(u"Close", &T::Close);
+}
+
+Ref<TScriptTextStream> TScriptTextStream::Read(const Text& file, const TEncoding* encoding) {
+  auto source = Make<TFileStream>(file, FileMode::Read);
+  auto stream = Make<TScriptTextStream>();
+  stream->FReader.emplace(source, encoding ? *encoding : FindEncoding(*source), !encoding, BlockSize);
+  return stream;
+}
+
+Ref<TScriptTextStream> TScriptTextStream::Write(const Text& file, FileMode mode, bool isUtf16) {
+  auto stream = Make<TScriptTextStream>();
+  stream->FWritten = Make<TFileStream>(file, mode);
+  stream->FEncoding = isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  if (isUtf16) stream->FWritten->WriteAll(stream->FEncoding->Preamble());
+  return stream;
+}
+
+Ref<TScriptTextStream> TScriptTextStream::Append(const Text& file, bool isUtf16) {
+  auto present = Make<TFileStream>(file, FileMode::ReadWrite);
+  Bytes beginning(4, '\0');
+  beginning.resize(present->Read(beginning.data(), beginning.size()));
+  if (beginning.empty()) return Write(file, FileMode::Write, isUtf16);
+  auto stream = Make<TScriptTextStream>();
+  const TEncoding* marked = TEncoding::OfPreamble(beginning);
+  stream->FEncoding = marked ? marked : isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  stream->FWritten = present;
+  stream->FAppends = true;
+  return stream;
+}
+
+Ref<TScriptTextStream> TScriptTextStream::Open(const Text& file, std::optional<int32_t> mode,
+                                               std::optional<bool> create, std::optional<int32_t> format) {
+  constexpr int32_t tristateTrue = -1;
+  const bool isUtf16 = format == tristateTrue, exists = FileSystem::FileExists(file);
+  const auto wanted = TTextMode(mode.value_or(int32_t(TTextMode::ForReading)));
+  if (wanted != TTextMode::ForReading && wanted != TTextMode::ForWriting && wanted != TTextMode::ForAppending)
+    throw EArgumentException(u"The mode is ForReading, ForWriting or ForAppending");
+  if (!exists && !create.value_or(false))
+    throw EOSError(ENOENT, Concat({u"Cannot open file \"", file, u"\""}));
+  if (!exists) Write(file, FileMode::CreateNew, isUtf16 && wanted == TTextMode::ForReading)->Close();
+  if (wanted == TTextMode::ForReading) return Read(file, isUtf16 ? &TEncoding::Unicode() : nullptr);
+  return wanted == TTextMode::ForWriting ? Write(file, FileMode::Create, isUtf16) : Append(file, isUtf16);
+}
+
+// Whoever wants to hear of errors closes it.
+TScriptTextStream::~TScriptTextStream() {
+  try {
+    Close();
+  } catch (const std::exception&) {
+  }
+}
+
+TStreamReader& TScriptTextStream::Reader() const {
+  if (FReader) return *FReader;
+  throw Exception(FWritten ? u"The file is open for writing" : u"The file is closed");
+}
+
+TStreamReader& TScriptTextStream::ReaderBeforeEnd() {
+  if (Reader().EndOfStream()) throw EStreamError(u"Input past end of file");
+  return *FReader;
+}
+
+void TScriptTextStream::Pass(TextView text) {
+  for (char16_t c : text) {
+    FColumn = c == u'\n' ? 1 : FColumn + 1;
+    FLine += c == u'\n';
+  }
+}
+
+bool TScriptTextStream::IsAtEndOfLine() const {
+  const int next = Reader().Peek();
+  return next == u'\r' || next == u'\n' || next == TStreamReader::End;
+}
+
+Text TScriptTextStream::ReadCharacters(int32_t count) {
+  Text text;
+  TStreamReader& reader = ReaderBeforeEnd();
+  for (int next; count > 0 && (next = reader.Read()) != TStreamReader::End; count--) text += char16_t(next);
+  Pass(text);
+  return text;
+}
+
+Text TScriptTextStream::ReadLine() {
+  Text line = ReaderBeforeEnd().ReadLine();
+  Pass(u"\n");
+  return line;
+}
+
+Text TScriptTextStream::ReadAll() {
+  Text text = Reader().ReadToEnd();
+  Pass(text);
+  return text;
+}
+
+void TScriptTextStream::WriteText(const Text& text) {
+  if (!FWritten) throw Exception(FReader ? u"The file is open for reading" : u"The file is closed");
+  Text whole = std::exchange(FHalf, {}) + text;
+  if (!whole.empty() && IsFirstHalf(whole.back())) {
+    FHalf = whole.back();
+    whole.pop_back();
+  }
+  WriteEncoded(whole);
+  Pass(text);
+}
+
+// Others may have added to the file meanwhile.
+void TScriptTextStream::WriteEncoded(TextView text) {
+  if (FAppends) FWritten->Seek(0, SeekOrigin::End);
+  FWritten->WriteAll(FEncoding->GetBytes(text));
+}
+
+void TScriptTextStream::WriteBlankLines(int32_t count) {
+  for (; count > 0; count--) WriteLine({});
+}
+
+void TScriptTextStream::Close() {
+  if (!FHalf.empty()) WriteEncoded(std::exchange(FHalf, {}));
+  FReader.reset();
+  FWritten = nullptr;
+}
+
+// ---- File readers ----
+
+void TScriptFileReader::Describe(ClassBuilder<TScriptFileReader>& c) {
+  using T = TScriptFileReader;
+  c.Public(u"FileName", &T::GetFileName);
+  c.Public(u"IsOpen", &T::IsOpen);
+  c.Public(u"Line", &T::GetLine);
+  c.Public(u"EndOfFile", &T::IsAtEndOfFile);
+  c.Method(u"Open", &T::Open).Method(u"Close", &T::Close);
+  c.Method(u"Read", +[](T& t, int32_t count) { return t.Stream().ReadCharacters(count); });
+  c.Method(u"ReadLine", +[](T& t) { return t.Stream().ReadLine(); });
+  c.Method(u"SkipLine", +[](T& t) { t.Stream().ReadLine(); });
+  c.Method(u"ReadAll", +[](T& t) { return t.Stream().ReadAll(); });
+}
+
+void TScriptFileReader::Open(const Text& file, const std::optional<Text>& encoding) {
+  FStream = TScriptTextStream::Read(file, encoding ? &EncodingNamed(*encoding) : nullptr);
+  FFileName = file;
+}
+
+TScriptTextStream& TScriptFileReader::Stream() const {
+  if (!FStream) throw Exception(u"No file is open");
+  return *FStream;
+}
+
+}  // namespace Orvane

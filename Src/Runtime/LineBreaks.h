@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// What ends the lines of a text: a line feed or CR LF, by the first of them. A script of one line will need line
+// feeds, since it can't run otherwise; for any other text of one line this is empty.
+TextView LineBreakOf(TextView text);
+// The same text with this line break in place of each, of whatever kind. An empty one leaves all as they are.
+Text WithLineBreaks(TextView text, TextView lineBreak);
+// A changed text with the line breaks of the old one. Where that had some of each kind, all stay.
+Text WithLineBreaksOf(TextView old, Text changed);
+
+// Text that begins with "#!", which the system reads to find the program that runs it.
+inline bool IsRunnable(TextView text) { return text.starts_with(u"#!"); }
+
+}  // namespace Orvane
