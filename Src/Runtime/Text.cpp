@@ -114,8 +114,7 @@ Text UpperCase(TextView text) { return MapCharacters(text, u_toupper); }
 int CompareText(TextView a, TextView b) {
   size_t common = a.size() < b.size() ? a.size() : b.size();
   for (size_t i = 0; i < common; i++)
-    if (a[i] != b[i])  // seldom
-      if (int difference = LowerAscii(a[i]) - LowerAscii(b[i])) return difference;
+    if (int difference = LowerAscii(a[i]) - LowerAscii(b[i])) return difference;
   return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
