@@ -216,11 +216,11 @@ void TPMAction::ResetID() {
 
 void TPMAction::ResetAllIDs() {
   TSerializableObject::ResetAllIDs();
-  FOriginalActionID = GetObjectID();
+  FOriginalActionID.clear();
 }
 
 void TPMAction::RestoreID() {
-  SetObjectID(FOriginalActionID);
+  if (!FOriginalActionID.empty()) SetObjectID(FOriginalActionID);
   TSerializableObject::RestoreID();
 }
 

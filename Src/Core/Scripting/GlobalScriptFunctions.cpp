@@ -69,7 +69,8 @@ using Unused = std::optional<Variant>;
 Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
                   const Unused&, const Unused&, const Unused&, const Unused&) {
   const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
-  if (auto& show = HostFunctions().ShowInputBoxMethod) return show(text, heading, answer);
+  if (auto& show = HostFunctions().ShowInputBoxMethod)
+    return show(TSecretsInSight::Hide(text), TSecretsInSight::Hide(heading), answer);
   LogQuestion(text, heading);
   return answer;
 }

@@ -23,6 +23,10 @@ Variant ShownValue(const IVariable& variable) {
   }
 }
 
+bool AreChangesHeard(const IMessageChannel& channel) {
+  return channel.IsHeard(TCoreVariableChangeMessage::ID);
+}
+
 }  // namespace
 
 void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
@@ -160,36 +164,42 @@ bool TVariableNamespace::AppendToVariable(TextView name, const Text& separator, 
                                           const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return false;
-  Text text = variable->Append(separator, value, traits);
-  PostChange(*variable, text);
+  variable->Append(separator, value, traits);
+  // A long text is copied for listeners alone.
+  const Ref<IMessageChannel> channel = GetMessageChannel();
+  PostChange(*variable, channel && AreChangesHeard(*channel) ? ShownValue(*variable) : Variant());
   return true;
 }
 
 void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
-  if (channel->IsHeard(TCoreVariableChangeMessage::ID))
+  if (AreChangesHeard(*channel))
     PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 
-// Any macro may refer to what has changed.
+// Any macro may refer to what has changed. Where nobody listens, programs still do: reading a macro of the
+// environment writes it there.
 void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
+  const bool areHeard = AreChangesHeard(channel);
   for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
-    for (const Ref<IVariable>& macro : each->Macros())
+    for (const Ref<IVariable>& macro : each->Macros(!areHeard))
       if (ResolveVariable(macro->GetName()) == macro)
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
 }
 
 // Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
-TVariableList TVariableNamespace::Macros() const {
+TVariableList TVariableNamespace::Macros(bool ofEnvironment) const {
   const uint64_t changes = IVariable::MacroChanges();
-  if (FWithoutMacros == changes) return {};
+  std::atomic<uint64_t>& without = FWithoutMacros[ofEnvironment];
+  if (without == changes) return {};
   std::lock_guard lock(FLock);
-  TVariableList macros = Choose([](const IVariable& variable) {
-    return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
+  TVariableList macros = Choose([&](const IVariable& variable) {
+    return variable.GetIsMacro() && (variable.GetMakeEnv() || !ofEnvironment) &&
+           variable.GetVariableScope() != TVariableScope::vtSystem;
   });
-  if (macros.empty()) FWithoutMacros = changes;
+  if (macros.empty()) without = changes;
   return macros;
 }
 
@@ -261,7 +271,7 @@ void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
   Ref<IVariable> replaced = variable;  // ends after the lock
   std::lock_guard lock(FLock);
   std::swap(FVariables[name], replaced);
-  FWithoutMacros = 0;
+  for (std::atomic<uint64_t>& without : FWithoutMacros) without = 0;
 }
 
 void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {
@@ -309,7 +319,7 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   });
   for (const Ref<IVariable>& variable : InOrderOfReset(chosen)) {
     variable->Reset(expansion);
-    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && channel->GetEnabled())
+    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
       PostVariableChangeMessage(*channel, *variable, ShownValue(*variable), true);
   }
 }

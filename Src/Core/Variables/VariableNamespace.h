@@ -104,7 +104,7 @@ private:
   Ref<TVariableNamespace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
-  TVariableList Macros() const;
+  TVariableList Macros(bool ofEnvironment) const;  // those alone, or all
   Ref<IVariable> Take(TextView name);
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
@@ -120,7 +120,8 @@ private:
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
   TVariableList FDisplaced;  // by proxies
-  mutable std::atomic<uint64_t> FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
+  // The MacroChanges at which there was no macro here: none at all, and none of the environment.
+  mutable std::array<std::atomic<uint64_t>, 2> FWithoutMacros{};
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

@@ -73,6 +73,22 @@ TEST_F(VariablesTest, AppendingJoinsTextsAndAddsNumbers) {
   auto count = Project->AddVariable({.Name = u"Count", .VariableType = btInteger, .DefaultValue = u"40"});
   Local->AppendToVariable(u"Count", u"", 2);
   EXPECT_EQ(count->GetAsVariant(), int64_t(42));
+  auto shown = Project->AddVariable(
+      {.Name = u"Shown", .VariableType = btString, .FormatString = u"<%s>", .DefaultValue = u"a"});
+  Local->AppendToVariable(u"Shown", u"", u"b");
+  EXPECT_EQ(shown->GetAsVariant(), u"<a>b");
+}
+
+// Nobody listens here, but programs see the environment.
+TEST_F(VariablesTest, AChangeRenewsTheMacrosOfTheEnvironment) {
+  Project->SetMessageChannel(TMessageChannelFactory::CreateChannel());
+  Project->AddVariable({.Name = u"V", .DefaultValue = u"1"});
+  auto macro = Project->AddVariable({.Name = u"Renewed", .DefaultValue = u"%V%0", .IsMacro = true});
+  Project->SetVariableValue(u"V", 2);
+  EXPECT_FALSE(Environment::Has(u"Renewed"));
+  macro->SetMakeEnv(true);
+  Project->SetVariableValue(u"V", 3);
+  EXPECT_EQ(Environment::Get(u"Renewed"), u"30");
 }
 
 TEST_F(VariablesTest, ResetsFollowTheReferences) {
