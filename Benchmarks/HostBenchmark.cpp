@@ -12,7 +12,7 @@ namespace {
 void StartAnEmptyProgram(benchmark::State& state) { RunToTheEnd(state, {.Program = u"/bin/true"}); }
 BENCHMARK(StartAnEmptyProgram)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-void RunInTheHost(benchmark::State& state, BytesView actions) {
+void RunInTheHost(benchmark::State& state, BytesView actions, BytesView variables = {}) {
   const Text project = Path::Join(KnownFolders::Temporary(), u"HostBenchmark.pmp8");
   FileSystem::Save(project, Bytes(R"(project
 begin
@@ -48,6 +48,7 @@ begin
     begin
       name = To
     end
+)").append(variables).append(R"(
   end
 end
 )"));
@@ -86,19 +87,43 @@ Bytes Repeat(int64_t count, BytesView text) {
   return all;
 }
 
+Bytes Loop(int64_t passes, BytesView action) {
+  return Bytes("action.forloop\nbegin\nfromvalue = 1\npmvariable = From\ntovalue = ")
+      .append(std::to_string(passes)).append("\n").append(action).append("\nend");
+}
+
+constexpr BytesView SetVariable =
+    "action.variable.set\nbegin\nnewvalue = \"%From%x\"\nvariablename = To\nend";
+
 void RunAndPrintSteps(benchmark::State& state) {
-  RunInTheHost(state, Bytes("action.forloop\nbegin\nfromvalue = 1\npmvariable = From\ntovalue = ")
-                          .append(std::to_string(state.range(0)))
-                          .append(R"(
-        action.variable.set
-        begin
-          newvalue = "%From%x"
-          variablename = To
-        end
-      end)"));
+  RunInTheHost(state, Loop(state.range(0), SetVariable));
   state.SetItemsProcessed(state.iterations() * state.range(0) * 2);
 }
 BENCHMARK(RunAndPrintSteps)->Arg(Passes / 10)->Arg(Passes)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// A text that grows by a line each time.
+void AppendToAVariable(benchmark::State& state) {
+  RunInTheHost(state, Loop(state.range(0), R"(
+        action.variable.append
+        begin
+          newvalue = "[ 42%%] Building CXX object Engine.dir/Render%From%.cpp.o"
+          separator = sepcrlf
+          variablename = To
+        end)"));
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(AppendToAVariable)->Arg(3000)->Arg(30'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// As many steps as macros, none of which anybody asks for.
+void RunStepsBesideMacros(benchmark::State& state) {
+  Bytes macros;
+  for (int64_t i = 0; i < state.range(0); i++)
+    macros.append("variable\nbegin\ndefaultvalue = \"%From%\"\nismacro = true\nname = Macro")
+        .append(std::to_string(i)).append("\nend\n");
+  RunInTheHost(state, Loop(state.range(0) / 2, SetVariable), macros);
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(RunStepsBesideMacros)->Arg(1000)->Arg(10'000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void CallTargets(benchmark::State& state) {
   RunInTheHost(state, Repeat(state.range(0), "action.actionlist.run\nbegin\nactionlistid = Called\nend\n"));

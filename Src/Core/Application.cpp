@@ -281,7 +281,7 @@ void TPMApplication::SaveActionStates() {
   TStrings collapsed;
   auto breakPoints = Make<TActionBreakPointList>();
   ForEachAction([&](TPMAction& action) {
-    if (action.GetNodeCollapsed()) collapsed.Add(action.GetObjectID());
+    if (action.GetNodeCollapsed()) collapsed.Add(action.GetOriginalActionID());
     if (auto& breakPoint = action.GetBreakPoint()) breakPoints->Add(breakPoint);
   });
   collapsed.Sort();

@@ -40,14 +40,14 @@ Text NewGUIDString() {
   bytes[8] = uint8_t((bytes[8] & 0x3F) | 0x80);
 
   static constexpr TextView digits = u"0123456789ABCDEF";
-  Text text = u"{";
-  text.reserve(38);
-  for (int i = 0; i < 16; i++) {
-    if (i == 4 || i == 6 || i == 8 || i == 10) text += u'-';
-    text += digits[bytes[i] >> 4];
-    text += digits[bytes[i] & 0x0F];
+  Text text = u"{00000000-0000-0000-0000-000000000000}";
+  char16_t* at = text.data();
+  for (uint8_t byte : bytes) {
+    while (*++at == u'-') {}
+    *at = digits[byte >> 4];
+    *++at = digits[byte & 0x0F];
   }
-  return text += u'}';
+  return text;
 }
 
 }  // namespace Orvane

@@ -237,7 +237,8 @@ public:
 
   Text GetText(const TObject& object) const override { return ValueType<V>::ToText(Read(object)); }
   void SetText(TObject& object, TextView text) const override {
-    V value = Read(object);
+    V value{};
+    if constexpr (requires { typename V::element_type; }) value = Read(object);  // an object is filled
     if (ValueType<V>::FromText(text, value)) Write(object, std::move(value));
   }
   Variant GetValue(const TObject& object) const override { return ValueType<V>::ToVariant(Read(object)); }

@@ -6,6 +6,7 @@
 #include "Core/Actions/ActionService.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
@@ -28,11 +29,18 @@ void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   c.Method(u"SetLogTitle", &T::SetLogTitle).Method(u"SendProgress", &T::SendProgress);
   c.Method(u"SendIntegerMetric", &T::SendMetricInt).Method(u"SendStringMetric", &T::SendMetricString);
   c.Method(
-      u"SetVariable", +[](T& action, const Text& name, const Variant& value) { action.SetVariable(name, value); });
+      u"SetVariable", +[](T& action, const Text& name, const Variant& value) {
+        action.SetVariable(name, value, {.IsSecret = TSecretsInSight::AreIn(value)});
+      });
   c.Method(u"ChildActions", &T::GetChildAction).Method(u"Parent", &T::GetParent);
   c.Method(u"Sleep", &T::Sleep);
   c.Method(u"EncryptString", +[](T& action, const Text& value) { return action.EncryptString(value); });
-  c.Method(u"DecryptString", +[](T& action, const Text& value) { return action.DecryptString(value); });
+  c.Method(
+      u"DecryptString", +[](T& action, const Text& value) {
+        const Text plain = action.DecryptString(value);
+        TSecretsInSight::Add(plain);
+        return plain;
+      });
 }
 
 }  // namespace
@@ -208,11 +216,11 @@ void TPMAction::ResetID() {
 
 void TPMAction::ResetAllIDs() {
   TSerializableObject::ResetAllIDs();
-  FOriginalActionID = GetObjectID();
+  FOriginalActionID.clear();
 }
 
 void TPMAction::RestoreID() {
-  SetObjectID(FOriginalActionID);
+  if (!FOriginalActionID.empty()) SetObjectID(FOriginalActionID);
   TSerializableObject::RestoreID();
 }
 

@@ -180,7 +180,9 @@ public:
   // ---- Identity ----
 
   // What the action was called before it was copied or given a new ID.
-  const Text& GetOriginalActionID() const { return FOriginalActionID; }
+  const Text& GetOriginalActionID() const {
+    return FOriginalActionID.empty() ? GetObjectID() : FOriginalActionID;
+  }
   void SetOriginalActionID(const Text& value) { FOriginalActionID = value; }
   Text GetParentActionID() const;  // empty below the root, as the root isn't shown
   Text GetInstanceID() const;      // of this run of it: the ID and the run count
@@ -441,7 +443,8 @@ private:
   void AddChildScript(const Ref<TBuildScript>& script);
   void CloneBreakPoints(const TPMAction& source);
 
-  Text FActionTypeID, FOriginalActionID = TSerializableObject::GetObjectID();
+  Text FActionTypeID;
+  Text FOriginalActionID;  // empty: the present ID, which is made only for those who ask
   Text FDescription, FActionLogTitle;  // empty: the automatic ones
   Text FActionComment;
   TVariableName FLogToVariable;

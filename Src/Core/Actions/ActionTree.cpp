@@ -45,7 +45,7 @@ Ref<TPMAction> TPMAction::GetPrevEnabledSibling() const {
 
 Ref<TPMAction> TPMAction::GetActionByOriginalID(TextView originalID) const {
   for (auto& child : FChildren)
-    if (SameText(child->FOriginalActionID, originalID)) return child;
+    if (SameText(child->GetOriginalActionID(), originalID)) return child;
   for (auto& child : FChildren)
     if (auto found = child->GetActionByOriginalID(originalID)) return found;
   return nullptr;
@@ -160,7 +160,7 @@ void TPMAction::AddChildObject(const Ref<TSerializableObject>& child) {
 
 void TPMAction::Loaded() {
   TSerializableObject::Loaded();
-  FOriginalActionID = GetObjectID();
+  FOriginalActionID.clear();
 }
 
 Ref<TPMAction> TPMAction::CloneAction(bool includeChildren, const Ref<TSerializableObject>& newRoot, bool newIDs) {

@@ -3,7 +3,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableLists.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/Numbers.h"
@@ -201,21 +201,21 @@ void TPMAction::LoadDynamicProperties() {
 
 bool TPMAction::PersistValue(const Text& description, const Text& name, const Text& value) {
   auto project = GetProject();
-  if (!project || FOriginalActionID.empty()) return false;
+  if (!project || GetOriginalActionID().empty()) return false;
   if (!description.empty())
-    project->ProjectInfoActionPersistValue(FOriginalActionID, u"Description", description);
-  project->ProjectInfoActionPersistValue(FOriginalActionID, name, value);
+    project->ProjectInfoActionPersistValue(GetOriginalActionID(), u"Description", description);
+  project->ProjectInfoActionPersistValue(GetOriginalActionID(), name, value);
   return true;
 }
 
 Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const {
   auto project = GetProject();
-  Text stored = project ? project->ProjectInfoActionRetrieveValue(FOriginalActionID, name) : Text();
+  Text stored = project ? project->ProjectInfoActionRetrieveValue(GetOriginalActionID(), name) : Text();
   return stored.empty() ? defaultValue : stored;
 }
 
 void TPMAction::BeforeDeletion() {
-  if (auto project = GetProject()) project->ProjectInfoActionClearPersistValues(FOriginalActionID);
+  if (auto project = GetProject()) project->ProjectInfoActionClearPersistValues(GetOriginalActionID());
 }
 
 }  // namespace Orvane

@@ -28,11 +28,11 @@ public:
   virtual void StoreErrors(const Text& errorActionDescription, const Text& errors) = 0;
 };
 
-// Answers GetNextAction with what follows the loop.
+// Its loop knows by now that it shall end; the walk goes there at once.
 class IPMExitLoopAction {
 public:
   virtual ~IPMExitLoopAction() = default;
-  virtual Ref<TPMAction> GetLoopAction() const = 0;
+  virtual Ref<TPMAction> GetLoopAction() const = 0;  // null when there is none
 };
 
 // Its children may run beside each other, each as a branch of its own. Then a branch has no siblings, and the

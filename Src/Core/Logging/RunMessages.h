@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ActionTypes.h"
+#include "Core/Messaging/Message.h"
 #include "Runtime/DateTime.h"
 #include "Runtime/Numbers.h"
 
@@ -47,7 +48,7 @@ struct TCoreBuildContinueMessage {
 
 struct TCoreBuildSetLogTitleMessage {
   static constexpr uint32_t ID = 0x1405;
-  TextView LogTitle;
+  TShownView LogTitle;
   TDateTime MessageDateTime = Now();
 };
 
@@ -63,7 +64,7 @@ struct TCoreActionListStartMessage {
   TextView TargetCurrentID;
   TextView TargetID;
   int32_t ActionListInstance = 0;
-  TextView ActionListName;
+  TShownView ActionListName;
   TextView ParentActionID;  // of the action that has called the target
   int32_t ParentActionInstance = 0;
   bool IsAsync = false;
@@ -75,7 +76,7 @@ struct TCoreActionListEndMessage {
   TextView TargetCurrentID;
   TextView TargetID;
   int32_t ActionListInstance = 0;
-  TextView ActionListName;
+  TShownView ActionListName;
   bool IsAsync = false;
   bool ActionListResult = false;
   TDateTime MessageDateTime = Now();
@@ -87,12 +88,12 @@ struct TCoreTargetStatusMessage {
   TextView TargetCurrentID;
   TextView TargetID;
   int32_t TargetInstance = 0;
-  TextView TargetName;
+  TShownView TargetName;
   TextView ParentTargetID;
   int32_t ParentTargetInstance = 0;
   bool IsAsync = false;
   TStatusTag Status = TStatusTag::Information;
-  TextView MessageText;
+  TShownView MessageText;
   TDateTime MessageDateTime = Now();
 };
 
@@ -103,8 +104,8 @@ struct TCoreActionStartMessage {
   int32_t ActionImageIndex = -1;
   TextView ActionClassName;  // or the ID of an action type that is data
   TextView ActionName;
-  TextView ActionDescription;
-  TextView ActionLogTitle;
+  TShownView ActionDescription;
+  TShownView ActionLogTitle;
   TextView OriginalActionID;
   TPMActionStatus ActionStatus = TPMActionStatus::bsReady;
   bool ActionHidden = false;
@@ -129,7 +130,7 @@ struct TCoreActionEndMessage {
   TextView TargetCurrentID;
   TextView TargetID;
   int32_t ActionListInstance = 0;
-  TextView ActionLogTitle;
+  TShownView ActionLogTitle;
   TextView ParentActionID;
   int32_t ParentActionInstance = 0;
   TCoreEndActionMessageSubType MessageSubType = TCoreEndActionMessageSubType::msNone;
@@ -176,7 +177,7 @@ struct TCoreActionStatusMessage {
   TextView TargetID;
   int32_t ActionListInstance = 0;
   TStatusTag Status = TStatusTag::Information;
-  TextView MessageText;
+  TShownView MessageText;
   bool ActionHidden = false;
   bool ActionIgnoreErrors = false;
   TDateTime MessageDateTime = Now();
@@ -187,7 +188,7 @@ struct TCoreActionProgressMessage {
   TextView ActionID;
   TextView OriginalActionID;
   TextView TargetID;
-  TextView MessageText;
+  TShownView MessageText;
   int32_t Progress = 0;  // in percent
   TStatusTag Status = TStatusTag::Information;
   TDateTime MessageDateTime = Now();
@@ -210,7 +211,7 @@ struct TCoreActionSetLogTitleMessage {
   int32_t ActionInstance = 0;
   TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
-  TextView LogTitle;
+  TShownView LogTitle;
   TDateTime MessageDateTime = Now();
 };
 
@@ -222,7 +223,7 @@ struct TCoreActionStartMessageGroupMessage {
   TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
   TMessageGroupType MessageGroupType = TMessageGroupType::gtMessages;
-  TextView MessageGroupName;
+  TShownView MessageGroupName;
   TStatusTag Status = TStatusTag::Information;
   TDateTime MessageDateTime = Now();
 };
@@ -236,7 +237,7 @@ struct TCoreActionEndMessageGroupMessage {
   TextView TargetCurrentID;
   int32_t ActionListInstance = 0;
   TStatusTag Status = TStatusTag::Information;
-  TextView GroupName;
+  TShownView GroupName;
   TDateTime MessageDateTime = Now();
 };
 
@@ -251,7 +252,7 @@ struct TCoreActionChildrenDoneMessage {
   TextView TargetCurrentID;
   TextView TargetID;
   int32_t ActionListInstance = 0;
-  TextView MessageText;
+  TShownView MessageText;
   TextView ParentActionID;
   int32_t ParentActionInstance = 0;
   TCoreEndActionMessageSubType MessageSubType = TCoreEndActionMessageSubType::msNone;
@@ -265,12 +266,12 @@ struct TCoreMetricsDataMessage {
   TextView ActionID;  // empty: of the build
   int32_t ActionInstance = 0;
   TCoreMetricType MetricType = TCoreMetricType::mtInt;
-  TextView StringValue;
+  TShownView StringValue;
   int32_t IntValue = 0;
   double FloatValue = 0;
   bool Singleton = false;  // one value a build, not a series
-  TextView Category;
-  TextView Name;
+  TShownView Category;
+  TShownView Name;
   TDateTime MessageDateTime = Now();
 };
 

@@ -11,6 +11,14 @@
 
 namespace Orvane {
 
+// A text of a record that people are shown. The channel hides secrets in it, which it mustn't do in IDs.
+struct TShownView : TextView {
+  TShownView() = default;
+  TShownView(TextView text) : TextView(text) {}
+  TShownView(const Text& text) : TextView(text) {}
+  TShownView(const char16_t* text) : TextView(text) {}
+};
+
 // What travels on a channel: a plain record that knows its number. All queues share it; it never changes.
 //
 //   struct TCoreActionStatusMessage {
@@ -79,7 +87,7 @@ TMessagePtr::TMessagePtr(Record record) {
   using Message = TOVMessageWrapper<Record>;
   const auto forEachText = [](Record& fields, auto visit) {
     ForEachField(fields, [&](auto& field) {
-      if constexpr (std::is_same_v<decltype(field), TextView&>) visit(field);
+      if constexpr (std::is_convertible_v<decltype(field), TextView&>) visit(field);
     });
   };
   size_t size = sizeof(Message);

@@ -2,9 +2,11 @@
 
 #include "Core/Messaging/Forward.h"
 #include "Core/Messaging/Message.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
 
+#include <forward_list>
 #include <functional>
 
 namespace Orvane {
@@ -18,7 +20,10 @@ class IMessageChannel : public TObject {
 public:
   template <class Record>
   void Send(Record record) {
-    if (IsHeard(Record::ID)) PostMessage(TMessagePtr(std::move(record)));
+    if (!IsHeard(Record::ID)) return;
+    std::forward_list<Text> hidden;  // until the message has copies
+    if (TSecretsInSight::AreAny()) HideSecrets(record, hidden);
+    PostMessage(TMessagePtr(std::move(record)));
   }
   virtual bool IsHeard(uint32_t messageID) const = 0;  // whether any listener takes such messages
   // Returns before the message is delivered, but may wait while too many others are not.
@@ -39,6 +44,18 @@ public:
   virtual TOnErrorMethod GetOnError() const = 0;
   virtual void SetOnError(TOnErrorMethod onError) = 0;
   virtual void HandleError(const Text& message) = 0;
+
+private:
+  template <class Record> static void HideSecrets(Record& record, std::forward_list<Text>& hidden) {
+    ForEachField(record, [&](auto& field) {
+      using Field = std::remove_reference_t<decltype(field)>;
+      if constexpr (std::is_same_v<Field, TShownView>) {
+        if (auto shown = TSecretsInSight::HideIn(field)) field = hidden.emplace_front(std::move(*shown));
+      } else if constexpr (std::is_same_v<Field, Variant>) {
+        if (TSecretsInSight::AreIn(field)) field = TSecretsInSight::Hide(field.ToText());
+      }
+    });
+  }
 };
 
 namespace TMessageChannelFactory {

@@ -5,9 +5,10 @@ namespace {
 
 constexpr TextView EscapedCharacters = u"\\\"+=>";
 
-constexpr bool IsDSLBlank(char16_t c) { return c == u' ' || c == u'\t'; }
-constexpr bool IsDSLLineEnd(char16_t c) { return c == u'\r' || c == u'\n' || c == u'\0'; }
-constexpr bool IsInWord(char16_t c) { return c > u' ' || !(IsDSLBlank(c) || IsDSLLineEnd(c)); }
+// Lambdas, which compilers put into ReadWhile: a call for each character would take long.
+constexpr auto IsDSLBlank = [](char16_t c) { return c == u' ' || c == u'\t'; };
+constexpr auto IsDSLLineEnd = [](char16_t c) { return c == u'\r' || c == u'\n' || c == u'\0'; };
+constexpr auto IsInWord = [](char16_t c) { return c > u' ' || !(IsDSLBlank(c) || IsDSLLineEnd(c)); };
 
 }  // namespace
 

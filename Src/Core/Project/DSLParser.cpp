@@ -223,20 +223,21 @@ Text TDSLParser::ReadQuotedTexts() {
 
 bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& nameToken) {
   const TextView name = nameToken.GetText();
-  if (!TSerializationRegistry::FindClass(name)) {
+  const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
+  if (!isKnown) {
     if (IsBehindOpenQuote(nameToken)) return FailAt(FQuoteOfLines, OpenQuote);
     if (auto slip = FindSlip(nameToken)) return FailAt(nameToken, *slip);
   }
-  const Text place = Concat({u"line ", IntToText(nameToken.GetStartLine()), u": "});
-  auto child = CreateNamedObject(name, &parent, FProject, place);
-  if (!TSerializationRegistry::FindClass(name)) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
+  auto place = [&] { return Concat({u"line ", IntToText(nameToken.GetStartLine()), u": "}); };
+  auto child = CreateNamedObject(name, &parent, FProject, isKnown ? Text() : place());
+  if (!isKnown) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
   if (!MatchObject(*child, nameToken)) return false;
   try {
     FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, name, *FProject));
     return true;
   } catch (const Exception& error) {
     if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
-    throw Exception(place + error.Message());
+    throw Exception(place() + error.Message());
   }
 }
 

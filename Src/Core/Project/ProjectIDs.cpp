@@ -27,16 +27,20 @@ public:
   }
 
   void MakeUnique(TSerializableObject& object) {
-    const Text oldID = object.GetObjectID();
-    if (FOwners.emplace(oldID, &object).first->second != &object) {  // dependencies may share their values
-      object.ResetID();
-      FOwners.emplace(object.GetObjectID(), &object);
-      Note(u"action", oldID, object.GetObjectID());
-    }
+    if (object.HasObjectID()) MakeIDUnique(object);  // any other will get a new one
     object.GetChildren([this](const Ref<TSerializableObject>& child) { MakeUnique(*child); });
   }
 
 private:
+  void MakeIDUnique(TSerializableObject& object) {
+    const Text oldID = object.GetObjectID();
+    // Dependencies may share their values.
+    if (FOwners.emplace(oldID, &object).first->second == &object) return;
+    object.ResetID();
+    FOwners.emplace(object.GetObjectID(), &object);
+    Note(u"action", oldID, object.GetObjectID());
+  }
+
   void Note(TextView kind, TextView oldID, TextView newID) {
     FMessages.push_back(Concat({u"Duplicate ", kind, u" id [", oldID, u"] found. Updated to [", newID,
                                 u"] so that it is unique."}));

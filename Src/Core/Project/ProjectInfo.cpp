@@ -9,6 +9,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <unordered_set>
+
 namespace Orvane {
 namespace {
 
@@ -233,10 +235,11 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
 
 void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
                                              const Ref<TVariableNamespace>& variables) {
-  const size_t erased = std::erase_if(FPersistentVariables, [&](auto& stored) {
-    Ref<IVariable> variable = variables->GetVariable(stored.first);
-    return !variable || !IsPersistent(*variable);
-  });
+  std::unordered_set<Text, HashIgnoringCase, SameIgnoringCase> persistent;
+  for (const Ref<IVariable>& variable : variables->OwnVariables())
+    if (IsPersistent(*variable)) persistent.insert(variable->GetName());
+  const size_t erased =
+      std::erase_if(FPersistentVariables, [&](auto& stored) { return !persistent.contains(stored.first); });
   if (erased > 0) FModified = true;
   UpdatePersistentVariables(algorithm, variables);
 }
@@ -244,7 +247,7 @@ void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
 void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
                                                const Ref<TVariableNamespace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
-    const auto value = GetValueToKeep(*variable, algorithm);
+    const auto value = variable->GetIsProxy() ? std::nullopt : GetValueToKeep(*variable, algorithm);
     if (!value) continue;
     if (Text& stored = FPersistentVariables[variable->GetName()]; stored != *value) {
       stored = *value;

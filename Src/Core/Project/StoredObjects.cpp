@@ -36,6 +36,11 @@ Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializabl
 
 namespace {
 
+// What dynamic_cast would tell, which takes longer than reading the object.
+template <class T> const T* As(const TSerializableObject& object) {
+  return object.GetClass().IsA(ClassInfo::Of<T>()) ? static_cast<const T*>(&object) : nullptr;
+}
+
 // What nobody but its reader refers to was left out, unless its parent has taken over what was in it.
 bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& object) {
   if (object.GetRefCount() > 1) return false;
@@ -59,12 +64,12 @@ Text ComplaintAboutEvent(const TPMAction& action, const TBuildScript& script) {
 // For a variable, or the target Default, that takes the place of another: only the last of its name counts.
 Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializableObject& object) {
   Text name;
-  if (auto* targets = dynamic_cast<const TTargetCollection*>(&parent)) {
+  if (auto* targets = As<TTargetCollection>(parent)) {
     auto* target = dynamic_cast<const TTarget*>(&object);
     const bool isDefault = target && SameText(target->GetListName(), cDefaultTargetName);
     auto other = isDefault ? targets->GetStartActionList() : nullptr;
     if (other && other->GetActionCount() > 0) name = target->GetListName();  // a new list has an empty one
-  } else if (auto* variables = dynamic_cast<const TVariableNamespace*>(&parent)) {
+  } else if (auto* variables = As<TVariableNamespace>(parent)) {
     auto* variable = dynamic_cast<const IVariable*>(&object);
     if (variable && variables->GetVariable(variable->GetName())) name = variable->GetName();
   }
@@ -81,11 +86,13 @@ Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& 
   parent.AddChildObject(object);
   const bool isLeftOut = IsLeftOut(parent, *object);
   if (isLeftOut) project.KeepUnusedObject(&parent, object);
-  if (!isKnown || IsOfUnknownClass(parent)) return {};
-  if (isLeftOut) return Concat({GetSerializeName(parent), u" can't have ", name, u" in it"});
-  auto* action = dynamic_cast<const TPMAction*>(&parent);
-  auto* script = dynamic_cast<const TBuildScript*>(object.Get());
-  return action && script ? ComplaintAboutEvent(*action, *script) : aboutName;
+  if (!isKnown) return {};
+  auto* script = As<TBuildScript>(*object);
+  auto* action = script ? dynamic_cast<const TPMAction*>(&parent) : nullptr;
+  const Text complaint = isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", name, u" in it"})
+                         : action  ? ComplaintAboutEvent(*action, *script)
+                                   : aboutName;
+  return complaint.empty() || IsOfUnknownClass(parent) ? Text() : complaint;
 }
 
 bool WriteIfWhole(TStream& stream, const std::function<Bytes()>& write) {

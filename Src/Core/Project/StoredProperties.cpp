@@ -146,7 +146,7 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
     if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object))
       return unused.Stored;
   if (!property.MustStore(object)) return {};
-  Text text = GetPlainText(object, property);
+  const Text text = project.WithIDsOfFile(GetPlainText(object, property));
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
 }
 
@@ -175,15 +175,17 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
 }
 
 void TReadProperties::Add(int line, TextView name, Text text) {
+  if (FRead.empty()) FRead.reserve(8);  // few objects have more
   FRead.push_back({line, Text(name), std::move(text)});
 }
 
 void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
                             const std::function<void(int line, const Text& complaint)>& warn) {
-  std::ranges::stable_sort(FRead, [](const TRead& a, const TRead& b) {
+  auto isBefore = [](const TRead& a, const TRead& b) {
     const bool isCustom = IsCustomName(a.Name);  // these come last
     return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
-  });
+  };
+  if (!std::ranges::is_sorted(FRead, isBefore)) std::ranges::stable_sort(FRead, isBefore);
   std::vector<std::pair<int, Text>> complaints;
   for (size_t i = 1; i < FRead.size(); i++)
     if (SameText(FRead[i].Name, FRead[i - 1].Name))

@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/CustomPropertySet.h"
 
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/StringChecks.h"
 
 namespace Orvane {
@@ -50,7 +51,9 @@ TStoreProperty* TPMCustomPropertySetObject::FindProperty(const Text& name, bool 
 
 Text TPMCustomPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExceptions) const {
   const TStoreProperty* property = FindProperty(name, raiseExceptions);
-  return property ? property->GetText() : Text();
+  const Text value = property ? property->GetText() : Text();
+  if (property && property->IsEncrypted()) TSecretsInSight::Add(value);
+  return value;
 }
 
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,

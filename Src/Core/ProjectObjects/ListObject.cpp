@@ -21,12 +21,18 @@ void TPMListObject::Push(const std::vector<TExpanded>& values) {
   for (const TExpanded& value : values) Push(value);
 }
 
-TExpanded TPMListObject::Pop() {
+std::optional<TExpanded> TPMListObject::TryPop() {
   std::lock_guard lock(FLock);
-  if (FItems.empty()) throw Exception(u"No items in the list.");
+  if (FItems.empty()) return std::nullopt;
   TExpanded head = std::move(FItems.front());
   FItems.pop_front();
   return head;
+}
+
+TExpanded TPMListObject::Pop() {
+  auto head = TryPop();
+  if (!head) throw Exception(u"No items in the list.");
+  return std::move(*head);
 }
 
 TExpanded TPMListObject::Peek() const {

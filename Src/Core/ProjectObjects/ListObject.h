@@ -29,6 +29,7 @@ public:
 
   void Push(const TExpanded& value);  // not an empty one
   void Push(const std::vector<TExpanded>& values);
+  std::optional<TExpanded> TryPop();
   TExpanded Pop();  // these raise when there is nothing
   TExpanded Peek() const;
   void Insert(const TExpanded& value, int32_t index);  // 0: at the head

@@ -14,6 +14,7 @@
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/OrvaneStringList.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Guid.h"
@@ -25,6 +26,7 @@
 #include <cmath>
 
 namespace Orvane {
+
 namespace {
 
 THostFunctions AssignedHostFunctions;
@@ -56,7 +58,8 @@ void LogQuestion(const Text& text, const Text& title) {
 }
 
 int32_t ShowMessageBox(const Text& text, const Text& title, uint32_t style) {
-  if (auto& show = HostFunctions().ShowMessageBoxMethod) return show(text, title, style);
+  if (auto& show = HostFunctions().ShowMessageBoxMethod)
+    return show(TSecretsInSight::Hide(text), TSecretsInSight::Hide(title), style);
   LogQuestion(text, title);
   return DefaultButton(style);
 }
@@ -66,7 +69,8 @@ using Unused = std::optional<Variant>;
 Text ShowInputBox(const Text& text, const std::optional<Text>& title, const std::optional<Text>& initial,
                   const Unused&, const Unused&, const Unused&, const Unused&) {
   const Text heading = title.value_or(u"Input"), answer = initial.value_or(Text());
-  if (auto& show = HostFunctions().ShowInputBoxMethod) return show(text, heading, answer);
+  if (auto& show = HostFunctions().ShowInputBoxMethod)
+    return show(TSecretsInSight::Hide(text), TSecretsInSight::Hide(heading), answer);
   LogQuestion(text, heading);
   return answer;
 }
@@ -86,16 +90,20 @@ Text BrowseForDirectory(const Text& current, const Text& title) {
 
 void DescribeHostFunctions(ClassBuilder<class TGlobalScriptFunctionsWrapper>& c) {
   c.Function(u"MessageBox", &ShowMessageBox).Function(u"InputBox", &ShowInputBox).Function(u"alert", &Alert);
-  c.Function(u"PMSetCaption", +[](const Text& value) { CallIfSet(HostFunctions().SetCaptionMethod, value); });
+  c.Function(
+      u"PMSetCaption", +[](const Text& value) {
+        CallIfSet(HostFunctions().SetCaptionMethod, TSecretsInSight::Hide(value));
+      });
   c.Function(u"SetEstimatedProgressTotal", +[](int32_t value) {
     CallIfSet(HostFunctions().SetEstimatedProgressTotalMethod, value);
   });
   c.Function(u"SetBuildStatusMethod", +[](const Text& value) {
-    CallIfSet(HostFunctions().SetBuildStatusMethod, value);
+    CallIfSet(HostFunctions().SetBuildStatusMethod, TSecretsInSight::Hide(value));
   });
   c.Function(u"SetBuildStatusMethodEx", +[](const Text& value, bool setColour, uint32_t colour, bool setBold,
                                             bool isBold) {
-    CallIfSet(HostFunctions().SetBuildStatusMethodEx, value, setColour, colour, setBold, isBold);
+    CallIfSet(HostFunctions().SetBuildStatusMethodEx, TSecretsInSight::Hide(value), setColour, colour, setBold,
+              isBold);
   });
   c.Function(u"SaveProject", +[] { Required(HostFunctions().SaveProjectFromScriptMethod)(); });
   c.Function(u"GetClipBoardText", +[] { return Required(HostFunctions().PMGetClipBoardTextMethod)(); });

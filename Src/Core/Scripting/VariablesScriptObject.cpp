@@ -2,7 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Core/Scripting/ScriptEngine.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/NameSearch.h"
@@ -42,7 +42,7 @@ Variant TVariableNames::ValueOf(TextView name) {
   auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
   if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));
   Variant value = variable->GetAsVariant();
-  if (variable->GetIsSecret() && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
+  if (variable->GetIsSecret()) TSecretsInSight::Add(value);
   return value;
 }
 
@@ -57,9 +57,7 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
 }
 
 void TVariableNames::SetValueOf(TextView name, const Variant& value) {
-  const bool isSecret =
-      TSecretsInSight::AreThere() && value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  if (FVariables->SetVariableValue(name, value, {.IsSecret = isSecret})) return;
+  if (FVariables->SetVariableValue(name, value, {.IsSecret = TSecretsInSight::AreIn(value)})) return;
   if (auto action = TPMScriptEngine::CurrentAction())
     action->LogWarning(u"There is no variable \"", name, u"\" to write to");
 }

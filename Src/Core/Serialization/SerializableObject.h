@@ -45,9 +45,10 @@ public:
 
   // New for each object, unless it is set. Most objects are never asked, and so it is made only when they are.
   const Text& GetObjectID() const {
-    if (!FHasId.load(std::memory_order_acquire)) MakeID();
+    if (!HasObjectID()) MakeID();
     return FId;
   }
+  bool HasObjectID() const { return FHasId.load(std::memory_order_acquire); }  // it was set or asked for
   virtual void SetObjectID(const Text& id) {
     FId = id;
     FHasId.store(true, std::memory_order_release);

@@ -46,4 +46,10 @@ Text TStoredProject::GetUnreadSecret(const TSerializableObject& owner, TextView 
   return {};
 }
 
+Text TStoredProject::WithIDsOfFile(const Text& text) const {
+  if (FIDsInFile.empty()) return text;
+  auto found = FIDsInFile.find(text);
+  return found == FIDsInFile.end() ? text : found->second;
+}
+
 }  // namespace Orvane

@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/SerializableObject.h"
 #include "Core/Utils/Crypto/CryptoUtils.h"
+#include "Runtime/NameMap.h"
 
 namespace Orvane {
 
@@ -42,10 +43,16 @@ public:
   std::vector<Ref<TSerializableObject>> GetUnusedObjects(const TSerializableObject& owner) const;
   Text TextBehindEnd;  // of the text format
 
+  // While it runs as a part of another project, its objects have other IDs than in its file: these are found
+  // by the present ones.
+  void SetIDsInFile(NameMap<Text> ids) { FIDsInFile = std::move(ids); }
+  Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
+
 private:
   std::vector<TUnreadSecret> FUnreadSecrets;
   std::vector<TUnusedText> FUnusedTexts;
   std::vector<TUnusedObject> FUnusedObjects;
+  NameMap<Text> FIDsInFile;
 };
 
 }  // namespace Orvane

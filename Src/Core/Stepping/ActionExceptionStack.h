@@ -21,8 +21,7 @@ struct TWalkExit {
   Text ActionID;
   int32_t ActionInstance = 0;
   Text ActionDescription, Errors;
-  // The loop that is left, and what follows it.
-  Ref<TPMAction> Loop, NextAction;
+  Ref<TPMAction> Loop;  // that is left
 };
 
 enum class TPMExceptionBlockType { ebTry, ebCatch, ebFinally };

@@ -10,6 +10,8 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Core/Utils/SecretsInSight.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Path.h"
 
@@ -46,6 +48,19 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
   };
   if (includeChildren) std::erase_if(actions, comesWithParent);
   return actions;
+}
+
+// What changes later is known from then on.
+void AddSecretsOf(const TVariableNamespace& variables) {
+  for (auto& variable : variables.AllVariables())
+    if (variable->GetIsSecret() && !variable->GetIsMacro()) TSecretsInSight::Add(variable->GetAsVariant());
+}
+
+// The host shows the error after the run, when nobody knows the secrets any more.
+[[noreturn]] void ThrowWithoutSecrets(const std::exception& error) {
+  const Text message = MessageOf(error);
+  if (TSecretsInSight::AreIn(message)) throw Exception(TSecretsInSight::Hide(message));
+  throw;
 }
 
 }  // namespace
@@ -122,10 +137,16 @@ void TProjectTask::Run() {
   std::erase_if(targets, [](auto& target) { return !target->HasActions(); });
   if (targets.empty()) return ForgetSelection();
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
+  const TSecretsInSight secrets;
+  AddSecretsOf(*FProject->GetVariables());
   SendStartMessage();
   bool isWhole = false;
   const auto run = [&] {
-    RunTargets(targets);
+    try {
+      RunTargets(targets);
+    } catch (const std::exception& error) {
+      ThrowWithoutSecrets(error);
+    }
     isWhole = true;
   };
   DoAndEnd(run, [&] {

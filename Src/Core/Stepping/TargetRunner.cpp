@@ -206,16 +206,16 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   }
   if (!step.Continue) return Leave(ExitBy(Failure, action));
 
-  Ref<TPMAction> next = action.GetNextAction(Self(), action);
-  if (action.GetActionType() != TPMActionType::atExitLoop) return next;
-  auto loop = dynamic_cast<IPMExitLoopAction&>(action).GetLoopAction();
-  return loop ? Leave({.Reason = ExitLoop, .Loop = loop, .NextAction = next}) : next;
+  if (action.GetActionType() == TPMActionType::atExitLoop)
+    if (auto loop = dynamic_cast<IPMExitLoopAction&>(action).GetLoopAction())
+      return Leave({.Reason = ExitLoop, .Loop = loop});
+  return action.GetNextAction(Self(), action);
 }
 
 Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
   if (auto next = FBlocks.Leave(exit)) return next;
   switch (exit.Reason) {
-    case TWalkExit::TReason::ExitLoop: exit.Loop->ResetChildrenAtRuntime(true); return exit.NextAction;
+    case TWalkExit::TReason::ExitLoop: return LeaveLoop(*exit.Loop);
     case TWalkExit::TReason::ExitTarget: break;
     case TWalkExit::TReason::Failure: Fail(exit); break;
     case TWalkExit::TReason::StopBuild:
@@ -224,6 +224,13 @@ Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
       break;
   }
   return nullptr;
+}
+
+// As after its last pass. Not before the walk is out of all blocks: an error in one may keep it in the loop.
+Ref<TPMAction> TTargetRunner::LeaveLoop(TPMAction& loop) {
+  auto next = loop.GetNextAction(Self(), *loop.GetChildActions().back());
+  loop.ResetChildrenAtRuntime(true);
+  return next;
 }
 
 void TTargetRunner::Fail(const TWalkExit& exit) {

@@ -46,6 +46,7 @@ private:
   void Execute(TStep& step);
   void ExecuteWithScripts(TStep& step);
   Ref<TPMAction> ChooseNextAction(const TStep& step);
+  Ref<TPMAction> LeaveLoop(TPMAction& loop);
   Ref<TPMAction> Leave(const TWalkExit& exit);
   void Fail(const TWalkExit& exit);
   void UpdateCallStack(const Ref<TPMAction>& next);

@@ -1,5 +1,6 @@
 #include "Core/Utils/HostHooks.h"
 
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Exceptions.h"
 
 #include <atomic>
@@ -36,7 +37,7 @@ void RemoveGlobalErrorReportingProcedure(TPMErrorHandlingProc proc) {
 void ReportGlobalError(const Text& message) {
   TPMErrorHandlingProc report = ErrorReporting;
   if (!report) throw Exception(Concat({u"Unable to report global error : ", message}));
-  report(message);
+  report(TSecretsInSight::Hide(message));
 }
 
 void AssignStackTraceProc(TPMGetStackTraceProc proc) { StackTracing = proc; }

@@ -130,7 +130,12 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   if (node.IsType(Literal)) return TExpanded(static_cast<const TLiteralNode&>(node).GetStringLiteral());
   const TTraitsMet met(FExpansion.AntiRecursion);
   TExpanded value = ValueOfReference(node);
-  if (met.Get().IsSecret && !value.Masked) value.Masked = cHiddenSecret;
+  if (met.Get().IsSecret) {
+    TSecretsInSight::Add(value.Value);
+    if (!value.Masked) value.Masked = cHiddenSecret;
+  } else if (node.IsType(ObjectExpression) && TSecretsInSight::AreIn(value.Value)) {
+    value.Masked = TSecretsInSight::Hide(value.Value);  // only the object knows which values are secret
+  }
   value.IsLiteral = met.Get().IsLiteral;
   return value;
 }

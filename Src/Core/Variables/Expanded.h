@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/ValueTraits.h"
 #include "Runtime/Encoding.h"
 #include "Runtime/Exceptions.h"
@@ -7,8 +8,6 @@
 #include <optional>
 
 namespace Orvane {
-
-inline constexpr TextView cHiddenSecret = u"*****";
 
 // A text whose references have been expanded, and what may be shown of it: in logs, errors and titles. There a
 // secret is hidden, and so is all that was made of one.

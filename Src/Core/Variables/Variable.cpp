@@ -85,6 +85,11 @@ void IVariable::SetIsMacro(bool value) {
   macroChanges++;
 }
 
+void IVariable::SetMakeEnv(bool value) {
+  Set(&TVariableSettings::MakeEnv, value);
+  macroChanges++;
+}
+
 TValueTraits IVariable::GetTraits() const {
   std::lock_guard lock(FState.Lock);
   return FState.Traits | TValueTraits{.IsSecret = FState.Settings.VariableType == TVariableType::btPassword};
@@ -169,6 +174,7 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
 }
 
 void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
+  if (traits.IsSecret || type == TVariableType::btPassword) TSecretsInSight::Add(value);
   std::lock_guard lock(FState.Lock);
   FState.Traits = TraitsOf(value, traits);
   FState.Exchange(type, value);  // an object in the old value ends after the lock
@@ -214,6 +220,7 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
 void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& traits) {
   if (GetVariableType() == TVariableType::btVariant) {
     Variant kept = value;  // an object in the old value ends after the lock
+    if (traits.IsSecret) TSecretsInSight::Add(value);
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
     if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
@@ -236,22 +243,38 @@ void TCustomVariable::SetAsString(const Text& value) {
   if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, value);
 }
 
-Text TCustomVariable::Append(const Text& separator, const Variant& value, const TValueTraits& traits) {
-  if (GetIsMacro()) return GetAsString();
+// Whether a text is the value, and is shown, just as somebody has written it.
+bool TCustomVariable::IsKeptAsWritten(const TVariableSettings& settings) const {
+  const bool isString = settings.VariableType == TVariableType::btString;
+  return IsPlain(settings) && !(isString && (settings.CanonicalizePath || !settings.FormatString.empty()));
+}
+
+void TCustomVariable::Append(const Text& separator, const Variant& value, const TValueTraits& traits) {
+  if (GetIsMacro()) return;
   Variant fitted;  // an object in the old value ends after the lock
   std::lock_guard lock(FState.Lock);
   const TVariableSettings& settings = FState.Settings;
+  const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  if (isPassword || traits.IsSecret || FState.Traits.IsSecret) TSecretsInSight::Add(value);
+  Variant& present = FState.Value();
+  if (present.IsText() && value.IsText() && IsKeptAsWritten(settings)) {
+    // In place: texts that grow line by line would be copied as often as they have lines.
+    if (present != Text()) present.AppendText(separator);
+    present.AppendText(value.ToText());
+    FState.IsGiven[State::SlotOf(settings.VariableType)] = true;
+    FState.Traits = FState.Traits | TraitsOf(value, traits);
+    return;
+  }
   Text text = IsInEnvironment(settings)
                   ? Environment::Get(settings.Name)
-                  : ValueToText(FState.Value(), settings.VariableType, settings.FormatString);
+                  : ValueToText(present, settings.VariableType, settings.FormatString);
   // Text and null would be null.
   if (!text.empty() && !value.IsNull()) text = (text + separator + value).ToText();
   else if (text.empty()) text = value.ToText();
   fitted = FitToVariable(settings, text, traits.IsSecret || FState.Traits.IsSecret);
   FState.Exchange(settings.VariableType, fitted);
   FState.Traits = FState.Traits | TraitsOf(value, traits);
-  if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, FState.Value());
-  return text;
+  if (IsInEnvironment(settings)) WriteEnvironment(settings.Name, present);
 }
 
 void TCustomVariable::Reset(const TVariableExpansion& expansion) {

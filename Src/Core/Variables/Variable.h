@@ -49,7 +49,7 @@ public:
   Text GetDefaultValue() const { return Get(&TVariableSettings::DefaultValue); }
   void SetDefaultValue(const Text& value) { Set(&TVariableSettings::DefaultValue, value); }
   bool GetMakeEnv() const { return Get(&TVariableSettings::MakeEnv); }
-  void SetMakeEnv(bool value) { Set(&TVariableSettings::MakeEnv, value); }
+  void SetMakeEnv(bool value);
   bool GetIsMacro() const { return Get(&TVariableSettings::IsMacro); }
   void SetIsMacro(bool value);
   bool GetIsPersistent() const { return Get(&TVariableSettings::IsPersistent); }
@@ -81,14 +81,13 @@ public:
   virtual void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) = 0;
   virtual void SetAsString(const Text& value) = 0;  // canonicalizes no path
   // Puts the value behind the present one, in one step, with the separator between them if there was one.
-  // Returns the new text.
-  virtual Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) = 0;
+  virtual void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) = 0;
 
   // Makes the value anew from the default value.
   void Reset();
   virtual void Reset(const TVariableExpansion& expansion) = 0;
 
-  // Another number whenever some variable has become a macro, or is none any more.
+  // Another number whenever some variable has become a macro or one of the environment, or is none any more.
   static uint64_t MacroChanges();
 
 protected:
@@ -136,7 +135,7 @@ public:
   Text GetAsString(const TVariableExpansion& expansion) const override;
   void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) override;
   void SetAsString(const Text& value) override;
-  Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
+  void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 
@@ -156,6 +155,7 @@ private:
   void Keep(TVariableType type, Variant value, const TValueTraits& traits) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
   bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
+  bool IsKeptAsWritten(const TVariableSettings& settings) const;
 
   State FOwnState;
 };

@@ -23,6 +23,10 @@ Variant ShownValue(const IVariable& variable) {
   }
 }
 
+bool AreChangesHeard(const IMessageChannel& channel) {
+  return channel.IsHeard(TCoreVariableChangeMessage::ID);
+}
+
 }  // namespace
 
 void TVariableNamespace::Describe(ClassBuilder<TVariableNamespace>& c) {
@@ -160,36 +164,42 @@ bool TVariableNamespace::AppendToVariable(TextView name, const Text& separator, 
                                           const TValueTraits& traits) {
   Ref<IVariable> variable = ResolveVariable(name);
   if (!variable) return false;
-  Text text = variable->Append(separator, value, traits);
-  PostChange(*variable, text);
+  variable->Append(separator, value, traits);
+  // A long text is copied for listeners alone.
+  const Ref<IMessageChannel> channel = GetMessageChannel();
+  PostChange(*variable, channel && AreChangesHeard(*channel) ? ShownValue(*variable) : Variant());
   return true;
 }
 
 void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
-  if (channel->IsHeard(TCoreVariableChangeMessage::ID))
+  if (AreChangesHeard(*channel))
     PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
   if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
 }
 
-// Any macro may refer to what has changed.
+// Any macro may refer to what has changed. Where nobody listens, programs still do: reading a macro of the
+// environment writes it there.
 void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
+  const bool areHeard = AreChangesHeard(channel);
   for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
-    for (const Ref<IVariable>& macro : each->Macros())
+    for (const Ref<IVariable>& macro : each->Macros(!areHeard))
       if (ResolveVariable(macro->GetName()) == macro)
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
 }
 
 // Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
-TVariableList TVariableNamespace::Macros() const {
+TVariableList TVariableNamespace::Macros(bool ofEnvironment) const {
   const uint64_t changes = IVariable::MacroChanges();
-  if (FWithoutMacros == changes) return {};
+  std::atomic<uint64_t>& without = FWithoutMacros[ofEnvironment];
+  if (without == changes) return {};
   std::lock_guard lock(FLock);
-  TVariableList macros = Choose([](const IVariable& variable) {
-    return variable.GetIsMacro() && variable.GetVariableScope() != TVariableScope::vtSystem;
+  TVariableList macros = Choose([&](const IVariable& variable) {
+    return variable.GetIsMacro() && (variable.GetMakeEnv() || !ofEnvironment) &&
+           variable.GetVariableScope() != TVariableScope::vtSystem;
   });
-  if (macros.empty()) FWithoutMacros = changes;
+  if (macros.empty()) without = changes;
   return macros;
 }
 
@@ -261,7 +271,7 @@ void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
   Ref<IVariable> replaced = variable;  // ends after the lock
   std::lock_guard lock(FLock);
   std::swap(FVariables[name], replaced);
-  FWithoutMacros = 0;
+  for (std::atomic<uint64_t>& without : FWithoutMacros) without = 0;
 }
 
 void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {
@@ -309,13 +319,12 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   });
   for (const Ref<IVariable>& variable : InOrderOfReset(chosen)) {
     variable->Reset(expansion);
-    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && channel->GetEnabled())
+    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
       PostVariableChangeMessage(*channel, *variable, ShownValue(*variable), true);
   }
 }
 
-Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
-                                                 TVariableScope overrideScope) {
+void TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope) {
   Ref<TVariableNamespace> target = ResolveNamespace(overrideScope);
   if (!target) throw Exception(u"Invalid namespace was choosen for overriding proxy variable into.");
   const Text name = variable->GetName();
@@ -325,7 +334,9 @@ Ref<IVariable> TVariableNamespace::InsertProxyOf(const Ref<IVariable>& variable,
          u"The resolved namespace for inserting variable was not located even though it was defined.");
   Ref<IVariable> displaced = holder->Take(name);
   target->AddVariable(Make<TVariableProxy>(variable));
-  return displaced;
+  if (!displaced || displaced->GetIsProxy()) return;
+  std::lock_guard lock(target->FLock);
+  target->FDisplaced.push_back(displaced);
 }
 
 void TVariableNamespace::RemoveProxies() {
@@ -335,6 +346,12 @@ void TVariableNamespace::RemoveProxies() {
     std::erase_if(FVariables, [](const auto& entry) { return entry.second->GetIsProxy(); });
   }
   for (const Ref<IVariable>& proxy : proxies) proxy->SetVariableNamespace(nullptr);
+  TVariableList displaced;
+  {
+    std::lock_guard lock(FLock);
+    displaced.swap(FDisplaced);
+  }
+  for (const Ref<IVariable>& variable : displaced) AddVariable(variable);
 }
 
 bool TVariableNamespace::IsVariableOverriding(TextView name) const {
@@ -390,8 +407,18 @@ void TVariableNamespace::Assign(const Ref<TVariableNamespace>& value) {
   for (const Ref<IVariable>& variable : variables) AddVariable(variable);
 }
 
+TVariableList TVariableNamespace::OwnVariables() const {
+  TVariableList own = Choose([](const IVariable& variable) { return !variable.GetIsProxy(); });
+  {
+    std::lock_guard lock(FLock);
+    own.insert(own.end(), FDisplaced.begin(), FDisplaced.end());
+  }
+  std::ranges::stable_sort(own, LessIgnoringCase(), [](auto& variable) { return variable->GetName(); });
+  return own;
+}
+
 void TVariableNamespace::GetChildren(const TSerializeChildProc& proc) const {
-  for (const Ref<IVariable>& variable : Variables()) proc(variable);
+  for (const Ref<IVariable>& variable : OwnVariables()) proc(variable);
 }
 
 void TVariableNamespace::AddChildObject(const Ref<TSerializableObject>& child) {

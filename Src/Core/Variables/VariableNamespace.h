@@ -53,7 +53,8 @@ public:
   Ref<IVariable> GetVariable(TextView name) const;
   bool ContainsVariable(TextView name) const { return bool(GetVariable(name)); }
   int GetCount() const;
-  TVariableList Variables() const;  // by name
+  TVariableList Variables() const;     // by name
+  TVariableList OwnVariables() const;  // the same without proxies, but with what these have displaced
   std::vector<Text> GetVariableGroupNames() const;
 
   // A variable replaces that of the same name. A new one starts with its default value, unexpanded.
@@ -75,8 +76,9 @@ public:
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
 
-  // Lets a variable from elsewhere stand in the namespace of that scope, and returns what had its place.
-  Ref<IVariable> InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
+  // Lets a variable from elsewhere stand in the namespace of that scope, until RemoveProxies brings back what
+  // had its place there. Files hold that one all the while.
+  void InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
   // Whether a namespace between `root` and this one hides our variable.
@@ -102,7 +104,7 @@ private:
   Ref<TVariableNamespace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
-  TVariableList Macros() const;
+  TVariableList Macros(bool ofEnvironment) const;  // those alone, or all
   Ref<IVariable> Take(TextView name);
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
@@ -117,7 +119,9 @@ private:
   WeakRef<TSerializableObject> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
-  mutable std::atomic<uint64_t> FWithoutMacros = 0;  // the MacroChanges at which there was no macro here
+  TVariableList FDisplaced;  // by proxies
+  // The MacroChanges at which there was no macro here: none at all, and none of the environment.
+  mutable std::array<std::atomic<uint64_t>, 2> FWithoutMacros{};
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

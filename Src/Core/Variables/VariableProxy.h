@@ -26,8 +26,8 @@ public:
     FVariable->SetAsVariant(value, traits);
   }
   void SetAsString(const Text& value) override { FVariable->SetAsString(value); }
-  Text Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override {
-    return FVariable->Append(separator, value, traits);
+  void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override {
+    FVariable->Append(separator, value, traits);
   }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }

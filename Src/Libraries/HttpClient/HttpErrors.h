@@ -24,6 +24,7 @@ enum THttpError : uint32_t {
   heRedirectFailed = 12156,
   heSecureChannelError = 12157,
   heSecureFailure = 12175,  // the server's certificate
+  heHeadersTooLarge = 12182,
 };
 
 class EHttpClientException : public Exception {

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int MaximumRedirects = 10;
 constexpr long ReceiveBufferSize = 32768;
+constexpr size_t LargestHeaders = 200'000;  // somewhat less than the library takes
 
 enum THttpStatus : long {
   hsMovedPermanently = 301,
@@ -148,6 +149,9 @@ void THttpTransfer::CheckResult(CURLcode result) {
   if (result == CURLE_OK) return;
   // The proxy has refused to open a way to the server: that is no answer, but says how to log in.
   const long proxyStatus = Info<long>(CURLINFO_HTTP_CONNECTCODE);
+  // For headers that are too large, the library has no result of their own.
+  const bool areTooLarge = !FHasAllHeaders && FHeaders.size() > LargestHeaders;
+  if (areTooLarge || result == CURLE_OUT_OF_MEMORY) Fail(heHeadersTooLarge);
   if (proxyStatus != hsProxyAuthenticationRequired) Fail(ErrorOfResult(result));
   FStatus = proxyStatus;
 }

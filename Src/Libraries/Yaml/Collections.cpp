@@ -49,7 +49,7 @@ Ref<TYAMLValue> NewNull(TYAMLValue* parent) { return Make<TYAMLValue>(parent, TY
 
 }  // namespace
 
-Ref<TYAMLSequence> TYAMLCollection::Query(TextView path) { return TYAMLPathProcessor::Query(this, path); }
+TYAMLMatches TYAMLCollection::Query(TextView path) { return TYAMLPathProcessor::Query(this, path); }
 bool TYAMLCollection::QuerySingle(TextView path, Ref<TYAMLValue>& value) {
   return TYAMLPathProcessor::QuerySingle(this, path, value);
 }

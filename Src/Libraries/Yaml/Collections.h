@@ -20,7 +20,7 @@ public:
   virtual void Clear() = 0;
 
   // The values that a path leads to from here; see Path.h.
-  Ref<TYAMLSequence> Query(TextView path);
+  TYAMLMatches Query(TextView path);
   bool QuerySingle(TextView path, Ref<TYAMLValue>& value);
 
 protected:
@@ -93,6 +93,18 @@ private:
   template <class T> Ref<T> AddNew(const TYAMLTag& tag);
 
   std::vector<Ref<TYAMLValue>> FItems;
+};
+
+// What a path leads to. Nobody else holds that sequence, and so it is walked through without an asterisk:
+// for (auto& value : document->Query(u"$.books"))
+class TYAMLMatches : public Ref<TYAMLSequence> {
+public:
+  TYAMLMatches(Ref<TYAMLSequence> found) : Ref(std::move(found)) {}
+
+  auto begin() const { return Get()->begin(); }
+  auto end() const { return Get()->end(); }
+  TYAMLSequence& operator*() const& { return Ref::operator*(); }
+  TYAMLSequence& operator*() && = delete;  // it would be gone before the first value is looked at
 };
 
 // A sequence that takes no text twice, ignoring case.

@@ -8,7 +8,7 @@ namespace Orvane {
 
 Text TYAMLVersionDirective::ToString() const { return Concat({IntToText(FMajor), u".", IntToText(FMinor)}); }
 
-Ref<TYAMLSequence> TYAMLDocument::Query(TextView path) const { return TYAMLPathProcessor::Query(FRoot, path); }
+TYAMLMatches TYAMLDocument::Query(TextView path) const { return TYAMLPathProcessor::Query(FRoot, path); }
 bool TYAMLDocument::QuerySingle(TextView path, Ref<TYAMLValue>& value) const {
   return TYAMLPathProcessor::QuerySingle(FRoot, path, value);
 }

@@ -61,7 +61,7 @@ public:
   Ref<TYAMLSequence> AsSequence() const { return FRoot->AsSequence(); }
   Ref<TYAMLSet> AsSet() const { return FRoot->AsSet(); }
 
-  Ref<TYAMLSequence> Query(TextView path) const;
+  TYAMLMatches Query(TextView path) const;
   bool QuerySingle(TextView path, Ref<TYAMLValue>& value) const;
 
   // As YAML, by its own options.

@@ -7,6 +7,7 @@ class TYAMLTagInfo;
 class TYAMLValue;
 class TYAMLCollection;
 class TYAMLSequence;
+class TYAMLMatches;
 class TYAMLSet;
 class TYAMLMapping;
 class TYAMLDocument;

@@ -321,7 +321,10 @@ bool TYAMLParser::AtPair(int column) const {
 }
 
 void TYAMLParser::ParsePair(TYAMLMapping& mapping, int column, TProperties key) {
-  if (IsProperty()) key = ParseProperties(TYAMLLexer::OnlyKeys);
+  if (IsProperty()) {
+    key = ParseProperties(TYAMLLexer::OnlyKeys);
+    if (FToken->Line != key.Line) RaiseLeftOver(tkValue);
+  }
   if (IsToken(tkSetItem)) {
     NextToken(column);
     Text name = KeyOf(ParseNode(&mapping, column, TSlot::Item));

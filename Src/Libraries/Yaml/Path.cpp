@@ -234,7 +234,7 @@ private:
 
 TYAMLPathProcessor::TYAMLPathProcessor(TextView path) { PathParser(path, *this).Parse(); }
 
-Ref<TYAMLSequence> TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start) const {
+TYAMLMatches TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start) const {
   auto found = Make<TYAMLSequence>(start.Get());
   for (Ref<TYAMLValue>& value : PathWalk(*this, start, false).Run()) found->AddValue(std::move(value));
   return found;
@@ -246,8 +246,8 @@ bool TYAMLPathProcessor::QuerySingle(const Ref<TYAMLValue>& start, Ref<TYAMLValu
   return !found.empty();
 }
 
-Ref<TYAMLSequence> TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start, TextView path) {
-  return path.empty() ? Make<TYAMLSequence>() : TYAMLPathProcessor(path).Query(start);
+TYAMLMatches TYAMLPathProcessor::Query(const Ref<TYAMLValue>& start, TextView path) {
+  return path.empty() ? TYAMLMatches(Make<TYAMLSequence>()) : TYAMLPathProcessor(path).Query(start);
 }
 
 bool TYAMLPathProcessor::QuerySingle(const Ref<TYAMLValue>& start, TextView path, Ref<TYAMLValue>& value) {

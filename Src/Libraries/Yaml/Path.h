@@ -15,11 +15,11 @@ class TYAMLPathProcessor {
 public:
   explicit TYAMLPathProcessor(TextView path);
 
-  Ref<TYAMLSequence> Query(const Ref<TYAMLValue>& start) const;
+  TYAMLMatches Query(const Ref<TYAMLValue>& start) const;
   bool QuerySingle(const Ref<TYAMLValue>& start, Ref<TYAMLValue>& value) const;
 
   // An empty path leads nowhere.
-  static Ref<TYAMLSequence> Query(const Ref<TYAMLValue>& start, TextView path);
+  static TYAMLMatches Query(const Ref<TYAMLValue>& start, TextView path);
   static bool QuerySingle(const Ref<TYAMLValue>& start, TextView path, Ref<TYAMLValue>& value);
 
 private:

@@ -33,7 +33,14 @@ bool IsSpecialWord(TextView text) {
   if (text.size() > 5) return false;
   for (TextView word : {u"true", u"false", u"null", u"yes", u"no", u"on", u"off"})
     if (SameText(text, word)) return true;
-  return text == u"<<";
+  return text == u"<<" || text == u"=";
+}
+
+// Other readers take more for numbers, such as "0_0" and "1_2.5".
+bool IsNumberElsewhere(TextView text) {
+  if (IsOfClass(text[0], ccAlpha) || text[0] == u'_') return false;
+  const Text digits = ReplaceAll(text, u"_", u"");
+  return TryDouble(digits) || TYAMLScalars::KindOf(digits) != TYAMLValueType::vtString;
 }
 
 bool BeginsLikeStructure(TextView text) {
@@ -45,7 +52,7 @@ bool NeedsQuotes(TextView text, int classes) {
   if (text.empty() || (classes & ccNeedsQuotes) || text.front() == u' ' || text.back() == u' ') return true;
   if (TYAMLScalars::KindOf(text) != TYAMLValueType::vtString || BeginsLikeStructure(text) || IsSpecialWord(text))
     return true;
-  return !TYAMLScalars::IsPlainText(text) || (!IsOfClass(text[0], ccAlpha) && TryDouble(text));
+  return !TYAMLScalars::IsPlainText(text) || IsNumberElsewhere(text);
 }
 
 void AppendYAMLEscape(char16_t c, Text& out) {

@@ -39,9 +39,8 @@ TYAMLValue::TExtras& TYAMLValue::Extras() {
 
 bool TYAMLValue::IsTaggedAs(TextView shortTag) const {
   Ref<TYAMLTagInfo> info = GetTagInfo();
-  if (!info) return false;
-  return SameText(info->GetOriginalText(), shortTag) ||
-         SameText(info->GetResolvedTag(), Concat({YAMLStandardPrefix, shortTag.substr(2)}));
+  // How the tag is written doesn't tell: a document may give "!!" another meaning.
+  return info && SameText(info->GetResolvedTag(), Concat({YAMLStandardPrefix, shortTag.substr(2)}));
 }
 
 void TYAMLValue::ApplyTag() {

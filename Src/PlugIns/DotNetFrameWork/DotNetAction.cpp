@@ -79,11 +79,17 @@ std::vector<TPMDotNetToolType> TPMDotNetAction::PlacesOfTool() const {
 
 bool TPMDotNetAction::BeforeGetCommandLine() {
   const TDotNetTool tool = GetTool();
-  Text version = GetSDKVersion();
+  const Text version = GetSDKVersion();
   if (version != NoVersion && !IsValidSDKVersion(version))
     Fail(u"The current SDK version (", version, u") is less than the minimum version required (",
          tool.MinimumVersion, u")");
   if (tool.Kind == ttNone || !PlacesOfTool().empty()) return true;
+  FailForFramework(version);
+}
+
+void TPMDotNetAction::FailForFramework(Text version) {
+  const TDotNetTool tool = GetTool();
+  if (const Text reason = DotNetFrameWorkInfoService().GetComplaint(); !reason.empty()) LogWarning(reason);
   if (FArchitecture == ta64) version += u" 64-bit";
   const TextView missing = tool.Kind == ttSDK ? u"SDK" : tool.Kind == ttBoth ? u"Framework or SDK" : u"Framework";
   Fail(u"The .NET ", missing, u" version you are trying to use (", version,

@@ -52,6 +52,7 @@ protected:
   // For tools that run where the user says. A blank folder is only warned of.
   TExpanded ExpandWorkingFolder(const Text& folder);
   Ref<TPMDotNetFrameWork> GetFramework() const;  // of its version; null where that isn't installed
+  [[noreturn]] void FailForFramework(Text version);  // that isn't installed
 
 private:
   std::vector<TPMDotNetToolType> PlacesOfTool() const;

@@ -15,7 +15,7 @@ struct TIfCase {
 TEST_F(IfThreads, CompareByWhatTheValuesAre) {
   Define(u"A", u"2026-03-07", TVariableType::btDateTime);
   Define(u"B", u"2026-12-01", TVariableType::btDateTime);
-  Define(u"Pin", u"1234", TVariableType::btPassword);
+  Define(u"Pin", u"7391", TVariableType::btPassword);
   const TIfCase cases[] = {
       {u"", u"=", u"", u" =   [string comparison evaluates true]"},
       {u"10", u"<", u"9", u"10 < 9  [integer comparison evaluates false]"},

@@ -110,6 +110,21 @@ action.forloop ToValue=9
   say never
 say z)",
      u"f z"},
+    {"AnErrorOvertakesTheWayOut",
+     uR"(
+action.forloop ToValue=2
+  action.try
+    action.try
+      action.loop.exit
+    action.finally
+      fail f
+    action.end
+  action.catch
+    say c
+  action.end
+  say a
+say z)",
+     u"f c a z"},
     {"GroupsWithVariables",
      uR"(
 action.forloop ToValue=1

@@ -160,6 +160,27 @@ say %A%%Out%)",
             u"ownab aresult ");
 }
 
+// What it borrows isn't its own, and neither are the IDs that it has meanwhile.
+TEST_F(IncludedProjectThreads, SavesItselfAsItIs) {
+  const Text file = Save(u"Other.pmp8", uR"(
+action.saveproject
+action.actionlist.run ActionListID=Work
+target Work
+  say %A%)", {{u"A", u"own"}, {u"KeptB", u"b"}});
+  const TValues variables{{u"A", u"borrowed"}, {u"KeptB", u"borrowed"}, {u"New", u"borrowed"}};
+  Text saved[2];
+  for (Text& text : saved) {
+    EXPECT_EQ(SaidBy(u"action.project.include ProjectFile=Other.pmp8", variables), u"borrowed ");
+    Bytes bytes = FileSystem::ReadFile(file);
+    std::erase(bytes, '\0');  // of UTF-16
+    text = FromUtf8(bytes.substr(2));
+  }
+  EXPECT_EQ(saved[0], saved[1]);
+  for (TextView part : {u"defaultvalue = own", u"name = KeptB", u"targetid = Work", u"actionlistid = Work"})
+    EXPECT_NE(saved[1].find(part), Text::npos) << ToUtf8(saved[1]);
+  EXPECT_EQ(saved[1].find(u"borrowed"), Text::npos) << ToUtf8(saved[1]);
+}
+
 TEST_F(IncludedProjectThreads, HidesWhatItGivesToPasswords) {
   Save(u"Other.pmp8", u"say %Key%", {{u"Key", u""}});
   const Text file = Folder.File(u"Other.pmp8");
@@ -168,7 +189,7 @@ TEST_F(IncludedProjectThreads, HidesWhatItGivesToPasswords) {
   const auto lines = RunMain(
       u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False LogParameters=True\n"
       u"  projectparameter Name=Key StrValue=hush");
-  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D hush"}));
+  EXPECT_THAT(lines, testing::IsSupersetOf({u"I [Key] set to [*****]", u"D *****"}));
 }
 
 TEST_F(IncludedProjectThreads, GivesParametersToTheTarget) {

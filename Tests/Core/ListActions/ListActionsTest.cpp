@@ -73,6 +73,35 @@ TEST_F(ListActionThreads, AStopEndsTheWaitForAListThatOthersUse) {
   EXPECT_FALSE(Succeeded);
 }
 
+TEST_F(ListActionThreads, BranchesShareWhatComes) {
+  Text branches, items;
+  for (int i = 0; i < 8; i++) {
+    branches += u"  action.stack-queue.pop ListName=L WaitTime=60\n";
+    items += u"    action.stack-queue.push ListName=L Item=a\n    action.delay Delay=15\n";
+  }
+  With(u"ltQueue", Concat({u"action.group.parallel\n", branches, u"  action.group\n", items}));
+  EXPECT_TRUE(Succeeded);
+  EXPECT_THAT(Messages(u"action.stack-queue.define ListName=L\n  tpmlistobject\naction.group.parallel\n"
+                       u"  action.stack-queue.pop ListName=L WaitTime=1\n  say a", u"E"),
+              testing::Contains(u"Timeout occured while waiting on the list"));
+}
+
+TEST_F(ListActionThreads, AStopOfTheWaitIsNoTimeOut) {
+  std::thread stopping;
+  OnLine = [&](const Text& line, TStepper& stepper) {
+    if (!line.starts_with(u"> Pop")) return;
+    stopping = std::thread([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(30));  // until it waits
+      stepper.SendCommand(TSteppingCommand::Stop);
+    });
+  };
+  const auto errors = Messages(u"action.stack-queue.define ListName=L\n  tpmlistobject\naction.group.parallel\n"
+                               u"  action.stack-queue.pop ListName=L WaitTime=60\n  say a", u"E");
+  stopping.join();
+  EXPECT_THAT(errors, testing::Contains(u"Stopped."));
+  EXPECT_THAT(errors, testing::Not(testing::Contains(u"Timeout occured while waiting on the list")));
+}
+
 TEST_F(ListActionThreads, AnItemStaysUntilItIsTaken) {
   Define(u"Number", u"0", TVariableType::btInteger);
   for (TextView way : {u"ExpandVars=True", u"SaveToVariable=Number"})

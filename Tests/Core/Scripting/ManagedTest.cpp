@@ -62,6 +62,14 @@ TEST_F(Frameworks, AreThoseThatAreConfiguredAndInstalled) {
   EXPECT_EQ(four->GetToolPath(u"sn.exe", ttSDK, ta32), Folder.File(u"SDK/Bin/sn.exe"));
 }
 
+TEST_F(Frameworks, AreNoneWhereTheirFileIsDamaged) {
+  auto& service = DotNetFrameWorkInfoService();
+  FileSystem::Save(KnownFolders::CommonSettings() + u"/Orvane/DotNetConfig.xml", "<Frameworks");
+  service.Refresh();
+  EXPECT_TRUE(service.GetFrameWorks().empty());
+  EXPECT_TRUE(service.GetComplaint().starts_with(u"Error loading .NET configuration file "));
+}
+
 TEST(FrameworkVersions, AreNumbersToo) {
   const std::pair<TextView, int32_t> cases[] = {
       {u"v4.0", 40}, {u"v3.5", 35}, {u"v2.0.50727", 20}, {u"abc", 0}, {u"4", 0}};

@@ -234,7 +234,7 @@ TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
       u"BeforeAction",
       u"Word = 'user:' + Login; Action.Echo(': ' + Word + WScript.ExpandExpression(' %Login%!')); throw Login",
       u"JavaScript");
-  EXPECT_EQ(SaidByRun(), u": user:***** *****! Error Executing script : BeforeAction Error\r\n***** Line: 1 "
+  EXPECT_EQ(SaidByRun(), u": ********** Error Executing script : BeforeAction Error\r\n***** Line: 1 "
                          u"Error in BeforeScript : JavaScript, This Action did not execute. !");
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
 }

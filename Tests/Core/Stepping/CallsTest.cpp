@@ -74,7 +74,7 @@ TEST_F(CallThreads, ParametersGoInAndOut) {
   EXPECT_EQ(ValueOf(u"Result"), u"out");
 
   EXPECT_THAT(Run(u"call Called Text=%Secret%>Secret"),
-              testing::IsSupersetOf({u"D hidden-0-True-xy", u"I Parameter: [Text] = [*****]",
+              testing::IsSupersetOf({u"D *****-0-True-xy", u"I Parameter: [Text] = [*****]",
                                      u"S Out variable [Secret] was set to [*****]."}));
   EXPECT_THAT(Run(u"call Called Count=many\nsay never"),
               testing::AllOf(Contains(testing::Truly([](const Text& line) {

@@ -66,10 +66,6 @@ public:
   }
   void StoreErrors(const Text& description, const Text& errors) override { SetErrors(description, errors); }
   Ref<TPMAction> GetLoopAction() const override { return FLoop; }
-  using TPMAction::GetNextAction;
-  Ref<TPMAction> GetNextAction(const Ref<IPMActionContext>& context, TPMAction& from) override {
-    return FLoop ? FAfterLoop : TPMAction::GetNextAction(context, from);
-  }
   void Reset() override { FLoop = nullptr; }
 
 protected:
@@ -100,7 +96,6 @@ private:
     while (FLoop && !Cast<IPMIteratorAction>(FLoop)) FLoop = FLoop->GetParent();
     if (!FLoop) return false;
     Cast<IPMIteratorAction>(FLoop)->ExitLoop();
-    FAfterLoop = FLoop->GetNextAction(GetActionContext(), *FLoop->GetChildActions().back());
     return true;
   }
   bool Call(const Text& argument) {
@@ -119,7 +114,7 @@ private:
 
   bool FException = false;
   Text FErrors;
-  Ref<TPMAction> FLoop, FAfterLoop;
+  Ref<TPMAction> FLoop;
 };
 
 // "loop COUNT VARIABLE"

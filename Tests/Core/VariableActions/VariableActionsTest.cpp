@@ -184,6 +184,16 @@ action.variable.ifdefined PMVariable=Lost Invert=True
             u"Failing because variable is already defined. !");
 }
 
+TEST_F(VariableActionThreads, DefineVariablesThatBeginAsOthersDo) {
+  using enum TVariableType;
+  for (const TVariableType type : {btInteger, btBoolean, btDateTime, btString}) {
+    const Text name = EnumInfo::Of<TVariableType>().NameOf(int64_t(type));
+    Define(u"Known" + name, {}, type);
+    EXPECT_EQ(Said(Concat({u"action.variable.define PMVariable=New BasicType=", name, u"\nsay <%New%>"})),
+              Said(Concat({u"say <%Known", name, u"%>"})));
+  }
+}
+
 TEST_F(VariableActionThreads, DefineVariablesOfTheProject) {
   EXPECT_THAT(Messages(uR"(
 action.variable.define PMVariable=New%Name% DefaultValue=%V% ExpandExpressionBeforeSetting=True

@@ -73,6 +73,22 @@ TEST_F(VariablesTest, AppendingJoinsTextsAndAddsNumbers) {
   auto count = Project->AddVariable({.Name = u"Count", .VariableType = btInteger, .DefaultValue = u"40"});
   Local->AppendToVariable(u"Count", u"", 2);
   EXPECT_EQ(count->GetAsVariant(), int64_t(42));
+  auto shown = Project->AddVariable(
+      {.Name = u"Shown", .VariableType = btString, .FormatString = u"<%s>", .DefaultValue = u"a"});
+  Local->AppendToVariable(u"Shown", u"", u"b");
+  EXPECT_EQ(shown->GetAsVariant(), u"<a>b");
+}
+
+// Nobody listens here, but programs see the environment.
+TEST_F(VariablesTest, AChangeRenewsTheMacrosOfTheEnvironment) {
+  Project->SetMessageChannel(TMessageChannelFactory::CreateChannel());
+  Project->AddVariable({.Name = u"V", .DefaultValue = u"1"});
+  auto macro = Project->AddVariable({.Name = u"Renewed", .DefaultValue = u"%V%0", .IsMacro = true});
+  Project->SetVariableValue(u"V", 2);
+  EXPECT_FALSE(Environment::Has(u"Renewed"));
+  macro->SetMakeEnv(true);
+  Project->SetVariableValue(u"V", 3);
+  EXPECT_EQ(Environment::Get(u"Renewed"), u"30");
 }
 
 TEST_F(VariablesTest, ResetsFollowTheReferences) {
@@ -147,7 +163,7 @@ TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
   auto outer = Local->AddVariable({.Name = u"Shared", .DefaultValue = u"1"});
   auto included = MakeNamespace(u"Project", vtProject);
   auto own = included->AddVariable({.Name = u"SHARED", .DefaultValue = u"own"});
-  EXPECT_EQ(included->InsertProxyOf(outer, vtProject), own);
+  included->InsertProxyOf(outer, vtProject);
   included->SetVariableValue(u"shared", 2);
   EXPECT_EQ(outer->GetAsVariant(), 2);
   EXPECT_EQ(outer->GetVariableScope(), vtLocal);
@@ -168,7 +184,7 @@ TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
   included->ResetNonProxyVariables({antiRecursion});
   EXPECT_EQ(outer->GetAsVariant(), 3);
   included->RemoveProxies();
-  EXPECT_FALSE(included->ContainsVariable(u"shared"));
+  EXPECT_EQ(included->GetVariable(u"shared"), own);
   EXPECT_EQ(ErrorOf([&] { included->InsertProxyOf(outer, vtLocal); }),
             u"Invalid namespace was choosen for overriding proxy variable into.");
 }

@@ -261,6 +261,9 @@ TEST_F(HttpClient, LimitsTheSizeOfAnswers) {
 
 TEST_F(HttpClient, TellsWhatIsWrongWithTheServer) {
   EXPECT_EQ(AnswerOf(u"/nonsense"), "12152");
+  EXPECT_EQ(AnswerOf(u"/headers/90x1000"), "");
+  EXPECT_EQ(AnswerOf(u"/headers/2000x1000"), "12182");
+  EXPECT_EQ(AnswerOf(u"/headers/1x2000000"), "12182");
   const auto nobody = THttpClientFactory::CreateClient(u"http://127.0.0.1:1");
   EXPECT_EQ(ErrorOf([&] { nobody->Get(nobody->CreateRequest()); }), u": Cannot connect.");
   const auto confused = THttpClientFactory::CreateClient(Address(Server->Plain, u"127.0.0.1", u"https"));

@@ -99,6 +99,10 @@ class Handler(BaseHTTPRequestHandler):
         self.wfile.write(b"What?\r\n")
         self.close_connection = True
 
+    def do_headers(self, sizes):
+        count, length = sizes.split("x")
+        self.answer(b"", headers=[(f"X-{i}", "x" * int(length)) for i in range(int(count))])
+
     def do_crl(self, _):
         with open(FOLDER + "/crl.pem") as file:
             self.answer(base64.b64decode("".join(file.read().splitlines()[1:-1])))

@@ -75,6 +75,12 @@ TEST_F(YamlPath, FiltersByConditions) {
     EXPECT_EQ(Find(Concat({u"$.books[?(", condition, u")].title"})), titles) << ToUtf8(condition);
 }
 
+TEST_F(YamlPath, WhatIsFoundLastsForALoop) {
+  Text letters;
+  for (auto& letter : FDocument->Query(u"$.letters[*]")) letters += letter->AsString();
+  EXPECT_EQ(letters, u"abcde");
+}
+
 TEST_F(YamlPath, MustBeOne) {
   const struct { TextView Path, Error; } paths[] = {
       {u"a", u"A YAML path must start with a root ($) operator."},

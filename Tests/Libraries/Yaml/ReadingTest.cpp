@@ -74,6 +74,7 @@ TEST(YamlReading, ResolvesAnchorsMergesAndTags) {
       {u"- ! 12\n- !\n- ! [a]", u"[\"12\",\"\",[\"a\"]]"},
       {u"!!set {a, B, b}", u"[\"a\",\"B\"]"},
       {u"? a\n? [1]\n? [2]", u"[\"a\",[1],[2]]"},
+      {u"%TAG !! tag:example.com,2000:app/\n---\n!!int 1 - 3", u"\"1 - 3\""},
   });
   auto document = TYAML::LoadFromString(u"a: &x {k: 1}\nb: *x\nc: !point [1, 2]")->AsMapping();
   EXPECT_EQ(document->GetValue(u"a"), document->GetValue(u"b"));
@@ -85,6 +86,7 @@ TEST(YamlReading, TellsWhatIsWrongAndWhere) {
       {u"a: b: c", u"Unexpected token in value context : Colon at line 1, column 4"},
       {u"a: 1\nb\nc: 2", u"Missing colon after key \"b\" at line 2, column 1"},
       {u"a:\n    b: 1\n  c: 2", u"Unexpected indentation of key \"c\" at line 3, column 3"},
+      {u"key: &x\n!!map\n  a: b", u"Unexpected indentation of key \"a\" at line 3, column 3"},
       {u"a:\n\tb: c", u"Tabs are not allowed for indentation in YAML at line 2, column 2"},
       {u"a: 'x\n", u"Unterminated quoted string at line 2, column 1"},
       {u"\"\\q\"", u"Invalid escape sequence: \\q at line 1, column 3"},

@@ -31,6 +31,10 @@ TEST(YamlWriting, QuotesOnlyWhatNeedsIt) {
       {u"\x01\u2028", u"\"\\x01\\L\""},
       {u"größer", u"größer"},
       {u"<<", u"'<<'"},
+      {u"=", u"'='"},
+      {u"0_0", u"'0_0'"},
+      {u"0x_1F", u"'0x_1F'"},
+      {u"__init__", u"__init__"},
   };
   for (const auto& [text, written] : texts)
     EXPECT_EQ(TYAML::WriteToString(Make<TYAMLValue>(nullptr, TYAMLValueType::vtString, Text(text))),

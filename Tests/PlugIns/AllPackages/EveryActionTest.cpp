@@ -1,6 +1,6 @@
+#include "Packages.h"
+
 #include "Core/Actions/ActionService.h"
-#include "Core/Actions/Packages/PackageLoadContext.h"
-#include "Core/Actions/Packages/PackageLoader.h"
 #include "Core/Project/DSLProject.h"
 #include "Core/Project/DSLWriter.h"
 #include "Core/Project/Project.h"
@@ -25,9 +25,7 @@ protected:
   static void SetUpTestSuite() {
     SetIsIDE();  // icons are read for designers only
     InitCore();
-    for (auto& file : FileSystem::List(FromUtf8(PACKAGES_DIR), u"*.bpl"))
-      CorePackageLoaderService()->LoadPackage(Concat({FromUtf8(PACKAGES_DIR "/"), file.Name}),
-                                              TPackageLoadContext(true));
+    LoadAllPackages();
   }
   static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
 

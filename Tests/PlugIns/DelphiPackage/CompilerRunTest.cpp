@@ -34,6 +34,19 @@ protected:
         lines.push_back(Shown(line));
     return lines;
   }
+  // App.dpr at once; the compilers leave their switches in the files WIN32 and WIN64.
+  void BuildForTwoPlatforms(TextView settings) {
+    Text actions = u"action.group.parallel\n";
+    for (auto& [platform, name] : {std::pair{u"Win32", u"WIN32"}, {u"Win64", u"WIN64"}}) {
+      Tool(Concat({u"DELPHI12", name}), name, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
+      actions += Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr ",
+                         u"DelphiVersion=Delphi12 RegenerateResource=False Platform=", platform, u" ",
+                         settings, u"\n"});
+    }
+    Load(actions);
+    Run();
+    EXPECT_TRUE(Succeeded);
+  }
   Ref<TPMAction> Action() const {
     return Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
   }
@@ -209,18 +222,23 @@ TEST_F(CompilerRunThreads, MendsWhatAKilledRunHasLeft) {
   EXPECT_EQ(Read(u"App.cfb1"), "-old");
 }
 
+TEST_F(CompilerRunThreads, SettingsOfThePackageManagerStayWithTheirPlatform) {
+  FFolder.File(u"App.dpr", "program App;");
+  FFolder.File(u"App.dproj",
+               "<Project><PropertyGroup>"
+               "<ZorpCache Condition=\"'$(ZorpCache)'==''\">cache</ZorpCache><Zorp>$(ZorpCache)</Zorp>"
+               "<ZorpSearch Condition=\"'$(Platform)'=='Win32'\">$(Zorp)/32</ZorpSearch>"
+               "<ZorpSearch Condition=\"'$(Platform)'=='Win64'\">$(Zorp)/64</ZorpSearch>"
+               "</PropertyGroup></Project>");
+  BuildForTwoPlatforms(u"SearchPath=$(ZorpSearch)");
+  EXPECT_EQ(Read(u"WIN32").substr(0, 12), "-Ucache/32;\n");
+  EXPECT_EQ(Read(u"WIN64").substr(0, 12), "-Ucache/64;\n");
+}
+
 // Each compiler takes its switches from the one file beside the project. Only Win32 has an image base.
 TEST_F(CompilerRunThreads, BuildsAProjectForTwoPlatformsAtOnce) {
   FFolder.File(u"App.dpr", "program App;");
-  for (TextView platform : {u"WIN32", u"WIN64"})
-    Tool(u"DELPHI12" + Text(platform), platform, u"sleep 0.3; cp App.cfg \"$(basename $0)\"");
-  const auto build = [](TextView platform) {
-    return Concat({u"  action.group\n    tdelphicompileraction ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 "
-                   u"RegenerateResource=False Platform=", platform, u"\n"});
-  };
-  Load(Concat({u"action.group.parallel\n", build(u"Win32"), build(u"Win64")}));
-  Run();
-  EXPECT_TRUE(Succeeded);
+  BuildForTwoPlatforms({});
   EXPECT_NE(Read(u"WIN32").find("-K$00400000"), std::string::npos);
   EXPECT_EQ(Read(u"WIN64").find("-K$00400000"), std::string::npos);
 }
@@ -346,8 +364,11 @@ TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
       {u"ProjectFile=%Here%/App.txt", "E The Delphi compiler requires either .dpr, .dpk or .pas files"},
       {u"ProjectFile=%Here%/No.dpr", "E Error : Project file not found : ~/No.dpr"},
       {u"ProjectFile=%Here%/App.dpr",
-       "E Delphi compiler not found. Please make sure you have specified the correct "
-       "Delphi compiler version"},
+       "E The path of the Delphi compiler is taken from the variable DELPHI7"},
+      {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi12 Platform=Linux64",
+       "E The path of the Delphi compiler is taken from the variable DELPHI12LINUX64"},
+      {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi6",
+       "E The path of the resource compiler is taken from the variable DELPHI6_BRCC32"},
       {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi2007 ConfigName=%Nothing%",
        "E No configuration specified, unable to load settings from project."},
       {u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi2007 UseProjectSettings=usLinker",
@@ -358,6 +379,20 @@ TEST_F(CompilerRunThreads, SaysWhatIsMissing) {
   for (auto& [settings, complaint] : cases) {
     EXPECT_EQ(Build(Concat({u"DelphiVersion=Delphi7 ", settings})).back(), complaint);
     EXPECT_FALSE(Succeeded);
+  }
+}
+
+TEST_F(CompilerRunThreads, GoesOnWithoutAGeneratorOfTypeLibraries) {
+  FFolder.File(u"Ledger12.dpr", "program Ledger12;");
+  Sample(u"Ledger12.dproj");
+  Tool(u"DELPHI12WIN32", u"dcc32.exe");
+  for (const bool hasIDE : {false, true}) {
+    if (hasIDE) Define(u"DELPHI12DIR", FFolder.Path());
+    const std::string complaint = hasIDE ? "E Error running TypeLib Generator : ~\\bin\\gentlb.exe"
+                                         : "E Error detecting path to typlib generator";
+    EXPECT_THAT(Build(u"ProjectFile=%Here%/Ledger12.dpr DelphiVersion=Delphi12 RegenerateResource=False"),
+                Contains(testing::StartsWith(complaint)));
+    EXPECT_TRUE(Succeeded);
   }
 }
 
@@ -373,6 +408,9 @@ TEST_F(CompilerRunThreads, WarnsOfAConfigurationThatTheProjectLacks) {
     EXPECT_TRUE(Succeeded);
     EXPECT_THAT(Build(Concat({settings, source, u" ConfigName=debug"})), testing::Not(warning));
   }
+  // A program must not get the version of a new project.
+  EXPECT_EQ(Build(settings + u"UseVersionFromDOF=True ConfigName=Debugg").back(),
+            "E The project has no configuration \"Debugg\"");
 }
 
 TEST_F(CompilerRunThreads, ScriptsChangeVersionAndConfiguration) {

@@ -177,6 +177,12 @@ TEST_F(ConfigurationFile, LongListsTakeSeveralLines) {
   EXPECT_TRUE(packages[0].ends_with(u"package12;") && packages[1].ends_with(u"package12;"));
 }
 
+TEST_F(ConfigurationFile, AReferenceWithoutAValueIsNoPackage) {
+  FOptions->UsePackages = true;
+  FOptions->Packages = u"vcl;%Missing%";
+  EXPECT_THAT(Lines(u"-LU", Delphi7), ElementsAre(u"-LUvcl;%Missing%"));
+}
+
 TEST_F(ConfigurationFile, UnitsOfTheIDEComeWithTheirVariants) {
   ImportRegistry(u"[HKEY_CURRENT_USER\\Software\\Embarcadero\\BDS\\23.0\\Library\\Win32]\n"
                  u"\"Search Path\"=\"c:\\\\lib\\\\Release;c:\\\\mylib\\\\release;d:\"\n"

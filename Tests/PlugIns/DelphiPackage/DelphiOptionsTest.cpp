@@ -57,15 +57,27 @@ TEST_F(DelphiOptionsSet, OwnLibraryPathsTakeTheirPlace) {
             u"Invalid compiler version for Win64x library path");
 }
 
-TEST_F(DelphiOptionsSet, PathsAreStoredOnlyWhileTheyAreUsed) {
+TEST_F(DelphiOptionsSet, PathsOfTheUserStayWhileThoseOfTheIDEsAreUsed) {
+  const auto plant = [](TextView path) {
+    ImportRegistry(Concat({u"[HKEY_CURRENT_USER\\Software\\Borland\\Delphi\\7.0\\Library]\n",
+                           u"\"Search Path\"=\"", path, u"\"\n"}));
+  };
+  plant(u"seven");
   Set(u"D11LibraryPathOSXArm64", u"arm");
+  Set(u"D7LibraryPath", Get(u"D7LibraryPath"));  // as a page does that has only shown it
   const auto [store, file] = NewStore();
   FOptions->SaveOptions(*store);
-  EXPECT_FALSE(store->ValueExists(u"D11LibraryPathOSXArm64"));
-  FOptions->UseRegForLibraryPath = false;
-  FOptions->SaveOptions(*store);
+  EXPECT_FALSE(store->ValueExists(u"D7LibraryPath"));
   auto loaded = Make<TPMDelphiOptions>();
   loaded->LoadOptions(*store);
+  EXPECT_TRUE(loaded->UseRegForLibraryPath);
+  EXPECT_EQ(loaded->GetLibraryPath(Delphi11, OSXARM64), u"arm");
+
+  loaded->UseRegForLibraryPath = false;
+  loaded->SaveOptions(*store);
+  plant(u"changed");
+  loaded->LoadOptions(*store);
+  EXPECT_EQ(loaded->GetLibraryPath(Delphi7, Win32), u"seven");
   EXPECT_EQ(loaded->GetLibraryPath(Delphi11, OSXARM64), u"arm");
 }
 

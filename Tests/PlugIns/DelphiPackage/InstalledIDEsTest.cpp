@@ -106,7 +106,6 @@ TEST_F(InstalledIDEs, HaveCompilersOfEurekaLog) {
         {u"[HKEY_LOCAL_MACHINE\\Software\\", key, u"]\n\"", name, u"\"=\"", FFolder.File(folder), u"\"\n"}));
   };
   install(u"Embarcadero\\\\BDS\\\\15.0", u"RootDir", u"ide");
-  install(u"Borland\\\\C++Builder\\\\6.0", u"RootDir", u"cb");
   Touch(u"ide/bin/ecc32.exe");
   EXPECT_EQ(found(DelphiXE7), u"");  // without EurekaLog it is something else
 
@@ -117,9 +116,8 @@ TEST_F(InstalledIDEs, HaveCompilersOfEurekaLog) {
   EXPECT_EQ(found(DelphiXE7), FFolder.File(u"el7/Packages/Studio21/ecc32.exe"));
   Touch(u"el7/Packages/Delphi6/ecc32.exe");
   EXPECT_EQ(found(BCB6), FFolder.File(u"el7/Packages/Delphi6/ecc32.exe"));
-  Touch(u"el7/Packages/CBuilder6/ecc32.exe");
-  Touch(u"el7/Packages/CBuilder6/emake.exe");
-  EXPECT_EQ(found(BCB6), FFolder.File(u"el7/Packages/CBuilder6/emake.exe"));
+  Touch(u"el7/Packages/CBuilder6/emake.exe");  // which isn't for Delphi code
+  EXPECT_EQ(found(BCB6), FFolder.File(u"el7/Packages/Delphi6/ecc32.exe"));
   EXPECT_EQ(found(Delphi6), FFolder.File(u"el7/Packages/Delphi6/ecc32.exe"));
 
   install(u"EurekaLab\\\\EurekaLog\\\\8.0", u"AppDir", u"el8");

@@ -120,7 +120,9 @@ TEST_F(ProjectVersion, ConfigurationsGetWhatTheyDoNotInherit) {
   Load(release);
   EXPECT_EQ(FInfo.VersionInfoKeys.GetText(),
             u"CompanyName=Blue Heron\r\nFileVersion=5.0.0.6\r\nProductVersion=5.0.0.0\r\n");
-  EXPECT_EQ(ErrorOf([&] { Save({Delphi12, u"Unknown"}); }), u"The project doesn't have this configuration");
+  const Text complaint = u"The project has no configuration \"Unknown\"";
+  EXPECT_EQ(ErrorOf([&] { Load({Delphi12, u"Unknown"}); }), complaint);
+  EXPECT_EQ(ErrorOf([&] { Save({Delphi12, u"Unknown"}); }), complaint);
 }
 
 TEST_F(ProjectVersion, WhatFailsIsTold) {

@@ -63,7 +63,8 @@ TEST_F(ResourceCompilerThreads, TheCompilerSaysHowItWent) {
               ElementsAre(u"I a.rc", u"I one\r\ntwo\r\n", u"E Resource Compile Failed."));
   FProject->Define(u"DELPHI7DIR", {});
   EXPECT_THAT(Run(Action, {{u"ScriptFile", u"a.rc"}, {u"CompilerVersion", u"4"}}, false),
-              ElementsAre(u"E Unable to locate resource compiler"));
+              ElementsAre(u"E Unable to locate resource compiler",
+                          u"E The path of the IDE is taken from the variable DELPHI7DIR"));
 }
 
 TEST_F(ResourceCompilerThreads, TheVersionIsChosenByName) {

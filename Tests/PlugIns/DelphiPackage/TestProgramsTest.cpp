@@ -59,6 +59,12 @@ TEST_F(TestProgramThreads, ResultsAreCounted) {
   EXPECT_EQ(ValueOf(action, u"TestsRun"), u"2");
 }
 
+TEST_F(TestProgramThreads, FailuresCountWhateverTheReportIsCalled) {
+  FileSystem::Save(FTool.GetPath() + u".report",
+                   ToUtf8(ReplaceAll(FromUtf8(Report), u"test-results", u"results-of-tests")));
+  EXPECT_THAT(Run(u"DUnit", With({}), false), Contains(u"E Fail if Failures is set and 1 tests failed"));
+}
+
 TEST_F(TestProgramThreads, AProgramOfThisSystemIsFoundByARelativePath) {
   FileSystem::Rename(FTool.GetPath(), FFolder.File(u"tests"));
   FFolder.File(u"tests.report", Report);

@@ -128,14 +128,14 @@ TEST_F(DocumentationThreads, SandcastleReadsAssemblies) {
   EXPECT_THAT(FReflector.Arguments(),
               ElementsAre("a.dll", "b c.dll", "/dep:d.dll", "/out:" + ToUtf8(output), "/internal-"));
 
-  const auto messages = Run(u"SandCastle - MRefBuilder",
-                            {{u"UseInputFileSet", u"True"},
-                             {u"InputFileSetName", u"Missing"},
-                             {u"OutputFile", output},
-                             {u"IncludeInternal", u"True"}},
-                            true);
-  EXPECT_THAT(messages, Contains(u"E There is no FileSetObject named Missing"));
-  EXPECT_THAT(FReflector.Arguments(), ElementsAre("/out:" + ToUtf8(output), "/internal+"));
+  const std::pair<Settings, Text> withoutInput[] = {
+      {{{u"UseInputFileSet", u"True"}, {u"InputFileSetName", u"Missing"}},
+       u"E There is no FileSetObject named Missing"},
+      {{{u"Assemblies", u""}}, u"E One or more input assemblies must be specified"}};
+  for (auto [settings, complaint] : withoutInput) {
+    settings[u"OutputFile"] = output;
+    EXPECT_THAT(Run(u"SandCastle - MRefBuilder", settings, false), Contains(complaint));
+  }
 }
 
 TEST_F(DocumentationThreads, SandcastleTransformsAndBuilds) {
@@ -150,8 +150,7 @@ TEST_F(DocumentationThreads, SandcastleTransformsAndBuilds) {
   const Text builder = u"SandCastle - BuildAssembler";
   Run(builder, {{u"ManifestFile", u"m.xml"}, {u"ConfigFile", u"c.config"}}, true);
   EXPECT_THAT(FAssembler.Arguments(), ElementsAre("m.xml", "/config:" + Whole(u"c.config")));
-  EXPECT_THAT(Run(builder, {{u"ManifestFile", u"m.xml"}}, true), Contains(u"E Configuration is empty"));
-  EXPECT_THAT(FAssembler.Arguments(), ElementsAre("m.xml"));
+  EXPECT_THAT(Run(builder, {{u"ManifestFile", u"m.xml"}}, false), Contains(u"E Configuration is empty"));
 }
 
 TEST_F(DocumentationThreads, FilesAreAddedToTheirList) {

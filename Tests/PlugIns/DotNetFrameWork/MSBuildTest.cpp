@@ -70,6 +70,26 @@ TEST_F(MSBuildThreads, AVersionThatIsNotInstalledIsNamed) {
             std::vector<Text>{u"E MSBuild v17.0 was not found."});
 }
 
+// As older projects do, which name no version either.
+TEST_F(MSBuildThreads, ANewActionTakesTheOneOfTheFramework) {
+  const Settings settings{{u"BuildFile", FFolder.File(u"a.proj", "<Project/>")}};
+  const TStandInTool tool(FFolder.File(u"v4.0/msbuild.exe"));
+  Run(u"MSBuild Project", settings, true);
+  EXPECT_THAT(tool.Arguments(), Contains("/nr:false"));
+
+  auto older = settings;
+  older[u"MSBuildVersion"] = u"v35";
+  const auto complaint = Starts(u"E The .NET Framework version you are trying to use (v3.5) is not ");
+  EXPECT_THAT(Run(u"MSBuild Project", older, false), Contains(complaint));
+}
+
+TEST_F(MSBuildThreads, AKilledBuildHasAReason) {
+  InstallLogger();
+  const Text program = FFolder.File(u"bin/MSBuild.exe");
+  EXPECT_THAT(Build(u"kill -9 $$", {}, false),
+              Contains(Concat({u"E Action Failed\r\n", program, u" returned : 137"})));
+}
+
 TEST_F(MSBuildThreads, PlainOutputIsCounted) {
   EXPECT_THAT(Build(u"echo '    3 Warning(s)'; echo '    2 Error(s)'; exit 1", {}, false),
               testing::IsSupersetOf({u"metric Compiler/Warnings=3", u"metric Compiler/Errors=2"}));

@@ -5,7 +5,6 @@
 using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::EndsWith;
 
 namespace {
 
@@ -59,25 +58,26 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
   const Text older = FFolder.File(u"a.VJSPROJ",
                                   "<VisualStudioProject>\r\n  <VISUALJSHARP><Build><References>\r\n"
                                   "<Reference Name=\"Other\" WrapperTool=\"tlbimp\"/>"
-                                  "<Reference Name=\"My 'Word'\" WrapperTool=\"tlbimp\" Guid=\"{old}\"/>\r\n"
+                                  "<Reference Name=\"My 'Word'\" WrapperTool='tlbimp' Guid = '{old}' />\r\n"
                                   "</References></Build></VISUALJSHARP></VisualStudioProject>");
   EXPECT_THAT(Fix(older, true), Contains(u"S Project Reference for My 'Word' Updated OK."));
   EXPECT_EQ(FileSystem::ReadFile(older),
             "<VisualStudioProject>\r\n  <VISUALJSHARP><Build><References>\r\n"
             "<Reference Name=\"Other\" WrapperTool=\"tlbimp\"/>"
-            "<Reference Name=\"My 'Word'\" WrapperTool=\"tlbimp\" Guid=\"{lib}\" VersionMajor=\"1\" "
-            "VersionMinor=\"10\"/>"
+            "<Reference Name=\"My 'Word'\" WrapperTool='tlbimp' Guid = \"{lib}\" VersionMajor=\"1\" "
+            "VersionMinor=\"10\" />"
             "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>");
 
-  const Text newer =
-      FFolder.File(u"a.csproj",
-                   "<Project xmlns=\"urn:build\"><ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">"
-                   "<Guid>{old}</Guid><VersionMajor>8</VersionMajor><VersionMinor/></COMReference>"
-                   "</ItemGroup>\n</Project>\n");
+  // All else is its owner's.
+  const Bytes start = "<?xml version='1.0' encoding='utf-8'?>\n"
+                      "<Project  ToolsVersion=\"4.0\" xmlns=\"urn:build\">"
+                      "<ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">",
+              end = "</COMReference></ItemGroup>\n</Project>\n";
+  const Text newer = FFolder.File(
+      u"a.csproj", start + "<Guid>{old}</Guid><VersionMajor>8</VersionMajor><VersionMinor/>" + end);
   Fix(newer, true);
-  EXPECT_THAT(FileSystem::ReadFile(newer),
-              EndsWith("<Guid>{lib}</Guid><VersionMajor>1</VersionMajor><VersionMinor>10</VersionMinor>"
-                       "</COMReference></ItemGroup>\n</Project>\n"));
+  EXPECT_EQ(FileSystem::ReadFile(newer),
+            start + "<Guid>{lib}</Guid><VersionMajor>1</VersionMajor><VersionMinor>10</VersionMinor>" + end);
 }
 
 TEST_F(ComReference, TellsWhatIsMissing) {

@@ -45,6 +45,16 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
                   u"S Variables successfully loaded"));
 }
 
+// The secrets would stand in the file in the clear.
+TEST_F(VariableActions, ArentSavedWithoutTheKeyOfTheAction) {
+  auto save = New(u"Save Variables to INI", In({{u"Variables", u"Secret"}}));
+  FProject->SetObjectStates({TObjectState::osReading});
+  TStoredProject::KeepUnreadSecret(save, u"Cookie", u"typed in by hand");
+  for (auto& action : {save, save->CloneAction(true, FProject, true)})
+    EXPECT_EQ(Run(action, false).back(), u"E The encryption key can't be deciphered.");
+  EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\n");
+}
+
 TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
   Settings settings{{u"Variables", u"Name\r\nNone\r\nCount"}, {u"EraseSection", u"False"}};
   EXPECT_EQ(Run(u"Save Variables to INI", In(settings), false).back(), u"E Error expanding variable: None");

@@ -6,7 +6,7 @@
 #include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/Actions/Run/StatusMessage.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Finally.h"
 
 #include <algorithm>

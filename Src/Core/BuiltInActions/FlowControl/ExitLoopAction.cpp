@@ -26,14 +26,7 @@ bool TExitLoopAction::Execute() {
   auto loop = GetLoopAction();
   if (!loop) Fail(u"No loop found.. the Exit Loop action must be inside a loop or iterator.");
   Cast<IPMIteratorAction>(loop)->ExitLoop();
-  FNextAction = loop->GetNextAction(GetActionContext(), *loop->GetChildActions().back());
   return true;
-}
-
-// Where there was no loop, or it was skipped, the walk goes on as always.
-Ref<TPMAction> TExitLoopAction::GetNextAction(TPMAction& from) {
-  auto next = std::exchange(FNextAction, std::nullopt);
-  return next ? next->Data() : TPMAction::GetNextAction(from);
 }
 
 }  // namespace Orvane

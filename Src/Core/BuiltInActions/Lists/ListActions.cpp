@@ -120,27 +120,27 @@ void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
   c.Help({u"WaitTime=How long to wait for an item (in s), in a branch of an ASync Action Group"});
 }
 
+// Others fill the list and drain it meanwhile: the wait holds it only for a look.
 bool TPMListPopAction::Execute() {
-  if (FWaitTime > 0 && GetActionContext()->GetIsAsync() && !WaitForItem()) {
-    LogError(GetComplaint());
-    Fail(u"Timeout occured while waiting on the list");
+  const bool waits = FWaitTime > 0 && GetActionContext()->GetIsAsync();
+  for (int64_t left = waits ? int64_t(FWaitTime) * 1000 : 0; left > 0; left -= 10) {
+    FHasToWait = true;
+    const bool result = TListBaseAction::Execute();
+    if (!FHasToWait) return result;
+    if (!Sleep(10)) Fail(u"Stopped.");
   }
-  return TListBaseAction::Execute();
-}
-
-// False when the time is over, or the run is stopped. Another branch may be quicker to take the item; so the
-// wait holds the list only for a look.
-bool TPMListPopAction::WaitForItem() {
-  for (int64_t left = int64_t(FWaitTime) * 1000; left > 0; left -= 10) {
-    auto list = FindList();
-    if (!list || !list->IsEmpty()) return true;
-    if (!Sleep(10)) return false;
-  }
-  return false;
+  FHasToWait = false;
+  if (!waits) return TListBaseAction::Execute();
+  LogError(GetComplaint());
+  Fail(u"Timeout occured while waiting on the list");
 }
 
 bool TPMListPopAction::DoListOperation(TPMListObject& list) {
-  const TExpanded head = list.Pop();
+  const auto taken = list.TryPop();
+  if (!taken && FHasToWait) return true;
+  FHasToWait = false;
+  if (!taken) throw Exception(u"No items in the list.");
+  const TExpanded& head = *taken;
   try {
     const TExpanded item = ExpandIf(FExpandVars, u"Popped value", head);
     SaveTo(FSaveToVariable, item);

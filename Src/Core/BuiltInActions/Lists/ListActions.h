@@ -78,10 +78,9 @@ protected:
   Text GetComplaint() const override { return u"Pop operation failed"; }
 
 private:
-  bool WaitForItem();
-
   TVariableName FSaveToVariable;
   bool FExpandVars = false;
+  bool FHasToWait = false;  // where the list is empty, instead of failing
   uint32_t FWaitTime = 0;  // in seconds
 };
 

@@ -25,7 +25,7 @@ Text TStackQueueIteratorAction::GetFormattedDescription() const {
 
 std::optional<TExpanded> TStackQueueIteratorAction::TakeItem() const {
   const TProjectObjectInUse<TPMListObject> list(*this, FListName, cListCategory);
-  return list->IsEmpty() ? std::nullopt : std::optional(list->Pop());
+  return list->TryPop();
 }
 
 bool TStackQueueIteratorAction::Execute() {

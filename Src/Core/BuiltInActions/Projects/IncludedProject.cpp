@@ -14,9 +14,7 @@ TIncludedProject::TIncludedProject(const Ref<TPMProject>& project, TPMAction& ca
 }
 
 TIncludedProject::~TIncludedProject() {
-  const auto variables = FProject->GetVariables();
-  variables->RemoveProxies();
-  for (auto& variable : FHidden) variables->AddVariable(variable);
+  FProject->GetVariables()->RemoveProxies();
   RestoreIDs();
   FProject->SetIsIncluded(false);
 }
@@ -45,7 +43,7 @@ void TIncludedProject::ShareVariables(bool areAllShared) {
       variables->ResolveNamespace(vtSystem)->InsertProxyOf(counter, vtSystem);
   if (!areAllShared) return;
   for (auto& variable : outer->AllVariables({vtLocal, vtParameters, vtProject}))
-    if (auto hidden = variables->InsertProxyOf(variable, vtProject)) FHidden.push_back(hidden);
+    variables->InsertProxyOf(variable, vtProject);
 }
 
 void TIncludedProject::ResetVariables() {
@@ -88,10 +86,17 @@ void TIncludedProject::ChangeIDs() {
     FOldTargetIDs[target->GetTargetID()] = old;
   }
   targets.FixUpIds();
-  for (auto& target : targets.GetTargets()) target->ChangeTargetReferences(newIDs);
+  NameMap<Text> idsInFile = FOldTargetIDs;
+  for (auto& target : targets.GetTargets()) {
+    target->ChangeTargetReferences(newIDs);
+    target->ForEachAction(
+        [&](TPMAction& action) { idsInFile[action.GetObjectID()] = action.GetOriginalActionID(); });
+  }
+  FProject->SetIDsInFile(std::move(idsInFile));
 }
 
 void TIncludedProject::RestoreIDs() {
+  FProject->SetIDsInFile({});
   auto& targets = *FProject->GetActionLists();
   for (auto& target : targets.GetTargets()) {
     target->SetIsIncluded(false);

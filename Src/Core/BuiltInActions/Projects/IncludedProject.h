@@ -32,7 +32,6 @@ private:
   TPMAction& FCaller;
   bool FSharesVariables = false;
   NameMap<Text> FOldTargetIDs;  // by the present ones
-  TVariableList FHidden;        // behind the shared ones
 };
 
 }  // namespace Orvane

@@ -71,7 +71,7 @@ void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, cons
                                    .IsMacro = FMacro,
                                    .IsPersistent = FPersistent};
   project.GetVariables()->AddVariable(settings);
-  SetVariable(name, value);
+  SetToDefault(name, value);
   LogSuccess(u"New project variable ", name, u" defined.");
   const bool isSecret = settings.VariableType == TVariableType::btPassword;
   if (!value.empty()) LogSuccess(u"Default value : ", isSecret ? cHiddenSecret : value.Value);
@@ -81,10 +81,16 @@ void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, cons
 // The value follows, unless the run has given it another one.
 void TPMDefineVariableAction::ChangeDefault(const Text& name, const TExpanded& value) {
   LogInfo(u"Setting default to ", IsVariableSecret(name) ? cHiddenSecret : value.Shown());
-  if (HasDefaultValue(name)) SetVariable(name, value);
+  if (HasDefaultValue(name)) SetToDefault(name, value);
   // The default value of an open variable is saved in the clear, so a secret counts for this run alone.
   if (value.IsSecret() && GetVariableType(name) != TVariableType::btPassword) return;
   SetVariableDefaultValue(name, value.Value);
+}
+
+// Without a default, a number begins with 0.
+void TPMDefineVariableAction::SetToDefault(const Text& name, const TExpanded& value) {
+  if (!value.empty()) SetVariable(name, value);
+  else SetVariable(name, CreateDefaultValue({}, GetVariableType(name)));
 }
 
 bool TPMDefineVariableAction::HasDefaultValue(const Text& name) const {

@@ -17,6 +17,7 @@ public:
 private:
   void Define(TPMProject& project, const Text& name, const TExpanded& value);
   void ChangeDefault(const Text& name, const TExpanded& value);
+  void SetToDefault(const Text& name, const TExpanded& value);
   bool HasDefaultValue(const Text& name) const;
   void ChangeOptions(IVariable& variable);
 

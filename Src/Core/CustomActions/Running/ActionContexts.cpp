@@ -8,7 +8,7 @@
 #include "Core/Options/OptionsService.h"
 #include "Core/ProjectObjects/FileSets/FileSetService.h"
 #include "Core/ProjectObjects/PropertySetService.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 
 namespace Orvane {
 
@@ -249,13 +249,12 @@ void TCustomActionExecuteContext::Describe(ClassBuilder<TCustomActionExecuteCont
 Variant TCustomActionExecuteContext::GetVariable(const Text& name) {
   const auto action = GetAction();
   const Variant value = action->GetVariableValue(name);
-  if (action->IsVariableSecret(name) && value.CanConvertToText()) TSecretsInSight::Add(value.ToText());
+  if (action->IsVariableSecret(name)) TSecretsInSight::Add(value);
   return value;
 }
 
 void TCustomActionExecuteContext::SetVariable(const Text& name, const Variant& value) {
-  const bool isSecret = value.CanConvertToText() && TSecretsInSight::AreIn(value.ToText());
-  GetAction()->SetVariable(name, value, {.IsSecret = isSecret});
+  GetAction()->SetVariable(name, value, {.IsSecret = TSecretsInSight::AreIn(value)});
 }
 
 // ---- Validation ----

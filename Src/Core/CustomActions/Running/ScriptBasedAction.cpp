@@ -9,7 +9,7 @@
 #include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Core/Scripting/BoundScriptEngine.h"
 #include "Core/Scripting/ScriptText.h"
-#include "Core/Variables/SecretsInSight.h"
+#include "Core/Utils/SecretsInSight.h"
 
 namespace Orvane {
 namespace {

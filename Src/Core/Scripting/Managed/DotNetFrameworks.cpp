@@ -114,7 +114,7 @@ Text TPMDotNetFrameWork::GetToolPath(const Text& toolName, TPMDotNetToolType typ
   return path;
 }
 
-void TDotNetFrameWorkInfoService::Refresh() {
+static std::vector<Ref<TPMDotNetFrameWork>> FindFrameworks() {
   const Text root64 = InstallRoot(Bits64);
   Text root = InstallRoot(Bits32);
   if (root.empty()) root = root64;  // a machine may have one side alone
@@ -127,8 +127,26 @@ void TDotNetFrameWorkInfoService::Refresh() {
       const bool has64 = !root64.empty() && FileSystem::DirectoryExists(folder64);
       found.push_back(ReadFramework(element, root + name, has64 ? folder64 : Text()));
     }
+  return found;
+}
+
+// Projects load without them, too: whoever needs one tells the complaint.
+void TDotNetFrameWorkInfoService::Refresh() {
+  std::vector<Ref<TPMDotNetFrameWork>> found;
+  Text complaint;
+  try {
+    found = FindFrameworks();
+  } catch (const Exception& error) {
+    complaint = error.Message();
+  }
   std::lock_guard lock(FLock);
   FFrameworks = std::move(found);
+  FComplaint = std::move(complaint);
+}
+
+Text TDotNetFrameWorkInfoService::GetComplaint() const {
+  std::lock_guard lock(FLock);
+  return FComplaint;
 }
 
 std::vector<Ref<TPMDotNetFrameWork>> TDotNetFrameWorkInfoService::GetFrameWorks() const {

@@ -38,10 +38,13 @@ public:
   std::vector<Ref<TPMDotNetFrameWork>> GetFrameWorks() const;  // in the order of the file
   Ref<TPMDotNetFrameWork> GetFrameWorkByVersion(TextView version) const;  // null when there is none
   Ref<TPMDotNetFrameWork> GetHighestFramework() const;                    // the same
+  // Why there are none although the machine has some: the file is missing or damaged. Else empty.
+  Text GetComplaint() const;
 
 private:
-  mutable std::mutex FLock;  // guards the list
+  mutable std::mutex FLock;  // guards what follows
   std::vector<Ref<TPMDotNetFrameWork>> FFrameworks;
+  Text FComplaint;
 };
 
 TDotNetFrameWorkInfoService& DotNetFrameWorkInfoService();  // the one of the process

@@ -43,8 +43,8 @@ void ReadNUnit3Outcome(const TXmlNode& test, TPMUnitTestResult& result) {
   result.Result = result.Executed && outcome == u"Passed";
 }
 
-constexpr TNUnitLayout NUnitLayouts[] = {{u"test-results", StartOfNUnit2, ReadNUnit2Outcome, u"time"},
-                                         {u"test-run", StartOfNUnit3, ReadNUnit3Outcome, u"duration"}};
+constexpr TNUnitLayout NUnit2 = {u"test-results", StartOfNUnit2, ReadNUnit2Outcome, u"time"},
+                       NUnit3 = {u"test-run", StartOfNUnit3, ReadNUnit3Outcome, u"duration"};
 
 // ---- Reading ----
 
@@ -76,14 +76,15 @@ TPMArrayOfNUnitTestResult ReadNUnitTests(const TXmlNode& root, const TNUnitLayou
 TPMArrayOfNUnitTestResult LoadNUnitResultsFile(TextView fileName, TDateTime start) {
   TXmlDocument document;
   if (!FileSystem::FileExists(fileName) || !document.LoadFile(fileName)) return {};
-  return ReadNUnitResults(document, start);
+  const Text root = document.Root().Name();
+  const bool isOfNUnit = root == NUnit2.Root || root == NUnit3.Root;
+  return isOfNUnit ? ReadNUnitResults(document, start) : TPMArrayOfNUnitTestResult();
 }
 
 TPMArrayOfNUnitTestResult ReadNUnitResults(const TXmlDocument& document, TDateTime start) {
   const TXmlNode root = document.Root();
-  for (const TNUnitLayout& layout : NUnitLayouts)
-    if (root.Name() == layout.Root) return ReadNUnitTests(root, layout, start != 0 ? start : layout.StartOf(root));
-  return {};
+  const TNUnitLayout& layout = root.Name() == NUnit3.Root ? NUnit3 : NUnit2;
+  return ReadNUnitTests(root, layout, start != 0 ? start : layout.StartOf(root));
 }
 
 }  // namespace Orvane

@@ -36,9 +36,27 @@ size_t EndOfOtherMarkup(BytesView source, size_t at) {
   return Behind(source, ">", hasDeclarations ? Behind(source, "]", at) : at);
 }
 
-Bytes ReplaceQuotes(Bytes value) {
-  for (size_t at = 0; (at = value.find('"', at)) != Bytes::npos; at += 6) value.replace(at, 1, "&quot;");
-  return value;
+Bytes Quoted(const Bytes& value) {
+  Bytes quoted = "\"";
+  for (const char c : value) quoted += c == '"' ? "&quot;" : Bytes(1, c);
+  return quoted + '"';
+}
+
+struct TAttributePlace {
+  size_t Start, End;  // its value, with the quotes
+};
+// Where a start tag has an attribute. One that it lacks belongs at its end, and has no length.
+TAttributePlace FindAttribute(BytesView source, size_t tagStart, BytesView name) {
+  constexpr BytesView blanks = " \t\r\n";
+  size_t at = source.find_first_of(" \t\r\n/>", tagStart);
+  for (size_t end = at;;) {
+    at = source.find_first_not_of(blanks, end);
+    if (source[at] == '/' || source[at] == '>') return {end, end};
+    const BytesView found = source.substr(at, source.find_first_of(" \t\r\n=", at) - at);
+    const size_t start = source.find_first_of("\"'", at);
+    end = source.find(source[start], start + 1) + 1;
+    if (found == name) return {start, end};
+  }
 }
 
 }  // namespace
@@ -122,6 +140,16 @@ void TXmlSource::SetText(const TXmlNode& element, TextView text) {
   element.SetText(text);
 }
 
+void TXmlSource::SetAttribute(const TXmlNode& element, TextView name, TextView value) {
+  if (element.HasAttribute(name) && element.GetAttribute(name) == value) return;
+  const Bytes attribute = ToUtf8(name);
+  const auto [start, end] = FindAttribute(FSource, PlaceOf(element).Start, attribute);
+  const Bytes quoted = Quoted(Encode(value));
+  FSource.replace(start, end - start, start == end ? " " + attribute + "=" + quoted : quoted);
+  FIsChanged = true;
+  element.SetAttribute(name, value);
+}
+
 void TXmlSource::InsertAtEnd(const TXmlNode& parent, const Bytes& markup) {
   const std::vector<TXmlNode> siblings = parent.Elements();
   if (!siblings.empty()) {
@@ -143,8 +171,7 @@ TXmlNode TXmlSource::Append(const TXmlNode& parent, TextView name, TextView text
 
 TXmlNode TXmlSource::AppendWithAttribute(const TXmlNode& parent, TextView name, TextView attribute,
                                          TextView value) {
-  const Bytes quoted = ToUtf8(attribute) + "=\"" + ReplaceQuotes(Encode(value)) + "\"";
-  InsertAtEnd(parent, "<" + ToUtf8(name) + " " + quoted + "/>");
+  InsertAtEnd(parent, "<" + ToUtf8(name) + " " + ToUtf8(attribute) + "=" + Quoted(Encode(value)) + "/>");
   const TXmlNode added = parent.AppendElement(name);
   added.SetAttribute(attribute, value);
   return added;

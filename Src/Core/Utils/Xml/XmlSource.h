@@ -16,6 +16,7 @@ public:
 
   // Of an element that has no others within it.
   void SetText(const TXmlNode& element, TextView text);
+  void SetAttribute(const TXmlNode& element, TextView name, TextView value);
   // At the end of the parent, on a line of its own.
   TXmlNode Append(const TXmlNode& parent, TextView name, TextView text);
   TXmlNode AppendWithAttribute(const TXmlNode& parent, TextView name, TextView attribute, TextView value);

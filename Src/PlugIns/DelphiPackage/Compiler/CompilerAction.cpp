@@ -58,6 +58,7 @@ TDelphiCompilerOptions& TDelphiCompilerAction::UseOptionsOfRun() {
 
 void TDelphiCompilerAction::EndAction(bool result) {
   if (FOptionsOfUser) FOptions = std::exchange(FOptionsOfUser, nullptr);
+  SetProjectVariables({});
   TPMAction::EndAction(result);
 }
 
@@ -141,6 +142,7 @@ void TDelphiCompilerAction::UpdateVariables() {
                              .DefaultValue = value,
                              .IsLiteral = isLiteral});
   };
+  for (auto& [name, value] : FProjectVariables) add(name, u"Delphi", value);
   add(u"CONFIG", u"Delphi", FastReplace(FConfigName, u"%CONFIG%", {}));
   add(u"PLATFORM", u"Delphi", FVersion < DelphiXE2 ? Text(u"Win32") : PlatformToString(FPlatform));
   add(u"PMPROJECTBASENAME", {}, FProjectBaseName, true);
@@ -151,6 +153,11 @@ void TDelphiCompilerAction::UpdateVariables() {
 
 void TDelphiCompilerAction::SetProjectBaseName(const Text& value) {
   FProjectBaseName = value;
+  UpdateVariables();
+}
+
+void TDelphiCompilerAction::SetProjectVariables(TVariables value) {
+  FProjectVariables = std::move(value);
   UpdateVariables();
 }
 

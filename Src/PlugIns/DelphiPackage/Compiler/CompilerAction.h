@@ -113,6 +113,10 @@ public:
 
   // While the project is built; empty at other times.
   void SetProjectBaseName(const Text& value);
+  // What the project says takes the place of the IDE's variables until the run has ended, and only here:
+  // another platform of the project may be built at once.
+  using TVariables = std::vector<std::pair<Text, Text>>;
+  void SetProjectVariables(TVariables value);
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetLocalVariables(bool raiseExceptions) override;
   void HandleParentChanged() override { UpdateNamespaceParent(); }
@@ -160,6 +164,7 @@ private:
   TVersionInfoContainer FVersionInfo;
   const Ref<TVariableNamespace> FVariables = Make<TVariableNamespace>();
   Text FProjectBaseName;
+  TVariables FProjectVariables;
 };
 
 }  // namespace Orvane::Delphi

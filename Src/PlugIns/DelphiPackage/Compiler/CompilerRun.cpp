@@ -13,6 +13,7 @@
 #include "PlugIns/DelphiPackage/Compiler/PackageSource.h"
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 #include "PlugIns/DelphiPackage/IDE/EurekaLog.h"
+#include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectVersion.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -149,16 +150,14 @@ void TCompilerRun::LoadProjectSettings() {
 
 // A build can do without it, as far as the compiler finds all units.
 void TCompilerRun::LoadPackageManager() {
-  const auto set = [&](const Text& name, const Text& value) {
-    FAction.SetDelphiVariable(Version(), name, value);
-  };
   try {
-    const std::vector<Text> settings = LoadZorpSettings(FSettings.Value, FTarget);
-    if (settings.empty()) set(u"ZorpSearch", {});
-    for (const Text& line : settings) {
+    TDelphiCompilerAction::TVariables variables;
+    for (const Text& line : LoadZorpSettings(FSettings.Value, FTarget)) {
       const size_t sign = line.find(u'=');
-      set(line.substr(0, sign), line.substr(sign + 1));
+      variables.emplace_back(line.substr(0, sign), line.substr(sign + 1));
     }
+    if (variables.empty()) variables.emplace_back(u"ZorpSearch", Text());
+    FAction.SetProjectVariables(std::move(variables));
   } catch (const std::exception& error) {
     FAction.LogError(u"Error loading Zorp settings from project : ", MessageOf(error));
   }
@@ -179,7 +178,8 @@ static Text CompilerVariable(const TDelphiCompilerAction& action) {
 }
 
 void TCompilerRun::FindCompiler() {
-  FCompiler = FPlainCompiler = FindTool(FAction, CompilerVariable(FAction));
+  const Text variable = CompilerVariable(FAction);
+  FCompiler = FPlainCompiler = FindTool(FAction, variable);
   FCompilerComplaint =
       u"Delphi compiler not found. Please make sure you have specified the correct Delphi compiler version";
   if (UsesEurekaLog())
@@ -192,7 +192,9 @@ void TCompilerRun::FindCompiler() {
   FAction.LogInfo(u"Compiler selected is : ", FCompiler);
   if (Path::IsNetwork(FCompiler.Value) || FileSystem::FileExists(FindProgramFile(FCompiler.Value))) return;
   if (UsesEurekaLog()) FCompiler = FindEurekaLog();
-  if (!UsesEurekaLog() || FCompiler.empty()) Fail(FCompilerComplaint);
+  if (UsesEurekaLog() && !FCompiler.empty()) return;
+  FAction.LogError(FCompilerComplaint);
+  Fail(SourceOfPath(u"the Delphi compiler", variable));
 }
 
 // One that lies beside that of the IDE, and calls it.

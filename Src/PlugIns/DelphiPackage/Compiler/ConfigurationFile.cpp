@@ -250,9 +250,19 @@ private:
 
   // ---- Packages and defines ----
 
+  // A reference without a value must not become the name of a package.
+  Text Packages() const {
+    try {
+      return FAction.ExpandExpression(FOptions.Packages);
+    } catch (const Exception& error) {
+      FAction.LogWarning(u"The list of runtime packages is taken as it stands: ", error.Message());
+      return FOptions.Packages;
+    }
+  }
+
   void AddPackages() {
     if (!FOptions.UsePackages) return;
-    Text packages = FAction.ExpandExpression(FOptions.Packages, false);
+    Text packages = Packages();
     while (packages.size() > LongestPackages)
       Add({u"-LU", Trim(SplitLongString(packages, u';', LongestPackages))});
     if (!packages.empty()) Add({u"-LU", Trim(packages)});

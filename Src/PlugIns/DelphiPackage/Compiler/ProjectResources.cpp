@@ -5,6 +5,7 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Strings/StringReplace.h"
+#include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceScript.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Encoding.h"
@@ -18,6 +19,9 @@ using enum TCompilerVersion;
 using enum TPMDelphiResourceCompiler;
 
 static Text BaseName(const Text& path) { return Path::ChangeExtension(Path::Name(path), {}); }
+static Text ResourceCompilerVariable(const TDelphiCompilerAction& action) {
+  return Concat({CompilerOf(action.GetDelphiVersion()).VariablePrefix, u"_BRCC32"});
+}
 static Text Quoted(const Text& path) { return QuoteArgument(PathForProgram(path)); }
 
 // ---- The resource script ----
@@ -105,7 +109,11 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
       Fail(MessageOf(error));
     }
   }();
-  if (compiler.Program.empty()) Fail(u"Resource Compiler exe not found!");
+  if (compiler.Program.empty()) {
+    FAction.LogError(u"Resource Compiler exe not found!");
+    const bool isBorland = FAction.GetResourceCompilerType() == rcBorland;
+    Fail(isBorland ? SourceOfPath(u"the resource compiler", ResourceCompilerVariable(FAction)) : Text());
+  }
   if (compiler.Parameters.empty()) Fail(u"Resource Compiler Parameters not set!");
   const TMessageGroup group(FAction, GroupName(compiler));
   FAction.LogInfo(compiler.Parameters);
@@ -141,8 +149,7 @@ Text TProjectResources::LanguageSwitches() const {
 TProjectResources::TCompiler TProjectResources::GetBorlandCompiler(const TExpanded& script,
                                                                    const TExpanded& output) const {
   TCompiler compiler;
-  compiler.Program =
-      FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"_BRCC32"}));
+  compiler.Program = FindTool(FAction, ResourceCompilerVariable(FAction));
   compiler.Parameters = TExpanded(u"-v " + LanguageSwitches());
   if (FAction.GetDelphiVersion() == Delphi13) compiler.Parameters.Append(u" -= ..\\bin64\\resinator.exe ");
   compiler.Parameters.Append(script.Changed(Quoted));
@@ -218,9 +225,12 @@ void TProjectResources::GenerateTypeLibrary(const TExpanded& settingsFile) const
       TryOrFail(ShownTexts(u"Error loading RIDL filename from settings file : ", settingsFile, CrLf),
                 [&] { return GetRIDLFileName(settingsFile.Value); });
   if (source.empty()) return;
-  TExpanded generator =
-      FindTool(FAction, Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"DIR"}));
-  if (generator.empty()) Fail(u"Error detecting path to typlib generator gentlb.exe");
+  const Text variable = Concat({CompilerOf(FAction.GetDelphiVersion()).VariablePrefix, u"DIR"});
+  TExpanded generator = FindTool(FAction, variable);
+  if (generator.empty()) {  // the library of an earlier build may do
+    FAction.LogError(u"Error detecting path to typlib generator gentlb.exe");
+    return FAction.LogError(SourceOfPath(u"the IDE", variable));
+  }
   generator.Append(u"\\bin\\gentlb.exe");
 
   const Text library = Path::ChangeExtension(source, u".tlb"), options(Trim(FAction.GenTLBOptions));
@@ -232,8 +242,12 @@ void TProjectResources::GenerateTypeLibrary(const TExpanded& settingsFile) const
   parameters.Append(u"\" " + Quoted(source));
 
   const TMessageGroup group(FAction, u"Running TypeLib Generator....");
-  const int32_t exitCode = TryOrFail(ShownTexts(u"Error running TypeLib Generator : ", generator, CrLf),
-                                     [&] { return FTools.Run(generator, parameters, FStartingDir); });
+  int32_t exitCode = 0;
+  try {
+    exitCode = FTools.Run(generator, parameters, FStartingDir);
+  } catch (const Exception& error) {  // likewise
+    return FAction.LogError(u"Error running TypeLib Generator : ", generator, CrLf, error.Message());
+  }
   if (exitCode != 0) Fail(u"Type Library Generation Failed.");
   FAction.LogSuccess(u"Type Library Generated OK.");
 }

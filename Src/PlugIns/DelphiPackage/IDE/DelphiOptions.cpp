@@ -77,7 +77,7 @@ void TPMDelphiOptions::Describe(ClassBuilder<TPMDelphiOptions>& c) {
     c.Computed<Text>(LibraryPathOptionOf(version, platform),
                      [=](const T& t) { return t.GetLibraryPath(version, platform); },
                      [=](T& t, const Text& value) { t.SetLibraryPath(version, platform, value); })
-        .StoredIf(&T::UsesOwnLibraryPaths);
+        .NotStored();  // but those that are set, see below
   });
   c.Method(u"GetReadEnvironmentVars", &T::GetReadEnvironmentVars);
   c.Method(u"SetReadEnvironmentVars", &T::SetReadEnvironmentVars);
@@ -86,14 +86,15 @@ void TPMDelphiOptions::Describe(ClassBuilder<TPMDelphiOptions>& c) {
 void TPMDelphiOptions::AfterConstruction() {
   TPMOptionsObject::AfterConstruction();
   ResourceCompilerLocation = FindMicrosoftResourceCompiler();
-  ForEachLibraryPath([this](TCompilerVersion version, TPlatform platform) {
-    SetLibraryPath(version, platform, GetLibraryPathFromRegistry(version, platform));
-  });
 }
 
 void TPMDelphiOptions::LoadOptions(TPMOptionsStore& reader) {
   TPMOptionsObject::LoadOptions(reader);
-  if (UsesOwnLibraryPaths()) TPMOptionsObject::LoadOptions(reader);  // now the paths count as stored
+  ForEachLibraryPath([&](TCompilerVersion version, TPlatform platform) {
+    const Text name = LibraryPathOptionOf(version, platform);
+    std::optional<Text>& path = FLibraryPaths[size_t(platform)][size_t(version)];
+    path = reader.ValueExists(name) ? std::optional(reader.ReadString(name, {})) : std::nullopt;
+  });
   const Text name = reader.ReadString(u"DefaultCompilerVersion", u"Delphi10Tokyo");
   const auto known = EnumInfo::Of<TCompilerVersion>().Find(name);
   DefaultCompilerVersion = known ? TCompilerVersion(*known) : name.empty() ? DelphiXE8 : Delphi10Tokyo;
@@ -101,6 +102,11 @@ void TPMDelphiOptions::LoadOptions(TPMOptionsStore& reader) {
 
 void TPMDelphiOptions::SaveOptions(TPMOptionsStore& writer) const {
   TPMOptionsObject::SaveOptions(writer);
+  ForEachLibraryPath([&](TCompilerVersion version, TPlatform platform) {
+    const bool isSet = FLibraryPaths[size_t(platform)][size_t(version)].has_value();
+    if (isSet || !UseRegForLibraryPath)
+      writer.WriteString(LibraryPathOptionOf(version, platform), GetLibraryPath(version, platform));
+  });
   writer.WriteString(u"DefaultCompilerVersion",
                      EnumInfo::Of<TCompilerVersion>().NameOf(int64_t(DefaultCompilerVersion)));
 }
@@ -111,13 +117,14 @@ static void CheckLibraryPath(TCompilerVersion version, TPlatform platform) {
         Concat({u"Invalid compiler version for ", LibraryNameOf(platform), u" library path"}));
 }
 
-const Text& TPMDelphiOptions::GetLibraryPath(TCompilerVersion version, TPlatform platform) const {
+Text TPMDelphiOptions::GetLibraryPath(TCompilerVersion version, TPlatform platform) const {
   CheckLibraryPath(version, platform);
-  return FLibraryPaths.at(size_t(platform)).at(size_t(version));
+  const std::optional<Text>& own = FLibraryPaths.at(size_t(platform)).at(size_t(version));
+  return own ? *own : GetLibraryPathFromRegistry(version, platform);
 }
 
 void TPMDelphiOptions::SetLibraryPath(TCompilerVersion version, TPlatform platform, const Text& path) {
-  CheckLibraryPath(version, platform);
+  if (path == GetLibraryPath(version, platform)) return;  // pages give back all that they have shown
   FLibraryPaths.at(size_t(platform)).at(size_t(version)) = path;
 }
 

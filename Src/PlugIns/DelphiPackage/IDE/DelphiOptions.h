@@ -4,6 +4,7 @@
 #include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
 
 #include <array>
+#include <optional>
 
 namespace Orvane::Delphi {
 
@@ -14,9 +15,9 @@ public:
   void LoadOptions(TPMOptionsStore& reader) override;
   void SaveOptions(TPMOptionsStore& writer) const override;
 
-  bool UseRegForLibraryPath = true;  // those of the IDEs in place of these
-  // These raise for a platform that the version knows nothing of.
-  const Text& GetLibraryPath(TCompilerVersion version, TPlatform platform) const;
+  bool UseRegForLibraryPath = true;  // those of the IDEs in place of these, which are kept
+  // That of the IDE until another one is set. These raise for a platform that the version knows nothing of.
+  Text GetLibraryPath(TCompilerVersion version, TPlatform platform) const;
   void SetLibraryPath(TCompilerVersion version, TPlatform platform, const Text& path);
 
   // Whether the environment variables of the IDE become system variables.
@@ -31,10 +32,8 @@ protected:
   void AfterConstruction() override;
 
 private:
-  bool UsesOwnLibraryPaths() const { return !UseRegForLibraryPath; }
-
   static constexpr size_t VersionCount = size_t(TCompilerVersion::Delphi13) + 1;
-  std::array<std::array<Text, VersionCount>, size_t(TPlatform::OSXARM64) + 1> FLibraryPaths;
+  std::array<std::array<std::optional<Text>, VersionCount>, size_t(TPlatform::OSXARM64) + 1> FLibraryPaths;
   std::array<bool, VersionCount> FReadEnvVars{};
 };
 

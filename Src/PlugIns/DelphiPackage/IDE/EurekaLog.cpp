@@ -25,40 +25,35 @@ Text EurekaLogFolder(int eurekaLog) {
   return isThere ? folder : Text();
 }
 
-Text CompilerIn(const Text& folder, TCompilerVersion version) {
-  for (TextView name : {u"emake.exe", u"ecc32.exe"}) {
-    const bool fits = IsCBuilder(version) || name == u"ecc32.exe";
-    if (const Text path = Path::Join(folder, name); fits && FileSystem::FileExists(path)) return path;
-  }
-  return {};
+Text CompilerIn(const Text& folder) {
+  const Text path = Path::Join(folder, u"ecc32.exe");
+  return FileSystem::FileExists(path) ? path : Text();
 }
 
 // Where it keeps what belongs to one IDE: since version 7 there is a folder for each of them.
 Text FolderForIDE(const Text& eurekaLogFolder, int eurekaLog, TCompilerVersion version) {
-  const bool isOld = eurekaLog == 6;
+  if (eurekaLog == 6) return Path::Join(eurekaLogFolder, u"Delphi");
   const int ide = CompilerOf(version).EurekaLogNumber;
-  const Text packages = isOld ? eurekaLogFolder : Path::Join(eurekaLogFolder, u"Packages");
-  const Text number = isOld ? Text() : IntToText(ide);
-  if (!isOld && ide >= 8) return Path::Join(packages, u"Studio" + number);
-  const Text ofCBuilder = Path::Join(packages, (isOld ? u"Cbuilder" : u"CBuilder") + number);
-  if (IsCBuilder(version) && FileSystem::DirectoryExists(ofCBuilder)) return ofCBuilder;
-  return Path::Join(packages, u"Delphi" + number);
+  const TextView name = ide >= 8 ? u"Studio" : u"Delphi";
+  return Path::Join(eurekaLogFolder, Concat({u"Packages\\", name, IntToText(ide)}));
 }
 
 // Up to version 7 it could also be installed into the IDE itself.
 Text CompilerInIDE(TCompilerVersion version) {
-  const Text key(CompilerOf(version).RegistryKey);
-  const Text root = key.empty() ? Text() : ReadInstalled(key, u"RootDir");
-  return root.empty() ? Text() : CompilerIn(Path::Join(root, u"bin"), version);
+  const Text root = ReadInstalled(Text(CompilerOf(version).RegistryKey), u"RootDir");
+  return root.empty() ? Text() : CompilerIn(Path::Join(root, u"bin"));
 }
 
 }  // namespace
 
+// C++ Builder compiles Delphi code, too: by what EurekaLog has for the Delphi of the same number. What it has
+// for C++ Builder itself knows none of the switches.
 Text FindEurekaLogCompiler(TCompilerVersion version) {
+  if (IsCBuilder(version)) version = TCompilerVersion(int(version) - int(TCompilerVersion::BCB3));
   for (int eurekaLog : {8, 7, 6}) {
     const Text folder = EurekaLogFolder(eurekaLog);
     if (folder.empty()) continue;
-    const Text compiler = CompilerIn(FolderForIDE(folder, eurekaLog, version), version);
+    const Text compiler = CompilerIn(FolderForIDE(folder, eurekaLog, version));
     return compiler.empty() && eurekaLog < 8 ? CompilerInIDE(version) : compiler;
   }
   return {};

@@ -211,7 +211,16 @@ private:
 
 }  // namespace
 
+// Most machines have none, and then nobody asks for each version.
+static bool IsAnyInstalled() {
+  return std::ranges::any_of(std::initializer_list<TextView>{u"Borland", u"CodeGear", u"Embarcadero"},
+                             [](TextView maker) {
+                               return InstalledToolKey(Concat({u"Software\\", maker})).Exists();
+                             });
+}
+
 void InitSystemVariables(const TPackageLoadContext& context) {
+  if (!IsAnyInstalled()) return;
   for (int i = 0; i < EnumInfo::Of<TCompilerVersion>().Count(); i++) {
     const auto version = TCompilerVersion(i);
     if (IsCBuilder(version)) continue;

@@ -11,4 +11,9 @@ inline TRegistryKey InstalledToolKey(const Text& path) {
   return key.Exists() ? key : TRegistryKey(TRegistryRoot::HKEY_LOCAL_MACHINE, path);
 }
 
+// Tells users what to set when a tool is missing.
+inline Text SourceOfPath(TextView tool, TextView variable) {
+  return Concat({u"The path of ", tool, u" is taken from the variable ", variable});
+}
+
 }  // namespace Orvane::Delphi

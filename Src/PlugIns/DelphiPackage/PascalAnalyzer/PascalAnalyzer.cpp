@@ -60,10 +60,7 @@ void TPMPALAction::Describe(ClassBuilder<TPMPALAction>& c) {
   c.Required(u"PAL Location", u"PAL binary file location has not been set",
              [](const T&) { return !Options<TPALOptions>()->PALPath.empty(); }, u"Pascal Analyzer");
   c.Required(u"PAL Location", u"PAL binary file not found at path specified in options",
-             [](const T& t) {
-               return Options<TPALOptions>()->PALPath.empty() ||
-                      FileSystem::FileExists(FindProgramFile(t.ExpandExpression(GetToolPath(), false)));
-             },
+             [](const T& t) { return Options<TPALOptions>()->PALPath.empty() || t.HasTool(); },
              u"Pascal Analyzer");
   c.Required(u"Project File", u"Project File has not been set", &T::FProjectFile);
   c.Captions({u"[Pascal Analyzer]", u"Quiet=Quiet", u"Compiler=Compiler", u"IncludeFormFiles=IncludeFormFiles",
@@ -87,6 +84,11 @@ Text TPMPALAction::GetCopyRight() const {
 
 Text TPMPALAction::GetToolPath() { return Path::Join(Options<TPALOptions>()->PALPath, u"palcmd.exe"); }
 
+bool TPMPALAction::HasTool() const {
+  const bool hasFolder = !Options<TPALOptions>()->PALPath.empty();
+  return hasFolder && FileSystem::FileExists(FindProgramFile(ExpandExpression(GetToolPath(), false)));
+}
+
 TExpanded TPMPALAction::GetStartingDir(const TExpanded& /*executable*/) {
   return Expand(u"PAL Location", Options<TPALOptions>()->PALPath);
 }
@@ -95,6 +97,13 @@ TextView TPMPALAction::GetParseSwitch() const {
   using enum TPALParseOption;
   if (Options<TPALOptions>()->PALVersion == 2) return FParseFiles == poMain ? u"/F-" : u"/F+";
   return FParseFiles == poMain ? u"/FM" : FParseFiles == poUsed ? u"/FR" : u"/FA";
+}
+
+// Else the first complaint would be of its folder, or of a mere name that the system doesn't find.
+bool TPMPALAction::BeforeGetCommandLine() {
+  if (HasTool()) return TPMExecuteAbstractAction::BeforeGetCommandLine();
+  OnExeNotFound(Expand(u"PAL Location", GetToolPath()));
+  return false;
 }
 
 bool TPMPALAction::GetCommandLine(TCommandLine& line) {

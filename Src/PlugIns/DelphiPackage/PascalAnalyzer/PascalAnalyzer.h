@@ -30,6 +30,7 @@ public:
 
 protected:
   void AfterConstruction() override;
+  bool BeforeGetCommandLine() override;
   bool GetCommandLine(TCommandLine& line) override;
   Text GetExecutable() override { return GetToolPath(); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
@@ -41,6 +42,7 @@ protected:
 
 private:
   static Text GetToolPath();
+  bool HasTool() const;
   TextView GetParseSwitch() const;
 
   TPALCompilerVersion FCompiler = {};

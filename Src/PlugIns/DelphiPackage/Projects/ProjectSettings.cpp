@@ -31,7 +31,11 @@ Text LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBui
   const bool isKnown =
       target.Version == Delphi2007 ? LoadDelphi2007Settings(request) : LoadMSBuildSettings(request);
   if (isKnown) return {};
-  return Concat({u"The project has no configuration \"", target.Configuration, u"\": default settings are used"});
+  return NoConfiguration(target) + u": default settings are used";
+}
+
+Text NoConfiguration(const TBuildTarget& target) {
+  return Concat({u"The project has no configuration \"", target.Configuration, u"\""});
 }
 
 }  // namespace Orvane::Delphi

@@ -28,6 +28,7 @@ Text SettingsFileOf(TextView projectFile, TCompilerVersion version);
 // Answers what to warn of, if anything: a configuration that the project lacks has the settings of a new one.
 Text LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
                   TDelphiCompilerOptions& options);
+Text NoConfiguration(const TBuildTarget& target);  // the beginning of such messages
 
 // From Delphi 2009 on:
 // What the package manager is told, as lines "name=value"; none when the project doesn't use it.

@@ -54,7 +54,9 @@ void TPersonalityVersion::Write(TextView name, const Text& value) {
 
 TMSBuildVersion::TMSBuildVersion(TXmlSource& source, const TBuildTarget& target)
     : FSource(source), FConfigKeys(ConfigKeysOf(source.Root(), target)),
-      FValues(source.Root(), FConfigKeys, u"VerInfo_") {}
+      FValues(source.Root(), FConfigKeys, u"VerInfo_") {
+  if (FConfigKeys.empty()) throw Exception(NoConfiguration(target));
+}
 
 void TMSBuildVersion::ReadKeys(TStrings& keys) const {
   constexpr TextView Usual =
@@ -74,7 +76,6 @@ void TMSBuildVersion::WriteKeys(const TStrings& keys) {
 }
 
 void TMSBuildVersion::Write(TextView name, const Text& value) {
-  if (FConfigKeys.empty()) throw Exception(u"The project doesn't have this configuration");
   const Text property = u"VerInfo_" + Text(name), condition = ConditionOf(FConfigKeys.front());
   TXmlNode group;
   for (const TXmlNode& each : FSource.Root().Elements(u"PropertyGroup")) {

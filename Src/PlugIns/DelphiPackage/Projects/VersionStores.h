@@ -52,7 +52,7 @@ private:
   const TPersonalityValues FValues, FKeys;
 };
 
-// What a parent says already isn't repeated.
+// What a parent says already isn't repeated. A configuration that the project lacks raises.
 class TMSBuildVersion : public TVersionStore {
 public:
   TMSBuildVersion(TXmlSource& source, const TBuildTarget& target);

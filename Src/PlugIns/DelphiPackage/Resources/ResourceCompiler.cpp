@@ -5,6 +5,7 @@
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "Core/Utils/Strings/StringQuotes.h"
+#include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -51,7 +52,7 @@ TResCompiler TBorlandResourceCompilerAction::GetCompiler() const {
   return hasChoice ? FResCompiler : TResCompiler::brcc32;
 }
 
-TExpanded TBorlandResourceCompilerAction::FindCompiler() const {
+TExpanded TBorlandResourceCompilerAction::FindCompiler() {
   struct TProgram {
     TextView Path, Name;
   };
@@ -62,7 +63,10 @@ TExpanded TBorlandResourceCompilerAction::FindCompiler() const {
   const TCompiler version = TryOrFail({}, [&] { return CompilerOf(TCompilerVersion(FCompilerVersion)); });
   const Text variable = Concat({version.VariablePrefix, u"DIR"});  // there for each that is installed
   TExpanded path = IsVariableDefined(variable) ? ExpandText(Concat({u"%", variable, u"%"})) : TExpanded();
-  if (path.empty()) Fail(u"Unable to locate resource compiler");
+  if (path.empty()) {
+    LogError(u"Unable to locate resource compiler");
+    Fail(SourceOfPath(u"the IDE", variable));
+  }
   const TProgram& program = programs[size_t(GetCompiler())];
   path.Append(program.Path);
   if (!FileSystem::FileExists(FindProgramFile(path.Value))) Fail(program.Name, u" not found at : ", path);

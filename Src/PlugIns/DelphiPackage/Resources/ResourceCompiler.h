@@ -20,7 +20,7 @@ protected:
 
 private:
   TResCompiler GetCompiler() const;
-  TExpanded FindCompiler() const;
+  TExpanded FindCompiler();
   void FillCommandLine(TCommandLine& line, const TExpanded& script) const;
 
   Text FScriptFile, FOutputFileName, FIncludePath, FExtraParams;

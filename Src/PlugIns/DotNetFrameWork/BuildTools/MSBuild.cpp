@@ -31,11 +31,14 @@ void TMSBuildAction::Describe(ClassBuilder<TMSBuildAction>& c) {
               u"LogProcessParameters=Log Process Parameters"});
 }
 
-// Older projects name only the framework.
 void TMSBuildAction::Loaded() {
   TPMDotNetAction::Loaded();
-  if (FMSBuildVersion == TMSBuildVersion::vUnknown)
-    FMSBuildVersion = GetMSBuildVersionFromName(GetSDKVersion());
+  FMSBuildVersion = GetVersion();
+}
+
+TMSBuildVersion TMSBuildAction::GetVersion() const {
+  const bool isChosen = FMSBuildVersion != TMSBuildVersion::vUnknown;
+  return isChosen ? FMSBuildVersion : GetMSBuildVersionFromName(GetSDKVersion());
 }
 
 // ---- The program ----
@@ -54,15 +57,16 @@ Text PathOfLogger(TMSBuildVersion version) {
 
 // From version 12 on it doesn't come with a framework, and needs none.
 bool TMSBuildAction::BeforeGetCommandLine() {
-  FIsStructured = FStructuredLogging && FileSystem::FileExists(PathOfLogger(FMSBuildVersion));
+  FIsStructured = FStructuredLogging && FileSystem::FileExists(PathOfLogger(GetVersion()));
   FWarningCount = FErrorCount = FOpenGroups = 0;
-  if (FMSBuildVersion < TMSBuildVersion::v12) return TPMDotNetAction::BeforeGetCommandLine();
-  if (GetExecutable().empty()) Fail(u"MSBuild ", GetMSBuildVersionName(FMSBuildVersion), u" was not found.");
-  return true;
+  if (!GetExecutable().empty()) return true;
+  const TextView version = GetMSBuildVersionName(GetVersion());
+  if (GetVersion() < TMSBuildVersion::v12) FailForFramework(Text(version));
+  Fail(u"MSBuild ", version, u" was not found.");
 }
 
 Text TMSBuildAction::GetExecutable() {
-  return LocateMSBuild(FMSBuildVersion, GetArchitecture());
+  return LocateMSBuild(GetVersion(), GetArchitecture());
 }
 
 TExpanded TMSBuildAction::GetStartingDir(const TExpanded& /*executable*/) {
@@ -130,7 +134,7 @@ void TMSBuildAction::AddProject(TCommandLine& line) {
 void TMSBuildAction::AddLoggers(TCommandLine& line) const {
   const auto add = [&](TextView name) {
     line.AddArgument(
-        TExpanded(QuoteArgument(Concat({u"/logger:", name, u",", PathOfLogger(FMSBuildVersion)}))));
+        TExpanded(QuoteArgument(Concat({u"/logger:", name, u",", PathOfLogger(GetVersion())}))));
   };
   add(u"PellmarLogger");
   if (FLogLevel == TMSLogLevel::llQuiet) add(u"NullLogger");
@@ -218,7 +222,9 @@ bool TMSBuildAction::InterpretResult(uint32_t exitCode) {
 }
 
 void TMSBuildAction::OnFailure(int32_t runResult) {
-  if (!FIsStructured) TPMDotNetAction::OnFailure(runResult);  // else the logger has said why
+  const bool wasKilled = runResult >= 128;
+  const bool hasSaidWhy = FIsStructured && FErrorCount > 0 && !wasKilled;
+  if (!hasSaidWhy) TPMDotNetAction::OnFailure(runResult);
 }
 
 // A build that was cut short leaves groups open.

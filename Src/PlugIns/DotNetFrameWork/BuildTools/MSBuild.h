@@ -33,7 +33,8 @@ protected:
   void AfterRun() override;
 
 private:
-  bool IsSince35() const { return FMSBuildVersion >= TMSBuildVersion::v35; }
+  TMSBuildVersion GetVersion() const;  // that of the framework until one is chosen, as in older projects
+  bool IsSince35() const { return GetVersion() >= TMSBuildVersion::v35; }
   void AddProperties(TCommandLine& line);
   void AddTargets(TCommandLine& line);
   void AddLoggers(TCommandLine& line) const;

@@ -40,25 +40,15 @@ void TPMSandCastleOptions::LoadOptions(TPMOptionsStore& reader) {
 
 namespace {
 
-// What can't be had is an error in the log, and the tool works with the rest.
-template <class Add> void TryToAdd(TPMAction& action, Add add) {
-  try {
-    add();
-  } catch (const EFailAction& failure) {
-    action.LogError(failure.Message());
-  }
-}
+constexpr TextView NoAssemblies = u"One or more input assemblies must be specified";
 
 void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const Text& fileSet) {
-  TryToAdd(action, [&] {
-    const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
-    for (const Text& path : files->GetPathsOfFiles()) line.AddArgument(TExpanded(PathArgument(option, path)));
-  });
+  const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
+  for (const Text& path : files->GetPathsOfFiles()) line.AddArgument(TExpanded(PathArgument(option, path)));
 }
 
-void AddFileForEach(TPMAction& action, TCommandLine& line, TextView option, TextView setting,
-                    const TStrings& files) {
-  for (auto& [file, object] : files) TryToAdd(action, [&] { line.AddPath(option, setting, file); });
+void AddFileForEach(TCommandLine& line, TextView option, TextView setting, const TStrings& files) {
+  for (auto& [file, object] : files) line.AddPath(option, setting, file);
 }
 
 }  // namespace
@@ -76,7 +66,7 @@ void TPMSandCastleMRefBuilderAction::Describe(ClassBuilder<TPMSandCastleMRefBuil
   c.Published(u"DependencyFileSetName", &T::FDependencyFileSetName);
   c.Published(u"IncludeInternal", &T::FIncludeInternal).Default();
   c.Published(u"IncludeNamespace", &T::FIncludeNamespace).Default();
-  c.Required(u"Assemblies", u"One or more input assemblies must be specified",
+  c.Required(u"Assemblies", NoAssemblies,
              [](const T& t) { return t.FUseInputFileSet || !t.FAssemblies.IsEmpty(); });
   c.Required(u"Input File Set", u"The file set to retrieve the input assemblies from must be specified",
              [](const T& t) { return !t.FUseInputFileSet || !t.FInputFileSetName.empty(); });
@@ -94,10 +84,12 @@ TExpanded TPMSandCastleMRefBuilderAction::GetStartingDir(const TExpanded& /*exec
 }
 
 bool TPMSandCastleMRefBuilderAction::GetCommandLine(TCommandLine& line) {
+  const int32_t count = line.GetCount();
   if (FUseInputFileSet) AddFilesOfSet(*this, line, {}, FInputFileSetName);
-  else AddFileForEach(*this, line, {}, u"Assembly", FAssemblies);
+  else AddFileForEach(line, {}, u"Assembly", FAssemblies);
+  if (line.GetCount() == count) Fail(NoAssemblies);
   if (FUseDependencyFileSet) AddFilesOfSet(*this, line, u"/dep:", FDependencyFileSetName);
-  else AddFileForEach(*this, line, u"/dep:", u"Dependency Assembly", FDependencyAssemblies);
+  else AddFileForEach(line, u"/dep:", u"Dependency Assembly", FDependencyAssemblies);
   AddFileArgument(line, u"/out:", Expand(u"Output File", FOutputFile));
   line.AddSwitches({{u"/internal+", FIncludeInternal}, {u"/internal-", !FIncludeInternal}});
   LogInfo(u"Calling MRefBuilder with parameters: ", line.GetAsLogString());
@@ -121,10 +113,9 @@ TExpanded TPMSandCastleBuildAssemblerAction::GetStartingDir(const TExpanded& /*e
   return ExpandFolderOf(*this, u"Working Directory", FConfigFile);
 }
 
-// Without a configuration, the tool looks for one of its own.
 bool TPMSandCastleBuildAssemblerAction::GetCommandLine(TCommandLine& line) {
   line.AddPath({}, u"Manifest", FManifestFile, {.IsRequired = true});
-  TryToAdd(*this, [&] { AddFileArgument(line, u"/config:", ExpandRequired(u"Configuration", FConfigFile)); });
+  AddFileArgument(line, u"/config:", ExpandRequired(u"Configuration", FConfigFile));
   return true;
 }
 
@@ -149,7 +140,7 @@ TExpanded TPMSandCastleXslTransformAction::GetStartingDir(const TExpanded& /*exe
 }
 
 bool TPMSandCastleXslTransformAction::GetCommandLine(TCommandLine& line) {
-  AddFileForEach(*this, line, u"/xsl:", u"Transform File", FTransformFiles);
+  AddFileForEach(line, u"/xsl:", u"Transform File", FTransformFiles);
   AddFileArgument(line, {}, Expand(u"Input File", FInputFile));
   for (auto& [argument, object] : FArguments)
     if (!argument.empty()) line.AddArgument(TExpanded(QuoteUnlessOneArgument(u"/arg:" + argument)));

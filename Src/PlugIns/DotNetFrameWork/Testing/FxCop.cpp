@@ -138,7 +138,7 @@ static Text TypesArgument(const Text& list) {
 }
 
 void TPMFxCopAction::AddParameters(TCommandLine& line) const {
-  AddFileArgument(line, u"/p:", ExpandPath(u"ProjectFile", FProjectFile));
+  AddFileArgument(line, u"/p:", Expand(u"ProjectFile", FProjectFile));
   AddPaths(line, u"/f:", u"Targets", FTargets);
   AddPaths(line, u"/r:", u"Rules", FRules);
   AddPaths(line, u"/directory:", u"Directories", FDirectories);
@@ -158,8 +158,9 @@ void TPMFxCopAction::AddParameters(TCommandLine& line) const {
   line.AddParameters(u"Additional Command Line Arguments", FAdditionalCommandLineArgs);
 }
 
-TExpanded TPMFxCopAction::ExpandPath(TextView setting, const Text& path) const {
-  return Expand(setting, Options<TPMFxCopOptions>()->ReplaceFxCopDir(path));
+// In titles, too.
+Text TPMFxCopAction::ActionExpandExpression(const Text& value) const {
+  return Options<TPMFxCopOptions>()->ReplaceFxCopDir(value);
 }
 
 // With a separator before the closing quote, the tool would take that for a part of the path.
@@ -171,14 +172,14 @@ static void AddPathArgument(TCommandLine& line, TextView option, const TExpanded
 }
 
 void TPMFxCopAction::AddPath(TCommandLine& line, TextView option, TextView setting, const Text& path) const {
-  AddPathArgument(line, option, ExpandPath(setting, path));
+  AddPathArgument(line, option, Expand(setting, path));
 }
 
 void TPMFxCopAction::AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& list) const {
   TStrings paths;
   paths.SetCommaText(list);
   for (auto& [path, object] : paths) {
-    const TExpanded expanded = ExpandPath(setting, path);
+    const TExpanded expanded = Expand(setting, path);
     TStrings parts{expanded.Value};
     if (expanded.Value != path) parts.SetDelimitedText(expanded.Value, u',', true);  // a variable may hold several
     for (auto& part : parts)
@@ -221,7 +222,7 @@ int32_t TPMFxCopAction::Run(const TExpanded& executable, const TCommandLine& lin
   auto process = Make<TPMProcess>();
   process->SetExecutable(executable.Value);
   process->SetParams(line.GetAsString());
-  process->SetStartDir(Path::Folder(StripQuotes(ExpandPath(u"ProjectFile", FProjectFile).Value)));
+  process->SetStartDir(Path::Folder(StripQuotes(Expand(u"ProjectFile", FProjectFile).Value)));
   return RunForAction(*this, *process, [&](const Text& line, bool) { output.Add(line); });
 }
 

@@ -26,11 +26,11 @@ public:
 
 protected:
   void AfterConstruction() override;
+  Text ActionExpandExpression(const Text& value) const override;
 
 private:
   TExpanded GetExecutable() const;
   void AddParameters(TCommandLine& line) const;
-  TExpanded ExpandPath(TextView setting, const Text& path) const;
   void AddPath(TCommandLine& line, TextView option, TextView setting, const Text& path) const;
   void AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& list) const;
   void AddRules(TCommandLine& line) const;

@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
@@ -36,20 +37,6 @@ const TProjectKind* ProjectKindOf(TextView file) {
   return FindNamed(ProjectKinds, extension, &TProjectKind::Extension);
 }
 
-// XML knows only LF, but for CR LF at the end. A project with other line breaks would differ in every line.
-Bytes WithLineBreaksOf(BytesView before, BytesView after) {
-  if (!after.ends_with("\r\n")) return Bytes(after);  // UTF-16
-  after.remove_suffix(2);
-  const bool hasCrLf = before.find("\r\n") != BytesView::npos;
-  Bytes result;
-  for (char c : after) {
-    if (c == '\n' && hasCrLf && !result.ends_with('\r')) result += '\r';
-    result += c;
-  }
-  if (before.ends_with('\n')) result += hasCrLf ? "\r\n" : "\n";
-  return result;
-}
-
 }  // namespace
 
 bool TPMDotNetComReferenceFixAction::Execute() {
@@ -65,16 +52,11 @@ bool TPMDotNetComReferenceFixAction::Execute() {
   const TTypeLibrary library = FindTypeLibrary(progID);
   LogInfo(u"Found TypeLib information, updating project reference..");
   const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has updated
-  const Bytes before = FileSystem::ReadFile(file.Value);
-  TXmlDocument project;
-  project.PreserveWhiteSpace = true;
-  if (!project.LoadBytes(before)) {
-    LogError(u"Error Loading project file");
-    Fail(project.GetParseError().Reason);
-  }
+  TXmlSource project =
+      TryOrExplain(*this, u"Error Loading project file", [&] { return TXmlSource(file.Value); });
   UpdateReference(project, Concat({u"VisualStudioProject/", kind->Element, u"/Build/References/Reference"}),
                   name.Value, library);
-  FileSystem::Save(file.Value, WithLineBreaksOf(before, project.ToBytes()));
+  project.Save();
   LogSuccess(u"Project Reference for ", name, u" Updated OK.");
   return true;
 }
@@ -142,26 +124,26 @@ template <class Fits> TXmlNode FindElement(const TXmlNode& from, TextView way, F
 }  // namespace
 
 // Older projects have a way of their own to the reference, and attributes in place of elements.
-void TPMDotNetComReferenceFixAction::UpdateReference(const TXmlDocument& project, const Text& way,
+void TPMDotNetComReferenceFixAction::UpdateReference(TXmlSource& project, const Text& way,
                                                      const Text& name, const TTypeLibrary& library) const {
   const std::pair<TextView, Text> values[] = {{u"Guid", library.Guid},
                                               {u"VersionMajor", UIntToText(library.Major)},
                                               {u"VersionMinor", UIntToText(library.Minor)}};
-  const TXmlNode older = FindElement(project.Node(), way, [&](const TXmlNode& reference) {
+  const TXmlNode older = FindElement(project.Root().Parent(), way, [&](const TXmlNode& reference) {
     return reference.GetAttribute(u"Name") == name && reference.GetAttribute(u"WrapperTool") == u"tlbimp";
   });
   if (older) {
-    for (auto& [attribute, value] : values) older.SetAttribute(attribute, value);
+    for (auto& [attribute, value] : values) project.SetAttribute(older, attribute, value);
     return;
   }
   const TXmlNode reference =
-      FindElement(project.Node(), u"Project/ItemGroup/COMReference",
+      FindElement(project.Root().Parent(), u"Project/ItemGroup/COMReference",
                   [&](const TXmlNode& each) { return each.GetAttribute(u"Include") == name; });
   if (!reference) Fail(u"Unable to locate reference in project file!");
   for (auto& [element, value] : values) {
     const TXmlNode child = reference.Child(element);
     if (!child) Fail(u"Unable to locate ", element == u"Guid" ? u"guid" : element, u" key in reference!");
-    child.SetText(value);
+    project.SetText(child, value);
   }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Utils/Xml/XmlSource.h"
 #include "Forms/PropertyPage.h"
-#include "Runtime/Xml.h"
 
 namespace Orvane::DotNet {
 
@@ -19,7 +19,7 @@ private:
   };
   TTypeLibrary FindTypeLibrary(const TExpanded& progID);
   void FindLatestVersion(TTypeLibrary& library);
-  void UpdateReference(const TXmlDocument& project, const Text& way, const Text& name,
+  void UpdateReference(TXmlSource& project, const Text& way, const Text& name,
                        const TTypeLibrary& library) const;
 
   Text FProgID, FReferenceName, FProjectFile;

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
+#include "Core/Serialization/StoredProject.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -53,6 +54,19 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) co
   return isQuoted || Trim(value) != value ? Concat({u"\"", value, u"\""}) : value;
 }
 
+// Without its key, the action would write passwords in the clear, or take what is enciphered for one.
+void TPMVariablesSaveLoadAction::CheckKey() const {
+  auto project = FCookie.empty() && GetRootObject()
+                     ? Cast<TStoredProject>(GetRootObject()->GetImplementation()) : nullptr;
+  if (!project) return;
+  const auto isOurs = [this](const TStoredProject::TUnreadSecret& secret) {
+    auto owner = secret.Owner.Data();  // this may be a copy of it
+    return owner == this || (owner && owner->GetObjectID() == GetOriginalActionID());
+  };
+  if (std::ranges::any_of(project->GetUnreadSecrets(), isOurs))
+    Fail(u"The encryption key can't be deciphered.");
+}
+
 // Its path stands in the line before, without what is secret in it.
 template <class Work> static auto OpenIniFile(Work work) {
   return TryOrFail({}, [&] { return TryOrRaise(u"Error Opening Ini File : ", work); });
@@ -73,6 +87,7 @@ void TPMVariablesSaveAction::Describe(ClassBuilder<TPMVariablesSaveAction>& c) {
 }
 
 bool TPMVariablesSaveAction::Execute() {
+  CheckKey();
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
   LogInfo(u"Saving variables to INI file: ", file);
@@ -153,6 +168,7 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
 }
 
 bool TPMVariablesLoadAction::Execute() {
+  CheckKey();
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
