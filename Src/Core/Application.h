@@ -16,11 +16,11 @@ class EPMProjectLoadException : public Exception { using Exception::Exception; }
 //   application->LoadProject(fileName, TProjectLogMode::Load);
 //   application->ResetVariables();  // only this gives variables their values
 //
-// It is for one thread, and not for while the project runs, but for what the run itself asks of it.
+// It is for one thread. While the project runs, only the run itself may use it.
 class TPMApplication : public TObject, public IPMApplicationInstance {
 public:
   TPMApplication();
-  // For a project that runs as a part of another one: what it tells goes the way of the other's messages. With
+  // For a project that runs as a part of another one: its messages go to the other's channel. With
   // `sharesVariables` both have one environment. Null makes it independent again.
   void SetParentApplication(const Ref<TPMApplication>& parent, bool sharesVariables = false);
 
@@ -30,7 +30,7 @@ public:
   // log can't be opened, that is an EPMLogErrorException: the new one is loaded all the same, and has a temporary
   // log. A big log of an older version takes its time to be brought up to date, which `onProgress` hears of.
   void LoadProject(const Text& fileName, TProjectLogMode logMode, const TDBProgressCallback& onProgress = {});
-  // Asked for each action whose type a package defines that isn't there: true refuses the project.
+  // Called for each action whose package is missing: true refuses the project.
   using TPMAPDefnNotFoundProc = std::function<bool(const Text& actionName)>;
   void SetPMAPDefnNotFoundProc(TPMAPDefnNotFoundProc value) { FPMAPDefnNotFoundProc = std::move(value); }
   void NewProject();  // an empty one, with a temporary log
@@ -65,7 +65,7 @@ public:
 
   // ---- Variables: there are none without a project ----
 
-  // Those of the project; around them lie those of the application, and then the environment.
+  // The project's variables; around them lie those of the application, and then the environment.
   Ref<TVariableNamespace> GetVariableNameSpace() const override;
   void ResetVariables();  // and all else that a run may have changed
   void ReloadSystemVariables();  // packages have brought new ones

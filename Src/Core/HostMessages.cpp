@@ -24,7 +24,7 @@ namespace {
 
 constexpr int CloseTimeOut = 5000, ReloadTimeOut = 1500;  // milliseconds for each host that doesn't listen
 
-// In which each host has a socket.
+// The folder in which each host has a socket.
 Text HostSocketFolder() { return Path::Join(KnownFolders::UserRuntime(), u"Pellmar8"); }
 
 // The path of a new socket. Its folder is for the user alone: who can write there can close projects.
@@ -92,7 +92,7 @@ void Broadcast(const THostMessage& message, int timeOut) {
   close(sender);
 }
 
-// The same for every way to write the path, and for every letter case.
+// The same number for every way to write the path, and for every letter case.
 uint32_t HashOfFile(TextView fileName) {
   uint32_t hash = 0;
   for (char16_t c : LowerCase(Path::Absolute(fileName))) {

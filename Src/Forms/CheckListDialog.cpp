@@ -16,7 +16,7 @@ public:
     LoadDefaults();
   }
 
-  // A state that can't be read is taken for the other one.
+  // A change whose state can't be read turns the usual state around.
   void ApplyChanged(const TStrings& changes) {
     for (int i = 0; i < changes.GetCount(); i++) {
       const int index = FDefaults.IndexOfName(changes.GetName(i));

@@ -52,7 +52,7 @@ public:
   Text Fitted(const Text& value) const;  // what it would show of a text: spin boxes have limits, lists their items
   bool GetChecked() const { return FIsChecked; }
   void SetChecked(bool value);
-  // Of a tick box that may be neither ticked nor clear; any click decides.
+  // For a tick box that is neither ticked nor clear until the first click.
   bool GetUndecided() const { return FIsUndecided; }
   void SetUndecided() { FIsUndecided = true; }
 
@@ -78,7 +78,7 @@ public:
   std::function<void(size_t row)> CellButtonClick;  // none: its cells have no buttons
   std::function<void()> EndEditing;  // whoever draws the grid puts what is still being typed into its cell
 
-  // What the buttons do that belong to it: to browse for a file, say. None: it has no button.
+  // What the control's buttons do, such as browsing for a file. A button without a function isn't there.
   std::function<void()> ButtonClick, SecondButtonClick;
   std::function<void()> OnChange;  // set by its page or dialog: a designer puts its own around that one
 

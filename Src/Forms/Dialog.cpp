@@ -24,7 +24,7 @@ TControl& TDialog::AddButton(TextView caption, std::function<void()> click) {
   return button;
 }
 
-// What a rule changes asks for no others.
+// Changes that a rule makes don't apply the rules again.
 void TDialog::ApplyRules() {
   if (FIsBusy) return;
   const Finally done([this] { FIsBusy = false; });

@@ -21,7 +21,7 @@ struct TPathEditor {
 // Lets the user edit a text such as "/a;/b" as an ordered list. Nothing changes unless that is confirmed.
 bool EditPath(const Ref<TPMAction>& action, Text& path, const TPathEditor& editor);
 
-// A control for a property that holds such a text, with a button that opens the editor.
+// A control for a property that holds a list such as "/a;/b", with a button that opens the editor.
 TControl& AddPathEdit(PageBuilder& p, TextView property, TextView caption, const TPathEditor& editor);
 
 }  // namespace Orvane

@@ -156,7 +156,7 @@ private:
       return;
     ShowSelections(int32_t(FSelections.GetSelectionCount()) - 1);
   }
-  // Each for itself, in the same folders on the disc.
+  // Adds each file below the folder, in the same folders on the disc.
   void AddFilesOf(const Text& folder) {
     TStrings files;
     TFileSelection::ProcessFolder(files, folder,

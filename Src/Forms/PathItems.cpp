@@ -49,7 +49,7 @@ void TPathItems::ListChanged() {
     FControls.Entry.SetText(FControls.List.GetRows()[Selected()][0]);
 }
 
-// What the buttons select leaves the entry alone.
+// An item that the buttons select doesn't change the entry.
 void TPathItems::Arrange(const std::vector<Text>& items, int32_t selected) {
   const Finally done([this] { FIsArranging = false; });
   FIsArranging = true;

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Works the controls that edit a text such as "/a;/b" as an ordered list, on a page or in a dialog. Whoever has
-// them there tells of changes, and lives longer.
+// Works the controls that edit a text such as "/a;/b" as an ordered list, on a page or in a dialog. The page
+// or dialog calls ListChanged, and must live longer than this object.
 class TPathItems {
 public:
   struct TControls {

@@ -38,7 +38,7 @@ public:
     if (auto entry = AskForText(FOptions.OtherTitle, FOptions.OtherPrompt, FOptions.OtherProposal))
       AddChecked(*entry);
   }
-  // The new text comes last; an empty one only takes the old one away.
+  // Puts the new text at the end; an empty text only deletes the old one.
   void Edit() {
     const int32_t row = FGrid.GetSelectedRow();
     if (row < 0) return;

@@ -10,7 +10,7 @@ struct TPathListOptions {
   Text FileFilter = u"All files (*.*)|*.*";
   Text OtherProposal = u"*.*";  // what the user may type first
   Text FolderMask = u"*.*";     // is put behind a chosen folder
-  // What the dialogs for folders and for others say, and the buttons that open them.
+  // Titles and captions of the dialogs for folders and for other entries, and of their buttons.
   Text FolderTitle = u"Select a folder", FolderCaption = u"Folder...";
   Text OtherTitle = u"Other Filespec", OtherPrompt = u"Filespec:", OtherCaption = u"Other...";
   bool IsCommaText = false;  // the property is one text, with commas between the entries
@@ -18,7 +18,7 @@ struct TPathListOptions {
   std::function<bool(Text& entry)> Check = {};
 };
 
-// A list of them that stands for a property, with buttons to add, edit and delete entries.
+// A list of paths that stands for a property, with buttons to add, edit and delete entries.
 TControl& AddPathList(PageBuilder& p, TextView property, const TPathListOptions& options = {});
 
 }  // namespace Orvane

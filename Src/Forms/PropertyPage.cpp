@@ -133,7 +133,7 @@ bool TPropertyPage::Validate() {
   return complaints.empty();
 }
 
-// What a rule changes may ask for others.
+// Changes that a rule makes apply the rules again.
 void TPropertyPage::ApplyRules() {
   const Finally done([this, before = std::exchange(FIsBusy, true)] { FIsBusy = before; });
   for (auto& apply : FRules) apply();

@@ -43,7 +43,8 @@ public:
   // Puts the values of another action into the controls. The page's own gets them when it is written.
   void ShowValuesOf(TPMAction& other) { Read(other); }
 
-  // For pages that depend on others of the same action: the designer says where these are, and what is seen.
+  // For pages that depend on other pages of the same action: the designer tells where those are, and which
+  // are shown.
   void SetOwner(IPropertyPageOwner* owner) { FOwner = owner; }
   std::vector<TPropertyPage*> GetPages();  // all of them; without a designer, this one alone
   void OnPageActivate() override { ApplyRules(); }
@@ -118,10 +119,10 @@ public:
   TControl& InvertedCheck(TextView property, TextView caption) { return AddCheck(property, caption, false); }
   TControl& SetCheck(TextView property, TextView member, TextView caption);  // for a member of a set
 
-  // Chosen when the property has that value, which it gets then. Of a Boolean it is True or False.
+  // A radio button that stands for one value of the property; for a Boolean, True or False.
   TControl& Radio(TextView property, TextView value, TextView caption);
   TControl& Radio(TextView caption);  // chosen when no other below the heading is
-  // Chosen when all these properties have these values.
+  // A radio button that stands for the values of several properties.
   using TValues = std::vector<std::pair<Text, Text>>;
   TControl& Radio(const TValues& values, TextView caption);
 
@@ -133,8 +134,9 @@ public:
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
-  // Names of what the project has. A stored name that isn't among them: nothing is chosen, the first one is, or it
-  // is listed all the same. With the last two, nothing can be chosen too, as an empty name at the top.
+  // What a list of the project's names does with a stored name that isn't in it: chooses nothing, the first
+  // name or the empty name, or lists the stored name all the same. For the last two, the list begins with an
+  // empty name.
   enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
   TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
   TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
@@ -166,11 +168,12 @@ public:
   void Rule(std::function<void()> apply) { FPage.FRules.push_back(std::move(apply)); }
   // Before anything is written: what is wrong, a line each, is shown, and the page stays. Empty: nothing.
   void Validate(std::function<Text()> check) { FPage.FChecks.push_back(std::move(check)); }
-  // Once all controls above show what the action has.
+  // Called when all controls above show the values of the action.
   void AfterReading(std::function<void()> react) {
     Bind({}, *FPage.FControls.back(), [react = std::move(react)](TPMAction&) { react(); }, [](TPMAction&) {});
   }
-  // After each change of this control but for reading the page: where it counts which one has moved.
+  // Called after each change of this control, but not when the page is read: for rules that depend on which
+  // control has changed.
   void WhenChanged(const TControl& control, std::function<void()> react) {
     FPage.FReactions.emplace_back(&control, std::move(react));
   }

@@ -7,7 +7,7 @@ namespace {
 
 const TGridRow EmptyRow(2);
 
-// There is always one to type into.
+// There is always an empty row to type into.
 std::vector<TGridRow> ValueRowsOf(const std::vector<Text>& lines) {
   std::vector<TGridRow> rows;
   for (const Text& line : lines) {

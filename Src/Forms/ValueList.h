@@ -6,10 +6,10 @@
 // A table of names and values, for lines such as "Title=My Docs", with buttons to add and delete rows.
 namespace Orvane {
 
-// One that stands for a property.
+// A table that stands for a property.
 TControl& AddValueList(PageBuilder& p, TextView property, TextView caption);
 
-// One for pages that fill it themselves.
+// A table for pages that fill it themselves.
 TControl& AddValueTable(PageBuilder& p, TextView caption, TextView nameTitle = u"Name");
 TControl& AddValueTable(TDialog& dialog, TextView nameTitle);
 void ShowValues(TControl& table, const std::vector<Text>& lines);

@@ -26,7 +26,8 @@ gcry_cipher_hd_t OpenCipher(int algorithm, int mode, BytesView key) {
   PrepareCiphers();
   gcry_cipher_hd_t handle;
   CheckCipher(gcry_cipher_open(&handle, algorithm, mode, 0));
-  // To the library one of some 30,000 Blowfish keys is weak, but values were enciphered with those too.
+  // The library refuses about one Blowfish key in 30,000 as weak, but stored values may be enciphered with
+  // such a key.
   gcry_cipher_ctl(handle, GCRYCTL_SET_ALLOW_WEAK_KEY, nullptr, 1);
   gcry_error_t error = gcry_cipher_setkey(handle, key.data(), key.size());
   if (error && gcry_err_code(error) != GPG_ERR_WEAK_KEY) {
@@ -36,7 +37,7 @@ gcry_cipher_hd_t OpenCipher(int algorithm, int mode, BytesView key) {
   return handle;
 }
 
-// One message of its own: start value, content, and a seal over both.
+// A sealed message: start value, content, and a seal over both.
 struct SealedCipher {
   static constexpr size_t StartSize = 12, SealSize = 16;
   gcry_cipher_hd_t Handle;

@@ -15,7 +15,7 @@ template <class T> class ClassBuilder;
 class Method {
 public:
   using Types = std::vector<const TypeInfo*>;
-  // Without a list of parameters it takes whatever there is.
+  // Without a list of parameters, the method takes any arguments.
   Method(TextView name, std::optional<Types> parameters, const TypeInfo* result)
       : FName(name), FParameters(std::move(parameters)), FResult(result) {}
   virtual ~Method() = default;
@@ -42,7 +42,7 @@ private:
 enum class ClassLines {
   Captions,  // "[Section]", "Property" or "Property=Caption"
   Help,      // "Property=What it is for"
-  Hidden,    // and the rest are names of properties
+  Hidden,    // these three are names of properties
   ReadOnly,
   NotSearched
 };
@@ -83,7 +83,7 @@ public:
 
   const Text& Name() const { return FName; }              // "TDelayAction"
   const Text& StoredName() const { return FStoredName; }  // "action.delay"; empty: none stated
-  // These are those of the base where the class states none.
+  // A class that states no title, keywords or help topic has those of its base.
   const Text& Title() const { return FTitle; }        // "Delay"
   const Property* TitleDetail() const;                // tells objects apart: "Delete File [ a.txt ]"; or null
   const Text& Keywords() const { return FKeywords; }  // to find it by
@@ -141,7 +141,7 @@ private:
   mutable std::atomic<const TObject*> FFresh{nullptr};
 };
 
-// The further words on a property.
+// What a class may add to the declaration of a property.
 class PropertyBuilder {
 public:
   explicit PropertyBuilder(Property& property) : FProperty(property) {}
@@ -169,7 +169,7 @@ public:
   using TMembers = ClassInfo::TMembers;
   enum class Wanted { Names, Members };
   ClassDescriber(const std::type_info& type, Wanted wanted);
-  // Files the class; raises when another one has its name.
+  // Registers the class; raises when another class has its name.
   const ClassInfo& TakeNames(Ref<TObject> (*create)(), TMembers (*describeMembers)());
   TMembers TakeMembers();
 
@@ -222,7 +222,7 @@ template <class R, class Call> Variant ResultOf(Call call) {
   else return ValueType<Passed<R>>::ToVariant(Passed<R>(call()));
 }
 
-// A member of the class, a function that takes the object first, or one that has no need of it.
+// A member of the class, a function that takes the object first, or a function that doesn't need the object.
 template <class T, class Function, class R, class... A>
 class TypedMethod : public Method {
 public:
@@ -245,7 +245,7 @@ private:
   Function FFunction;
 };
 
-// One that looks at its arguments itself.
+// A method that looks at its arguments itself.
 template <class T, class Function, class R>
 class ListMethod : public Method {
 public:
@@ -339,7 +339,7 @@ public:
     using Access = FunctionAccess<V, decltype(read), decltype(write)>;
     return Add(name, ValueType<V>::Info(), std::make_shared<Access>(read, write), true);
   }
-  // For scripts and code, but in no file.
+  // A property for scripts and code, which files don't hold.
   template <class... Members> PropertyBuilder Public(TextView name, Members... members) {
     return Published(name, members...).NotPublished();
   }

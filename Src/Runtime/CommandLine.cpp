@@ -18,7 +18,7 @@ std::vector<Text> SplitCommandLine(TextView text) {
         continue;
       }
       bool escaped = backslashes % 2 == 1;
-      // Each pair of them is one backslash, and an odd one goes with the quote.
+      // Each pair of backslashes is one backslash, and an odd one belongs to the quote.
       argument.resize(argument.size() - (backslashes + 1) / 2);
       backslashes = 0;
       bool doubled = quoted && text.substr(i + 1).starts_with(u'"');

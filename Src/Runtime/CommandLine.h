@@ -9,7 +9,7 @@ namespace Orvane {
 // before a double quote. Nothing else has a meaning: no apostrophe, no variable, no shell.
 std::vector<Text> SplitCommandLine(TextView text);
 
-// The inverse: one argument as it must be written to be read as this text.
+// The inverse: writes one argument so that SplitCommandLine reads this text.
 Text QuoteArgument(TextView argument);
 // What a user has written, as one argument: as it stands where the user's own quotes make it one.
 Text QuoteUnlessOneArgument(TextView written);

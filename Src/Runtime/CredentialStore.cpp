@@ -41,7 +41,7 @@ bool RemoveFrom(Credentials& credentials, TextView target, int type) {
   return true;
 }
 
-// A line for each: the type, then the texts in Base64, which keeps every character.
+// Each credential is a line: the type, then the texts in Base64, which keeps every character.
 Bytes ToLines(const Credentials& credentials) {
   Bytes lines;
   for (const TStoredCredential& each : credentials) {
@@ -65,7 +65,7 @@ Credentials FromLines(BytesView lines) {
   return credentials;
 }
 
-// The file, locked until this ends.
+// The file of all credentials, locked as long as this object lives.
 class CredentialFile {
 public:
   CredentialFile() { FLock.Acquire(FPath); }

@@ -251,7 +251,7 @@ TDateTime Now() {
 TDateTime ToLocal(TDateTime utc) { return AddMinutes(utc, OffsetAt(ToUnixMilliseconds(utc) / 1000)); }
 
 int UtcOffset(TDateTime local) {
-  // First as if it were UTC; the second look is right also near a change of the clocks.
+  // The first look takes the local time for UTC; the second one is right also near a change of the clocks.
   int64_t seconds = ToUnixMilliseconds(local) / 1000;
   return OffsetAt(seconds - OffsetAt(seconds) * 60);
 }

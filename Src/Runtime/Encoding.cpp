@@ -113,7 +113,8 @@ private:
   std::map<char16_t, char> FToByte;
 };
 
-// The rest, East Asian mostly. ICU's converters keep a state, so every call opens its own.
+// All other code pages, East Asian mostly. ICU's converters keep a state, so every call opens its own
+// converter.
 class ConverterEncoding : public TEncoding {
 public:
   ConverterEncoding(int codePage, Bytes name) : FCodePage(codePage), FName(std::move(name)) {}

@@ -22,14 +22,14 @@ public:
   static const TEncoding* OfPreamble(BytesView bytes);
   // What bytes without a mark are written in: ASCII, UTF-8 when they are well formed, else the ANSI code page.
   static const TEncoding& OfContent(BytesView bytes);
-  // By the mark; without one, by the content.
+  // The encoding by the byte-order mark; without a mark, by the content.
   static const TEncoding& Detect(BytesView bytes);
 
   virtual ~TEncoding() = default;
   virtual int CodePage() const = 0;
   virtual BytesView Preamble() const { return {}; }  // its byte-order mark
   virtual Text GetString(BytesView bytes) const = 0;
-  virtual Bytes GetBytes(TextView text) const = 0;  // what it can't say becomes "?"
+  virtual Bytes GetBytes(TextView text) const = 0;  // characters that it lacks become "?"
   // How many bytes at the end are the beginning of a character whose rest is still to come.
   virtual size_t IncompleteEnd(BytesView) const { return 0; }
   bool CanEncode(TextView text) const { return GetString(GetBytes(text)) == text; }

@@ -21,7 +21,7 @@ struct EnvironmentTable {
 
   std::mutex Lock;  // guards the entries and their block
   Environment::Entries Entries;
-  std::shared_ptr<const SystemStrings> Block;  // none since a change
+  std::shared_ptr<const SystemStrings> Block;  // null after a change
 };
 
 EnvironmentTable& Variables() {

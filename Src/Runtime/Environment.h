@@ -21,7 +21,8 @@ void Set(TextView name, TextView value);
 void Remove(TextView name);
 Entries List();  // in the order of their making
 
-// As a program is given it. Ours is made anew only when a variable has changed.
+// The variables in the form that a program is given. The block of this process is made anew only when a
+// variable has changed.
 std::shared_ptr<const SystemStrings> GetBlock();
 std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries);
 

@@ -26,7 +26,8 @@ BytesView PlainTypeName(const char* mangled) {
 }  // namespace
 
 Text TypeName(const std::type_info& type) {
-  // The engine asks for hundreds of these while it starts, and taking a name apart by all the rules is slow.
+  // The engine asks for hundreds of class names while it starts, and the library's full decoding of a name is
+  // slow.
   if (BytesView name = PlainTypeName(type.name()); !name.empty()) return FromUtf8(name);
   char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
   BytesView name = readable ? readable : type.name();

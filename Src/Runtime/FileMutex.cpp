@@ -17,7 +17,7 @@ namespace {
 
 using LockClock = std::chrono::steady_clock;
 
-// The system's locks know processes only; this table adds the threads of ours.
+// The system's locks tell only processes apart; this table tells the threads of this process apart.
 struct LockHolder {
   std::thread::id Thread;
   int Count;

@@ -25,7 +25,7 @@ public:
   explicit TFileMutex(TextView fileName) { Acquire(fileName); }
 
   int64_t TimeOut = 40'000;  // milliseconds
-  // True, or it raises. Different ways to write one path lock one file.
+  // Returns true or raises. Different ways to write one path lock one file.
   bool Acquire(TextView fileName);
   void Release() { FMutex.Release(); }
 

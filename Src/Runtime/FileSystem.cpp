@@ -62,7 +62,7 @@ bool IsReachable(TextView name, BytesView native) {
   return ToUtf8(name) == native && name.find(u'\\') == TextView::npos;
 }
 
-// Without the full path, what is stored of the attributes is left out.
+// Without the full path, the stored attributes are left out.
 std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
   constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
   struct statx info, target;
@@ -133,7 +133,7 @@ void WriteInPlace(const Text& path, TStream& content) {
   file.Flush();
 }
 
-// What a file is saved by.
+// The new file that takes the place of a saved one.
 class Replacement : public TUnfinishedFile {
 public:
   // The original is null where there is none yet.
@@ -175,7 +175,8 @@ public:
     if (futimens(FHandle, times) != 0 || fchmod(FHandle, info.st_mode & 0777) != 0) Fail();
   }
 
-  // So that the new name is on the disk too. It stands whatever comes of this, and not all file systems can do it.
+  // Brings the new name to the disk, too. The file is saved even when this fails: not all file systems can do
+  // it.
   void FlushFolder() {
     const int folder = open(ParentFolder(FTarget).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0) return;
@@ -191,8 +192,8 @@ private:
     else if (FReplaces) fremovexattr(FHandle, AttributeName);
   }
 
-  // File systems that can share what both files hold do so; else it never leaves the kernel. False when a rest may
-  // be left, which begins where the source now stands: not all file systems can do this.
+  // Both files share their content where the file system can do that; else the kernel copies it. False when a
+  // rest may be left, which begins at the source's position: not all file systems can copy so.
   template <class Tell> bool LetSystemCopy(TFileStream& source, int64_t size, Tell tell) {
     constexpr unsigned long shareContent = _IOW(0x94, 9, int);  // FICLONE, whose header defines too much
     const bool isEmpty = lseek(FHandle, 0, SEEK_CUR) == 0;
@@ -212,7 +213,8 @@ private:
   const bool FReplaces;
 };
 
-// `write` fills the new file; where there can't be one, the old one gets what `getContent` gives.
+// `write` fills the new file. Where no new file can take the old one's place, the old file gets what
+// `getContent` gives.
 template <class GetContent, class Write>
 void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent, Write write) {
   const Text target = Canonical(path);
@@ -238,11 +240,12 @@ struct CloseFolder {
 
 Bytes NativeFolder(TextView folder) { return folder.empty() ? "." : ToNativePath(folder); }
 
-// What `read` makes of each item, sorted by name. One that is gone meanwhile, or not wanted, is nothing.
+// What `read` makes of each item, sorted by name. It returns nothing for an item that is gone meanwhile, or
+// not wanted.
 template <class Entry, class Read>
 std::vector<Entry> ReadFolder(TextView folder, Read read) {
   std::unique_ptr<DIR, CloseFolder> opened(opendir(NativeFolder(folder).c_str()));
-  // The names in one that may be read but not entered lead nowhere.
+  // A folder may be readable without the right to enter it: then the names in it lead nowhere.
   struct stat self;
   if (!opened || fstatat(dirfd(opened.get()), ".", &self, 0) != 0) RaiseFor(u"Cannot read folder", folder);
   std::vector<Entry> entries;
@@ -377,7 +380,7 @@ void Rename(TextView from, TextView to, TExistingFile existing, const TCopyProgr
     errno = EEXIST;
     RaiseFor(u"Cannot rename", from);
   }
-  // It would take the place of its own content, and lead to itself.
+  // The link would replace the file that it leads to, and then lead to itself.
   if (lstat(source.c_str(), &info) == 0 && S_ISLNK(info.st_mode) && IsSameFile(from, to))
     throw Exception(u"A link can't replace what it leads to.");
   RefuseReadOnly(target, u"Cannot replace file", to);
@@ -442,7 +445,8 @@ Text Canonical(TextView path) {
   if (!real.empty()) return real;
   if (native.size() >= PATH_MAX) errno = ENAMETOOLONG;
   if (errno == ELOOP || errno == ENAMETOOLONG) RaiseFor(u"Cannot open file", path);
-  // Not there yet: a link that leads nowhere stands for its goal, any other name is taken in its real folder.
+  // The file isn't there yet. A link that leads nowhere stands for its goal; any other name stays, in its
+  // real folder.
   size_t slash = native.rfind('/');
   Bytes folder = slash == Bytes::npos ? "." : native.substr(0, std::max<size_t>(slash, 1));
   char goal[PATH_MAX];

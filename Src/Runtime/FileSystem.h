@@ -41,7 +41,8 @@ enum class TExistingFile { IsReplaced, Resists };
 namespace FileSystem {
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
-// Of a link, what it leads to. The stored attributes (hidden, system and archive) cost as much as all the rest.
+// For a link, the entry of what it leads to. The stored attributes (hidden, system and archive) cost as much
+// as all the rest.
 std::optional<TFileEntry> Find(TextView path, bool withStoredAttributes = true);
 // What is in a folder, sorted ignoring case, without "." and "..". A mask knows "*" and "?" and ignores case;
 // "*.*" is every name. Links are told as such and as what they lead to: never walk into a folder that is one.
@@ -78,12 +79,12 @@ Text Canonical(TextView path);
 // container, is written in place.
 enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
-// The same for what builds make, and can make again: it doesn't wait for the disk, as nobody else does there. Only
-// when the machine itself fails in the next moments may the content be lost.
+// Saves what builds make, and can make again, without waiting for the disk, as compilers do. The content can
+// be lost only when the machine itself fails in the next moments.
 void SaveQuickly(TextView path, BytesView content);
-// The same with the contents of files, one behind the other. The file itself may be among them.
+// Saves the contents of the sources, one behind the other. The saved file may be one of the sources.
 void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProgress& progress = {});
-// Whether the rights for that are there, also for a file and folders that are still to be made.
+// Whether the user has the rights to save the file, also when it and its folders are still to be made.
 bool CanSave(TextView path);
 }  // namespace FileSystem
 

@@ -18,7 +18,8 @@ private:
   const Work FWork;
 };
 
-// The same for an end that may raise errors itself. One that it raises takes the place of one of the work.
+// Does the work, and then `end`, whatever the work raises. An error of `end` takes the place of the work's
+// error.
 template <class Work, class End> void DoAndEnd(Work work, End end) {
   try {
     work();

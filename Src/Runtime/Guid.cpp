@@ -10,9 +10,10 @@
 namespace Orvane {
 namespace {
 
-// Loading a project takes thousands of IDs, and each call of the system as long as the rest of the work on one.
+// Loading a project takes thousands of IDs. One call of the system for each would double the time that an ID
+// takes.
 struct RandomBytes {
-  uint8_t Bytes[256];  // more could be interrupted
+  uint8_t Bytes[256];  // a signal can interrupt a longer read
   size_t Left = 0;
 };
 thread_local RandomBytes randomBytes;

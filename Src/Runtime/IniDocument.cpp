@@ -44,7 +44,7 @@ IniDocument::Section::Section(Text header) : Header(std::move(header)) {
 
 IniDocument::IniDocument(BytesView content) {
   const TEncoding& encoding = TEncoding::Detect(content);
-  if (&encoding != &TEncoding::Ascii()) FEncoding = &encoding;  // what is plain so far may get any letters
+  if (&encoding != &TEncoding::Ascii()) FEncoding = &encoding;  // an ASCII file may get other letters
   FHasPreamble = TEncoding::OfPreamble(content);
   if (FHasPreamble) content.remove_prefix(encoding.Preamble().size());
 

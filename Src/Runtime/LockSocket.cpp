@@ -19,7 +19,7 @@ uint64_t StableHash(TextView name) {
   return hash;
 }
 
-// Makes a socket, and binds or connects it to the name. Nothing when the system says that this can't be now.
+// Makes a socket, and binds or connects it to the name. Nothing when that isn't possible now.
 template <class Use> std::optional<int> OpenLockSocket(TextView name, int type, Use use, int expectedError) {
   const Bytes path = Bytes(1, '\0') + "orvane-lock-" + ToUtf8(HexText(StableHash(name), 16));
   sockaddr_un address{.sun_family = AF_UNIX};

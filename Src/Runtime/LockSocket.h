@@ -10,9 +10,10 @@ namespace Orvane {
 // socket at a time, whoever asks, and frees it when its process ends. So no folder need be writable, nothing is
 // left behind, and nobody can put something else in its place.
 
-// The socket that has the name, or nothing while another one has it. Each type of sockets has names of its own.
+// A socket with the name, or nothing while another socket has the name. Each type of sockets has names of its
+// own.
 std::optional<int> TakeLockSocket(TextView name, int type);
-// A connection to the one that has it; nothing when nobody does, or it doesn't listen.
+// A connection to the socket with the name; nothing when there is no such socket, or it doesn't listen.
 std::optional<int> ConnectToLockSocket(TextView name, int type);
 
 }  // namespace Orvane

@@ -10,7 +10,7 @@ class TModule {
 public:
   explicit TModule(TextView path);  // raises with the system's own words
 
-  // Null unless the module has it itself: what a library that it uses exports doesn't count.
+  // Null unless the module itself exports the function: those of the libraries that it uses don't count.
   template <class Function> Function* Find(const char* name) const {
     return reinterpret_cast<Function*>(FindAddress(name));
   }
@@ -21,7 +21,7 @@ private:
   void* FHandle;
 };
 
-// One of the engine's own, which are loaded when they are wanted: "Zip" is Orvane.Zip.so.
+// Loads a module of the engine, when it is first needed: "Zip" is Orvane.Zip.so.
 TModule LoadEngineModule(BytesView name);
 
 // What such a module offers, in a struct that a function of its name hands out.

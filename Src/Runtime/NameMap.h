@@ -31,7 +31,7 @@ struct HashText {
   size_t operator()(TextView text) const { return std::hash<TextView>()(text); }
 };
 
-// As bytes: the library would compare them letter by letter, to find out which comes first.
+// Compares texts as bytes. The library would compare letter by letter, to find out which text comes first.
 struct EqualText {
   using is_transparent = void;
   bool operator()(TextView a, TextView b) const { return BytesOf(a) == BytesOf(b); }

@@ -5,7 +5,8 @@
 namespace Orvane {
 namespace {
 
-// Others would lead to another file: the system stops at a zero character, and half a character becomes U+FFFD.
+// Some texts would lead to another file: the system stops at a zero character, and half a character becomes
+// U+FFFD.
 bool CanBeFileName(TextView path) {
   for (size_t i = 0; i < path.size(); i++)
     if (path[i] == u'\0' || IsLoneSurrogate(path, i)) return false;

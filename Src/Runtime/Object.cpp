@@ -25,8 +25,9 @@ void RefBlock::DestroyObject() noexcept {
 }
 
 TObject::~TObject() {
-  // Whatever was not ended by its last reference is a member of another object, or a constructor that failed.
-  // A reference that is left now would be used after the end: better to stop here, where the fault can be seen.
+  // An object that its last reference didn't end is a member of another object, or its constructor has
+  // failed. A reference that is left now would be used after the end: better to stop here, where the fault
+  // can be seen.
   int32_t count = FBlock->FCount.exchange(RefBlock::Destroying, std::memory_order_acq_rel);
   if ((count & ~RefBlock::Destroying) > 1) {
     std::fprintf(stderr, "An object was destroyed while references to it are left.\n");

@@ -60,7 +60,8 @@ public:
 
   // What a constructor would do if it could call overrides; each override calls the inherited one first.
   virtual void AfterConstruction() {}
-  // Its twin: weak references are dead by then, but the object is still whole. It must not throw.
+  // Called before the destructors: weak references are dead by then, but the object is still whole. It must
+  // not throw.
   virtual void BeforeDestruction() {}
 
   // Answers in this object's place for interfaces that it hasn't itself.

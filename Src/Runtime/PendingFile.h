@@ -17,7 +17,7 @@ public:
   ~TPendingFile();  // drops what isn't complete
 
   const Ref<TStream>& GetStream() const { return FStream; }
-  Text GetWorkPath() const;  // where it is until then
+  Text GetWorkPath() const;  // where the file is until it is complete
   void Complete();
 
 private:

@@ -16,8 +16,8 @@ struct TypeInfo {
   bool IsOptional = false;            // an argument that scripts may leave out
 };
 
-// How one type of value reads and writes itself as text and as a variant. `FromText` leaves the value alone and
-// answers false for a text that says nothing to it.
+// How one type of value reads and writes itself as text and as a variant. `FromText` returns false, and
+// leaves the value alone, for a text that is no such value.
 template <class V> struct ValueType;
 
 // The bridge between a property and its object; one class a value type, not one a property.
@@ -52,7 +52,7 @@ public:
 
   // Whether a file must hold the property for this object to come back as it is.
   bool MustStore(const TObject& object) const;
-  // Its stored condition alone.
+  // What the class's own condition for storing says, whatever the value.
   bool IsStored(const TObject& object) const;
 
 private:

@@ -123,7 +123,7 @@ Text PathIn32BitView(TextView path) {
 
 }  // namespace
 
-// There are further roots between them, which only one system has.
+// The missing number belongs to a root that only Windows has.
 static constexpr uint32_t RootNumbers[] = {0x80000000, 0x80000001, 0x80000002, 0x80000003, 0x80000005};
 
 uint32_t NumberOf(TRegistryRoot root) { return RootNumbers[int(root)]; }

@@ -56,7 +56,7 @@ public:
   std::vector<Text> ValueNames() const;
   bool HasValue(TextView name) const { return Read(name).has_value(); }
   std::optional<RegistryValue> Read(TextView name) const;
-  // These give the fallback where there is no value, or one of another kind.
+  // These return the fallback where there is no value, or a value of another kind.
   Text ReadText(TextView name, TextView fallback = {}) const;  // also an expandable one, as it stands
   uint64_t ReadNumber(TextView name, uint64_t fallback = 0) const;
 

@@ -62,8 +62,8 @@ bool IsInsidePair(TextView text, size_t at) {
   return at > 0 && at < text.size() && IsLowSurrogate(text[at]) && IsHighSurrogate(text[at - 1]);
 }
 
-// The engine must never see half a pair. In a text that has some, each becomes U+FFFD: the copy has the same
-// length, so that positions stay. Empty for a sound text.
+// The library must never see half of a surrogate pair. Returns a copy with U+FFFD for each half, which keeps
+// all positions; for a sound text, an empty text.
 Text WithoutHalfPairs(TextView text) {
   Text copy;
   for (size_t i = 0; i < text.size(); i++) {
@@ -89,8 +89,8 @@ public:
     return FCode;
   }
 
-  // Where the first match from `from` on and its groups begin and end; nothing when there is none.
-  // Behind an empty match the next one may not be another one at the same place.
+  // Where the first match from `from` on and its groups begin and end; nothing when there is none. Behind an
+  // empty match, the next match must not be empty at the same place.
   std::vector<size_t> Find(TextView text, size_t from, bool isBehindEmpty = false) const;
 
   size_t GroupCount() const {
@@ -192,7 +192,7 @@ TGroup TMatch::GetGroup(TextView name) const {
   PCRE2_SPTR first, last;
   int size = pcre2_substring_nametable_scan(FSearch->Pattern->Code(), UnitsOf(Text(name)), &first, &last);
   if (size < 0) return {};
-  // A pattern may give one name to several groups: then it is that of the one which took part.
+  // Several groups of a pattern may have one name: it stands for the group that took part in the match.
   TGroup group = GetGroup(*first);
   for (PCRE2_SPTR entry = first + size; group.GetIndex() == 0 && entry <= last; entry += size)
     group = GetGroup(*entry);

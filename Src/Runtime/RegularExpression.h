@@ -16,7 +16,7 @@ enum class RegExOption {
   Compiled,            // at once: the constructor reports a wrong pattern, not the first search
   SingleLine,          // "." matches line breaks too
   IgnorePatternSpace,  // blanks and "#" comments in the pattern mean nothing
-  EmptyMatches,        // a match may be empty; else none ever is
+  EmptyMatches,        // a match may be empty
 };
 using RegExOptions = TSet<RegExOption>;
 
@@ -32,7 +32,8 @@ public:
   TGroup(std::shared_ptr<const RegExSearch> search, size_t index, size_t length)
       : FSearch(std::move(search)), FIndex(index), FLength(length) {}
 
-  // False when nothing matched or there is no such group. One that took no part in its match is empty.
+  // False when nothing matched or there is no such group. A group that took no part in the match is there,
+  // but empty.
   bool GetSuccess() const { return FSearch != nullptr; }
   size_t GetIndex() const { return FIndex; }  // its position in the text, from 1
   size_t GetLength() const { return FLength; }

@@ -20,7 +20,8 @@ public:
   // The empty name is that of the default member, which `list(0)` means.
   virtual int GetIDOfName(TextView name) = 0;
   virtual ScriptMember KindOf(int /*id*/) { return ScriptMember::Value; }
-  // Whether a script that assigns to the name means one of its own, where its language has no declarations.
+  // Whether scripts can't assign to the member. In a language without declarations, an assignment to its name
+  // makes a variable of the script.
   virtual bool IsFixed(int /*id*/) { return false; }
   // A method call, or the value of a property. Errors are raised.
   virtual Variant Invoke(int id, std::span<const Variant> arguments) = 0;

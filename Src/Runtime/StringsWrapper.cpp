@@ -5,7 +5,7 @@
 namespace Orvane {
 namespace {
 
-// Lists quote by double quotes alone: another mark changes places with these for the while.
+// TStrings knows only double quotes as quotes. Another quote mark changes places with them, before and after.
 Text WithQuotesExchanged(Text text, char16_t mark) {
   for (char16_t& c : text)
     if (c == mark || c == u'"') c = c == mark ? u'"' : mark;

@@ -70,7 +70,7 @@ void Event::Clear() {
 
 bool Event::IsSet() const {
   if (!FSet) return false;
-  std::lock_guard lock(FLock);  // who destroys it now doesn't do so in the middle of Set
+  std::lock_guard lock(FLock);  // nobody destroys the event in the middle of Set
   return FSet;
 }
 
@@ -132,7 +132,7 @@ void MainQueue::PostForLater(std::function<void()> work) {
   MainThreadState& main = MainThread();
   std::lock_guard lock(main.Lock);
   main.ForLater.push_back(std::move(work));
-  if (main.Bell) (*main.Bell)();  // who waits otherwise doesn't look again by himself
+  if (main.Bell) (*main.Bell)();  // a main thread that waits elsewhere doesn't look by itself
 }
 
 void MainQueue::WakeUp() {
@@ -184,9 +184,9 @@ void MainQueue::Pump(int64_t milliseconds) {
     try {
       work();
     } catch (const std::exception&) {
-      // Whoever waits here has nothing to do with it, and may not leave what others still use.
+      // The error isn't the waiter's: it would end his wait while others still use what he waits with.
     }
-    work = nullptr;  // before the lock is taken again: what ends with it may post
+    work = nullptr;  // without the lock: objects that end with the work may post, too
     lock.lock();
   }
 }

@@ -34,8 +34,8 @@ public:
   bool IsSet() const;
   bool Wait(int64_t milliseconds = Forever);  // false when the time is up
 
-  // Calls something whenever the event is set, for as long as it lives: so that one can wait for several. It is
-  // called on the thread that sets the event, and may only wake others up.
+  // Calls a function whenever the event is set, as long as the echo lives: a thread can so wait for several
+  // events. It is called on the thread that sets the event, and may only wake others up.
   class Echo {
   public:
     Echo(Event& from, std::function<void()> call);
@@ -71,7 +71,7 @@ public:
   // Waits for a manual event; false when it was stopped, or the time was up, before that was set.
   bool WaitUnlessStopped(Event& event, int64_t milliseconds = Forever);
 
-  // Stops another one too whenever this one is stopped, for as long as it lives.
+  // Calls a function when the signal is given, as long as the echo lives; it may give another signal.
   class Echo {
   public:
     Echo(StopSignal& from, StopSignal& to) : FEcho(from.FStopped, to.FStopped) {}
@@ -95,7 +95,8 @@ void RunAndWait(std::function<void()> work);  // at once on the main thread; pas
 void Pump(int64_t milliseconds = 0);          // runs what is there, after waiting at most so long for something
 void WakeUp();                                // ends the wait of a Pump
 
-// For a main thread that waits otherwise: as long as it lives, it is called when there is something to pump.
+// For a main thread that waits for something else: as long as the bell lives, it rings when there is
+// something to pump.
 class Bell {
 public:
   explicit Bell(std::function<void()> ring);

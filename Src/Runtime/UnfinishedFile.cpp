@@ -19,7 +19,7 @@ TUnfinishedFile::TUnfinishedFile(TextView path, const struct stat* original, boo
 }
 
 TUnfinishedFile::~TUnfinishedFile() {
-  if (!FInPlace) unlink(FName.c_str());  // first: once it is unlocked, the name may be another's
+  if (!FInPlace) unlink(FName.c_str());  // before the lock goes: then the name may be another file's
   close(FHandle);
 }
 
@@ -37,7 +37,7 @@ bool TUnfinishedFile::MakeFile(int number, mode_t mode) {
   FHandle = open(FName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
   if (FHandle < 0 && errno != EEXIST) Fail();
   if (FHandle < 0) return false;
-  // Between these two steps others may have taken it for a leftover.
+  // Before the lock was taken, another process may have deleted the file as a leftover.
   struct stat info;
   const bool isOurs = flock(FHandle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
   if (isOurs && fstat(FHandle, &info) == 0 && info.st_nlink > 0) return true;
@@ -45,11 +45,11 @@ bool TUnfinishedFile::MakeFile(int number, mode_t mode) {
   return false;
 }
 
-// Deletes what a process has left that was killed here.
+// Deletes the file that a killed process has left.
 bool TUnfinishedFile::ClearLeftover() const {
   const int handle = open(FName.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
   if (handle < 0) return errno == ENOENT;
-  // Its owner may have finished meanwhile, and the name may be another file's.
+  // The owner of the file may have finished meanwhile, and the name may now belong to another file.
   struct stat info, present;
   const bool isLeftover = flock(handle, LOCK_EX | LOCK_NB) == 0 && fstat(handle, &info) == 0 &&
                           lstat(FName.c_str(), &present) == 0 && info.st_dev == present.st_dev &&

@@ -6,12 +6,12 @@ struct stat;
 
 namespace Orvane {
 
-// A new file beside another that goes away again unless it takes the other's place. What a killed process has left
-// there is cleared away by the next one that saves the same file.
+// A new file beside another that goes away again unless it takes the other's place. The next process that
+// saves the same file deletes what a killed one has left.
 class TUnfinishedFile {
 public:
-  // Nobody may read more than in the end: it has the owner and the rights of the original, which is null where there
-  // is none yet. For a new one that isn't private the user's own mask settles them.
+  // The file has its final rights from the start: the owner and the rights of the original, which is null
+  // where there is none yet. A new file that isn't private has the rights that the user's mask leaves.
   TUnfinishedFile(TextView path, const struct stat* original, bool isPrivate);
   TUnfinishedFile(const TUnfinishedFile&) = delete;
   ~TUnfinishedFile();

@@ -16,7 +16,7 @@ public:
   // expressions.
   using Parameters = std::vector<std::pair<Text, Text>>;
   Bytes Transform(const TXmlDocument& document, const Parameters& parameters = {}) const;
-  // For long documents: what of them is in memory, is there once. White space between elements doesn't count.
+  // For long documents: their content is in memory only once. White space between elements doesn't count.
   virtual Bytes TransformFile(TextView fileName, const Parameters& parameters = {}) const = 0;
 
 private:

@@ -43,7 +43,7 @@ Object NewObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members, i
   return object;
 }
 
-// What Python asks of us: null and a raised exception where something goes wrong.
+// Calls the engine for Python. Where something goes wrong, Python wants null and a raised exception.
 template <class Work> PyObject* Answer(Work work) {
   try {
     PublishGlobals();

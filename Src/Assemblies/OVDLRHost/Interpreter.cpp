@@ -15,7 +15,7 @@ Ref<IScriptObject> MemberOf(IScriptObject& names, TextView name) {
   return id == IScriptObject::UnknownName ? nullptr : AsScriptObject(names.Invoke(id, {}).ToObject());
 }
 
-// What names lead to belongs to the engine, which may go before the last function of a script does.
+// The objects behind the names belong to the engine, which may end before the last function of a script does.
 class NamesOfHost : public TObject, public IScriptObject {
 public:
   explicit NamesOfHost(IScriptObject& names) : FNames(&names) {}
@@ -36,7 +36,7 @@ private:
   std::atomic<IScriptObject*> FNames;
 };
 
-// Not of a module that it uses.
+// Whether the frame is one of the script itself, not of a module that it uses.
 bool IsOfScript(PyFrameObject* frame) {
   const Object code(reinterpret_cast<PyObject*>(PyFrame_GetCode(frame)));
   return PyUnicode_CompareWithASCIIString(reinterpret_cast<PyCodeObject*>(code.Get())->co_filename, "script") == 0;
@@ -116,7 +116,7 @@ public:
   }
 
 private:
-  // Functions of a script hold its globals, and these hold them.
+  // A script's functions and its globals hold each other.
   void DropGlobals() {
     if (FGlobals) PyDict_Clear(FGlobals.Get());
     FGlobals = {};
@@ -162,7 +162,7 @@ private:
     Turn turn;
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
-      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // one may have been started meanwhile
+      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // perhaps started meanwhile
       CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
@@ -198,7 +198,7 @@ private:
     if (!done) PyErr_Clear();
   }
 
-  // So that we can work with what the script has left.
+  // Python runs again, so that the engine can work with what the script has left.
   static void EndInterruption() {
     PyEval_SetTrace(nullptr, nullptr);
     PyThreadState_SetAsyncExc(PyThread_get_thread_ident(), nullptr);
@@ -234,7 +234,7 @@ private:
   const Ref<NamesOfHost> FNames;
   const TScriptLimits FLimits;
   Object FGlobals;
-  Text FLines[2];  // that have no end yet, of the output and of errors
+  Text FLines[2];  // begun lines of the output and of errors
   bool FHasWrittenErrors = false;
   bool FWritesGlobals = false;  // past the names of the host
   // These two are used in turn.
@@ -278,7 +278,7 @@ PyObject* Rearm(PyObject*, PyObject*) {
 }
 
 void StartPython() {
-  // Modules of its library look for its functions among those of the whole process.
+  // Modules of Python's library look for Python's functions among those of the whole process.
   if (Dl_info library; dladdr(reinterpret_cast<void*>(&Py_IsInitialized), &library))
     dlopen(library.dli_fname, RTLD_NOW | RTLD_GLOBAL | RTLD_NOLOAD);
   CountMemory();

@@ -10,10 +10,10 @@
 
 namespace Orvane::Python {
 
-// An error that Python knows of already.
+// Thrown when Python itself has already raised the error.
 struct PythonError {};
 
-// A counted reference to one of its objects.
+// A counted reference to an object of Python's.
 class Object {
 public:
   Object() = default;

@@ -162,7 +162,7 @@ Text TPMAction::GetDescription() const {
 }
 
 void TPMAction::SetDescription(const Text& value) {
-  // What the automatic text will be isn't known before all settings are read.
+  // The automatic text isn't known before all settings are read.
   bool isAutomatic = !IsReading() && SameText(value, GetFormattedDescription());
   FDescription = isAutomatic ? Text() : value;
 }

@@ -8,7 +8,7 @@
 
 namespace Orvane {
 
-// What the run is made of lives further up.
+// The classes of a run are in higher layers.
 class IPMApplicationInstance;
 class TStepper;
 class TTarget;
@@ -37,7 +37,8 @@ public:
   virtual void SendSetActionLogTitleMessage(TPMAction& action, const Text& title) = 0;
   virtual void SendExportLogMessage(TPMAction& action) = 0;
   virtual void CanTerminateChanged(TPMAction& action) = 0;
-  // The action has run what a stop action has ended: after it, the target ends with this result, too.
+  // The action has run a target that a stop action has ended: behind the action, its own target ends with
+  // this result, too.
   virtual void StopBuild(bool result) = 0;
 
   // False when the script can't be compiled; its errors are raised.

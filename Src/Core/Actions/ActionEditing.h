@@ -4,7 +4,7 @@
 
 #include <functional>
 
-// What editors ask of actions that hold more than their properties say.
+// For actions that hold texts outside their properties, in which editors search and replace.
 namespace Orvane {
 
 using TSearchTestStringFunc = std::function<bool(const Text& value)>;
@@ -16,7 +16,7 @@ public:
   // Registers each text that passes the test, with the place where it stands.
   virtual void DoInternalSearch(const TSearchTestStringFunc& test,
                                 const TSearchRegisterResultProc& registerResult) const = 0;
-  // Of the texts in that place, those that are the old value.
+  // Replaces the texts in that place that are the old value.
   virtual void DoInternalReplace(TextView propertyPath, const Text& oldValue, const Text& newValue,
                                  bool ignoreCase) = 0;
 };
@@ -27,7 +27,7 @@ public:
   virtual void RenameVariableReference(const TStrings& newNames) = 0;  // "Old=New"
 };
 
-// In a list of names alone.
+// Renames in a list that holds names alone.
 inline void RenameVariables(TStrings& names, const TStrings& newNames) {
   for (int i = 0; i < names.GetCount(); i++)
     if (int index = newNames.IndexOfName(names[i]); index >= 0) names.Set(i, newNames.GetValueFromIndex(index));

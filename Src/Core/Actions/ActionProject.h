@@ -14,7 +14,8 @@ public:
   virtual Text GetFileName() const = 0;
   virtual Text GetGlobalScriptText(TextView language) = 0;  // what all scripts of that language can use
 
-  // Values that actions keep between runs, in a file beside the project. What isn't there is an empty text.
+  // Values that actions keep between runs, in a file beside the project. A value that isn't there is an empty
+  // text.
   virtual void ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) = 0;
   virtual Text ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const = 0;
   virtual void ProjectInfoActionClearPersistValues(const Text& actionID) = 0;

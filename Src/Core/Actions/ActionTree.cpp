@@ -16,7 +16,7 @@ Ref<TPMAction> TPMAction::GetChildAction(int32_t index) const {
 }
 
 int32_t TPMAction::GetChildActionIndexOf(const TPMAction& action) const {
-  // An action that isn't ours may remember a place all the same.
+  // An action that isn't among the children may still remember a place.
   int32_t place = action.FPlace;
   return place >= 0 && place < GetChildActionCount() && FChildren[size_t(place)] == &action ? place : -1;
 }

@@ -12,7 +12,7 @@
 
 namespace Orvane {
 
-// A value that goes nowhere is no failure of the work that has brought it, but worth a word.
+// A value whose variable can't be written doesn't fail the work, but gives a warning.
 static void WarnUnless(bool isWritten, TPMAction& action, TextView name) {
   if (!isWritten && !name.empty()) action.LogWarning(u"There is no variable \"", name, u"\" to write to");
 }

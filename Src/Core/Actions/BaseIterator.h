@@ -50,7 +50,7 @@ protected:
   TPMNextAction GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) override;
 
 private:
-  // Also in the node that shows the status of this one.
+  // Sets the value also in the node that shows the status of this loop.
   template <class T> void Set(std::atomic<T> TPMBaseIterator::*field, T value);
   bool TryInitialise();
   bool TryAdvance();
@@ -81,7 +81,7 @@ struct TIteratorProgress {
   bool IsInitialised, NoMoreIterations;
   int32_t Iteration;
 };
-// Where the walk goes from a loop. It sets `loopFinished` when that is out of it.
+// Where the walk goes from a loop. Sets `loopFinished` when it leaves the loop.
 TPMNextAction GetNextActionSourceEx(TPMAction& action, TPMNextActionSourceState state,
                                     const TIteratorProgress& progress, bool& loopFinished);
 // "Iteration 3 of 10"; without a count it is -1.

@@ -4,7 +4,7 @@
 #include "Runtime/Object.h"
 #include "Runtime/Text.h"
 
-// What the runner, and actions among themselves, ask of those that steer a run. Loops are in BaseIterator.h.
+// What the runner and other actions ask of actions that steer a run. Loops are in BaseIterator.h.
 //
 // A Try action has a Catch, a Finally or both as its next siblings, and then an End; disabled actions and
 // comments may stand between them. The runner finds them by their TPMActionType, and leads the walk from one
@@ -16,7 +16,7 @@ class IPMCatchAction {
 public:
   virtual ~IPMCatchAction() = default;
   virtual void SetException(bool value) = 0;  // false when the Try begins
-  // Comes before SetException(true).
+  // Called before SetException(true).
   virtual void SetErrors(const Text& errorActionDescription, const Text& errors) = 0;
 };
 

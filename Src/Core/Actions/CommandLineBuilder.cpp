@@ -9,7 +9,7 @@
 namespace Orvane {
 namespace {
 
-// Users may have put the whole text in quotes. Those within it are a part of it.
+// Users may have put the whole text in quotes. Quotes within it belong to the text.
 Text WithoutOuterQuotes(const Text& text) {
   const Text plain = StripQuotes(text);
   const bool isWhole = plain.find(text[0]) == Text::npos;

@@ -75,7 +75,7 @@ public:
     how.IsPath = true;
     AddOption(option, setting, path, how);
   }
-  // Those that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).
+  // Adds the switches that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).
   void AddSwitches(std::initializer_list<std::pair<TextView, bool>> switches);
   // Parameters as the user wrote them: several, with their own quotes.
   void AddParameters(TextView setting, const Text& parameters);
@@ -100,7 +100,8 @@ public:
   Ref<TArgument> GetArgument(int32_t index) const;
   Ref<TArgument> GetArgumentByName(const Text& name) const;
 
-  // Beside another argument; where that is missing, these do nothing, and answer null or false.
+  // Add or move an argument beside another one. Where that is missing, they do nothing, and return null or
+  // false.
   template <class Anchor>
   Ref<TArgument> AddArgumentBefore(const Anchor& anchor, const Text& name, const Text& value,
                                    TQuoted quoted) {

@@ -3,7 +3,7 @@
 #include "Core/Actions/Action.h"
 #include "Runtime/Numbers.h"
 
-// What goes wrong in a part of an action's work is told behind a complaint, which says what was tried:
+// An error in a part of an action's work is logged behind a complaint, which says what was tried:
 //
 //   Call                                   What follows              The log has
 //   TryOrFail(complaint, work)             the action fails          one line: complaint and message
@@ -15,7 +15,7 @@
 // value that was worked on, it hides a secret. `ReasonOf(error)` lacks the path that the complaint has named.
 namespace Orvane {
 
-// Raises what is made of an error.
+// Raises what `explain` makes of an error.
 template <class Work, class Explain> auto TryOrThrow(Work work, Explain explain) {
   try {
     return work();

@@ -16,7 +16,8 @@ private:
   Ref<TXmlDocument> FDocument;
 };
 
-// The one of the process, from "DefaultActionScripts.xml" beside the host. Raises until that can be read.
+// The scripts for the process, from "DefaultActionScripts.xml" beside the host. Raises as long as the file
+// can't be read.
 const TPMDefaultActionScriptProvider& PMDefaultActionScriptProvider();
 
 }  // namespace Orvane

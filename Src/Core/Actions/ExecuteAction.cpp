@@ -20,7 +20,7 @@ constexpr int32_t NotPrepared = -998, NotRun = -999;
 
 TStatusTag TagOf(bool success) { return success ? TStatusTag::Information : TStatusTag::Error; }
 
-// For hooks that answer false when they have told already what is wrong.
+// For hooks that return false when they have logged what is wrong.
 void FailUnless(bool isFine) {
   if (!isFine) Fail();
 }
@@ -225,7 +225,7 @@ void TPMExecuteAbstractAction::OnOutputLine(const Text& line, bool isError) {
   else LogInfo(line);
 }
 
-// What is large goes to the log in several messages, so that nobody on their way needs it as a whole.
+// Long output goes to the log in several messages, so that nobody needs the memory for all of it.
 void TPMExecuteAbstractAction::CollectOutput(TextView line) {
   constexpr size_t partSize = 66'000;  // the longest lines fill one
   const Bytes bytes = ToUtf8(line);

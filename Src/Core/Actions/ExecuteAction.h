@@ -47,8 +47,8 @@ protected:
 
   // ---- For those above ----
 
-  // What the script of that name makes of the result, if there is one. Who needs to know it within InterpretResult
-  // calls this there: the script isn't asked again.
+  // The verdict of the script of that name, if there is one. An `InterpretResult` that needs the verdict may
+  // call this: the script runs only once.
   bool OnInterpretResultScript(bool result);
 
   void AfterConstruction() override;

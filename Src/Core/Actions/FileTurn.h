@@ -6,8 +6,9 @@
 
 namespace Orvane {
 
-// Some tools want a file of one name, such as their configuration beside a project. Actions that run such a tool
-// at once, in other branches or runs, would give it each other's file. So each has it for as long as this lives.
+// Some tools want a file of one name, such as their configuration beside a project. Actions that run such a
+// tool at the same time, in other branches or runs, would get each other's file. So an action has the file
+// for itself as long as this object lives.
 class TFileTurn {
 public:
   TFileTurn(TPMAction& action, const TExpanded& file);  // waits for the others; a stop fails the action

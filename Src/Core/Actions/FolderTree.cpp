@@ -11,7 +11,7 @@ void CheckName(bool isReachable, const Text& path) {
   if (!isReachable) Fail(u"The name of a file can't be used : ", path);
 }
 
-// Nothing when there is no such folder. One that can't be read may hold what somebody misses later.
+// Nothing when the folder isn't there. A folder that can't be read raises: its files would be missing later.
 template <class List> auto UnlessMissing(List list) -> decltype(list()) {
   try {
     return list();
@@ -56,7 +56,7 @@ public:
   }
 
 private:
-  // Its errors say which of many folders they are about.
+  // Reads a folder; an error names the folder, as there may be many.
   template <class Work> auto Read(const Text& below, Work work) const -> decltype(work()) {
     try {
       return work();
@@ -150,7 +150,7 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
 // ---- Deleting ----
 
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
-  // Nobody means that: "%Output%/" is it when the variable is empty.
+  // Nobody wants to empty the root folder, but "%Output%/" means it when the variable is empty.
   if (FileSystem::Canonical(folder) == u"/") Fail(u"The root folder can't be emptied.");
   return TTreeDeletion(action, folder, options).Empty({});
 }

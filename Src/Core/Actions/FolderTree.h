@@ -28,7 +28,7 @@ struct TWalkOptions {
   std::function<bool(const Text& folder)> MayEnter = {};
 };
 // Visits all files and folders that are asked for, those of a folder before those of its subfolders, until
-// the action is stopped. They are told by the path below the folder. Linked folders aren't entered, and the
+// the action is stopped. `visit` gets their paths below the folder. Linked folders aren't entered, and the
 // log says so. What is there but can't be named is an error.
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
                   const std::function<void(const Text& below, const TFileEntry& entry)>& visit);
@@ -46,7 +46,7 @@ struct TDeletionOptions {
 // Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes.
 // A subfolder that resists gets a second chance; then that is an error.
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options = {});
-// An empty one, with the same second chance after as many milliseconds.
+// Deletes an empty folder, with a second try after as many milliseconds.
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = 1000);
 
 }  // namespace Orvane

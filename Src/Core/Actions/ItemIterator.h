@@ -20,7 +20,7 @@ protected:
   Variant GetCurrentValue() override { return CurrentItem(); }
   void AfterLastIteration() override { FItems.clear(); }
 
-  // Does what finds the items, or goes on with them. What goes wrong is told behind the complaint.
+  // Runs a part of the loop's work. An error ends the loop, and is logged behind the complaint.
   template <class Work> static auto TryOrEndLoop(TextView complaint, Work work) {
     try {
       return work();

@@ -16,7 +16,7 @@ public:
   }
   TMessageGroup(const TMessageGroup&) = delete;
   ~TMessageGroup() { FAction.EndMessageGroup(FClosingTag); }
-  // Else it closes with the heaviest tag in it.
+  // Without this, the group closes with the heaviest tag in it.
   void CloseWith(TStatusTag tag) { FClosingTag = tag; }
 
 private:

@@ -35,7 +35,7 @@ Ref<TPMActionValidationError> TPMActionValidateErrorList::AddActionValidationErr
 }
 
 void TPMActionValidateErrorList::Remove(const TPMActionValidationError& error) {
-  // Mostly it is the last one.
+  // Mostly the entry is the last one.
   auto found = std::find_if(FErrors.rbegin(), FErrors.rend(), [&](auto& item) { return item == &error; });
   if (found != FErrors.rend()) FErrors.erase(std::prev(found.base()));
 }

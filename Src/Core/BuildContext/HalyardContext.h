@@ -57,8 +57,8 @@ public:
   }
 };
 
-// What the continuous-integration server tells of the build that it runs here. Without such a server all is
-// empty. The host loads it before builds run; from then on any thread may read it.
+// What the continuous-integration server tells of the build that it runs here. Without such a server, all
+// values are empty. The host loads it before builds run; from then on any thread may read it.
 class TPMHalyardContext : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TPMHalyardContext>& c);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::chrono::seconds CommitEvery(2);
 
-// What the database has not yet put into the file itself.
+// The files with what the database has not yet written into the log file itself.
 constexpr TextView SideFiles[] = {u"-wal", u"-shm"};
 
 void CheckExtension(const Text& fileName) {
@@ -101,7 +101,8 @@ void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
   if (FFile && FFile->Writer) FFile->Writer->SetMaxEntries(FMaxEntries);
 }
 
-// The report tells what has become of the old file. Of a build that runs, nothing more is written.
+// Puts the damaged file aside and begins a new one; the report tells where the old file is. A running build
+// isn't written any further.
 Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
   FFile = nullptr;
   const Text aside = NameToPutAside(fileName);
@@ -182,7 +183,7 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
   std::unique_lock lock(FLock);
   if (!FFile) throw Exception(u"Unable to open current log.");
   if (what.BuildID.empty()) {
-    // Of a build that can't be written, the latest one there may be another.
+    // When the present build couldn't be written, the latest one in the file may be another.
     if (FFile->IsInBuild() && FFile->Writer->HasGivenUp()) throw Exception(FFile->Writer->GetComplaint());
     const auto latest = FFile->Queries.GetLatestBuildHistoryItem();
     if (!latest) throw Exception(u"Unable to open current log.");
@@ -244,7 +245,7 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
   if (!report.empty()) ReportGlobalError(report);
 }
 
-// What was before the end couldn't be kept, but the end alone may fit.
+// The messages before the end of the build couldn't be written, but the end alone may fit on the disk.
 void TPMLogArchive::WriteEndAgain(const TWork& work) {
   try {
     TryWrite(work);

@@ -75,7 +75,7 @@ public:
     return Ask(&TPMLogQueries::FindActionsWithDescription, buildID, searchText);
   }
 
-  // Into a file, with all that is written by now. A build that runs goes on meanwhile.
+  // Exports what is written by now into a file. A running build goes on meanwhile.
   void ExportBuildLog(TPMLogExport what);
 
   // ---- Writing ----
@@ -89,8 +89,8 @@ public:
     constexpr bool isEnd = std::is_same_v<Record, TCoreBuildEndMessage>;
     WriteWith([&](TPMLogWriter& writer) { writer.Write(message); }, isStart, isEnd);
   }
-  // What a build has told can be read by others, and outlives this process. While it goes on telling, that happens
-  // every two seconds; who writes calls this when it falls silent.
+  // Makes all messages of the build readable for others, and safe from the death of this process. While
+  // messages come, this happens every two seconds by itself; the writer calls it when no more come.
   void Commit();
   void WaitForBuildFinish();
 

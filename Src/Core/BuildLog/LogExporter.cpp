@@ -53,7 +53,7 @@ public:
   }
 
 private:
-  // The rows to begin from: what is below them is written; but the actions themselves, when it is about those.
+  // The rows below which the export begins; for the log of an action, its own rows.
   std::set<int64_t> FindRoots(const TPMBuildHistoryItem& build) {
     if (FWhat.Scope == TLogExportScope::Build) return {build.LogID};
     const bool isAction = FWhat.Scope == TLogExportScope::Action;
@@ -79,7 +79,7 @@ private:
   void WriteRow(const TLogRow& row, size_t depth) {
     const bool isRecursive = FWhat.Scope != TLogExportScope::Action || FWhat.IsRecursive;
     const bool isLeftOut = row.Type == TLogType::Target ? !isRecursive : IsLeftOut(row);
-    // When only errors count, those below it still do.
+    // When only errors are exported, the errors below the row still are.
     if (isLeftOut && !Has(TPMLogExportOption::eoErrorActionsOnly)) return;
     const size_t indent = (depth + 1) * 2;
     if (!isLeftOut) {

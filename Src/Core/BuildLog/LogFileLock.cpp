@@ -12,7 +12,8 @@
 namespace Orvane {
 namespace {
 
-// The one before us deletes the file: then what we have locked is no longer what others find.
+// The previous owner deletes the lock file when done. Then our lock is on a deleted file, and others lock a
+// new one.
 bool IsStillThere(int handle, const Bytes& path) {
   struct stat opened, found;
   return fstat(handle, &opened) == 0 && stat(path.c_str(), &found) == 0 && opened.st_dev == found.st_dev &&

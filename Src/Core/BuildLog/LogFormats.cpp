@@ -101,7 +101,7 @@ public:
   void WriteMessage(const Text& message, TStatusTag tag) override {
     if (message.starts_with(cStartGroup)) return OpenGroup(TextView(message).substr(cGroupNameAt), tag);
     if (message == cEndGroup) return CloseGroup();
-    // A page shows each message by its own tag. In files, one element has all that come together.
+    // On a page, each message has its own tag. In files, one element has all messages that come together.
     if (FMessages > 0 && IsForPage() && tag != FTag) CloseMessages();
     if (FMessages++ == 0) OpenMessages(tag);
     else FFile.Append(CrLf);

@@ -26,7 +26,7 @@ struct TLogRow {
 class TLogFormat {
 public:
   virtual ~TLogFormat() = default;
-  // What goes through the whole log first, when the beginning of the file tells of its end; else null.
+  // A format that must see the whole log first, when the beginning of the file tells of its end; else null.
   virtual TLogFormat* GetSurvey() { return nullptr; }
   virtual void Begin(const TPMBuildHistoryItem& build) = 0;
   virtual void OpenRow(const TLogRow& row, size_t indent) = 0;

@@ -177,7 +177,7 @@ void TLogPage::WriteLine(const TLogRow& row) {
   Write({u"</div>"});
 }
 
-// When it ran, and how long.
+// The bar that shows when an action ran, and how long.
 void TLogPage::WriteBar(const TLogRow& row) {
   const int64_t taken = MillisecondsBetween(row.StartTime, row.EndTime);
   Write({u"<span class=\"bar\">"});

@@ -12,7 +12,8 @@ namespace Orvane {
 class Event;
 class TPMLogArchive;
 
-// Writes what builds tell on a channel into a log, on a thread of its own. What goes wrong is told to the channel.
+// Writes the messages of builds on a channel into a log, on a thread of its own. Errors are reported to the
+// channel.
 class TPMLogReceiver : public TObject, public IMessageTarget {
 public:
   TPMLogReceiver(const Ref<IMessageChannel>& channel, const Ref<TPMLogArchive>& archive);

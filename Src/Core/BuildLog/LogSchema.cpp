@@ -55,7 +55,7 @@ Bytes CommonColumns(TSQLite& database, const Bytes& table, const Bytes& other) {
   return common;
 }
 
-// What the present version knows of a table stays; the rest of it goes.
+// Columns that the present version knows stay; all others go.
 void Restructure(TSQLite& database, const TLogTable& table) {
   Execute(database, "CREATE TABLE NewTable (" + table.Columns + ")");
   if (const Bytes common = CommonColumns(database, table.Name, "NewTable"); !common.empty())
@@ -96,7 +96,7 @@ void MakeHistory(TSQLite& database) {
 
 void Upgrade(TSQLite& database, int64_t version) {
   for (const TLogTable& table : LogTables()) Restructure(database, table);
-  // All that was logged by the first versions had come to its end.
+  // The first versions logged only builds that had ended.
   if (version < 4) database.Run("UPDATE PMLog SET Status = 5 WHERE LogType = 3");
   if (version < 7) MakeHistory(database);
   if (version < 107) database.Run("UPDATE PMLog SET OriginalActionID = ActionID");

@@ -63,7 +63,7 @@ void TLogSurvey::AddFailure(const TOpenRow& row) {
   if (++FFailures > ShownFailures) return;
   Text way;
   for (size_t i = 1; i < FOpen.size(); i++) way += (i > 1 ? u" › " : u"") + FOpen[i].Name;
-  // What rows below it have said counts as its own.
+  // The words of the rows below count as those of the row itself.
   const TWords& words = FLastError.Line >= row.Line ? FLastError : FLast;
   FShown.push_back({row.Line, way, row.Name, words.Line >= row.Line ? EndOf(words.End) : Text()});
 }

@@ -17,13 +17,13 @@ public:
 
   bool HasOutput(int line) const { return FRows[size_t(line)] & Output; }
   bool HasSteps(int line) const { return FRows[size_t(line)] & Steps; }
-  // It has failed itself, or still ran when its build came to its end.
+  // Whether the row itself has failed, or still ran when its build ended.
   bool HasFailed(const TLogRow& row) const;
   bool HasFailedInside(int line) const { return FRows[size_t(line)] & FailedInside; }
   bool IsProblem(int line) const { return FRows[size_t(line)] & Problem; }
 
   int CountActions() const { return FActions; }
-  // An action that fails makes those around it fail too: the innermost tells why.
+  // An action that fails makes the actions around it fail, too. Only the innermost counts: it tells why.
   int CountFailures() const { return FFailures; }
   int CountIgnored() const { return FIgnored; }
   int CountWarned() const { return FWarned; }

@@ -45,7 +45,7 @@ TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {
       {u"IncludeSummary", TPMLogExportOption::eoIncludeSummary},
       {u"LineNumbers", TPMLogExportOption::eoIncludeLineNumbers},
       {u"IncludeSearch", TPMLogExportOption::eoIncludeSearch}};
-  // A style sheet takes each name once. Those of ours count, and of the others the first.
+  // A style sheet takes each parameter once. Our own parameters win, and of the others the first.
   TXmlStylesheet::Parameters parameters;
   auto add = [&](const Text& name, const Text& value) {
     if (std::ranges::none_of(parameters, [&](auto& known) { return known.first == name; }))
@@ -69,7 +69,7 @@ struct TTemporaryFile {
     try {
       FileSystem::DeleteFile(Name);
     } catch (const Exception&) {
-      // It lies where such files are cleared away.
+      // The temporary file stays where the system clears such files away.
     }
   }
   const Text Name;

@@ -7,7 +7,7 @@
 namespace Orvane {
 namespace {
 
-// What may change of an action before its row is written: the places of the values in the statement.
+// The values of an action that may change before its row is written, by their places in the statement.
 enum TLateValue { Title = 1, Status, Result, EndTime };
 
 constexpr size_t MessagesAtOnce = 8;
@@ -48,7 +48,7 @@ void TPMLogWriter::GiveUp(const Text& reason) {
     try {
       if (IsInBuild() && FDatabase.IsInTransaction()) keep();
     } catch (const ESQLiteError&) {
-      // What can't be kept is taken back.
+      // An unfinished transaction is rolled back.
     }
   };
   tryTo([&] { WriteLatestAction(); });  // it may be what has failed: the rest stays
@@ -74,7 +74,7 @@ template <class Work> void TPMLogWriter::Atomically(Work work) {
 
 // ---- Builds ----
 
-// The processes that have begun them were killed: only one at a time writes to a log.
+// Unfinished builds belong to killed processes, as only one process at a time writes to a log.
 void TPMLogWriter::EndUnfinishedBuilds() {
   struct TUnfinished {
     Text BuildID;
@@ -164,7 +164,8 @@ void TPMLogWriter::TerminateBuild() {
   });
 }
 
-// Its rows stand behind its first one. The "+" makes the database read them in order, not one by one by an index.
+// The rows of a build stand behind its first one. The "+" makes the database read them in order, not one by
+// one through an index.
 void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, int64_t countFrom, const TBuildEnd& end) {
   FDatabase.Run(
       "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
@@ -173,7 +174,7 @@ void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, int64_t countFro
       "FROM PMLog WHERE LogID > ?2 AND LogType = 3 AND EndTime IS NOT NULL AND +BuildID = ?1) WHERE BuildID = ?1",
       buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
   FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE LogID = ?", end.Result, end.Time, logID);
-  // Nothing of it runs on.
+  // No action of the build runs any more.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID >= ? AND EndTime IS NULL AND +BuildID = ?", end.Time,
                 logID, buildID);
 }
@@ -340,7 +341,7 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
   const int64_t parent = ParentOf(message);
   const int64_t row = AddRow(message.ActionID, message.ActionInstance);
-  // The message comes a moment before that.
+  // The message comes a moment before the action starts.
   const bool isReady = message.ActionStatus == TPMActionStatus::bsReady;
   const auto status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus;
   FLatestAction = &FDatabase

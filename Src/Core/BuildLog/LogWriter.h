@@ -9,10 +9,10 @@ namespace Orvane {
 // Writes what builds tell into the tables of a log, one build at a time.
 class TPMLogWriter {
 public:
-  // Whatever has no end by now belongs to a process that was killed, and is marked as terminated.
+  // Builds without an end belong to killed processes, and are marked as terminated.
   explicit TPMLogWriter(TSQLite& database);
 
-  // The latest builds keep their rows, these many of them; those of the others go when a build ends.
+  // How many of the latest builds keep their rows. The rows of older builds are deleted when a build ends.
   void SetMaxEntries(int count) { FMaxEntries = count; }
   bool IsInBuild() const { return !FBuildID.empty(); }
 
@@ -32,11 +32,12 @@ public:
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
   void Commit();
-  // Most actions end before the next one starts. So the row of the latest one waits for its end, and is written but
-  // once; messages are written several at a time. Who asks the same connection for rows calls this before.
+  // Most actions end before the next one starts. So the row of the latest action waits for its end, and is
+  // written only once; messages are written several at a time. Call this before reading rows by the same
+  // connection.
   void WriteWhatWaits();
   void TerminateBuild();  // it has ended without a word
-  // After an error: what is already written stays, of what follows only the end is.
+  // After an error: written rows stay. Of what follows, only the end of the build is written.
   void GiveUp(const Text& reason);
   bool HasGivenUp() const { return !FProblem.empty(); }
   Text GetComplaint() const;  // what there is to say then

@@ -15,7 +15,7 @@
 namespace Orvane {
 namespace {
 
-// Older versions have named files in other ways: what is there is gone on with.
+// Older versions named log files in other ways: an existing file is used on.
 Text LogFileBeside(const Text& projectFile) {
   const Text exact = Path::ChangeExtension(projectFile, cLogExtension);
   const Text name = SanitiseLogFileName(exact), old = SanitiseLogFileNameOld(exact);

@@ -40,7 +40,7 @@ public:
 
   bool IsOpen() const { return FReceiver != nullptr; }
   bool IsTemporary() const { return !FTemporaryFile.empty(); }
-  // With all that was told by now. While it isn't open, there is nothing in it.
+  // The log with all messages sent by now. It is empty while the log isn't open.
   const Ref<TPMLogArchive>& GetArchive() const;
 
   bool GetDisableSaveLogtoArchive() const { return FIsDisabled; }

@@ -127,8 +127,8 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
   if (access == Access::Write && isForeign)
     throw ESQLiteError(SQLITE_READONLY, Concat({u"Cannot write file \"", fileName, u"\""}));
   const Bytes uri = ToFileUri(fileName);
-  // To read along with a writer takes files beside the log. While nobody writes, there are none: ours would keep the
-  // owner of the log from writing to it.
+  // Reading beside a writer needs files beside the log. While nobody writes, there are none, and new ones
+  // made by us would keep the log's owner from writing to it.
   const bool isAlone = FileSystem::FileExists(fileName) && !FileSystem::FileExists(fileName + u"-wal");
   const Bytes asItIs = uri + "?immutable=1";
   try {
@@ -144,12 +144,12 @@ TSQLite::TSQLite(const Text& fileName, Access access) {
 void TSQLite::Open(const Bytes& uri, Access access) {
   static std::once_flag once;
   std::call_once(once, [] {
-    // It counts its memory under a lock, which costs an eighth of all writing.
+    // The library counts its memory under a lock, which costs an eighth of all writing.
     sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
-    // And it makes room for twenty pages at once, also for each list that it sorts.
+    // The library makes room for twenty pages at once, also for each list that it sorts.
     sqlite3_config(SQLITE_CONFIG_PAGECACHE, nullptr, 0, 0);
   });
-  // Who could only read would leave the files behind that lie beside a log while it is open.
+  // A connection that can only read would leave files behind beside the log.
   const int flags = SQLITE_OPEN_READWRITE | (access == Access::Write ? SQLITE_OPEN_CREATE : 0);
   sqlite3* database = nullptr;
   const int code = sqlite3_open_v2(uri.c_str(), &database, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);

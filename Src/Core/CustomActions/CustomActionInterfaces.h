@@ -8,7 +8,7 @@
 // (CoreScriptingService().RegisterComponent), or a class of an assembly (Scripting/Managed/ManagedRuntime.h).
 // The code is an object with the interface for the kind of its action, and perhaps with some of the others.
 //
-// What goes wrong is raised. It fails the action, or is told to whoever edits the project.
+// Errors are raised. They fail the action, or are shown to whoever edits the project.
 namespace Orvane {
 
 class TCustomActionContext;

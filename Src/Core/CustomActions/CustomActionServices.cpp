@@ -22,13 +22,13 @@ bool IsActionPackageFile(TextView file) {
   return SameText(extension, u".pmap") || SameText(extension, u".pmapx") || SameText(extension, u".pkg");
 }
 
-// Designers follow all that happens until the end of the block as one change.
+// Designers see all changes until the end of the block as one.
 auto UpdateOfActionTypes() {
   ActionService()->BeginUpdate();
   return Finally([] { ActionService()->EndUpdate(); });
 }
 
-// A picture that can't be read is none.
+// A picture that can't be read is left out.
 Bytes IconOf(const TPMUserActionDef& action) {
   Bytes icon;
   try {
@@ -125,7 +125,8 @@ void TPMCustomActionServices::LoadPackagesOfOptions(TextView folder, bool isIDE,
   try {
     known.Save();
   } catch (const Exception& error) {
-    // Users may lack the rights for that. Their packages are loaded all the same, and found anew next time.
+    // Users may lack the rights to store the list of packages. The packages are loaded all the same, and
+    // found again next time.
     Report(erCustomErrorMessage, {}, error.Message());
   }
 }

@@ -15,8 +15,8 @@ namespace Orvane {
 // What is wrong with a package is reported, and the others are loaded all the same.
 class TPMCustomActionServices : public TObject {
 public:
-  // Which class runs the actions that are implemented in this way. Without one their definitions are found,
-  // but nobody is offered the actions.
+  // Sets the class that runs the actions of an implementation type. Without a class, their definitions are
+  // found, but the actions aren't offered.
   void SetActionClass(TPMUserActionImplType type, const ClassInfo& actionClass);
   const ClassInfo* GetActionClass(const TPMUserActionDef& action) const {
     return FActionClasses[size_t(action.ActionImplType)];
@@ -28,8 +28,8 @@ public:
   // The packages that are listed here ("FILE;FILE"), or else those that the options name, and any new one in
   // the folder, which is added to the options.
   void LoadPackages(TextView folder, bool isIDE, bool showFileNames, TextView exclusiveList = {});
-  // If the file has changed. When it can't be read, or isn't there, the package stays as it was; false or an
-  // error.
+  // Loads the package anew if its file has changed. When the file can't be read, or isn't there, the package
+  // stays as it was, and this returns false or raises.
   bool ReloadPackage(const Text& file);
   void ReloadAllPackages();  // raises one error that names all failures
   bool UnloadPackage(TextView file);

@@ -40,7 +40,7 @@ private:
     std::lock_guard lock(FLock);
     return field;
   }
-  // The old value ends after the lock is released: who knows what that calls.
+  // The old value ends after the lock is released, as its destructor may call anything.
   template <class T> void SetLocked(T& field, T value) {
     std::lock_guard lock(FLock);
     std::swap(field, value);

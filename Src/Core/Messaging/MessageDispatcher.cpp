@@ -14,8 +14,8 @@
 namespace Orvane {
 namespace {
 
-// Waking a thread costs more than delivering a message. So whoever has run out of them looks again a moment later,
-// and posters needn't wake it meanwhile unless many are waiting.
+// Waking a thread costs more than delivering a message. So a thread without messages looks again a moment
+// later, and posters needn't wake it until then, unless many messages wait.
 constexpr int64_t StaysUpFor = 1;  // milliseconds
 constexpr int64_t SilentAfter = 1000;
 constexpr size_t ManyMessages = 40;  // two listeners together stay below what holds posters up
@@ -46,7 +46,7 @@ struct TMessageDispatcher::Inbox {
   std::atomic<const TMessageHandlers*> Handlers = nullptr;  // of the target's class
   std::atomic<bool> Halted = false;  // what was taken out of the queue isn't to be delivered either
 
-  // These three take it along: a handler may drop the last other reference to it.
+  // These three functions hold the inbox by a reference of their own: a handler may drop the last other one.
   static void RunThread(const std::shared_ptr<Inbox>& inbox);
   static void DeliverOnMainThread(const std::shared_ptr<Inbox>& inbox);
   static void Wake(const std::shared_ptr<Inbox>& inbox, TWake how);

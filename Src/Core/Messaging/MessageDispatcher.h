@@ -34,7 +34,7 @@ public:
 
   bool Takes(uint32_t messageID) const;  // whether its target has a handler for such messages
   void PostMessage(const TMessagePtr& message);  // drops what it doesn't take
-  // For one on the main thread: what was posted until now is delivered at once, and not when that pumps.
+  // For a dispatcher on the main thread: delivers at once what was posted until now, before the thread pumps.
   void DeliverAll();
 
 private:

@@ -18,11 +18,11 @@ constexpr size_t Alignment = alignof(std::max_align_t);
 constexpr size_t RoundedUp(size_t size) { return (size + Alignment - 1) / Alignment * Alignment; }
 
 struct alignas(Alignment) TBlock {
-  // Messages that were taken from it less those given back; what its poster has taken is added when he leaves it.
+  // How many messages of the block are in use. The poster's own count is added when he leaves the block.
   std::atomic<int32_t> Open = 0;
 };
 
-// Blocks that nobody uses. More than these go back to the system.
+// Blocks that nobody uses. When there are enough of them, further ones go back to the system.
 class TSpareBlocks {
 public:
   TSpareBlocks() { FBlocks.reserve(64); }
@@ -107,7 +107,7 @@ void* TMessageMemory::Take(size_t size) {
 void TMessageMemory::GiveBack(void* memory, size_t size) {
   size = RoundedUp(size);
   auto* block = reinterpret_cast<TBlock*>(reinterpret_cast<uintptr_t>(memory) & ~(BlockSize - 1));
-  // A handler that has kept a view of a text is found out by the address sanitizer.
+  // So the address sanitizer finds handlers that have kept a view of a text.
   if (!IsLarge(size)) ASAN_POISON_MEMORY_REGION(memory, size);
   if (block->Open.fetch_sub(1) == 1) Drop(block, IsLarge(size));
 }

@@ -7,8 +7,8 @@ namespace TMessagingControl {
 // Messages whose handlers have yet to run or to end. At 0, all that was posted has been dealt with.
 int GetGlobalQueueDepth();
 
-// Waits while too many messages are queued, ten minutes at most. Those who deliver never wait here: they
-// would wait for themselves. So the main thread doesn't, nor does a thread that says so.
+// Waits while too many messages are queued, ten minutes at most. Threads that deliver messages never wait
+// here, as they would wait for themselves: neither the main thread nor a thread that has said so.
 void PushbackIfNeeded();
 void ExemptThisThread();
 

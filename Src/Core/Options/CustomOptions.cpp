@@ -8,7 +8,7 @@ namespace {
 // Stands for a line break in the values of these sets, inside what is enciphered too.
 constexpr TextView CustomLineBreak = u"##_1310_##";
 
-// What a stored value counts as that can't be read.
+// The value that stands for a stored one that can't be read.
 Variant ValueOfUnreadable(TPMUserActionPropertyType type) {
   switch (type) {
     case TPMUserActionPropertyType::ptInteger: return 0;

@@ -3,7 +3,7 @@
 namespace Orvane {
 namespace {
 
-// As the designer looks.
+// The theme that the designer has.
 TLogExportHtmlTheme DesignersTheme() {
   Ref<TPMOptionsStore> reader = NewOptionsReader(TPMOptionType::ktUser);
   reader->SetKey(u"IDEDesignTime");

@@ -30,7 +30,7 @@ public:
   }
 
   void Refresh();  // takes over what others have saved
-  // Saves what was changed, and what `edit` does to the settings; of that nothing stays when saving fails.
+  // Saves the changes, and those that `edit` makes. When saving fails, the changes of `edit` are undone.
   void Commit(const std::function<void(IniDocument&)>& edit = {});
 
 private:
@@ -52,7 +52,7 @@ template <class Visit> void ForEachValue(const IniDocument& document, Visit visi
   }
 }
 
-// Does to `target` what made `after` of `before`, value by value. What else is in it stays.
+// Repeats in `target` the changes from `before` to `after`, value by value. All other values stay.
 void RepeatChanges(const IniDocument& before, const IniDocument& after, IniDocument& target);
 
 }  // namespace Orvane

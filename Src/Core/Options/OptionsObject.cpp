@@ -32,7 +32,7 @@ const TOptionInfo& TPMOptionsObject::GetInfo() const {
 }
 
 void TPMOptionsObject::LoadOptions(TPMOptionsStore& reader) {
-  // Loading once more must not take the last values for those of a new object.
+  // Loading again must begin with the values of a new object, not with the last ones.
   Ref<TObject> fresh = FKnown ? GetClass().Create() : Ref<TObject>(this);
   for (const Property* property : StoredProperties(*this)) {
     const Text& name = property->Name();
@@ -106,7 +106,7 @@ void TPMOptionsObject::Load(TPMOptionsStore& store) {
   FKnown = Written();
 }
 
-// Only what was changed here takes the place of what others may have saved meanwhile.
+// Only values that were changed here replace those that others may have saved meanwhile.
 void TPMOptionsObject::MergeInto(IniDocument& settings, const IniDocument& written) const {
   const TOptionInfo& info = GetInfo();
   if (FWasUpgraded) settings.EraseSection(info.OldVersionOptionKey);

@@ -94,7 +94,7 @@ void TOptionsService::Load(size_t index) {
   }
 }
 
-// Some sets look for programs all over the machine: only those are loaded that somebody asks for.
+// Some sets look for programs all over the machine, so a set is loaded only when somebody asks for it.
 Ref<TPMOptionsObject> TOptionsService::Loaded(size_t index) {
   if (!FAreFilesRead) ReadFiles();
   if (!FSets[index].Object) Load(index);
@@ -176,7 +176,7 @@ void TOptionsService::SaveOptions(bool force, bool writeVersionStamp) {
   if (force) failures.clear();
   failures += SaveSets(TPMOptionType::ktMachine, force || IsPellmarINIWritable());
   if (writeVersionStamp) {
-    // Nobody needs to hear of a stamp that there are no rights for: the store tries in silence.
+    // The time stamp isn't worth an error when the user lacks the rights to write it.
     Ref<TPMOptionsStore> writer = NewOptionsWriter(TPMOptionType::ktMachine);
     writer->SetKey(u"Pellmar");
     writer->WriteString(u"PMVersion", u"7.0.0.2101");

@@ -36,7 +36,7 @@ void TPMOptionsStore::BeforeDestruction() {
   try {
     Commit();
   } catch (const std::exception&) {
-    // Nobody is left to tell. The next commit of these settings tries again.
+    // There is nobody left to hear of the error. The next commit of these settings tries again.
   }
 }
 

@@ -101,7 +101,7 @@ protected:
                 extra);
   }
   void ReportError(ErrorType error, const TTextPositionRange& range, TextView text, TextView extra = {}) {
-    // What begins within the error before is a consequence of it.
+    // An error that begins within the previous one is only its consequence.
     if (HasErrors() && FErrors->back().TextPositionRange.End.Offset > range.Start.Offset) return;
     Text description = DescribeParseError(GetErrorString(error, text, extra), FContent,
                                           FPrevToken.GetTextRange(), FCurrentToken.GetTextRange());

@@ -25,7 +25,7 @@ public:
   void SetLine(int line) { FPlace.Line = line; }
   bool GetIsAtStart() const { return FPlace.Offset <= 1; }
   bool GetIsAtEnd() const { return FPlace.Offset > GetLength(); }
-  // What of it lies in the text; nothing when it begins outside.
+  // The part of the range that lies in the text; nothing when it begins outside.
   TextView SubString(int offset, int count) const;
 
   char16_t Current() const { return CharacterAt(FPlace.Offset); }

@@ -26,14 +26,14 @@ inline void Describe(EnumBuilder<TPMExecuteThreadPriority>& e) {
 //
 // RunForAction (ActionProcess.h) is Execute for an action, which users may terminate meanwhile.
 //
-// The function gets each line as soon as the program has ended it, without its line break. An action that logs
-// the output as a whole gets it the same way, and puts it together. What nobody reads is dropped.
+// The function gets each line as soon as the program has ended it, without its line break. An action that
+// logs the output as a whole gets it the same way, and puts it together. Output that nobody reads is dropped.
 //
 // The function is called on the thread that called Execute, so it needs no locks. While it works, nobody
 // watches the program or its time. An error in it doesn't stop the program, and is raised again at its end.
 class TPMProcess : public TObject {
 public:
-  // Besides the exit codes of programs, which end at 255.
+  // These results can't be exit codes of programs, which end at 255.
   static constexpr int32_t StillActive = 259, Terminated = 1001;
 
   // ---- The program ----
@@ -66,7 +66,7 @@ public:
 
   // ---- What it reads and writes ----
 
-  // What the function gets: the output, the errors, or both.
+  // Which lines the function gets: output, errors, or both.
   bool GetRedirectStdOut() const { return FRedirectStdOut; }
   void SetRedirectStdOut(bool value) { FRedirectStdOut = value; }
   bool GetRedirectStdErr() const { return FRedirectStdErr; }

@@ -14,12 +14,12 @@
 namespace Orvane {
 namespace {
 
-// Longer than the last words of a program are on their way, when something it left running holds its output.
+// How long to wait for a program's last words when something that it left running still holds its output.
 constexpr int64_t GraceAfterTheEnd = 50;
 constexpr size_t PipeCapacity = 65536;
 
-// A write to a program that reads no more raises a signal, which ends a process that isn't prepared for it. So it
-// is held back, and taken away again.
+// A write to a program that reads no more raises a signal that would end this process. So the signal is
+// blocked, and then taken away.
 ssize_t WriteWithoutSignal(int handle, BytesView bytes) {
   sigset_t brokenPipe, before;
   sigemptyset(&brokenPipe);
@@ -143,7 +143,7 @@ void TProgramPipes::DrainFromNowOn() {
       }
     }).detach();
   } catch (const std::system_error&) {
-    // What writes on learns that nobody reads.
+    // A program that still writes learns that nobody reads.
   }
 }
 

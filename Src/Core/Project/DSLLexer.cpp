@@ -40,7 +40,7 @@ Text UnEscapeString(TextView text) {
     text.remove_prefix(slash);
     size_t slashes = std::min(text.find_first_not_of(u'\\'), text.size());
     text.remove_prefix(slashes);
-    // Two stand for one, and an odd one for itself. Then the last one goes if it escapes what follows.
+    // Two backslashes are one. A single one stays, unless it escapes the next character.
     bool escapes = !text.empty() && EscapedCharacters.find(text[0]) != TextView::npos;
     value.append((slashes + 1) / 2 - escapes, u'\\');
   }

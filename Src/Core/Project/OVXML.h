@@ -25,8 +25,8 @@ class TOVXMLReader {
 public:
   explicit TOVXMLReader(const TXmlDocument& document) : FNext(document.Root().FirstChild()) {}
 
-  // Null behind the last one, and for one of a class that isn't known. Without a root the object is its own.
-  // A given instance is filled, if it is of the class that comes next.
+  // Null behind the last object, and for an object of an unknown class. Without a root, the object is its own
+  // root. A given instance is filled if it is of the next object's class.
   Ref<TSerializableObject> ReadObject(const Ref<TSerializableObject>& root = nullptr,
                                       const Ref<TSerializableObject>& instance = nullptr);
 

@@ -15,12 +15,13 @@ struct PM1Change {
   TextView Old, New;
 };
 
-// The base of all actions has another name now. That of one action holds the old name, and stays.
+// The base of all actions has another name now. The name of one action contains the old name, and stays.
 constexpr PM1Change PM1ClassChanges[] = {{u"TOVDotNetBuildAction", u"TPMXX"},
                                          {u"TBuildAction", u"TPMAction"},
                                          {u"TPMXX", u"TOVDotNetBuildAction"}};
 
-// What scripts could call are methods of the action now. A call of what is gone becomes a comment.
+// Functions that scripts called are methods of the action now. Calls of functions that are gone become
+// comments.
 constexpr PM1Change PM1ScriptChanges[] = {
     {u"ExpandExpression", u"Action.ExpandExpression"},
     {u"SetLogTitle", u"Action.SetLogTitle"},

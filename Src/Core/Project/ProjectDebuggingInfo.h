@@ -14,7 +14,7 @@ public:
   void SetProjectFilename(TextView fileName);  // an empty one changes nothing
   void Load();
   void Save();
-  bool GetModified() const { return FModified; }  // since it was loaded or saved
+  bool GetModified() const { return FModified; }  // since the last load or save
 
   void SetBreakpoints(const TActionBreakPointList& breakPoints);
   const Ref<TActionBreakPointList>& GetBreakpoints() const { return FBreakPoints; }

@@ -19,9 +19,9 @@ bool IsPersistent(const IVariable& variable) {
   return variable.GetIsPersistent() && !variable.GetIsMacro() && variable.CanConvertToString();
 }
 
-// In front of the enciphered value of a variable that is no password itself, but holds what was made of one.
+// Marks the enciphered value of a variable that isn't a password, but holds a text made of one.
 constexpr TextView SecretMark = u"{made of a password}";
-// In front of one in which nothing is a reference, though it looks like it.
+// Marks a value in which nothing is a reference, even if it looks like one.
 constexpr TextView LiteralMark = u"{literal}";
 
 bool TakeMark(Text& value, TextView mark) {
@@ -41,7 +41,7 @@ std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm a
   return value;
 }
 
-// Whatever is still as it was gives way to what is stored by now.
+// Values that haven't changed here are replaced by those in the file, which others may have changed.
 template <class T>
 void TakeChangesOfOthers(SortedNameMap<T>& own, const SortedNameMap<T>& unchanged,
                          const SortedNameMap<T>& stored) {

@@ -19,8 +19,8 @@ public:
 
   // What the file doesn't mention stays. Without a file, those of older versions may take its place.
   void Load(bool attemptToUpgrade);
-  // Of what is kept between runs, only the changes since then are written: another run of the project may have
-  // saved its own.
+  // Of the values between runs, only the changes since the last load are written: another run of the project
+  // may have saved its own.
   void Save();
   bool GetModified() const { return FModified; }  // since it was loaded or saved
 
@@ -51,7 +51,8 @@ public:
 
   // Gives its variables their values back. A value that doesn't suit its variable any more is passed over.
   void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
-  // Takes the values of the persistent variables. What is stored for one that has had none yet stays.
+  // Takes the values of the persistent variables. The stored value of a variable that has had no value yet
+  // stays.
   void SavePersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
   // The same, and also keeps the values of variables that are gone.
   void UpdatePersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);

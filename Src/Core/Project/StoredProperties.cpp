@@ -16,7 +16,7 @@ Text EncipherStoredText(const Property& property, const Text& text, TCryptoAlgor
              : TCryptoUtils::EncryptStringWithKey(algorithm, text, property.EncryptionKey());
 }
 
-// Each with a line break behind it, so that empty ones at the end count too.
+// Each line with a line break behind it, so that empty lines at the end count, too.
 Text StoredLines(const TObject& object, const Property& property) {
   Text text;
   if (auto strings = Cast<TStrings>(property.GetValue(object).ToObject()))

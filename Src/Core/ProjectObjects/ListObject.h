@@ -14,8 +14,8 @@ inline constexpr TextView cListCategory = u"ListObject";
 enum class TPMListType { ltQueue, ltStack };
 inline void Describe(EnumBuilder<TPMListType>& e) { e.Members(u"ltQueue ltStack"); }
 
-// A named queue or stack of texts, which actions of all branches fill and drain. The head is what leaves it next.
-// A secret is still known as one then.
+// A named queue or stack of texts, which actions of all branches fill and drain. The head is the next item to
+// leave the list. Secret items stay secret.
 class TPMListObject : public TProjectObject {
 public:
   static void Describe(ClassBuilder<TPMListObject>& c);

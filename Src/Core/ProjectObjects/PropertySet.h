@@ -22,7 +22,8 @@ public:
   void Reset() override;  // each value to what it was before the first run
 
   virtual bool HasProperty(const Text& name) const { return FindValue(name) >= 0; }
-  // What isn't there is an empty text, unless the caller wants an error. What is excluded is always one.
+  // An unknown name gives an empty text, or an error if the caller wants one. An excluded name always gives
+  // an error.
   virtual Text GetPropertyAsString(const Text& name, bool raiseExceptions = false) const;
   virtual void SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions = false);
   // Whether the text could be the property's value; and the kind of its values, where there is a word for it.

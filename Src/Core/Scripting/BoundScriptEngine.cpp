@@ -11,7 +11,7 @@ BoundScriptEngine::BoundScriptEngine(TPMAction& action, TextView language, bool 
     : BoundScriptEngine(language) {
   FEngine->SetAction(&action);
   FEngine->SetDisableDebugger(!enableDebugger);
-  // Whoever has just ordered the action to end means its script as well.
+  // An order to end the action, given a moment ago, also ends its script.
   if (auto context = action.GetActionContext()) context->CanTerminateChanged(action);
 }
 

@@ -139,7 +139,7 @@ void WriteIniValue(const Text& file, const Text& section, const Text& key, const
 
 Text CurrentDir() { return Path::WithoutSeparator(Path::Absolute(u".")); }
 
-// The folder of the process is that of all scripts and actions that run beside this one: it stays.
+// The folder of the process stays as it is, since other scripts and actions run in it at the same time.
 bool SetCurrentDir(const Text& folder) { return Path::WithoutSeparator(Path::Absolute(folder)) == CurrentDir(); }
 
 Ref<TStrings> FileToStringsObject(const Text& file) {

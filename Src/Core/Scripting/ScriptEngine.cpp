@@ -79,7 +79,7 @@ Variant TPMScriptEngine::Execute(const TScriptText& text, TextView procedure, TS
   }
 }
 
-// What is missing at the end of one part would else be told as an error of the next.
+// Without this check, something missing at the end of one part would be told as an error of the next.
 void TPMScriptEngine::CheckParts(const TScriptText& text) {
   for (TextView beginning : text.Beginnings()) {
     try {

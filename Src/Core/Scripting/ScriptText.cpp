@@ -78,7 +78,7 @@ Text TScriptText::DescribePosition(int32_t line, int32_t character) const {
   auto after = std::ranges::find_if(FParts, [&](auto& part) { return part.Before >= line; });
   if (line > 0 && !FParts.empty()) {
     const TPart& part = after == FParts.begin() ? *after : *(after - 1);
-    // What is wrong at the end of a part may only show behind it.
+    // An error at the end of a part may show only in the next part.
     const int32_t own = std::clamp(line - part.Before, 1, part.Count);
     position = Concat({part.Name.empty() ? u"" : u"In ", part.Name, part.Name.empty() ? u"" : u", ", u"Line: ",
                        IntToText(own)});

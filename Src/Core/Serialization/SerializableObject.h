@@ -25,8 +25,8 @@ class TSerializableObject : public TObject {
 public:
   static void Describe(ClassBuilder<TSerializableObject>& c);
 
-  // Called by readers on an object just made, with the one that it will belong to. The class name is that in an
-  // old file; present formats have none.
+  // Called by readers on an object just made, with its future parent. The class name is that in an old file;
+  // present formats have none.
   virtual void CreateEx(const Ref<TSerializableObject>& parent, TextView originalClass);
 
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file

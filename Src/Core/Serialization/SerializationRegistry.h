@@ -64,7 +64,7 @@ public:
   static const ClassInfo* FindClassByClassName(TextView className);  // former names too
   static Text FindSerializeName(const ClassInfo& type);              // of exactly that class
   static TTypeConvertor GetTypeConvertor(TextView oldTypeName, TextView newTypeName);
-  // These answer with the name itself then.
+  // For an unknown name, these return the name itself.
   static Text GetClassAlias(TextView name);
   static Text GetEnumValueAlias(const EnumInfo& type, TextView oldName) { return type.CurrentName(oldName); }
 

@@ -41,8 +41,8 @@ Ref<TPMAction> HandleFailure(const TPMExceptionFrame& frame, const TWalkExit& ex
   return frame.CatchAction;
 }
 
-// What happens in a Finally may take the place of what has led there. A failure doesn't undo a stop, but
-// spoils it.
+// An exit out of a Finally may replace the one that has led there. A failure doesn't undo a stop, but makes
+// its result a failure.
 void Hold(TPMExceptionFrame& frame, const TWalkExit& exit) {
   auto& pending = frame.Pending;
   const bool isFailure = exit.Reason == TWalkExit::TReason::Failure;

@@ -12,7 +12,7 @@ namespace Orvane {
 // Why a walk leaves the order of the tree. On its way out it passes through the Finally and the End of each
 // Try block that it leaves.
 struct TWalkExit {
-  // On the way, a later one isn't given up for an earlier one.
+  // While the walk leaves, a reason further down this list isn't replaced by one further up.
   enum class TReason { ExitLoop, ExitTarget, Failure, StopBuild };
 
   TReason Reason;
@@ -26,8 +26,8 @@ struct TWalkExit {
 
 enum class TPMExceptionBlockType { ebTry, ebCatch, ebFinally };
 
-// A Try action with the other parts of its block, of which only that may be missing which is. Disabled
-// actions and comments between them don't count.
+// A Try action with the other parts of its block, some of which may be missing. Disabled actions and comments
+// between them don't count.
 struct TPMExceptionFrame {
   explicit TPMExceptionFrame(TPMAction& tryAction);
 
@@ -41,9 +41,9 @@ class TPMActionExceptionBlockStack {
 public:
   bool IsFailurePending() const;
 
-  // To be told of each action before it runs: it may begin a block, or a part of one.
+  // Must be called for each action before it runs: the action may begin a block, or a part of one.
   void StartBlock(TPMAction& action);
-  // After an End action: what it holds up, if anything, has to go on.
+  // Called after an End action. Returns the exit that the block has held up, if any, which now goes on.
   std::optional<TWalkExit> EndBlock(const TPMAction& endAction);
   // Where the walk goes first: to a Catch, a Finally, an End, or to the Try once more. Null when no block is
   // left that it has to pass.

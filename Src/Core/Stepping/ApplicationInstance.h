@@ -10,7 +10,7 @@
 
 namespace Orvane {
 
-// What a run needs of the host of its project, which lives further up.
+// What a run needs of the host of its project, which is in a higher layer.
 class IPMApplicationInstance {
 public:
   virtual ~IPMApplicationInstance() = default;

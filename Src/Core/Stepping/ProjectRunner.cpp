@@ -43,7 +43,8 @@ void TProjectRunner::ProjectTargetUpdated() {
   if (FTask && GetState().IsStopped) FStepper->SetNextAction(FTask->GetFirstAction());
 }
 
-// A run that the host hasn't yet heard the end of is ending: the next one can't begin before OnCompleted.
+// Until the host has heard of a run's end, the run counts as ending: the next one can't begin before
+// OnCompleted.
 TSummaryState TProjectRunner::GetState() const {
   const TSummaryState state = FTask ? FStepper->GetSummaryState() : TSummaryState();
   return state.IsStopped && FTask->GetIsOn() ? TSummaryState() : state;

@@ -27,7 +27,7 @@ public:
   void SetOnStateChanged(TNotify value) { FOnStateChanged = std::move(value); }
   const Ref<TStepper>& GetStepper() const { return FStepper; }
 
-  // Null ends with the project that it has. A run of that is stopped first.
+  // Null lets go of the present project. Its run is stopped first.
   void SetProject(const Ref<IPMApplicationInstance>& application, const Ref<TPMProject>& project);
   const Ref<TProjectTask>& GetProjectTask() const { return FTask; }  // null without a project
   // For runs that aren't set up otherwise; without any, the default target runs. Raises for an unknown ID.
@@ -50,8 +50,8 @@ public:
   Ref<TPMAction> GetNextAction() const { return FTask ? FStepper->GetNextAction() : nullptr; }
   bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
 
-  // Waits at most so long until something has happened, such as a change of the state. What has ended a run
-  // in place of its actions is raised here.
+  // Waits at most so long until something has happened, such as a change of the state. An error that has
+  // ended the run, but isn't of an action, is raised here.
   void Pump(int64_t milliseconds = 0);
   void Shutdown();  // ends a run, too
 

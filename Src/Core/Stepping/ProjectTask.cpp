@@ -28,7 +28,7 @@ void InjectAll(TPMAction& copy, const Ref<TPMAction>& original) {
     InjectAll(*copy.GetChildAction(i), original->GetChildAction(i));
 }
 
-// Those to copy for a selection: with a Try action comes the rest of its block, and nothing comes twice.
+// The actions to copy for a selection: a Try action brings the rest of its block, and no action comes twice.
 TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool includeChildren) {
   TPMAction::TChildren actions;
   std::unordered_set<const TPMAction*> known;

@@ -9,7 +9,7 @@
 namespace Orvane {
 namespace {
 
-// What an action makes of an order is its own affair; the others still have to hear of it.
+// An action that fails to take the order must not keep it from the others.
 void Tell(TPMAction& action, void (TPMAction::*order)()) {
   try {
     (action.*order)();
@@ -23,7 +23,7 @@ void TellToStop(TPMAction& action) {
 
 TSummaryState SummarizeIdle(TTargetState state, const TPMAction* next) {
   TPMActionType type = next ? next->GetActionType() : TPMActionType::atStandardAction;
-  // Only these run further actions out of sight.
+  // Only these types run further actions outside the tree.
   bool isCall = type == TPMActionType::atAsyncAction || type == TPMActionType::atRunActionListAction ||
                 type == TPMActionType::atIncludeProjectAction;
   return {.IsStopped = state == TTargetState::asStopped,
@@ -107,7 +107,7 @@ TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FSteppe
     std::lock_guard lock(stepper.FLock);
     stepper.FExecuting.push_back(&action);
   }
-  // Whoever interrupts the run from now on tells the action; this is for those who did a moment ago.
+  // From now on, an interruption is told to the action; this is for one that came a moment ago.
   if (stepper.IsInterrupted()) TellToStop(action);
   stepper.ReportState();
 }
@@ -196,7 +196,7 @@ void TStepper::CanTerminateChanged(TPMAction& action) {
   ReportState();
 }
 
-// Does nothing unless that was ordered and can be done, and only once.
+// Terminates the action if that was ordered and is possible, and only once.
 void TStepper::Terminate(TPMAction& action) {
   if (std::lock_guard lock(FLock); FToTerminate != &action) return;  // most often: nobody is to wait then
   if (!ScriptEngineProvider().InterruptScriptOf(action) && !action.GetCanTerminate()) return;

@@ -103,8 +103,8 @@ private:
   Event FGoOn{Event::Reset::Manual};
   const std::function<void()> FOnStateChanged;
 
-  // Held while actions are told to end: none leaves before it has heard, or what it says to that would come behind
-  // its own end in the log.
+  // Held while actions are told to end. No action leaves before it has heard, or its answer would stand
+  // behind its own end in the log.
   std::recursive_timed_mutex FTelling;
   mutable std::mutex FLock;  // guards all below
   TTargetState FState = TTargetState::asStopped;

@@ -26,8 +26,8 @@ struct TRunSettings {
   bool EnableScriptDebugger = false;
 };
 
-// What a running target is to its actions. All that they tell it goes to the message channel of the
-// application instance, where the log is; and so does what there is to tell of the target and its actions.
+// The running target, as its actions see it. It sends their messages, and those on its own progress, to the
+// message channel of the application instance, where the log is.
 class TTargetContext : public TObject, public IPMActionContext {
 public:
   TTargetContext(const TRunSettings& settings, const Ref<TTarget>& target);

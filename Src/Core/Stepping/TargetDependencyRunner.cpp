@@ -32,7 +32,7 @@ private:
 
 using TDependencies = std::vector<const TTargetDependency*>;
 
-// Each entry of a target once, and those first which others need. Several may name the same target.
+// Lists each entry once, and the dependencies of a target before it. Several entries may name one target.
 void ListDependencies(const TTargetDependencyResolver::TNode& node, TDependencies& list) {
   for (auto& child : node->GetChildren()) {
     const TTargetDependency* dependency = child->GetData().Get();
@@ -61,7 +61,7 @@ const TRunResult& TTargetDependencyRunner::Run(const Ref<TTarget>& target,
   } catch (const ETargetParameterException&) {
     throw;
   } catch (...) {
-    if (caller) caller->StopBuild(false);  // nobody knows how far this has come
+    if (caller) caller->StopBuild(false);  // it may have done half of its work
     throw;
   }
   if (caller && FResult.IsStopped) caller->StopBuild(FResult.Succeeded);

@@ -14,7 +14,7 @@ struct TRunResult {
   Text ErrorActionDescription, Errors;
 };
 
-// Runs the actions of a target: which one comes next, the tree says, and their results, and the user.
+// Runs the actions of a target. The tree, their results and the user decide which action comes next.
 class TTargetRunner : public TTargetContext {
 public:
   using TTargetContext::TTargetContext;

@@ -54,7 +54,7 @@ void TTarget::GenerateNewID() {
 
 void TTarget::SetProject(const Ref<IActionProject>& value) {
   auto root = Cast<TSerializableObject>(value);
-  if (root != FRootAction->GetRootObject()) SetTreeRoot(root);  // what was read has it already
+  if (root != FRootAction->GetRootObject()) SetTreeRoot(root);  // a root that was read has one
   FParameters->SetParentNamespace(value ? value->GetVariables() : nullptr);
 }
 

@@ -10,7 +10,7 @@ namespace Orvane {
 // A named list of actions that can be run, with its parameters and the targets that must have run before it.
 // Its actions find their variables among the parameters, and from there outward in the project.
 //
-// It is changed while nothing runs, but for what it knows of its run.
+// While a project runs, only the facts of the run change in it.
 class TTarget : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TTarget>& c);
@@ -19,7 +19,7 @@ public:
   // For actions that run as a part of the target with that ID, such as those of a parallel branch.
   TTarget(const Text& targetID, const Ref<TVariableNamespace>& variables);
 
-  // What others call it by; copies have it too. The object ID is that of this object alone.
+  // The ID by which others refer to the target; copies share it. The object ID is that of this object alone.
   const Text& GetTargetID() const { return FTargetID; }
   void SetTargetID(const Text& value) { FTargetID = value; }
   void GenerateNewID();  // for both; the collection finds it only after its FixUpIds

@@ -37,7 +37,7 @@ public:
     child->FParent = TNode(this);
     return FChildren->emplace_back(child);
   }
-  // For a node that means the same as another one: it has that one's children, whose parent stays the other.
+  // Shows the children of another node here, too. Their parent is still that node.
   void ShareChildrenOf(const TTreeNode& node) { FChildren = node.FChildren; }
   template <class Compare> void SortChildren(Compare isBefore) {
     std::ranges::stable_sort(*FChildren, isBefore, &TTreeNode::GetData);

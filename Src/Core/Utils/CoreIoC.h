@@ -22,7 +22,7 @@ enum class TLifetime {
 // An interface is known by the name of its type, so that plug-ins find what the engine has registered.
 class TCoreIoCRegister {
 public:
-  // Raises when there is already one of that name for the interface.
+  // Raises when the interface already has a service of that name.
   template <class I, std::derived_from<I> T = I>
   static void RegisterType(TLifetime lifetime = TLifetime::Transient, TextView name = {}) {
     Register(TypeName(typeid(I)), name, lifetime, [] { return Ref<TObject>(Make<T>()); });

@@ -87,8 +87,8 @@ class TVariableExpressionNode : public TVarLensASTNodeBase {
 public:
   TVariableExpressionNode() : TVarLensASTNodeBase(TVarLensASTNodeType::VariableExpression) {}
 
-  // Takes the whole name, and its variable if there is one. What was read as methods of a shorter name was
-  // part of this one.
+  // Takes the whole name, and its variable if there is one. Parts that were read as methods of a shorter name
+  // belong to this name.
   void Bind(TextView name, const TTextPosition& end, Ref<IVariableDescriptor> descriptor);
 
   const TVariableNameNode* GetNameNode() const { return FNameNode; }

@@ -113,7 +113,7 @@ TExpanded TExpressionEngine::ExpandOrRaise(const Text& text) {
   return std::move(result.Value);
 }
 
-// A form of references that is switched off is still one where the macro is made: by an engine of its own.
+// A macro is expanded by an engine of its own: it may use forms of references that are switched off here.
 Text TExpressionEngine::ExpandMacro(const Text& value) const {
   TExpressionExpanderOptions options = FOptions;
   options.References = {};
@@ -123,7 +123,7 @@ Text TExpressionEngine::ExpandMacro(const Text& value) const {
       .Value;
 }
 
-// Of an escape, a literal or a reference.
+// The value of an escape, a literal or a reference.
 TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
   if (node.IsType(Escaped)) return TExpanded(static_cast<const TEscapedNode&>(node).GetUnEscapedValue());

@@ -51,7 +51,7 @@ constexpr TextView ParserErrorPatterns[] = {
 
 }  // namespace
 
-// Keeps what the resolver knows of the reference around this one.
+// Keeps the resolver's state for the reference around this one.
 class TVarLensParser::ReferenceScope {
 public:
   explicit ReferenceScope(TVarLensParser& parser) : FParser(parser) {

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// What references ask of the objects that they can name. The classes of these objects live further up.
+// What references ask of the objects that they can name. The classes of these objects are in higher layers.
 namespace Orvane {
 
 class IReferablePropertySet {

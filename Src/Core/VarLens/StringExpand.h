@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-// For code that has texts to expand, and needn't know in whose name.
+// Expands texts for code that needn't know which action or project they belong to.
 class IStringExpand {
 public:
   virtual ~IStringExpand() = default;

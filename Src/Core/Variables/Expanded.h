@@ -40,7 +40,7 @@ struct TExpanded {
   }
   // Another text that was made of this one.
   TExpanded With(Text value) const { return {std::move(value), Traits()}; }
-  // The same done to both texts, such as to trim them.
+  // Applies a change, such as trimming, to both texts.
   template <class Change> TExpanded Changed(Change change) const {
     TExpanded changed = With(Text(change(Value)));
     if (Masked) changed.Masked = Text(change(*Masked));
@@ -48,7 +48,7 @@ struct TExpanded {
   }
 };
 
-// What an error says of work on a secret: its own message may quote it.
+// The message of an error in work on a value. For a secret it is hidden, as the error may quote the value.
 inline Text MessageOf(const std::exception& error, bool isAboutSecret) {
   return isAboutSecret ? Text(u"The value can't be used.") : MessageOf(error);
 }

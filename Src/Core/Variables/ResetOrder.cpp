@@ -72,7 +72,7 @@ private:
     const Text defaultValue = variable.GetDefaultValue();
     for (TextView reference : References(defaultValue)) {
       const std::optional<size_t> referenced = PositionOf(reference);
-      // One that refers to itself is for its reset to judge.
+      // A variable that refers to itself is reported by its own reset.
       if (!referenced || referenced == position) continue;
       if (FStates[*referenced] != State::InWork) FWork.push_back(*referenced);
       // What looks like a member of the variable may be one of a property set with the same name.
@@ -83,8 +83,8 @@ private:
     }
   }
 
-  // Of the variable with the longest name that the reference begins with: members may follow a name, and names
-  // may hold dots.
+  // The position of the variable with the longest name that the reference begins with: members may follow a
+  // name, and names may hold dots.
   std::optional<size_t> PositionOf(TextView reference) const {
     if (reference.starts_with(u'!')) reference.remove_prefix(1);
     for (size_t end = reference.size(); end != TextView::npos && end > 0; end = reference.rfind(u'.', end - 1))

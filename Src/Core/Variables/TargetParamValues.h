@@ -24,7 +24,7 @@ private:
   Text FVariableName, FValue, FOutVariableName;
 };
 
-// Lists share their values: who changes one changes it for all that have it.
+// Lists share their values: a change in one list shows in all others.
 class TTargetParamValueList : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TTargetParamValueList>& c);

@@ -31,7 +31,8 @@ Variant EnvironmentValue(const Text& name) {
   return text;
 }
 
-// Nothing is written where the text is there already: an empty entry stays, since programs tell it from none.
+// An entry that has the text already isn't written: an empty entry stays, since programs tell it from a
+// missing one.
 void SetEnvironment(const Text& name, const Variant& value) {
   Text text = value.CanConvertToText() ? value.ToText() : Text();
   if (Environment::Has(name) && Environment::Get(name) == text) return;
@@ -49,7 +50,7 @@ void WriteEnvironment(const Text& name, const Variant& value) {
   }
 }
 
-// Where there is nothing to mistake for a reference, what is made of the value may still hold some.
+// A value without "%" and "$" needs no mark; texts made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
   return traits;
@@ -284,7 +285,7 @@ void TCustomVariable::Reset(const TVariableExpansion& expansion) {
   try {
     SetEnvironment(settings.Name, expanded);
   } catch (const Exception&) {
-    // Not every name of a variable can be one of the environment's; a write would tell, a reset goes on.
+    // Not every name can be that of an environment variable. A write raises for it; a reset goes on.
   }
 }
 

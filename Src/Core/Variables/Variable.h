@@ -11,7 +11,7 @@
 
 namespace Orvane {
 
-// What is said of a variable; its value is another matter.
+// The settings of a variable, without its value.
 struct TVariableSettings {
   Text Name;
   Text GroupName;  // under which editors show it

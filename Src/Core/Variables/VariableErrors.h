@@ -12,7 +12,7 @@ class EVariableRecursionException : public EVariableException {
 class EVariableFormatException : public EVariableException { using EVariableException::EVariableException; };
 class EVariableTypeException : public EVariableException { using EVariableException::EVariableException; };
 
-// Variables of one namespace whose default values refer to each other.
+// Raised for variables of one namespace whose default values refer to each other.
 class EPMVariableRecursionException : public Exception { using Exception::Exception; };
 
 class EVariableResetException : public Exception {

@@ -24,8 +24,8 @@ private:
   TValueTraits FMet;
 };
 
-// The traits of all values that were read in an expansion while this lives. So what is made of a secret is known
-// for one, however it came in: by a macro, a member or a parameter.
+// The traits of all values that were read in an expansion while this lives. So a text made of a secret is
+// known as secret, whether the secret came by a macro, a member or a parameter.
 class TTraitsMet {
 public:
   explicit TTraitsMet(TVariableAntiRecursion& expansion)

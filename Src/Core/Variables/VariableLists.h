@@ -6,8 +6,8 @@
 // Lists of variables as editors show them.
 namespace Orvane {
 
-// Which of them. Those that can be updated are no macros, and in one of the scopes; an empty set means the
-// usual ones.
+// Which variables a list has. Variables that can be updated are no macros, and in one of the scopes; an empty
+// set means the usual scopes.
 struct TVariableChoice {
   bool UpdatableOnly = false;
   TVariableScopes UpdatableScopes = {};

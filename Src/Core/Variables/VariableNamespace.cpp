@@ -75,7 +75,7 @@ Ref<TVariableNamespace> TVariableNamespace::GetParentNamespace() const {
 }
 
 void TVariableNamespace::SetParentNamespace(const Ref<TVariableNamespace>& value) {
-  // Each action that finds a place tells all below it, and most of these stay where they are.
+  // Each action that gets a parent tells all actions below it, but for most of them nothing changes.
   const bool isNew = GetParentNamespace() != value;
   for (auto outer = isNew ? value : nullptr; outer; outer = outer->GetParentNamespace())
     Assert(outer != this, u"Variable Namespace assigned as it's own parent!");
@@ -189,7 +189,7 @@ void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
 }
 
-// Every change of a value asks for them, and most namespaces have none: those aren't searched each time.
+// Every change of a value asks for the macros. Most namespaces have none, and aren't searched each time.
 TVariableList TVariableNamespace::Macros(bool ofEnvironment) const {
   const uint64_t changes = IVariable::MacroChanges();
   std::atomic<uint64_t>& without = FWithoutMacros[ofEnvironment];

@@ -32,7 +32,7 @@ public:
   Ref<IMessageChannel> GetMessageChannel() const;  // told of every change of a value
   void SetMessageChannel(const Ref<IMessageChannel>& value);
 
-  // From here outward. Each answers with null when there is none.
+  // These search from here outward, and return null when there is no such variable.
   Ref<IVariable> ResolveVariable(TextView name) const;
   Ref<IVariable> ResolveVariable(TextView namespaceName, TextView name) const;  // from that namespace outward
   Ref<IVariable> ResolveVariable(TVariableScope scope, TextView name) const;
@@ -40,7 +40,8 @@ public:
   Ref<TVariableNamespace> ResolveNamespace(TVariableScope scope) const;
   bool IsVariableDefined(TextView name) const { return bool(ResolveVariable(name)); }
 
-  // Values of what the name resolves to. Where that is nothing: an empty text, btVariant, false, no change.
+  // The value of the variable that the name resolves to. Without one: an empty text, btVariant, false, no
+  // change.
   Variant GetVariableValue(TextView name) const;
   TVariableType GetVariableType(TextView name) const;
   bool CanConvertToString(TextView name) const;

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Stands for a variable of another namespace: the same settings and the same value. What a macro refers to is
-// looked up from where the proxy is, but from the variable's own namespace when it is read as text.
+// Stands for a variable of another namespace: the same settings and the same value. The references in a macro
+// are looked up from the proxy's namespace, but from the variable's own when the macro is read as text.
 class TVariableProxy : public IVariable {
 public:
   explicit TVariableProxy(const Ref<IVariable>& variable);

@@ -27,7 +27,7 @@ public:
   Ref<TOptionDefinition> Marked();  // a "+" in the usage, whose meaning is the host's
 
   const Text& GetLongName() const { return FLongName; }
-  const Text& GetShortName() const { return FShortName; }  // of an unnamed one: how messages call it
+  const Text& GetShortName() const { return FShortName; }  // how messages call an unnamed option
   const Text& GetHelpText() const { return FHelpText; }
   bool GetHasValue() const { return FKind != TOptionKind::Unnamed && FTarget.NeedsValue(); }
   bool GetRequired() const { return FRequired; }

@@ -139,7 +139,7 @@ void TCommandLineParser::CheckRequired(const TCommandDefImpl& command) {
       FResult->AddError({u"Required option [", option->GetLongName(), u"] was not specified"});
 }
 
-// One is enough to say: the others would have come behind it.
+// Only the first missing word is told: the others would have stood behind it.
 void TCommandLineParser::CheckRequiredWords(const TCommandDefImpl& command) {
   for (auto& option : command.GetUnNamedOptions()) {
     if (!option->GetRequired() || option->GetWasFound()) continue;

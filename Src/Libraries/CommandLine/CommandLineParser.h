@@ -4,7 +4,7 @@
 
 namespace Orvane {
 
-// What was wrong with a command line, a line for each, and the command that it named.
+// What was wrong with a command line, a line for each fault, and the command that the line named.
 class TCommandLineParseResult : public TObject {
 public:
   bool GetHasErrors() const { return !FErrors.IsEmpty(); }

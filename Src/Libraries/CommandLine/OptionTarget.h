@@ -32,7 +32,7 @@ void SetOptionValue(std::optional<T>& value, const Text& text) {
 }
 
 template <class T>
-void SetOptionValue(std::vector<T>& values, const Text& text) {  // each time the option is given adds one
+void SetOptionValue(std::vector<T>& values, const Text& text) {  // each use of the option adds a value
   T value{};
   SetOptionValue(value, text);
   values.push_back(std::move(value));

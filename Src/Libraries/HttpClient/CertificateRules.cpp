@@ -18,7 +18,7 @@ bool IsUnknownAuthority(int error) {
   return std::ranges::find(errors, error) != std::end(errors);
 }
 
-// Nobody can revoke a root but those who trust it.
+// A root certificate needs no revocation list: only those who trust it can revoke it.
 bool IsRootWithoutList(X509_STORE_CTX* check) {
   X509* certificate = X509_STORE_CTX_get_current_cert(check);
   return X509_STORE_CTX_get_error(check) == X509_V_ERR_UNABLE_TO_GET_CRL && certificate &&
@@ -81,7 +81,8 @@ void ApplyCertificateRules(CURL* transfer, const TTlsRules& rules) {
   curl_easy_setopt(transfer, CURLOPT_SSL_CTX_FUNCTION, OnTlsContext);
   curl_easy_setopt(transfer, CURLOPT_SSL_CTX_DATA, &rules);
   if (rules.ChecksRevocation) return;
-  // Reading the known authorities takes longer than all the rest, and here any other will do.
+  // Reading the known authorities takes longer than all the rest, and isn't needed: any certificate will do
+  // here.
   curl_easy_setopt(transfer, CURLOPT_CAINFO, nullptr);
   curl_easy_setopt(transfer, CURLOPT_CAPATH, nullptr);
 }

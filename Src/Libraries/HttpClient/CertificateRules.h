@@ -4,7 +4,8 @@
 
 namespace Orvane {
 
-// Changes how the transfer checks the server's certificates. Whatever the rules say nothing of stays in force.
+// Changes how the transfer checks the server's certificates. Checks that the rules don't mention stay in
+// force.
 void ApplyCertificateRules(CURL* transfer, const TTlsRules& rules);
 
 }  // namespace Orvane

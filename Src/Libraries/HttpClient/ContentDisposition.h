@@ -11,7 +11,7 @@ class TContentDisposition : public TObject {
 public:
   explicit TContentDisposition(TextView headerValue);
   const Text& GetDispositionType() const { return FDisposition; }
-  // A bare name: what the server says of folders is no business of its.
+  // The name without folders, whatever the server says: where the file goes is not for the server to decide.
   const Text& GetFileName() const { return FFileName; }
 
 private:

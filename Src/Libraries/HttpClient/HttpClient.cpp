@@ -78,7 +78,7 @@ Ref<THttpResponse> THttpClient::Send(const Ref<TRequest>& request, const Ref<ICa
                         .AllowsTls13 = FEnableTLS1_3};
   if (!FSession || FSession->Rules != rules) FSession = std::make_unique<THttpSession>(rules);
 
-  request->GetBody();  // what is missing for it is told before anything is touched
+  request->GetBody();  // a missing file is told before anything is sent
   auto response = Make<THttpResponse>(0, Text(), Text(), request->GetSaveAsFile());
   response->SetMaxResponseSize(FMaxResponseSize);
   THttpTransfer(*FSession, *this, *request, *response, token.Get()).Run();

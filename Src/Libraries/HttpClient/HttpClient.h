@@ -23,7 +23,7 @@ public:
   explicit THttpClient(Ref<TUriImpl> uri);  // without time-outs; keeps this very address
   ~THttpClient() override;
 
-  Ref<TRequest> CreateRequest(TextView resource = {});  // an empty one: on the client's own address
+  Ref<TRequest> CreateRequest(TextView resource = {});  // empty: the client's own address
   Ref<TRequest> CreateRequest(Ref<TUriImpl> uri);
 
   // These block until the answer is there, the token is cancelled, or the time is up.
@@ -62,10 +62,10 @@ public:
   void SetUseHttp2(bool value) { FUseHttp2 = value; }
   bool GetEnableTLS1_3() const { return FEnableTLS1_3; }
   void SetEnableTLS1_3(bool value) { FEnableTLS1_3 = value; }
-  // A certificate of an unknown authority will do; it must still be valid today, and for this host.
+  // Accepts the certificate of an unknown authority. It must still be valid today, and for this host.
   bool GetAllowSelfSignedCertificates() const { return FAllowSelfSignedCertificates; }
   void SetAllowSelfSignedCertificates(bool value) { FAllowSelfSignedCertificates = value; }
-  // Asks those who issued the certificates whether they still stand by them.
+  // Asks the issuers of the certificates whether they have revoked them.
   bool GetEnableCertificateRevocationCheck() const { return FEnableCertificateRevocationCheck; }
   void SetEnableCertificateRevocationCheck(bool value) { FEnableCertificateRevocationCheck = value; }
 

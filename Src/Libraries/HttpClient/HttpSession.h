@@ -22,7 +22,7 @@ public:
 
   const TTlsRules Rules;
   CURLM* const Connections;
-  CURL* const Transfer;  // one at a time, set up afresh for each
+  CURL* const Transfer;  // for one request at a time, set up afresh for each
 };
 
 }  // namespace Orvane

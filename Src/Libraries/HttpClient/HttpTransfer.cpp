@@ -165,7 +165,7 @@ void THttpTransfer::SetUp() {
   const int patience = FRequest.GetConnectionTimeout();
   Set(CURLOPT_CONNECTTIMEOUT_MS, long(patience > 0 ? patience : INT_MAX - 1));
   Set(CURLOPT_NOSIGNAL, 1L);
-  Set(CURLOPT_QUICK_EXIT, 1L);  // a name that takes long to look up holds up nobody who has given up
+  Set(CURLOPT_QUICK_EXIT, 1L);  // a caller who gives up doesn't wait for a slow name server
   Set(CURLOPT_BUFFERSIZE, ReceiveBufferSize);
   Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
 
@@ -330,7 +330,7 @@ int THttpTransfer::OnRewind(THttpTransfer* self, curl_off_t position, int) {
 }
 
 void THttpTransfer::TakeHeader(BytesView line) {
-  if (line.starts_with("HTTP/")) {  // further ones follow a provisional answer, or a step of a login
+  if (line.starts_with("HTTP/")) {  // another one follows a provisional answer, or a login's step
     FHeaders.clear();
     FHasAllHeaders = false;
   }

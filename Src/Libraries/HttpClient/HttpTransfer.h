@@ -8,8 +8,8 @@
 
 namespace Orvane {
 
-// A request on its way: asks, follows redirects and logs in, until there is an answer for the caller, which alone
-// reaches the response.
+// A request on its way: asks, follows redirects and logs in, until there is an answer for the caller. Only
+// that answer reaches the response.
 class THttpTransfer {
 public:
   THttpTransfer(THttpSession& session, const THttpClient& client, TRequest& request, THttpResponse& response,
@@ -64,7 +64,7 @@ private:
   ICancellationToken* const FToken;
   const TClock::time_point FStart = TClock::now();
 
-  // What is asked now.
+  // The present step of the request.
   Text FUrl;
   THttpMethod FMethod;
   Ref<TStream> FBody;
@@ -74,7 +74,7 @@ private:
   int FRedirects = 0;
   TLogin FServerLogin, FProxyLogin;
 
-  // What is answered.
+  // The answer to it.
   Bytes FHeaders;
   bool FHasAllHeaders = false;
   long FStatus = 0;

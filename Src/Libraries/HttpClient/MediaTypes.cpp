@@ -10,7 +10,7 @@ namespace {
 
 constexpr TextView UnknownMediaType = u"application/octet-stream";
 
-// Each with the extensions that it stands for. Those of unknown content are left out.
+// Each media type with the extensions of its files. Extensions of unknown content are left out.
 constexpr TextView BuiltInMediaTypes[] = {
     u"application/arj arj",
     u"application/base64 mme",

@@ -23,7 +23,7 @@ private:
   void WriteLine(TextView line);
 
   Text FBoundary;
-  Ref<TMemoryStream> FDataStream = Make<TMemoryStream>();  // none once it is taken
+  Ref<TMemoryStream> FDataStream = Make<TMemoryStream>();  // null once the body is taken
 };
 
 class TMultipartFormDataFactory {

@@ -74,7 +74,7 @@ public:
   Ref<TRequest> WithContentType(TextView contentType, TextView charSet = {});
   Ref<TRequest> WithBody(TextView text, const TEncoding& encoding = TEncoding::Utf8());
   Ref<TRequest> WithBody(Ref<TStream> stream, const TEncoding* encoding = nullptr);
-  // Without a field name it is the file's, without a content type that of its extension.
+  // An empty field name becomes the file's name, an empty content type that of the file's extension.
   Ref<TRequest> WithFile(Text filePath, Text fieldName = {}, Text contentType = {});
   Ref<TRequest> ForceFormData(bool value);  // parameters as multipart data also without files
   Ref<TRequest> WillSaveAsFile(Text fileName);

@@ -42,7 +42,7 @@ THeaderList RequestHeaders(TRequest& request, const THeaderUse& use) {
     CheckHeader(name + value);
     AddHeader(list, Trim(value).empty() ? name + u';' : Concat({name, u": ", value}));
   }
-  // Without a value, these take away what the library would add.
+  // A name without a value takes away the header that the library would add.
   for (const TextView name : {u"Accept", u"Content-Type", u"Expect"})
     if (!headers->ContainsName(name)) AddHeader(list, Concat({name, u":"}));
   return list;

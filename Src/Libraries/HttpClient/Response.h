@@ -31,10 +31,10 @@ public:
   int64_t GetContentLength() const { return FStream ? FStream->GetSize() : 0; }
   bool GetIsStringResponse() const;  // the server names no file
   Text GetResponse() const;          // the body as text, if it is one
-  // Without a file name it is the server's.
+  // Without a file name, the file has the name that the server gave.
   void SaveTo(TextView folder, Text fileName = {}) const;
 
-  // The client fills it by these.
+  // For the client, which fills the response.
   void SetContent(TStream* content);
   void SetHeaders(TextView headers);
   void SetStatusCode(int statusCode) { FStatusCode = statusCode; }

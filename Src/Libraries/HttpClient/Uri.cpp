@@ -12,7 +12,7 @@ constexpr int NoPort = -1;
 
 int DefaultPort(TextView scheme) { return scheme == u"http" ? 80 : scheme == u"https" ? 443 : NoPort; }
 
-// What stands behind the host for a port that isn't the scheme's own.
+// ":8080" for a port that isn't the scheme's own, else nothing.
 Text PortSuffix(TextView scheme, int port) {
   const int usual = DefaultPort(LowerAscii(scheme));
   return port > 0 && usual != NoPort && port != usual ? u':' + IntToText(port) : Text();
@@ -24,7 +24,7 @@ bool IsSchemeCharacter(char16_t c) { return IsLetter(c) || IsDigit(c) || c == u'
 
 bool HasDrive(TextView path) { return path.size() > 1 && IsLetterOrUnderscore(path[0]) && path[1] == u':'; }
 
-// The pieces between separators; one at the very end opens no further piece.
+// The pieces between separators. A separator at the very end opens no further piece.
 std::vector<Text> SplitPieces(TextView text, char16_t separator) {
   auto pieces = Split(text, separator);
   if (pieces.back().empty()) pieces.pop_back();

@@ -10,8 +10,8 @@ namespace {
 
 constexpr TDateTime MinDateTime = -657434.0;  // 0100-01-01
 
-// The stack would not hold as many ends of collections within each other as a document can have: those deeper than
-// this wait until the others are done.
+// A document can nest more collections than the stack can destroy within each other: deeper ones wait until
+// the others are destroyed.
 template <class Members>
 void ReleaseYAMLMembers(Members& members) noexcept {
   constexpr int deepest = 100;

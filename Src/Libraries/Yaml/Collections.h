@@ -64,7 +64,7 @@ public:
   void SetArray(int index, const Ref<TYAMLSequence>& value) { At(index) = value; }
   void SetObject(int index, const Ref<TYAMLMapping>& value);
 
-  // The value itself; its parent stays what it was.
+  // Adds the value itself, not a copy. Its parent stays as it was.
   template <std::derived_from<TYAMLValue> T>
   void AddValue(Ref<T> value) { AddMember(std::move(value)); }
   // These make a value, and return it.

@@ -64,7 +64,7 @@ public:
   TYAMLMatches Query(TextView path) const;
   bool QuerySingle(TextView path, Ref<TYAMLValue>& value) const;
 
-  // As YAML, by its own options.
+  // Writes YAML, by the document's own options.
   void WriteToFile(TextView fileName);
   Text ToYAMLString();
 

@@ -6,7 +6,7 @@
 namespace Orvane {
 namespace {
 
-// Text of nothing but ASCII is decoded many times faster, and most pieces are that.
+// Most pieces are ASCII alone, which is decoded many times faster.
 Text DecodeInPieces(BytesView bytes, const TEncoding& encoding) {
   constexpr size_t pieceSize = 1024;
   Text text;

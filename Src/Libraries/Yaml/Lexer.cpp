@@ -201,7 +201,8 @@ TYAMLTokenKind TYAMLLexer::ReadPlain(int indent) {
   return tkValue;
 }
 
-// What is left of line breaks in quotes: a blank for one, else one fewer. Up to `kept`, no blanks are cut off.
+// Line breaks in quotes are folded: a single one becomes a blank, several become one fewer. The blanks before
+// `kept` stay.
 void TYAMLLexer::FoldQuoted(size_t kept) {
   if (FJSONMode) RaiseError(u"Literal line breaks are not allowed in JSON strings. Use \\n for newlines.");
   while (FText.size() > kept && IsOfClass(FText.back(), ccWhitespace)) FText.pop_back();

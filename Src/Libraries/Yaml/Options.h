@@ -49,7 +49,7 @@ public:
   void SetPrettyPrint(bool value) { FSettings.PrettyPrint = value; }
   TYAMLBlockScalarStyle GetBlockScalarStyle() const { return FSettings.BlockScalarStyle; }
   void SetBlockScalarStyle(TYAMLBlockScalarStyle value) { FSettings.BlockScalarStyle = value; }
-  // Only where it leaves the text as it is.
+  // Counts only where it leaves the text as it is.
   TYAMLBlockChompingIndicator GetBlockChompingIndicator() const { return FSettings.BlockChompingIndicator; }
   void SetBlockChompingIndicator(TYAMLBlockChompingIndicator value) { FSettings.BlockChompingIndicator = value; }
 

@@ -33,7 +33,7 @@ Text FaultOfJSONNumber(TextView text) {
   return {};
 }
 
-// Texts of one word may stand without quotes, unless they look like one of JSON's own.
+// A text of one word may stand without quotes, unless it looks like a word of JSON.
 bool IsJSONWord(TextView text) {
   if (!IsOfClass(text[0], ccAlpha) || CountOfClass(text, ccIdentifier) < text.size()) return false;
   for (TextView word : {u"yes", u"no", u"on", u"off", u"truth", u"true", u"false", u"null"})

@@ -5,7 +5,7 @@
 
 namespace Orvane {
 
-// All that stand on one line.
+// Reads all tags and anchors of a line.
 TYAMLParser::TProperties TYAMLParser::ParseProperties(int indent) {
   TProperties found;
   found.Line = FToken->Line;
@@ -37,7 +37,7 @@ Ref<TYAMLValue> TYAMLParser::Finish(TYAMLValue* parent, const TProperties& own, 
   return value;
 }
 
-// From a mapping, its keys.
+// The set of a mapping's keys.
 Ref<TYAMLValue> TYAMLParser::ToSet(TYAMLValue* parent, const Ref<TYAMLValue>& value) {
   if (value->IsSet()) return value;
   if (!value->IsCollection()) RaiseError(u"Cannot apply !!set tag to scalar value");

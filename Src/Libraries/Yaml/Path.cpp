@@ -98,7 +98,7 @@ private:
     Add(name == u"*" ? TOperator{Wildcard} : TOperator{ChildName, name});
   }
 
-  // Blanks around it are passed over.
+  // Reads a number, and passes over the blanks around it.
   std::optional<int> ReadInteger() {
     SkipBlanks();
     const bool negative = Take(u'-');

@@ -156,7 +156,7 @@ private:
     return LiteralOf(text.find(u'.') == Text::npos ? TYAMLValueType::vtInteger : TYAMLValueType::vtFloat, text);
   }
 
-  // What begins like "true" or "false" must be it.
+  // A word that begins like "true" or "false" must be "true" or "false".
   TFilterOperand ParseWord() {
     if (TextView(u"tfTF").find(Current()) != TextView::npos) {
       const Text word = ReadUpTo(WordEnd);
@@ -237,7 +237,7 @@ bool Compare(TYAMLValue& left, TFilterOperator comparison, TYAMLValue& right) {
 
 }  // namespace
 
-// Whatever goes wrong on the way, nothing was found.
+// A path that fails on the way has found nothing.
 Ref<TYAMLValue> TFilterOperand::Resolve(const TFilterContext& context) const {
   if (Literal) return Literal;
   Ref<TYAMLValue> found = Make<TYAMLValue>();

@@ -12,7 +12,7 @@ enum class TFilterOperator {
   foEmpty, foTruthiness  // of the left side alone
 };
 
-// Whom a filter is asked about.
+// The value that a filter is asked about.
 struct TFilterContext {
   Ref<TYAMLValue> CurrentItem, RootDocument;
 };
@@ -21,7 +21,7 @@ struct TFilterContext {
 struct TFilterOperand {
   Ref<TYAMLValue> Literal;
   bool StartsAtRoot = false;
-  std::shared_ptr<const TYAMLPathProcessor> Path;  // nothing for one that isn't a path: it leads nowhere
+  std::shared_ptr<const TYAMLPathProcessor> Path;  // null for a wrong path, which leads nowhere
 
   Ref<TYAMLValue> Resolve(const TFilterContext& context) const;
 };

@@ -7,7 +7,7 @@ namespace Orvane {
 // How texts are written in YAML, so that each is read as what it was.
 struct TYAMLQuoting {
   static bool NeedsQuoting(TextView text);
-  // As it stands where that does, else in single quotes, or in double quotes with escapes.
+  // The text as it stands where that is possible, else in single quotes, or in double quotes with escapes.
   static void Append(TextView text, bool always, Text& out);
 };
 

@@ -18,7 +18,7 @@ struct TYAMLScalars {
   static bool IsPlainText(TextView text);
   static bool IsJSONNumber(TextView text);
 
-  // These read the text of a value of that kind, with blanks around it or not, and raise for what isn't one.
+  // These read the text of a value, with or without blanks around it, and raise when it is of another kind.
   static bool ToBoolean(TextView text);
   static int64_t ToInteger(TextView text);  // one above the greatest keeps its bits, as if it were unsigned
   static double ToFloat(TextView text);

@@ -15,7 +15,7 @@ TYAMLStreamWriter::TYAMLStreamWriter(TStream& stream, size_t bufferSize, const T
 TYAMLStreamWriter::~TYAMLStreamWriter() {
   try {
     Flush();
-  } catch (const Exception&) {  // whoever wants to know has flushed before
+  } catch (const Exception&) {  // callers who want to hear of errors have flushed before
   }
 }
 

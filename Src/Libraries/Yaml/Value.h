@@ -31,7 +31,7 @@ public:
   // The collection that the value was made for, while that lives.
   Ref<TYAMLValue> GetParent() const { return FParent.Data(); }
   Ref<TYAMLValue> FindRoot();
-  Text GetComment() const { return FExtras ? FExtras->Comment : Text(); }  // the one behind it, on the same line
+  Text GetComment() const { return FExtras ? FExtras->Comment : Text(); }  // behind the value, on its line
   void SetComment(Text comment) { Extras().Comment = std::move(comment); }
   Text GetTag() const { return GetTagInfo() ? GetTagInfo()->ToString() : Text(); }
   Ref<TYAMLTagInfo> GetTagInfo() const { return FExtras ? FExtras->TagInfo : nullptr; }

@@ -139,7 +139,7 @@ void TYAMLWriterImpl::WriteMappingItem(TYAMLMapping& mapping, int column, int de
   }
 }
 
-// Behind a key or the sign of an item, which stands in `column`.
+// Writes a value behind its key, or behind the "-" of an item, which stands in `column`.
 void TYAMLWriterImpl::WriteChild(TYAMLValue& value, int column, int childColumn, int depth) {
   if (value.IsCollection() && !UsesFlow(value, depth + 1)) {
     if (value.GetCount() > 0) {
@@ -220,7 +220,8 @@ void TYAMLWriterImpl::AppendFlow(TYAMLValue& value, int depth, bool mayBeEmpty) 
   FText += u']';
 }
 
-// A value that isn't a text stays as it was written, as far as it says its kind: 3.10 doesn't become 3.1.
+// A value that isn't a text stays as it was written, as long as readers see its kind in it: 3.10 doesn't
+// become 3.1.
 void TYAMLWriterImpl::AppendScalar(TYAMLValue& value, bool mayBeEmpty) {
   const Text& raw = value.GetRawValue();
   if (value.IsNull())

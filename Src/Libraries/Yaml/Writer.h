@@ -33,7 +33,7 @@ private:
   TYAMLWriter* FWriter = nullptr;
 };
 
-// Writes YAML. What was read is read again as the same from it, in spite of all layouts.
+// Writes YAML. Readers get the same values back, whatever the layout.
 class TYAMLWriterImpl final : public TYAMLBaseWriter {
 public:
   explicit TYAMLWriterImpl(const TYAMLEmitOptions& options) : TYAMLBaseWriter(options) {}
@@ -62,7 +62,7 @@ private:
   void Indent(int column) { FText.append(size_t(column), u' '); }
   void EndLine();
 
-  bool FHasTagDirectives = false;  // those of the document are written
+  bool FHasTagDirectives = false;  // the document's own directives are written
 };
 
 }  // namespace Orvane

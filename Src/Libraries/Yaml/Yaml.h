@@ -45,7 +45,7 @@ struct TYAML {
   static void WriteToJSONFile(const Ref<TYAMLValue>& value, TextView fileName,
                               const Ref<TYAMLEmitOptions>& options = nullptr);
 
-  // By the document's own options.
+  // Writes by the document's own options.
   static Text WriteToString(const Ref<TYAMLDocument>& document);
   static void WriteToStream(const Ref<TYAMLDocument>& document, TStream& stream);
   static void WriteToFile(const Ref<TYAMLDocument>& document, TextView fileName);
@@ -53,8 +53,9 @@ struct TYAML {
   static void WriteToJSONStream(const Ref<TYAMLDocument>& document, TStream& stream);
   static void WriteToJSONFile(const Ref<TYAMLDocument>& document, TextView fileName);
 
-  // By the options of the first, which from then on emit document markers if there are more; as JSON, one array.
-  // Of no documents nothing is written, and no file made.
+  // Writes all documents by the options of the first. Several documents get markers between them, which its
+  // options then say too; as JSON, they are one array. Without documents nothing is written, and no file
+  // made.
   static Text WriteToString(const TYAMLDocuments& documents);
   static void WriteToStream(const TYAMLDocuments& documents, TStream& stream);
   static void WriteToFile(const TYAMLDocuments& documents, TextView fileName);

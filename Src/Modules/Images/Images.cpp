@@ -17,7 +17,8 @@ constexpr TFormat Formats[] = {{"gif", "GIF"}, {"jpg", "JPEG"}, {"jpeg", "JPEG"}
                                {"png", "PNG"}, {"pdf", "PDF"},  {"tif", "TIFF"},  {"tiff", "TIFF"}};
 constexpr BytesView FormatsWithPages[] = {"GIF", "PDF", "TIFF"};
 
-// By the first bytes of a file. The library knows more formats, but some of these name other files or programs.
+// The format by the first bytes of a file. The library knows more formats, but some of those can name other
+// files or programs.
 Bytes FormatOf(BytesView file) {
   static constexpr TFormat beginnings[] = {{"GIF8", "GIF"},     {"\xFF\xD8", "JPEG"},  {"BM", "BMP"},
                                            {"\x89PNG", "PNG"}, {{"II*\0", 4}, "TIFF"}, {{"MM\0*", 4}, "TIFF"}};
@@ -52,7 +53,7 @@ MagickLib::FilterTypes FilterOf(TResampleFilter filter) {
   }
 }
 
-// All of them: a scan has several pages, and an animation several pictures.
+// A scan has several pages, and an animation several pictures: all are changed.
 using TPages = std::vector<Magick::Image>;
 TPages ReadPages(BytesView file) {
   using TInfo = std::unique_ptr<MagickLib::ImageInfo, void (*)(MagickLib::ImageInfo*)>;
@@ -64,7 +65,7 @@ TPages ReadPages(BytesView file) {
   Magick::insertImages(&pages, MagickLib::BlobToImage(info.get(), file.data(), file.size(), &problem));
   try {
     Magick::throwException(problem);
-  } catch (const Magick::Warning&) {  // it is there all the same
+  } catch (const Magick::Warning&) {  // the picture is there all the same
   }
   if (pages.empty()) throw Exception(u"The image can't be read.");
   return pages;
@@ -124,7 +125,7 @@ public:
       TPages copy = FPages;
       for (Magick::Image& page : copy) {
         page.magick(Bytes(format->Name));
-        // One without a canvas would lie on a sheet of paper in a PDF file.
+        // In a PDF file, a page without a canvas would lie on a sheet of paper.
         if (page.image()->page.width == 0) page.image()->page = {page.columns(), page.rows(), 0, 0};
       }
       Magick::Blob file;
@@ -165,7 +166,7 @@ Bytes ChangeJpeg(BytesView file, TJpegChange change) {
 }  // namespace Orvane
 
 extern "C" [[gnu::visibility("default")]] const Orvane::ImageFunctions& Images() {
-  // The signals of the process aren't the library's.
+  // The library must leave the signals of the process alone.
   static const bool isReady = [] {
     MagickLib::ExceptionInfo error;
     MagickLib::GetExceptionInfo(&error);

@@ -9,8 +9,8 @@
 namespace Orvane {
 namespace {
 
-// By the name that a dictionary has for it, such as "ISO8859-2" or "microsoft-cp1251". Most are in UTF-8, older
-// ones in the code page of their language.
+// An encoding by the name that a dictionary has for it, such as "ISO8859-2" or "microsoft-cp1251". Most are
+// in UTF-8, older ones in the code page of their language.
 const TEncoding& EncodingNamed(BytesView name) {
   Text plain = LowerCase(FromUtf8(name));
   std::erase_if(plain, [](char16_t c) { return c == u'-' || c == u'_'; });

@@ -59,7 +59,7 @@ xmlDoc* LoadForXslt(const xmlChar* uri, xmlDict* names, int, void*, xsltLoadType
 bool SetUpXslt() {
   xsltInit();
   exsltCommonRegister();
-  // Under the name by which style sheets for Windows know it.
+  // The function "node-set" also under the name by which style sheets for Windows know it.
   xsltRegisterExtModuleFunction(BAD_CAST "node-set", BAD_CAST "urn:schemas-microsoft-com:xslt",
                                 xsltExtModuleFunctionLookup(BAD_CAST "node-set", EXSLT_COMMON_NAMESPACE));
   xsltSetGenericErrorFunc(nullptr, CollectXsltError);

@@ -69,7 +69,7 @@ void TPMCDBurnerBaseAction::WriteAndVerify(const TRecorder& burner, const TMedia
   }
 }
 
-// What is burned is burned, also when the tray is stuck.
+// A burn has succeeded even when the tray is stuck.
 void TPMCDBurnerBaseAction::EjectAfterBurn(const TRecorder& burner) {
   if (!Sleep(2000)) return;
   LogInfo(u"Ejecting media...");

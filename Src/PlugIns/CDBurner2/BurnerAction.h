@@ -27,7 +27,7 @@ protected:
     c.ReadOnly({u"CDBurner"});
     c.Required(u"CD/DVD Burner", u"A CD/DVD Burner has not been selected", &TPMCDBurnerBaseAction::FCDBurner);
   }
-  TRecorder FindBurner();  // that of the alias
+  TRecorder FindBurner();  // the drive of the alias
   // The disc in the drive, if it is good for that use or a better one.
   TMedia RequireMedia(const TRecorder& burner, TMedia::TUse use);
 
@@ -86,7 +86,8 @@ inline void Describe(EnumBuilder<TCheckDiscActionType>& e) {
             u"cdatCheckDiscReady_Fail cdatCheckDiscReady_NoFail");
 }
 
-// Up to eight steps, such as to ask for another disc between two burns. One that finds it ready is the last.
+// Up to eight steps, such as to ask for another disc between two burns. The first step that finds the disc
+// ready is the last.
 class TPMCDCheckReadyAction : public TPMCDBurnerBaseAction {
 public:
   static constexpr size_t StepCount = 8;

@@ -49,7 +49,7 @@ public:
   using TProgress = std::function<void(TextView phase, int32_t percent)>;
   void Erase(bool quickly, const TProgress& progress) const;
   void Write(const TImageToBurn& image, bool closesDisc, const TProgress& progress) const;
-  // Whether the disc can be read, or fully: holds the same as the image.
+  // Checks that the disc can be read; the full verification compares it with the image.
   void Verify(const TImageToBurn& image, TIMAPI2BurnVerificationLevel level, const TProgress& progress) const;
 
   const Text& GetPath() const { return FPath; }

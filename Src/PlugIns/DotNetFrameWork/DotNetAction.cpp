@@ -15,7 +15,7 @@ Ref<TPMDotNetFrameWork> DefaultFramework() {
   return DotNetFrameWorkInfoService().GetFrameWorkByVersion(options->HostedFrameworkVersion);
 }
 
-// That of the default framework, or else the last one.
+// The default framework if it has an SDK, else the last one that has one.
 Ref<TPMDotNetFrameWork> FrameworkWithSDK() {
   auto frameworks = DotNetFrameWorkInfoService().GetFrameWorks();
   if (auto usual = DefaultFramework()) frameworks.push_back(usual);
@@ -119,7 +119,8 @@ namespace {
 
 TPMDotNetAction& ToolAction(TPMAction& action) { return dynamic_cast<TPMDotNetAction&>(action); }
 
-// What is installed and suits the action; and what it has, or a page that nobody changes would change that.
+// The installed versions that suit the action, and the version that it has: else a page that nobody changes
+// would change it.
 std::vector<Text> VersionsForTool(TPMAction& action) {
   const auto& user = ToolAction(action);
   std::vector<Text> names;

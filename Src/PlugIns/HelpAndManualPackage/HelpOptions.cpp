@@ -12,7 +12,7 @@ constexpr size_t FirstVersion = 3;
 
 Text PropertyOf(size_t place) { return Concat({u"HM", IntToText(int64_t(place + FirstVersion)), u"Location"}); }
 
-// Where the installed versions tell of themselves. Some name only another program in the same folder.
+// The registry keys of the installed versions. Some name only another program in the same folder.
 constexpr struct {
   TextView Key, Value;
 } Installed[] = {

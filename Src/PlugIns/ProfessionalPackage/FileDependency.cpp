@@ -46,7 +46,8 @@ void TFileDependencyAction::SetLastRunDateTime(TDateTime value) {
 
 // ---- The work ----
 
-// What changes while it looks is for the next run. A run that couldn't look doesn't count.
+// Files that change while the action looks are for the next run. A run that couldn't look doesn't count as
+// one.
 bool TFileDependencyAction::Execute() {
   const TDateTime start = Now();
   FHaveChanged = false;

@@ -17,7 +17,7 @@ public:
   static void Describe(ClassBuilder<TFileDependencyAction>& c);
   bool Execute() override;
 
-  // It is kept beside the project.
+  // The date of the last run is kept beside the project.
   TDateTime GetLastRunDateTime() const;
   void SetLastRunDateTime(TDateTime value);
   static const TDateTime DateEpoch;  // of an action that has never run

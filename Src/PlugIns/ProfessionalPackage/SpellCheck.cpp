@@ -51,7 +51,7 @@ bool TPMSpellCheckAction::Execute() {
       break;
     }
     case TSpellCheckSource::scFileSet: CheckFileSet(check); break;
-    // As it may be shown, so that no secret counts as an unknown word.
+    // Secrets are hidden in the text, so that none is told as an unknown word.
     case TSpellCheckSource::scText: CheckText(check, Expand(u"Source Text", FSourceText).Shown()); break;
   }
   const int32_t count = check.Unknown.GetCount();

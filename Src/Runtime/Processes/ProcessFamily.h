@@ -5,8 +5,9 @@
 
 namespace Orvane {
 
-// The processes that belong to these sessions or descend from such. Their sessions join the others: once its
-// parent is gone, nothing else tells where a process comes from.
+// The processes that belong to these sessions, and all that descend from them. The sessions of the
+// descendants are added to the set: once a process's parent is gone, only its session tells where it comes
+// from.
 std::set<pid_t> FindFamily(std::set<pid_t>& sessions);
 
 void KillFamily(std::set<pid_t> sessions);

@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// Knows the programs that end with us, by what leads their sessions. A small shell script beside us ends them when
-// we are killed and can't do it ourselves.
+// Knows the programs that must end with this process, by the leaders of their sessions. When this process is
+// killed, a small shell script that runs beside it ends them.
 namespace ProcessGuard {
 void Add(pid_t leader);
 void Remove(pid_t leader);

@@ -108,8 +108,8 @@ pid_t Spawn(const ProcessStart& start) {
                             : Concat({u"Cannot start program \"", start.Program, u"\""}));
 }
 
-// Both are settings of the thread that starts a program, so that the program has them from its first moment
-// on. We could not take them back on a thread of ours.
+// Niceness and processors are set for the thread that starts the program, so that the program has them from
+// its first moment on. The thread is made for that, since it couldn't take them back.
 void PrepareThread(const ProcessStart& start) {
   [[maybe_unused]] int refused = nice(start.Niceness);
   if (start.Processors == 0) return;

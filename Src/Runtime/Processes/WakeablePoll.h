@@ -20,7 +20,7 @@ public:
   WakeablePoll(const WakeablePoll&) = delete;
   ~WakeablePoll();
 
-  pollfd WokenUp() const { return {FHandle, POLLIN, 0}; }  // comes first in all that is polled
+  pollfd WokenUp() const { return {FHandle, POLLIN, 0}; }  // the first entry of all that is polled
   void Wait(std::span<pollfd> polled, int64_t milliseconds = Forever);  // may return early, with nothing to do
   void WakeUp();                                                        // from any thread
 

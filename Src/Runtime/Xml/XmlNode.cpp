@@ -309,7 +309,7 @@ void TXmlNode::Declare(const Bytes& prefix, TextView uri) const {
     throw EArgumentException(
         Concat({u"\"", FromUtf8(prefix), u"\" can't be declared as a namespace prefix"}));
   }
-  // The names below now mean what they would mean in a file.
+  // The names below the node now mean what they would mean in a file.
   for (xmlNode* node = FNode; node; node = NextXmlNode(node, FNode)) {
     if (node->type != XML_ELEMENT_NODE) continue;
     if (prefix == PrefixOf(node)) node->ns = FindXmlNamespace(node, rawPrefix);

@@ -9,7 +9,7 @@
 namespace Orvane {
 namespace {
 
-// Deeper ones are no documents but attacks on the stack of whoever walks through them.
+// Documents that are nested deeper are attacks on the stack of whoever walks through them.
 constexpr int DeepestElement = 1000;
 
 void CollectXmlError(void* scope, xmlError* error) {
@@ -55,7 +55,7 @@ xmlEntity* RefuseXmlEntity(void* context, const xmlChar* name) {
   return nullptr;
 }
 
-// These could bring in files, and declarations by the million.
+// Parameter entities could bring in files, and declarations by the million.
 xmlEntity* IgnoreParameterEntity(void*, const xmlChar*) { return nullptr; }
 
 }  // namespace

@@ -158,7 +158,7 @@ void MarkupWriter::WriteAttributeValue(BytesView value) {
   Out += '"';
 }
 
-// Of a line break of ours the reader keeps the LF; a CR alone would become one.
+// Readers turn CR LF into LF, which is meant, and a single CR too, which isn't: so a single CR is escaped.
 void MarkupWriter::WriteText(BytesView text) {
   for (size_t i = 0; i < text.size(); i++) {
     switch (char c = text[i]) {

@@ -21,7 +21,7 @@ std::optional<TModule> LoadAndRegister(const Text& file, const TPackageLoadConte
   initialize();
   auto* registerPackage = module.Find<decltype(PMRegister)>("PMRegister");
   if (!registerPackage) return {};
-  // What is registered meanwhile belongs to the package.
+  // Everything that is registered until the end of the block belongs to the package.
   const Finally registered([outer = ActionService()->GetCurrentPackage()] {
     ActionService()->SetCurrentPackage(outer);
   });
@@ -70,7 +70,7 @@ void TCorePackageLoaderService::BeforeDestruction() {
   try {
     UnloadAllPackages();
   } catch (const std::exception&) {
-    // Nobody is left to tell.
+    // There is nobody left to hear of the error.
   }
 }
 

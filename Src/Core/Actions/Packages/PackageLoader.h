@@ -31,8 +31,8 @@ class TCorePackageLoaderService : public TObject {
 public:
   void BeforeDestruction() override;
 
-  // The packages that are listed here, or else those that the options name. What fails is reported, and the
-  // others are loaded all the same. The feedback says what is being loaded, and is empty at the end.
+  // The packages that are listed here, or else those that the options name. A package that fails is reported,
+  // and the others are loaded all the same. The feedback says what is being loaded, and is empty at the end.
   void LoadPackages(bool isIDE, bool showFileNames, TextView exclusiveList,
                     const TPackageLoadFeedbackProc& feedback = {});
   // One package, unless it is loaded already; false when there is nothing that it registers.

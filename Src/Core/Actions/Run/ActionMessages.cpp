@@ -38,8 +38,8 @@ void TActionMessages::SendWithoutWaiting(TextView text, TStatusTag tag) {
   SendWhatIsLeft();
 }
 
-// Comes after each turn. So nothing stays behind: whoever leaves a message gets a turn himself now, or else
-// its holder comes here later.
+// Called after each turn, so that no message stays behind: whoever has left one gets the turn now, or the
+// thread that has the turn comes here later.
 void TActionMessages::SendWhatIsLeft() {
   while (!IsNothingLeft() && FTurn.try_lock()) {
     std::lock_guard turn(FTurn, std::adopt_lock);

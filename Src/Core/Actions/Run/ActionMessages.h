@@ -14,8 +14,8 @@ public:
   TActionMessages(TPMAction& action, IPMActionContext& context) : FAction(action), FContext(context) {}
 
   void Send(TextView text, TStatusTag tag);
-  // The script of another message may be running, or the log be slow. Those who give orders don't wait for
-  // that: they leave their message to whoever is sending one.
+  // Sends a message without waiting, for threads that stop or end actions: while another thread sends a
+  // message, whose script may be slow, this one is left to that thread.
   void SendWithoutWaiting(TextView text, TStatusTag tag);
 
   void StartGroup(const Text& name, TMessageGroupType type, TStatusTag tag);
@@ -25,7 +25,7 @@ public:
   // The output monitors see nothing of what the work says. Messages of other threads wait meanwhile.
   void WithoutMonitoring(const std::function<void()>& work);
 
-  // What the action says from the one to the other.
+  // Collects what the action says between these two calls.
   void CollectOutput();
   std::optional<Text> TakeOutput();
 

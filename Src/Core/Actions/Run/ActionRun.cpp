@@ -149,7 +149,7 @@ void TActionRun::ReportUnhandled(const std::exception& error) {
 
 // ---- Around it ----
 
-// A title that can't be expanded stays as it is written. The log learns why once the action has begun.
+// A title that can't be expanded stays as it is written. The reason is logged once the action has begun.
 void TActionRun::MakeTitles() {
   try {
     Description = FAction.GetDescription();

@@ -17,7 +17,7 @@ Ref<TPMAction> TPMAction::GetNextAction(TPMAction& from) {
 
 Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TPMAction& from) {
   if (Run() || !context) return GetNextAction(from);
-  // It has ended, but what it decides by may have to say something.
+  // The action has ended, but the script that it decides by may log messages.
   SetRun(std::make_shared<TActionRun>(*this, context));
   const Finally released([this] { SetRun(nullptr); });
   return GetNextAction(from);

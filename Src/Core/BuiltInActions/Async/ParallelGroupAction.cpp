@@ -10,7 +10,7 @@
 namespace Orvane {
 namespace {
 
-// These belong to the actions around them, which a branch doesn't have.
+// Actions that belong to others around them, which a branch doesn't have.
 constexpr TSet<TPMActionType> PartsOfBlocks{
     TPMActionType::atTryAction, TPMActionType::atCatchAction, TPMActionType::atFinallyAction,
     TPMActionType::atEndAction, TPMActionType::atElseAction,  TPMActionType::atExitActionListAction};

@@ -25,7 +25,7 @@ public:
   using TGroupAction::GetNextAction;
   Ref<TPMAction> GetNextAction(TPMAction& from) override;
 
-  // Those of all branches that have failed.
+  // The errors of all branches that have failed.
   Text GetErrors() const override;
   Text GetErrorActionDescription() const override;
 

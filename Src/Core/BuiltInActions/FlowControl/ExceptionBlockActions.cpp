@@ -26,7 +26,7 @@ void TPMTryAction::Describe(ClassBuilder<TPMTryAction>& c) {
   c.Base<TPMExceptionBlockAction>().StoredAs(u"action.try").Title(u"Try");
 }
 
-// Here it counts how often the whole part is tried again.
+// In a Try action, the retry count tells how often the whole block is tried again.
 void TPMTryAction::GetHiddenProperties(TStrings& properties) const {
   TPMExceptionBlockAction::GetHiddenProperties(properties);
   properties.Delete(properties.IndexOf(u"MaxRetryAttempts"));

@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// Counts from one number to another. Each of the three that it needs is given, or comes from a variable,
-// which is asked again after every pass.
+// Counts from one number to another. Start, end and step are given, or come from variables, which are read
+// again after every pass.
 class TPMForLoop : public TPMBaseIterator {
 public:
   static void Describe(ClassBuilder<TPMForLoop>& c);

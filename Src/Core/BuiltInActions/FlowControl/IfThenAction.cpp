@@ -72,7 +72,7 @@ void TPMIfThenAction::DeleteTerm(int32_t index) {
 
 void TPMIfThenAction::SetFirstValue(TStrings& values, const Text& value) {
   if (GetObjectStates().Contains(TObjectState::osReading)) {
-    // Files have a value of several lines twice: first as if it were those of several terms.
+    // Files hold a value of several lines twice: first as if its lines were the values of several terms.
     TStrings lines;
     lines.SetText(value + Text(CrLf));
     for (int i = 1; i < lines.GetCount() && values.GetCount() > 1; i++) values.Delete(1);

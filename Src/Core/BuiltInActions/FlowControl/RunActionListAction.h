@@ -31,7 +31,7 @@ public:
   void SetParameters(const Text& value);
   std::vector<Text> GetDefinedVariables() const override;
 
-  // Those of the target, if it has failed.
+  // The errors of the target, if it has failed.
   Text GetErrors() const override;
   Text GetErrorActionDescription() const override;
 

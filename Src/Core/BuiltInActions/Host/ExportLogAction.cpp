@@ -18,7 +18,7 @@ void TExportLogAction::Describe(ClassBuilder<TExportLogAction>& c) {
   using T = TExportLogAction;
   c.Base<TPMAction>().StoredAs(u"action.log.export").Title(u"Export Log to File").Keywords(u"Report");
   c.HelpPage(1340, u"ExportLog.html");
-  // What begins as the options of the machine say is always written.
+  // Settings that begin with the machine's options are always stored.
   c.Published(u"OutputFile", &T::FOutputFile);
   c.Published(u"ExportFormat", &T::FExportFormat);
   c.Published(u"IncludeOutput", &T::FIncludeOutput);

@@ -9,7 +9,7 @@ namespace Orvane {
 enum class TExportFragment { expFull, expActionList, expAction };
 inline void Describe(EnumBuilder<TExportFragment>& e) { e.Members(u"expFull expActionList expAction"); }
 
-// Writes what the run has told by now into a file: all of it, or that of one target or action.
+// Writes the log of the run so far into a file: all of it, or the part of one target or action.
 class TExportLogAction : public TPMAction, public ITargetReference {
 public:
   static void Describe(ClassBuilder<TExportLogAction>& c);

@@ -26,7 +26,7 @@ void TPMListDefineAction::Describe(ClassBuilder<TPMListDefineAction>& c) {
   c.Base<TObjectDefineAction>().StoredAs(u"action.stack-queue.define").Title(u"Stack/Queue define");
   c.HelpPage(7000, ListHelpPage);
   c.Published(u"ListName", &T::GetObjectName, &T::SetObjectName);
-  // These two only read: which of them it is stands in the list.
+  // These two properties are only read: the list itself knows its kind.
   auto isA = [](TPMListType type) {
     return [type](const T& action) { return action.GetList() && action.GetList()->GetListType() == type; };
   };

@@ -10,7 +10,7 @@ inline void Describe(EnumBuilder<TWinCredentialType>& e) { e.Members(u"Generic D
 enum class TWinCredentialPersistence { Session, LocalMachine, Enterprise };
 inline void Describe(EnumBuilder<TWinCredentialPersistence>& e) { e.Members(u"Session LocalMachine Enterprise"); }
 
-// What all have that work with a credential of the machine's user.
+// The base of actions that work with a credential of the user.
 class TCredentialAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TCredentialAction>& c);

@@ -79,7 +79,7 @@ void TObjectDefineAction::AddChildObject(const Ref<TSerializableObject>& child) 
   Loaded();
 }
 
-// The name is read before the object or after it, and where the action hangs may be known last of all.
+// Files may have the name before the object or after it, and the action may get its parent last of all.
 void TObjectDefineAction::Loaded() {
   TPMAction::Loaded();
   Register();

@@ -62,7 +62,7 @@ public:
 protected:
   explicit TObjectUseAction(const TObjectKind& kind) : FKind(kind) {}
   virtual bool DoOperation(TProjectObject& object) = 0;
-  virtual Text GetComplaint() const = 0;  // stands before what goes wrong in it
+  virtual Text GetComplaint() const = 0;  // stands before errors of the action
   Ref<TProjectObject> FindObject() const;  // null when there is none
 
   const TObjectKind& FKind;

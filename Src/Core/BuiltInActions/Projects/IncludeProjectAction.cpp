@@ -116,7 +116,7 @@ Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const 
   return target;
 }
 
-// Those who follow the projects of the process hear of it.
+// Tells all who follow the projects of the process.
 template <class Work>
 static TRunResult RunAsProject(TPMProject& project, Work run) {
   auto& service = ProjectRunnerMessageService();
@@ -190,7 +190,7 @@ void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTar
       if (!isForTarget && IsPassword(project, expandedName)) value.Masked = cHiddenSecret;
       if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
       auto passed = Make<TTargetParamValue>(expandedName, parameter->Value);
-      // Of a shared variable there is nothing to bring back.
+      // A shared variable needs no copy back.
       if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);
       values.Add(passed);
       if (!isForTarget) variables.push_back({expandedName, value});

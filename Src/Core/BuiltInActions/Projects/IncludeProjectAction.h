@@ -25,7 +25,7 @@ public:
   Text GetParameterLines() const;  // "Name=Value" for each
   void SetParameterLines(const Text& value);
 
-  // Those of the project, if it has failed.
+  // The errors of the project, if it has failed.
   Text GetErrors() const override;
   Text GetErrorActionDescription() const override;
 

@@ -23,7 +23,7 @@ protected:
   virtual void Save(const TValues& values) = 0;  // in place of all that is there
 };
 
-// Takes the values that are there; what isn't gets its default value.
+// Takes the values that the place has; the other properties get their default values.
 class TPMPropertySetLoadAction : public TPropertySetValuesAction {
 public:
   static void Describe(ClassBuilder<TPMPropertySetLoadAction>& c) { c.Base<TPropertySetValuesAction>(); }

@@ -78,7 +78,7 @@ void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, cons
   if (project.GetIsIncluded()) project.AddRuntimeDefinedVariable(settings);
 }
 
-// The value follows, unless the run has given it another one.
+// The value follows the default value, unless the run has changed it.
 void TPMDefineVariableAction::ChangeDefault(const Text& name, const TExpanded& value) {
   LogInfo(u"Setting default to ", IsVariableSecret(name) ? cHiddenSecret : value.Shown());
   if (HasDefaultValue(name)) SetToDefault(name, value);

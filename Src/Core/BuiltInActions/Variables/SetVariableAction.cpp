@@ -117,7 +117,7 @@ void TSetVariableAction::Modify(TExpanded& text) {
   } else {
     LogWarning(modifier.Refusal);
   }
-  // What was enciphered may be seen, and what is deciphered was not meant to be.
+  // An enciphered text may be shown; a deciphered one may not.
   if (FModifier == TPMSetVariableModifier::smEncrypt) text.Masked.reset();
   else if (text.IsSecret() || FModifier == TPMSetVariableModifier::smDecrypt) text.Masked = cHiddenSecret;
 }

@@ -27,12 +27,12 @@ Text WithoutExtension(const Text& path) { return Path::ChangeExtension(path, {})
 Text InSingleQuotes(const Text& value) { return QuoteString(value); }
 Text InDoubleQuotes(const Text& value) { return DoubleQuoteString(value); }
 
-// There are no short names here, so that of a file is the one that it has.
+// Linux has no short names, so the short name of a file is its own name.
 Text ShortFileName(const Text& path) {
   return FileSystem::FileExists(path) || FileSystem::DirectoryExists(path) ? path : Text();
 }
 
-// Of each path in a list, up to the first that is empty.
+// The short name of each path in a list, up to the first empty one.
 Text ShortFileNames(const Text& value) {
   if (value.find(u';') == Text::npos) return ShortFileName(value);
   std::vector<Text> names;

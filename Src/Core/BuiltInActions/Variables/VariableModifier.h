@@ -25,7 +25,7 @@ inline void Describe(EnumBuilder<TPMSetVariableModifier>& e) {
 struct TVariableModifier {
   TextView Name, Explanation;  // for editors
   TextView Message;            // what the log says of it
-  // Nothing for a text that it can't be done to; what the log says then is `Refusal`.
+  // Nothing for a text that can't be changed so; the log then says `Refusal`.
   std::optional<Text> (*Apply)(const TPMAction& action, const Text& value);
   TextView Refusal = {};
 };

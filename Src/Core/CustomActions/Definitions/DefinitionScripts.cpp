@@ -10,7 +10,7 @@ namespace {
 
 const TScriptLanguage* FindLanguage(TextView name) { return ScriptEngineProvider().GetLanguage(name); }
 
-// Nothing is looked up while a script is only read.
+// The check only reads the script, and needs no names.
 struct TNoNames : IScriptObject {
   int GetIDOfName(TextView) override { return UnknownName; }
   Variant Invoke(int, std::span<const Variant>) override { return {}; }

@@ -12,8 +12,8 @@ TextView CommentTokenOf(TextView language);  // "#" of an unknown one
 TScriptFrame FrameOf(TextView language, TPMScriptType type, TextView name,
                      const std::vector<Text>& parameters);
 
-// False, and a message with the script's name, when it can't be compiled. One whose language isn't there
-// counts as valid, but for a message that says so.
+// False, and a message with the script's name, when it can't be compiled. A script whose language isn't
+// installed counts as valid, with a message that says so.
 bool CheckDefinitionScript(TextView name, const TScriptFrame& frame, TextView text, TextView language,
                            std::vector<Text>& messages);
 

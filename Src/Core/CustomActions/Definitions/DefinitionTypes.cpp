@@ -23,7 +23,7 @@ TFileWords FileWordsOf(TPMUserActionPropertyType) { return {u"PMUserActionProper
 TFileWords FileWordsOf(TPMEventParamType) { return {u"PMEventParamType", ParameterWords}; }
 
 size_t FindFileWord(const TFileWords& words, TextView word) {
-  // Some files name the kind, not its language.
+  // Some files name the kind of script, not its language.
   const TextView known = SameText(word, u"RuntimeScript") ? u"PowerShell" : word;
   const int32_t place = IndexOfText(words.Words, known);
   if (place < 0) throw Exception(Concat({u"Unknown ", words.Enumeration, u" : ", word}));

@@ -15,7 +15,7 @@ public:
   const Text& GetText() const { return FText; }
   void SetText(TextView value);
 
-  // Adds a message when the script can't be compiled. The name is that which the message gives to the script.
+  // Adds a message when the script can't be compiled. The message calls the script by this name.
   void Validate(TextView name, const TScriptFrame& frame, TextView language,
                 std::vector<Text>& messages) const;
 

@@ -110,7 +110,7 @@ void TPMCodedAction::TellDesigner(TextView event,
   try {
     ReportGlobalError(message);
   } catch (const Exception&) {
-    // The host wants to hear of nothing; the project shall load all the same.
+    // The host has no handler for errors; the project shall load all the same.
   }
 }
 
@@ -143,7 +143,7 @@ void TPMCodedAction::Updated() {
         code->OnPropertiesChanged(context);
     });
   } catch (const EAssemblyLoadException&) {
-    // One can edit a project where its assemblies aren't.
+    // A project can be edited on a machine without its assemblies.
   } catch (const std::exception& raised) {
     throw Exception(u"Error calling OnPropertiesChanged : " + DescribeFailure(raised));
   }

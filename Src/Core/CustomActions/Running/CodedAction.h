@@ -27,8 +27,7 @@ public:
   bool Validate(TPMActionValidationError& error) override;
   void TerminateAction() override;
 
-  // What happens at design time, and the code hears of. Nobody waits for it, and there is no log: errors go to
-  // the host.
+  // Events of design time, which the code is told of. There is no log then, so errors go to the host.
   void Loaded() override;
   void RenameVariableReference(const TStrings& newNames) override;
   void CleanUp(const Ref<TObject>& code);
@@ -41,7 +40,7 @@ public:
 protected:
   virtual Ref<TObject> GetCode() = 0;  // raises where there is none
   virtual Ref<TObject> GetDesignTimeCode() { return GetCode(); }  // null: it needn't hear of what is edited
-  // The same, as what it has to be.
+  // The code's object as the interface that the call needs.
   template <class Interface>
   Ref<Interface> GetCodeAs() {
     auto code = Supports<Interface>(GetCode());

@@ -5,7 +5,7 @@
 namespace Orvane {
 namespace {
 
-// What stands between the marks goes through `replace`. A mark that isn't closed stays as it is.
+// `replace` changes the text between two marks. A mark that isn't closed stays as it is.
 Text ReplaceTags(TextView text, TextView opening, TextView closing,
                  const std::function<Text(TextView tag)>& replace) {
   Text result;

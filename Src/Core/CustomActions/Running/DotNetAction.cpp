@@ -17,7 +17,7 @@ Text TPMDotNetCustomAction::DescribeFailure(const std::exception& error) const {
   return TManagedCode::DescribeFailure(error, GetActionDef()->Assembly);
 }
 
-// Its assembly may have been built anew, too.
+// The action's assembly may have been built anew, too.
 void TPMDotNetCustomAction::ReloadFromActionDef() {
   FCode.Release();
   TPMBaseUserAction::ReloadFromActionDef();

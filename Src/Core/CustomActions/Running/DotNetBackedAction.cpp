@@ -18,7 +18,7 @@ void TPMDotNetBackedAction::BeforeDestruction() {
   try {
     if (auto code = Supports<ICustomActionMailbox>(FMailboxOwner)) code->Close(FMailbox);
   } catch (const std::exception&) {
-    // The action goes all the same.
+    // The action ends in spite of the error.
   }
   FCode.Release();
   TPMCodedAction::BeforeDestruction();

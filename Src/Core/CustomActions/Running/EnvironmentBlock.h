@@ -6,7 +6,8 @@
 
 namespace Orvane {
 
-// The environment of a program as the code of a package sees and changes it. It begins as ours.
+// The environment of a program as the code of a package sees and changes it. It begins as a copy of this
+// process's environment.
 class TCustomEnvironmentBlock : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TCustomEnvironmentBlock>& c);

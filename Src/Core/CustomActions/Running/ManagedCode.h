@@ -30,7 +30,7 @@ public:
 
   Ref<TObject> Get(const Text& assembly, const Text& className);  // raises where there is none
   void Release();  // lets it clean up first
-  // What it has raised, and where that comes from.
+  // The error that the code has raised, and where it comes from.
   static Text DescribeFailure(const std::exception& error, TextView assembly);
 
 private:

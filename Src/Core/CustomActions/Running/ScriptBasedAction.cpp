@@ -14,7 +14,7 @@
 namespace Orvane {
 namespace {
 
-// What a script of a definition is given besides its context, and what it has made of that.
+// The values that a definition's script gets besides its context, and as it has left them.
 class TEventValues {
 public:
   TEventValues(std::initializer_list<std::pair<TextView, Variant>> values) : FValues(values) {}
@@ -221,7 +221,7 @@ TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionCon
   return outcome;
 }
 
-// With what the scripts of the action share, and those of the package.
+// The text of a script, with the common scripts of the action and of the package.
 TScriptText TScriptedCode::TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
                                   const TScriptLanguage& language) {
   TScriptText text;

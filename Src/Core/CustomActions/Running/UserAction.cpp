@@ -38,8 +38,8 @@ void TPMBaseUserAction::ReloadFromActionDef() {
   FindDefinition();
 }
 
-// One that is now implemented in another way needs an object of another class: the project has to be loaded
-// anew.
+// An action that is now implemented in another way needs an object of another class: the project has to be
+// loaded anew.
 void TPMBaseUserAction::FindDefinition() {
   auto definition = CustomActionServices()->GetActionDef(GetActionTypeID());
   const bool isOurs = definition && CustomActionServices()->GetActionClass(*definition) == &GetClass();

@@ -8,8 +8,8 @@
 
 namespace Orvane {
 
-// The base of actions whose type is defined by a package of users. What the definition says of it, the action
-// takes from there.
+// The base of actions whose type is defined by a package of users. The action takes its name, properties and
+// scripts from the definition.
 //
 // Without its definition the action can't run, but keeps all values until there is one again.
 class TPMBaseUserAction : public TPMCodedAction,

@@ -121,7 +121,7 @@ TPMNextAction TUserActionLoop::GetNextActionSource(TPMNextActionSourceState stat
   }
   FFinished = isFinished;
   if (state == TPMNextActionSourceState::nsAfterChildren) FExitLoop = false;
-  // Without children it makes its passes alone.
+  // A loop without children makes all its passes here.
   const bool isAlone = next == TPMNextAction::naFirstChild && !FAction.GetFirstExcutableChildAction();
   return isAlone ? TPMNextAction::naSelf : next;
 }

@@ -7,7 +7,7 @@ namespace Orvane {
 
 class TPMBaseUserAction;
 
-// What the code of a loop is asked in a pass, and with what.
+// The calls of a loop's code in one pass, with their arguments.
 struct TUserActionItems {
   ICustomIteratorAction& Code;
   TCustomActionExecuteContext& Context;

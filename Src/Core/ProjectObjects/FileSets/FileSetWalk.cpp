@@ -44,7 +44,8 @@ void TFileSetWalk::Walk(const TIncludePattern& include, const Text& folder, cons
 }
 
 void TFileSetWalk::Collect(const TIncludePattern& include, const Text& folder, const Text& relative) {
-  // Files are excluded by where they lie in the base folder, folders by where they lie in the walk.
+  // Files are excluded by their path below the base folder, folders by their path below the start of the
+  // walk.
   Text folderInBase = include.Pattern.StartFolder + relative;
   std::vector<TextView> excluded = MasksExcludedIn(folderInBase);
   for (TItem& item : ItemsOf(folder)) {

@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-// The base of those that look for a text. An empty one is in every file.
+// The base of filters that look for a text. An empty text is in every file.
 class TPMFileSetTextFilter : public TPMFileSetFilter {
 public:
   static void Describe(ClassBuilder<TPMFileSetTextFilter>& c);
@@ -26,7 +26,7 @@ private:
   bool FCaseSensitive = false;
 };
 
-// It raises for what can't be read as a file, such as a folder.
+// Raises for a path that can't be read as a file, such as a folder.
 class TPMFileSetFilterContains : public TPMFileSetTextFilter {
 public:
   static void Describe(ClassBuilder<TPMFileSetFilterContains>& c);

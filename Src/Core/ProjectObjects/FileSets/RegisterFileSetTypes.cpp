@@ -36,7 +36,7 @@ void RegisterFileSetConstants(const std::function<void(const Text& name, int val
   registerMembers(EnumInfo::Of<TFileDateAttrib>());
   registerMembers(EnumInfo::Of<TSizeCompare>());
   registerMembers(EnumInfo::Of<TFileSizeUnits>());
-  // These alone have other names than in files: "fsqtDouble".
+  // Only the quotes have other names in scripts than in files: "fsqtDouble".
   auto& quotes = EnumInfo::Of<TFileSetQuoteType>();
   for (int i = 0; i < quotes.Count(); i++) registerConstant(u"fs" + quotes.NameOf(i), i);
 }

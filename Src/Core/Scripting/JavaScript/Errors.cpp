@@ -29,7 +29,7 @@ void ClarifyFailure(ScriptFailure& failure) {
     size_t line = failure.Description.rfind(u" (line ");  // is told beside the text already
     if (line != Text::npos) failure.Description.resize(line);
   }
-  // With no memory left there may be none for an error, either.
+  // When memory has run out, there may be none for an error object, either.
   if (failure.Source == u"DoubleError" || failure.Description == u"alloc failed")
     failure = {.Description = u"Out of memory", .Line = failure.Line};
 }

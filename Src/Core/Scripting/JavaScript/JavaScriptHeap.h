@@ -25,8 +25,8 @@ public:
     std::lock_guard lock(FLock);
     RunProtected(std::ref(work));
   }
-  // The same for objects that scripts have handed out. Whoever holds one may be on any thread, and must not
-  // wait for a script; and the object may be of a time that has been reset.
+  // The same for objects that scripts have handed out. The holder of such an object may be on any thread, and
+  // must not wait for a script; and the heap may have been reset since the object was made.
   template <class Function> void RunFor(uint64_t age, Function work) {
     std::unique_lock lock(FLock, std::try_to_lock);
     if (!lock) throw EInvalidPointer(u"The script that the object belongs to is running");

@@ -50,7 +50,7 @@ uint32_t ScriptMemory::PlaceOf(const void* memory) const {
   return uint32_t((static_cast<const std::byte*>(memory) - FRegion) / Unit) - HeadSize;
 }
 
-// Of sizes beyond any limit it makes one that is never there.
+// A size beyond the limit becomes one that no memory has, so that the allocation fails.
 uint32_t ScriptMemory::UnitsFor(size_t size) const {
   size_t units = std::min(size, size_t(FLimit) * Unit) / Unit + (size % Unit != 0) + HeadSize;
   return std::max(uint32_t(units), MinSize);

@@ -51,7 +51,7 @@ void Instance::Terminate() noexcept {
 void Instance::EndWithScript() {
   FScript->Heap.Give(Size());
   FScript = nullptr;
-  // This object may go with what it holds.
+  // This object may end with the members that it holds.
   const auto definition = std::move(FClass);
   const auto fields = std::move(FFields);
 }

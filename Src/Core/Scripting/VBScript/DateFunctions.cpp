@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The functions are named as in the language, and so have a room of their own.
+// The functions are named as in the language, and so have a namespace of their own.
 namespace Orvane::VBScript::DateLibrary {
 namespace {
 

@@ -31,7 +31,8 @@ public:
   virtual void AssignItem(Frame& frame, const ExpressionList& arguments, const Value& value) const;
 
   virtual void Assign(Frame& frame, Value value) const;
-  // The variable or the element of an array that this is, or null. Without locks it is to be used at once.
+  // The variable or the array's element that the expression names, or null. Without locks it is to be used at
+  // once.
   virtual Value* Locate(Frame&, ArrayLocks* = nullptr) const { return nullptr; }
   virtual bool IsLiteral() const { return false; }
   virtual Text Describe() const { return {}; }  // as errors name it

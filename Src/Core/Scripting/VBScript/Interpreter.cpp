@@ -29,7 +29,8 @@ public:
     });
   }
 
-  // A text that is neither has two errors. The one further on in the line tells what was meant.
+  // A text that is neither a program nor an expression has two errors. The error further on in the text tells
+  // what was meant.
   void CheckSyntax(TextView text) override {
     try {
       Parser(FScript->Heap, text).ReadProgram();

@@ -5,7 +5,7 @@
 #include <charconv>
 #include <cmath>
 
-// The functions are named as in the language, and so have a room of their own.
+// The functions are named as in the language, and so have a namespace of their own.
 namespace Orvane::VBScript::NumberLibrary {
 namespace {
 

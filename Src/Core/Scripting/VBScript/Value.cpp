@@ -54,7 +54,7 @@ size_t SizeOfArray(Memory& memory, const ArrayBody::Sizes& sizes) {
   return bytes;
 }
 
-// Arrays may be nested as deep as memory allows, too deep for destructors that call each other.
+// Arrays may be nested as deep as memory allows: too deep for destructors that call each other.
 void FreeArray(ArrayBody* outermost) {
   std::vector<ArrayBody*> unused{outermost};
   while (!unused.empty()) {

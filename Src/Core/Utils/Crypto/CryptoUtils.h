@@ -32,7 +32,7 @@ class TCNGCrypt {
 public:
   explicit TCNGCrypt(TextView key);
   Bytes Encrypt(BytesView bytes) const;
-  // Raises for a wrong key, save for one in some 250 that can't be told.
+  // Raises for a wrong key; but about one wrong key in 250 can't be recognised.
   Bytes Decrypt(BytesView bytes) const;
   Text Encrypt(TextView text) const;
   Text Decrypt(TextView text) const;

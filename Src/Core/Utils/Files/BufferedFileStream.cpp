@@ -30,7 +30,7 @@ TBufferedFileStream::~TBufferedFileStream() {
   try {
     FlushBuffer();
   } catch (const Exception&) {
-    // Whoever wants to hear of it has flushed before.
+    // Callers who want to hear of errors have flushed before.
   }
 }
 
@@ -132,7 +132,7 @@ TpsBufferedFileStream::~TpsBufferedFileStream() {
   try {
     Commit();
   } catch (const Exception&) {
-    // As above.
+    // Callers who want to hear of errors have flushed before.
   }
 }
 

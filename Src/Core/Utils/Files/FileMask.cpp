@@ -16,7 +16,7 @@ bool IsInMaskSet(char16_t c, TextView set) {
   return found != excludes;
 }
 
-// How much of the mask stands for this one character; 0 when nothing does.
+// How many characters of the mask match this one character; 0 when it doesn't match.
 size_t MatchMaskUnit(char16_t c, TextView mask) {
   if (mask.empty()) return 0;
   size_t end = mask[0] == u'[' ? mask.find(u']', 1) : TextView::npos;

@@ -28,7 +28,7 @@ struct TFileWriter {
   static void SaveToFile(TextView fileName, const TTextFile& file) {  // as it was read
     SaveToFile(fileName, file.Content, file.HasByteOrderMark, file.Encoding);
   }
-  // The bytes that such a file gets.
+  // The bytes that SaveToFile writes.
   static Bytes Encode(TextView value, bool writeBOM, const TEncoding* encoding = nullptr);
   // The stream from its beginning, its bytes as they are; only the mark comes from the encoding.
   static void SaveToFile(TextView fileName, TStream& source, bool writeBOM,

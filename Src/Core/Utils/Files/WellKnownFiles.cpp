@@ -66,7 +66,7 @@ void WriteBugReportFile(TextView text) {
     FileSystem::CreateDirectories(Path::Folder(fileName));
     InsertBugReport(fileName, text);
   } catch (const std::exception&) {
-    // Whoever reports has an error already; another about the report would hide it.
+    // The caller is reporting an error already, which an error of the report would hide.
   }
 }
 

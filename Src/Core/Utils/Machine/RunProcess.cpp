@@ -43,7 +43,7 @@ int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, 
   std::optional<TProcess> process;
   try {
     ProcessStart start = StartOf(exeName, params, startDir);
-    // What nobody reads is dropped: among our own output, it would be taken for ours.
+    // Output that nobody reads is dropped: it would be taken for output of this process.
     written = output && wait ? NewCapture() : Make<TFileStream>(u"/dev/null", FileMode::Write);
     start.Output = start.Error = written->GetHandle();
     process.emplace(start);

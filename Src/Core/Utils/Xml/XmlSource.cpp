@@ -99,7 +99,7 @@ TXmlSource::TPlace TXmlSource::PlaceOf(const TXmlNode& element) const {
   return FindElements(FSource).at(size_t(std::ranges::find(elements, element) - elements.begin()));
 }
 
-// What stands before an element on its line, with the line break; empty when something else stands there.
+// The line break and blanks before an element; empty when something else stands before it on its line.
 Bytes TXmlSource::LeadOf(const TXmlNode& element) const {
   const size_t start = PlaceOf(element).Start;
   const size_t before = FSource.find_last_not_of(" \t\r\n", start ? start - 1 : 0);
@@ -110,7 +110,7 @@ Bytes TXmlSource::LeadOf(const TXmlNode& element) const {
   return blanks.substr(lastLine > 0 && blanks[lastLine - 1] == '\r' ? lastLine - 1 : lastLine);
 }
 
-// What the file's encoding may lack is written by its number.
+// Characters that the file's encoding may lack are written by their numbers.
 Bytes TXmlSource::Encode(TextView text) const {
   const Text escaped = EscapeForXML(text, false, false);
   if (FIsUtf8) return ToUtf8(escaped);

@@ -14,7 +14,7 @@ public:
   TXmlNode Root() const { return FDocument->Root(); }
   TXmlNode SelectSingleNode(TextView xpath) const { return FDocument->Node().SelectSingleNode(xpath); }
 
-  // Of an element that has no others within it.
+  // Sets the text of an element that has no elements within it.
   void SetText(const TXmlNode& element, TextView text);
   void SetAttribute(const TXmlNode& element, TextView name, TextView value);
   // At the end of the parent, on a line of its own.

@@ -101,7 +101,7 @@ void TDelphiCompilerAction::SetCompilerVersion(int32_t value) {
   SetDelphiVersion(TCompilerVersion(version));
 }
 
-// A run changes the build number then, and that lasts.
+// Each run then changes the build number for good.
 void TDelphiCompilerAction::SetAutoIncBuild(bool value) {
   FVersionInfo.AutoIncBuild = value;
   if (value)
@@ -185,7 +185,7 @@ void TDelphiCompilerAction::SetDelphiVariable(TCompilerVersion version, const Te
   if (version == FVersion) UpdateVariables();
 }
 
-// What fails is told, and leaves the list as it is.
+// An error is logged, and leaves the list as it is.
 void TDelphiCompilerAction::ReloadPackageList() {
   Text project, settings, configuration;
   if (!TryExpandExpression(u"Projectfile", ProjectFile, project, true) ||

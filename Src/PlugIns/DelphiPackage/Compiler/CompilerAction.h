@@ -62,8 +62,8 @@ public:
   bool UpdatePackageSource = false;
   TPlatformSDKSettings SDK;
   const Ref<TDelphiCompilerOptions>& GetOptions() const { return FOptions; }
-  // Gives a copy that takes their place until the run has ended: what a project says changes no
-  // setting of the user's.
+  // Returns a copy that takes the options' place until the run has ended: the project's settings must not
+  // change the user's.
   TDelphiCompilerOptions& UseOptionsOfRun();
   void EndAction(bool result) override;
 

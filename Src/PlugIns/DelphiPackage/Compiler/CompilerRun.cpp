@@ -55,7 +55,7 @@ auto TCompilerRun::TryOrExplain(const Text& complaint, Work work) const {
   }
 }
 
-// What can't be restored fails a run that has done its work, too.
+// The run fails when something can't be restored, even if it has done its work.
 template <class Work, class Restore>
 bool TCompilerRun::DoAndRestore(Work work, Restore restore) const {
   const auto isRestored = [&] {
@@ -119,7 +119,7 @@ void TCompilerRun::FindStartingDir() {
   FStartingDir = FStartingDir.Changed(Path::WithoutSeparator);
 }
 
-// The compiler would else write into some other folder.
+// Without these folders, the compiler would write into another one.
 void TCompilerRun::CheckOutputDirectories() const {
   const TDelphiCompilerOptions& options = *FAction.GetOptions();
   const std::pair<TextView, const Text&> folders[] = {{u"Output", options.OutputDir},
@@ -148,7 +148,7 @@ void TCompilerRun::LoadProjectSettings() {
   if (Version() >= Delphi2009) LoadPackageManager();
 }
 
-// A build can do without it, as far as the compiler finds all units.
+// A build can do without the package manager, as long as the compiler finds all units.
 void TCompilerRun::LoadPackageManager() {
   try {
     TDelphiCompilerAction::TVariables variables;
@@ -197,7 +197,7 @@ void TCompilerRun::FindCompiler() {
   Fail(SourceOfPath(u"the Delphi compiler", variable));
 }
 
-// One that lies beside that of the IDE, and calls it.
+// The other compiler lies beside that of the IDE, and calls it.
 void TCompilerRun::UseOtherCompiler(TextView name, TextView complaint) {
   FCompiler = FPlainCompiler.Changed([&](const Text& path) { return Path::Folder(path) + Text(name); });
   FCompilerComplaint = complaint;

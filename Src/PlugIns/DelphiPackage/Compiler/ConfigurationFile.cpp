@@ -129,7 +129,7 @@ private:
     return ReplaceAll(ReplaceAll(path, CrLf, {}), u"\"", {});
   }
 
-  // One that isn't there may be known to the compiler by its own spelling.
+  // The compiler may know a folder that isn't there by its own spelling.
   Text AsCompilerKnows(const Text& folder) const {
     const bool isThere = FileSystem::DirectoryExists(Path::Absolute(folder, Path::Folder(FRequest.ProjectFile)));
     return isThere ? PathForProgram(folder) : folder;
@@ -211,7 +211,7 @@ private:
 
   // ---- Output folders ----
 
-  // Empty when none is set; else it is there afterwards.
+  // Makes the folder of a setting, and returns it; empty when none is set.
   TExpanded MakeFolder(const Text& setting, TextView name = u"output") const {
     const Text projectFolder = Path::Folder(FRequest.ProjectFile);
     const TExpanded folder = FAction.ExpandText(Text(Trim(setting))).Changed([&](const Text& path) {
@@ -306,13 +306,13 @@ private:
     if (isOfProject && file.empty()) return std::nullopt;
     TPlatformSDK sdk = TPlatformSDK::LoadFromFile(file);
     sdk.LibPaths = FastReplace(sdk.LibPaths, u"$(SDKROOT)", sdk.SystemRoot);
-    // These are seen from the root. Some files have a bracket too many.
+    // The paths begin at the SDK's root. Some files have a bracket too many.
     for (TextView root : {u"$(SDKROOT))", u"$(SDKROOT)"})
       sdk.FrameworkPaths = FastReplace(sdk.FrameworkPaths, root, {});
     return sdk;
   }
 
-  // The project names one, or the user has chosen one in the IDE.
+  // The SDK's file is named by the project, or by the user's choice in the IDE.
   Text FileOfProjectSDK() const {
     Text name = ReadProject({})->GetPlatformSDK(FPlatform);
     if (name.empty())

@@ -12,8 +12,8 @@ using FileSystem::FileExists;
 static Text Aside(const Text& file) { return Path::ChangeExtension(file, u".cfb"); }
 static Text CopyOf(const Text& file) { return Path::ChangeExtension(file, u".used"); }
 
-// A run that was cut short has left the user's file aside, and ours in its place, which its copy tells.
-// Somebody may have written a new one since: then the older goes under a name of its own.
+// A run that was cut short has left the user's file aside, and ours in its place: ours is the same as its
+// copy. If the user has written a new file since, the older one gets another name.
 static void EndEarlierRun(const Text& file) {
   const Text aside = Aside(file), copy = CopyOf(file);
   if (!FileExists(aside)) return;

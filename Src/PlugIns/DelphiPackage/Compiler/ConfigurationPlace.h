@@ -3,7 +3,7 @@
 #include "Runtime/Text.h"
 
 // The compiler takes its configuration file from the folder of the project, where the user may have one as
-// well. That one lies beside it (".cfb") while the compiler runs.
+// well. The user's file is kept as ".cfb" while the compiler runs.
 namespace Orvane::Delphi {
 
 // What fails raises, and leaves the user's file where it was.

@@ -15,7 +15,7 @@ public:
   void LoadOptions(TPMOptionsStore& reader) override;
   void SaveOptions(TPMOptionsStore& writer) const override;
 
-  bool UseRegForLibraryPath = true;  // those of the IDEs in place of these, which are kept
+  bool UseRegForLibraryPath = true;  // the IDEs' paths in place of these, which are kept
   // That of the IDE until another one is set. These raise for a platform that the version knows nothing of.
   Text GetLibraryPath(TCompilerVersion version, TPlatform platform) const;
   void SetLibraryPath(TCompilerVersion version, TPlatform platform, const Text& path);
@@ -46,7 +46,7 @@ Text LibraryPathOptionOf(TCompilerVersion version, TPlatform platform);
 
 // The library path that builds use, of the IDE or of the options.
 Text GetDelphiLibraryPath(TCompilerVersion version, TPlatform platform);
-// That of a new compiler action.
+// The library path of a new compiler action.
 inline Text InitialLibraryPath() {
   return GetDelphiLibraryPath(DelphiOptions()->DefaultCompilerVersion, TPlatform::Win32);
 }

@@ -30,7 +30,7 @@ Text CompilerIn(const Text& folder) {
   return FileSystem::FileExists(path) ? path : Text();
 }
 
-// Where it keeps what belongs to one IDE: since version 7 there is a folder for each of them.
+// The folder with EurekaLog's files for one IDE: since version 7 each IDE has its own.
 Text FolderForIDE(const Text& eurekaLogFolder, int eurekaLog, TCompilerVersion version) {
   if (eurekaLog == 6) return Path::Join(eurekaLogFolder, u"Delphi");
   const int ide = CompilerOf(version).EurekaLogNumber;

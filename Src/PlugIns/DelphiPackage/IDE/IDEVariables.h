@@ -17,7 +17,8 @@ struct TDelphiVariables {
   static Text GetVariable(TCompilerVersion version, TextView name);  // empty when there is none
   static bool IsVariableDefined(TCompilerVersion version, TextView name);
   static Text ExpandVariables(TCompilerVersion version, const Text& value);
-  // As variables of their own in there; what further namespaces have under these names stays as it is.
+  // Sets the variables in the namespace itself; variables of the same names in further namespaces stay as
+  // they are.
   static void UpdateVariableNameSpace(TCompilerVersion version, TVariableNamespace& nameSpace);
   static void CollectVariableNames(TCompilerVersion version, TStrings& list, bool withType, bool withDescription);
 };

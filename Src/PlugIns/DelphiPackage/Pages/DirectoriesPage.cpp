@@ -27,7 +27,7 @@ void AddOutputFolders(PageBuilder& p) {
   add(u"DCPOutputDir", u"DC&P output directory :", u"DCP Output Directory");
 }
 
-// A text that can be taken from elsewhere at each build. It is stored all the same.
+// A text that builds may take from the project or the IDE instead. It is stored all the same.
 void AddReplaceable(PageBuilder& p, TControl& text, TextView property, TextView caption) {
   const TControl& isReplaced = p.Check(property, caption);
   p.Rule([&] { text.IsEnabled = !isReplaced.GetChecked(); });

@@ -35,7 +35,7 @@ void TellErrors(TextView what, Work work) {
 
 // ---- Choosing a project ----
 
-// Settings are chosen easily in place of the source beside them, which alone can be built.
+// Users easily choose the settings file in place of the source beside it, but only the source can be built.
 Text SourceOf(const Text& chosen) {
   const Text extension = UpperAscii(Path::Extension(chosen));
   if (extension != u".DPROJ" && extension != u".BDSPROJ" && extension != u".DOF") return chosen;
@@ -85,7 +85,7 @@ void SaveManifest(const Text& file, const Text& manifest) {
   FileSystem::Save(file, Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(lines));
 }
 
-// The one beside the project, or that of its resources.
+// Takes the manifest beside the project, or the one in its resources.
 void TakeManifest(const Text& project, TDelphiCompilerAction& shown) {
   if (!shown.ManifestFile.empty()) return;
   const Text file = ManifestFileOf(project), resources = Path::ChangeExtension(project, u".res");

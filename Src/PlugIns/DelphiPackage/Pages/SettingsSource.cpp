@@ -19,7 +19,7 @@ bool IsFromProject(const TPropertyPage& page, TPMUseProjectSetting group) {
   return page.GetAction() && SourcesOf(*page.GetAction()).Contains(group);
 }
 
-// Its name on the page is that of the group, by which other pages find it.
+// The check box has the name of the group, by which other pages find it.
 TControl& AddSettingsSource(PageBuilder& p, TPMUseProjectSetting group, TextView caption) {
   TControl& check = p.Add(TControlKind::Check, caption);
   p.Bind(

@@ -4,7 +4,7 @@
 
 namespace Orvane::Delphi {
 
-// A list that shows nothing says nothing: the action may have what can't be chosen.
+// A list without a choice doesn't count: the action may have a value that can't be chosen.
 static Text ShownText(TPropertyPage& page, TextView property) {
   for (const TPropertyPage* each : page.GetPages())
     if (const TControl* control = each->FindFor(property)) return control->GetText();

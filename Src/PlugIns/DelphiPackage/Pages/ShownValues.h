@@ -14,7 +14,7 @@ struct TShownTarget {
 };
 // As the project page shows it; without that page, as the action has it.
 TShownTarget ShownTarget(TPropertyPage& page);
-// Is told of what the user changes there, not of what pages are given to show.
+// Called when the user changes the target, not when a page is given new values to show.
 void WhenTargetChanges(PageBuilder& p,
                        std::function<void(const TShownTarget& from, const TShownTarget& to)> react);
 

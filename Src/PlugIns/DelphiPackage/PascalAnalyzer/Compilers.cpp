@@ -45,7 +45,7 @@ constexpr TextView NamesBeforeXE2[] = {
     u"Delphi XE for Win32",
 };
 
-// Those with a second name have it since there are such targets with 64 bits as well.
+// A target has a second name since there is a 64-bit one beside it.
 struct TTarget {
   TextView Suffix, Name, LaterName = {};
   TPALCompilerVersion Since = {};

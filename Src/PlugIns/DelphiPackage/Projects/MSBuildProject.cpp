@@ -73,7 +73,7 @@ Text TBuildProperties::ReadText(TextView name, TextView fallback) const {
   return FLevels.empty() ? Text(fallback) : Merge(0, name, fallback);
 }
 
-// The parents' part comes first, wherever the reference to it stands.
+// The parents' value comes first, wherever the reference to it stands.
 Text TBuildProperties::Merge(size_t level, TextView name, TextView fallback) const {
   const Text reference = Concat({u"$(", FPrefix, name, u")"});
   const TXmlNode property = FindIn(FLevels[level], name);

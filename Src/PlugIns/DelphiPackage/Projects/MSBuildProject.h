@@ -25,7 +25,7 @@ class TBuildProperties : public TSettingValues {
 public:
   TBuildProperties(const TXmlNode& project, const std::vector<Text>& configKeys, TextView prefix);
   std::optional<Text> Find(TextView name) const override;
-  // A value may have that of the parents within it: "$(DCC_Define);DEBUG".
+  // A value may refer to the parents' value: "$(DCC_Define);DEBUG".
   Text ReadText(TextView name, TextView fallback = {}) const override;
 
 private:

@@ -24,8 +24,9 @@ struct TBuildTarget {
 
 Text SettingsFileOf(TextView projectFile, TCompilerVersion version);
 
-// Settings of other groups stay as they are, and so do all of them where a Delphi before 2007 has no such file.
-// Answers what to warn of, if anything: a configuration that the project lacks has the settings of a new one.
+// Loads the wanted groups of settings; the others stay as they are, as do all where a Delphi before 2007 has
+// no settings file. Returns a warning, or an empty text: a configuration that the project lacks has the
+// settings of a new project.
 Text LoadSettings(TextView projectFile, TPMUseProjectSettings groups, const TBuildTarget& target,
                   TDelphiCompilerOptions& options);
 Text NoConfiguration(const TBuildTarget& target);  // the beginning of such messages

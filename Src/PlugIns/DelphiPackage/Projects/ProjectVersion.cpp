@@ -128,7 +128,7 @@ void SaveVersionInfo(TextView projectFile, const TBuildTarget& target, TVersionP
 
   if (!FileSystem::FileExists(file)) throw Exception(u"File does not exist : " + file);
   TXmlSource source = OpenSource(file);
-  // MSBuild projects keep the references that an action has in its keys.
+  // In MSBuild projects, the references in the action's keys stay references.
   const TExpandExpression keep = [](const Text& value) { return value; };
   Write(*StoreOf(source, target), target.Version, parts, info, target.Version < DelphiXE2 ? expand : keep);
   try {

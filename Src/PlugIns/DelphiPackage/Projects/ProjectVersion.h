@@ -13,7 +13,7 @@ void LoadVersionInfo(TextView projectFile, const TBuildTarget& target, TVersionP
 
 // Puts values in the place of references.
 using TExpandExpression = std::function<Text(const Text& value)>;
-// The file is its owner's source: only what has another value now is written, and all else stays as it was.
+// The file belongs to the user's sources: only changed values are written, and all else stays as it was.
 void SaveVersionInfo(TextView projectFile, const TBuildTarget& target, TVersionParts parts,
                      const TVersionInfoContainer& info, const TExpandExpression& expand);
 

@@ -74,7 +74,7 @@ struct TWarning {
   bool IsUsual = true;
 };
 
-// A ".dof" file lists every warning that there is, and so nothing needs to be turned on.
+// A ".dof" file lists every warning, so no warning needs to be turned on.
 TCodeGearTriState UsualStateOf(const TWarning& warning, TCompilerVersion version) {
   return TCodeGearTriState(warning.IsUsual || version < Delphi2005);
 }

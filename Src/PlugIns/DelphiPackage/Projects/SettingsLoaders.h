@@ -2,7 +2,7 @@
 
 #include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
 
-// One for each format.
+// The loaders, one for each format.
 namespace Orvane::Delphi {
 
 struct TSettingsRequest {

@@ -7,7 +7,7 @@ namespace Orvane::Delphi {
 
 Text TVersionStore::TextOf(bool value) const { return BoolToText(value); }
 
-// A value may be spelled in several ways, and stays as it is when it is the right one.
+// A number may be spelled in several ways: the spelling stays when the number is right.
 void TVersionStore::WriteInteger(TextView name, int32_t value) {
   if (!Values().Find(name) || Values().ReadInteger(name, ~value) != value) Write(name, IntToText(value));
 }

@@ -37,7 +37,7 @@ private:
   const TIniValues FValues;
 };
 
-// The IDE makes all elements that it wants here, and so none is added.
+// The IDE has made all elements that it needs, so none is added.
 class TPersonalityVersion : public TVersionStore {
 public:
   explicit TPersonalityVersion(TXmlSource& source);
@@ -52,7 +52,7 @@ private:
   const TPersonalityValues FValues, FKeys;
 };
 
-// What a parent says already isn't repeated. A configuration that the project lacks raises.
+// A value that a parent group has already isn't repeated. A configuration that the project lacks raises.
 class TMSBuildVersion : public TVersionStore {
 public:
   TMSBuildVersion(TXmlSource& source, const TBuildTarget& target);

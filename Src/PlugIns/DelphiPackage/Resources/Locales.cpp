@@ -9,7 +9,7 @@ struct TLocale {
   uint16_t Number;
   TextView Name;
 };
-// The system has no such numbers of its own.
+// Linux has no such numbers.
 constexpr TLocale Locales[] = {
     {0x0436, u"Afrikaans (South Africa)"},
     {0x041C, u"Albanian (Albania)"},

@@ -91,7 +91,7 @@ void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const T
   line.AddArgument(script.Changed(QuoteArgument));
 }
 
-// The compiler runs in the folder of the script, from where a way to that folder leads nowhere.
+// The compiler runs in the folder of the script: a relative path with a folder would lead nowhere from there.
 static Text ScriptForCompiler(const Text& path) {
   const Text script = StripQuotes(path);
   return Path::Folder(script).empty() ? script : PathForProgram(Path::Absolute(script));

@@ -34,8 +34,8 @@ public:
   }
 
 private:
-  // Sizes of the data and of the header, which begins with them; type, name and what nobody asks for; the
-  // data.
+  // A resource begins with the sizes of its data and of its header; then come type, name, fields that aren't
+  // needed, and the data.
   TResource ReadOne() {
     const size_t start = FPosition;
     const uint32_t dataSize = ReadNumber(4), headerSize = ReadNumber(4);
@@ -72,8 +72,8 @@ const TResource* FindResource(const std::vector<TResource>& resources, TextView 
   return found == resources.end() ? nullptr : &*found;
 }
 
-// An icon file begins with a directory of its images. That of a group differs from it in one thing: it has
-// the name of each image in place of its position.
+// An icon file begins with a directory of its images. A group of icons has the same directory, but with the
+// name of each image in place of its position.
 class TIconFile {
 public:
   explicit TIconFile(uint32_t count) : FPosition(6 + count * 16) {

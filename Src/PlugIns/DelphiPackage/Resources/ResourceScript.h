@@ -4,8 +4,9 @@
 
 namespace Orvane::Delphi {
 
-// A path as a resource script names it, which is compiled in the folder. Where no such file is there, the compiler may
-// know the place by its own spelling: that stays. Most compilers take "\\" for a backslash.
+// A path as a resource script names it when it is compiled in the folder. The path of a file that isn't there
+// stays as it is: the compiler may know the place by its own spelling. Most compilers take "\\" for a
+// backslash.
 Text PathInResourceScript(TextView path, TextView folder, bool hasEscapes = true);
 
 }  // namespace Orvane::Delphi

@@ -69,7 +69,7 @@ public:
   TFrameWorkType FrameworkType = TFrameWorkType::None;
   Text CustomVCLStyles;
 
-  // Known of a project whose settings were read, and never stored.
+  // Read from the project's settings, and never stored.
   Text TargetExtension, ProjectIcon;
   bool NoConfig = false;
   const Text& GetPlatformSDK(TPlatform platform) const { return FPlatformSDKs.at(size_t(platform)); }

@@ -54,7 +54,7 @@ Text TTestProgramAction::GetExecutable() {
   return FTestExecutable;
 }
 
-// A report of an earlier run must never be taken for that of this one.
+// The report of an earlier run must never be taken for that of this run.
 void TTestProgramAction::BeforeExecute(TCommandLine& line) {
   TPMExecuteAbstractAction::BeforeExecute(line);
   if (FileSystem::FileExists(FReport.Value)) FileSystem::DeleteFile(FReport.Value);
@@ -63,7 +63,7 @@ void TTestProgramAction::BeforeExecute(TCommandLine& line) {
 
 // ---- The report ----
 
-// False when the log was told what is wrong.
+// False after an error, which is in the log.
 bool TTestProgramAction::ReadReport() {
   if (!FileSystem::FileExists(FReport.Value)) return LogError(u"Report File : [", FReport, u"] not found."), false;
   TXmlDocument report;

@@ -6,8 +6,8 @@
 
 namespace Orvane::Delphi {
 
-// The base of actions that run a program full of unit tests. It writes a report, in the layout of NUnit 2, which
-// says how each of them went.
+// The base of actions that run a program full of unit tests. It writes a report, in the layout of NUnit 2,
+// which says how each test went.
 class TTestProgramAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TTestProgramAction>& c);

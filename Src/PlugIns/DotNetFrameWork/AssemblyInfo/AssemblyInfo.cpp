@@ -17,7 +17,7 @@ void TOrvaneAssemblyInfo::Describe(ClassBuilder<TOrvaneAssemblyInfo>& c) {
 
 // ---- The entries ----
 
-// Those of the framework may be named with their namespace or without.
+// The framework's attributes may be named with their namespace or without it.
 static TextView WithoutNamespace(TextView name) {
   constexpr TextView space = u"System.Reflection.";
   return StartsText(name, space) ? name.substr(space.size()) : name;
@@ -84,7 +84,7 @@ bool TOrvaneAssemblyInfo::ApplyTo(Text& text, const TChange& change) {
   return true;
 }
 
-// Nothing when it stays as it is.
+// The new line; nothing when the line stays.
 std::optional<Text> TOrvaneAssemblyInfo::ChangeLine(const TAttributeLanguage& language, TextView line,
                                                     const std::vector<TAssemblyAttribute>& attributes,
                                                     const TChange& change) {
@@ -103,7 +103,7 @@ std::optional<Text> TOrvaneAssemblyInfo::ChangeLine(const TAttributeLanguage& la
   return output.Value;
 }
 
-// As it is written in the source; nothing when it stays.
+// The attribute's value as the source must have it; nothing when it stays.
 std::optional<TExpanded> TOrvaneAssemblyInfo::NewValue(const TAttributeLanguage& language, Text name,
                                                        const Text& current, const TChange& change) {
   constexpr TextView ending = u"Attribute";  // which sources may leave out

@@ -16,8 +16,7 @@ struct TAttributeLanguage {
   static const TAttributeLanguage& Of(TextView fileName);  // by its extension
 
   std::vector<TAssemblyAttribute> FindAttributes(TextView line) const;  // without those in comments
-  // A value as a literal, unless it is one. What means something else there is escaped, where its writer
-  // hasn't done that.
+  // A value as a literal, unless it is one. Special characters are escaped, unless they are already.
   Text Quoted(const Text& value, bool isVerbatim = false) const;
 
   TextView Extensions;

@@ -116,7 +116,7 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
   AddVersions(*wanted);
   LogInfo(u"Processing AssemblyInfo File : ", file);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File : ", file, u"- does not exist!");
-  const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has updated
+  const TFileMutex turn(file.Value);  // two branches may update one file at a time
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"File : ", file, u"- is read only!");
   if (FBackupFiles) BackUp(file);
@@ -149,7 +149,7 @@ void TPMAssemblyInfoUpdaterAction::Save(const TExpanded& file, const TTextFile& 
 
 namespace {
 
-// Whoever writes a value in quotes wants it so in the file, whatever quotes the language has.
+// A value that the user has put in quotes is quoted in the file, too, by the quotes of its language.
 bool IsInQuotes(TextView value) { return value.starts_with(u'"') || value.starts_with(u'\''); }
 Text WithoutQuotes(const Text& value) { return value == u"\"\"" || value == u"''" ? Text() : StripQuotes(value); }
 

@@ -55,7 +55,7 @@ Text PathOfLogger(TMSBuildVersion version) {
 
 }  // namespace
 
-// From version 12 on it doesn't come with a framework, and needs none.
+// MSBuild 12 and later don't come with a framework, and need none.
 bool TMSBuildAction::BeforeGetCommandLine() {
   FIsStructured = FStructuredLogging && FileSystem::FileExists(PathOfLogger(GetVersion()));
   FWarningCount = FErrorCount = FOpenGroups = 0;

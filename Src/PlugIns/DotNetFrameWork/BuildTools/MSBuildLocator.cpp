@@ -30,7 +30,7 @@ Text FindInRegistry(TextView version, bool is64Bit) {
   return folder.empty() ? Text() : Path::Join(folder, u"msbuild.exe");
 }
 
-// From 15 on it comes with Visual Studio.
+// MSBuild 15 and later come with Visual Studio.
 struct TStudio {
   TextView Number, Year, Folder;
 };

@@ -75,7 +75,7 @@ void MSBuildProjectPage(PageBuilder& p) {
   });
 }
 
-// Offers those that the project has, for a row of the table each.
+// Each row of the table has one property; the project's own properties are offered.
 void MSBuildPropertiesPage(PageBuilder& p) {
   p.Name(u"Project Properties");
   p.Section(u"Project properties to set");

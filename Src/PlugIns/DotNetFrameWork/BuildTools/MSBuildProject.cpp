@@ -30,7 +30,7 @@ private:
     FFiles.push_back(file);
     ReadElements(document.Root(), Path::Folder(file));
   }
-  // In their order, since an import stands where its content belongs.
+  // Reads the elements in their order: the content of an import belongs where the import stands.
   void ReadElements(const TXmlNode& parent, const Text& folder) {
     for (const TXmlNode& element : parent.Elements()) {
       const Text kind = element.LocalName();

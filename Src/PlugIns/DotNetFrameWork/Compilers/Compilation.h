@@ -67,7 +67,7 @@ struct TCompilation {
   bool HoldsSecrets = false;  // in the lists
 };
 
-// Under which a file becomes part of the output in a project with a root namespace.
+// The name under which a file becomes part of the output, in a project with a root namespace.
 Text ManifestName(const Text& rootNamespace, const Text& file, const Text& projectFolder);
 
 }  // namespace Orvane::DotNet

@@ -27,7 +27,7 @@ struct TManagedLanguage {
   bool NeedsNamespace = false;     // around that class
   bool FormsHaveRootName = false;  // in front of what the source says
 
-  // There are only those below.
+  // The languages are the constants below, so their addresses tell them apart.
   bool operator==(const TManagedLanguage& other) const { return this == &other; }
 };
 
@@ -45,7 +45,7 @@ void ReadOptionTable(TCompilerOptions& options, std::span<const TOptionSource> t
 bool IsOn(TextView value);  // "true" or "on"
 TDotNetDebugOptions DebugOptionOf(TextView value);
 TDotNetWarningLevels WarningLevelOf(TextView value);
-// By the names of the four targets, in their order; others change nothing.
+// Reads one of the four targets by its name, in their order; other values change nothing.
 void ReadTarget(TCompilerOptions& options, TextView value, std::span<const TextView> names);
 void ReadVisualStudioTarget(TCompilerOptions& options, const TProjectSettings& settings);
 

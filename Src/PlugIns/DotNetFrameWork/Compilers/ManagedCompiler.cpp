@@ -15,7 +15,7 @@ bool TPMManagedCompilerAction::GetCommandLine(TCommandLine& line) {
   const TCompilerOptions& options = job.Options;
   if (job.Files.empty() && options.RecurseFiles.empty()) Fail(u"No Files to Compile!");
   FFolder = job.Folder;
-  // In a response file, compilers pass over some of these.
+  // These stand on the command line, since compilers ignore some of them in a response file.
   line.AddSwitches({{u"/noconfig", options.NoConfig},
                     {u"/nostdlib", options.NoSTDLib},
                     {u"/netcf", options.TargetCF && job.IsForDevices}});
@@ -37,7 +37,7 @@ void TPMManagedCompilerAction::OnOutputLine(const Text& line, bool isError) {
   const bool isWarning = line.find(GetLanguage().WarningMark) != Text::npos;
   if (line.find(GetLanguage().ErrorMark) != Text::npos) FErrorCount++;
   if (isWarning) FWarningCount++;
-  // Some compilers tell warnings where others tell errors. One that is of no file stands alone.
+  // Some compilers write warnings where others write errors. A warning that concerns no file begins its line.
   if (isError && (isWarning || line.starts_with(u"warning "))) LogWarning(line);
   else TPMDotNetAction::OnOutputLine(line, isError);
 }

@@ -27,7 +27,7 @@ private:
   Text FProjectFile, FConfigName;
 };
 
-// One whose script can say where the assemblies of other projects are.
+// A compiler action whose script can tell where the assemblies of other projects are.
 class TScriptedProjectCompilerAction : public TProjectCompilerAction {
 public:
   static void Describe(ClassBuilder<TScriptedProjectCompilerAction>& c);

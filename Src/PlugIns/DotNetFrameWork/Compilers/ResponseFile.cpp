@@ -55,7 +55,7 @@ void TResponseFile::AddTexts(TextView option, TextView setting, const Text& line
   AddValue(option, setting, Join(SplitList(Expand(setting, lines), {}), separator));
 }
 
-// The compiler takes what stands in another line, or behind a blank, for another option.
+// The compiler takes another line, or what follows a blank, for another option.
 void TResponseFile::AddValue(TextView option, TextView setting, const Text& value) {
   if (value.empty()) return;
   if (value.find_first_of(CrLf) != Text::npos) Fail(setting, u" can't have several lines");
@@ -98,7 +98,7 @@ TFileForCompiler TResponseFile::ChooseFile(TextView name) const {
   return file;
 }
 
-// Without the mark at the beginning, old compilers take the text for one in the ANSI code page.
+// Without a byte-order mark, old compilers read the text in the ANSI code page.
 Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, TextView complaint) {
   TFileForCompiler file = ChooseFile(name);
   const Text path = file.Path;

@@ -8,7 +8,8 @@
 
 namespace Orvane::DotNet {
 
-// A file that a compiler reads. As long as this lives, compilers beside it in the folder get files of other names.
+// A file that a compiler reads. As long as this object lives, other compilers in the folder get files of
+// other names.
 struct TFileForCompiler {
   Text Path;
   std::unique_ptr<TNamedMutex> Name;
@@ -17,7 +18,7 @@ struct TFileForCompiler {
 // The options of a compiler, one a line. They stand in a file, as command lines have a limit.
 class TResponseFile {
 public:
-  // The action expands the texts, and fails when one of them can't be. It learns what files there are then.
+  // The action expands the texts, and fails when it can't expand one of them.
   TResponseFile(const TPMAction& action, const TCompilation& job,
                 std::vector<TFileForCompiler>& writtenFiles);
 
@@ -51,7 +52,8 @@ private:
   std::vector<Text> FLines;
 };
 
-// Those that all languages have. They differ in what stands between the symbols that they define.
+// Adds the options that all languages have. The languages differ in the separator of the symbols that they
+// define.
 void AddCommonOptions(TResponseFile& file, const TCompilation& job, TextView defineSeparator);
 
 // The entries of a list, in which each may also have a line of its own. Without blanks around them, nor empty

@@ -18,7 +18,7 @@ void TPMDotfuscatorOptions::Describe(ClassBuilder<TPMDotfuscatorOptions>& c) {
   c.Published(u"DotfuscatorExe", &TPMDotfuscatorOptions::DotfuscatorExe);
 }
 
-// Its own installer registers it, and the one that comes with an IDE is among the tools of that.
+// The tool's own installer registers it; a tool that came with an IDE is among the IDE's tools.
 static Text FindDotfuscator() {
   using enum TRegistryRoot;
   const std::tuple<TRegistryRoot, TextView, TextView> places[] = {

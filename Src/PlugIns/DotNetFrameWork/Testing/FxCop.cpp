@@ -130,7 +130,7 @@ void TPMFxCopAction::AfterConstruction() {
 
 // ---- The command line ----
 
-// The tool wants all of them in one argument, without the quotes that our lists have.
+// The tool wants all types in one argument, without the quotes that our lists have.
 static Text TypesArgument(const Text& list) {
   TStrings types;
   types.SetCommaText(list);

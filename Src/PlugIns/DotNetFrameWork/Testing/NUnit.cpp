@@ -140,7 +140,7 @@ static TExpanded WithOption(TextView option, const TExpanded& path) {
   return path.Changed([&](const Text& text) { return PathArgument(option, text); });
 }
 
-// Where paths begin with "/", options of this runner don't. There it is a program without ".exe".
+// The runner without ".exe" runs where paths begin with "/": there its options begin with "-".
 static TextView OptionMarkOf(const TExpanded& runner) {
   return EndsText(FindProgramFile(runner.Value), u".exe") ? u"/" : u"-";
 }
@@ -182,7 +182,7 @@ void TPMNUnitAction::AddVersion3Options(TCommandLine& line) const {
 
 // ---- The results ----
 
-// Those of an earlier run must never be taken for those of this one.
+// Results of an earlier run must never be taken for those of this run.
 void TPMNUnitAction::BeforeExecute(TCommandLine& line) {
   TPMExecuteAbstractAction::BeforeExecute(line);
   if (!FIsResultFileTemporary && FileSystem::FileExists(FResultFile.Value))

@@ -149,7 +149,7 @@ void TPMDotNetComReferenceFixAction::UpdateReference(TXmlSource& project, const 
 
 // ---- The page ----
 
-// That of the file comes first, so that the dialog begins with it.
+// The filter for the file comes first, so that the dialog begins with it.
 static Text ProjectFilterFor(TextView file) {
   const TProjectKind* present = ProjectKindOf(file);
   Text filter(present ? present->Filter : TextView());

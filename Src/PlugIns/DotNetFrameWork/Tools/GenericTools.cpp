@@ -39,7 +39,7 @@ bool TASPIISRegGeneric::GetCommandLine(TCommandLine& line) {
   return TGenericToolAction::GetCommandLine(line);
 }
 
-// Its return code doesn't tell of wrong arguments: it explains the right ones.
+// The tool's return code doesn't tell of wrong arguments, but then it prints how to use it.
 void TASPIISRegGeneric::OnOutputLine(const Text& line, bool isError) {
   TGenericToolAction::OnOutputLine(line, isError);
   const auto says = [&line](TextView text) { return line.find(text) != Text::npos; };

@@ -79,7 +79,7 @@ void TPMMageAction::AddDeployment(TCommandLine& line) const {
   line.AddArgument(TExpanded(FInstallLocal ? u"-Install true" : u"-Install false"));
 }
 
-// Its return code doesn't tell of them.
+// The tool's return code doesn't tell of errors.
 void TPMMageAction::OnOutputLine(const Text& line, bool isError) {
   TPMDotNetAction::OnOutputLine(line, isError);
   if (line.find(u"Unrecognized command line argument") != Text::npos) FHasComplained = true;

@@ -119,7 +119,7 @@ void AddRunOptions(PageBuilder& p) {
 
 void AddVerbose(PageBuilder& p) { p.Check(u"Verbose", u"Verbose execution (/verbose)"); }
 
-// Whoever chooses a path wants it to be used.
+// A path that the user chooses is also used.
 void TickAfterBrowsing(TControl& path, TControl& isUsed) {
   path.ButtonClick = [&path, &isUsed, browse = path.ButtonClick] {
     const Text before = path.GetText();

@@ -19,7 +19,7 @@ private:
   bool FQueued = false, FVerbose = false;
 };
 
-// The base of those that work on one assembly.
+// The base of the actions that work on one assembly.
 class TNGenAssemblyAction : public TPMNGen20BaseAction {
 public:
   static void Describe(ClassBuilder<TNGenAssemblyAction>& c);

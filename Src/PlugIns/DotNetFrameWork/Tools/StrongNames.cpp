@@ -50,7 +50,7 @@ void TSNVerifyAssembly::Describe(ClassBuilder<TSNVerifyAssembly>& c) {
 
 bool TSNVerifyAssembly::GetCommandLine(TCommandLine& line) {
   const TExpanded assembly = ExpandUnquoted(*this, u"Assembly", FAssembly);
-  // The tool tells of a missing one as of one that isn't valid.
+  // For the tool, a missing assembly is the same as an invalid one.
   if (FFailIfValid && !assembly.empty() && !FileSystem::FileExists(assembly.Value))
     Fail(u"Assembly does not exist : ", assembly);
   line.AddPath(FForce ? u"-vf" : u"-v", u"Assembly", FAssembly, Required);

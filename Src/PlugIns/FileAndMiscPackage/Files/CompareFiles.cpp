@@ -12,7 +12,7 @@
 namespace Orvane::Files {
 namespace {
 
-// Without the folders of its files, one after the other, while it is too long for a list.
+// Drops the folders of the files, one after the other, as long as the description is too long for a list.
 Text Shortened(Text description, std::initializer_list<TextView> files) {
   constexpr size_t longest = 100;
   for (TextView file : files) {

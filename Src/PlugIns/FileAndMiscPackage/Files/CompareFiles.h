@@ -6,7 +6,7 @@
 
 namespace Orvane::Files {
 
-// Whether two files differ: that lets it fail, or decides whether its children run.
+// Compares two files. A difference fails the action, or decides whether its children run.
 class TPMFileCompareAction : public TDecisionAction<TPMAction> {
 public:
   static void Describe(ClassBuilder<TPMFileCompareAction>& c);

@@ -112,7 +112,7 @@ bool TCustomCopyFilesAction::Execute() {
 }
 
 void TCustomCopyFilesAction::ProcessAll(const TFileSpec& source, const TExpanded& target) {
-  // What is copied below its source would be found there, and copied again.
+  // Files that are copied to below their source would be found there, and copied again.
   const Text forbidden = FRecurse ? FileSystem::Canonical(target.Value) : Text();
   const TWalkOptions options{.Recurses = FRecurse, .MayEnter = [&](const Text& folder) {
                                return FileSystem::Canonical(folder) != forbidden;

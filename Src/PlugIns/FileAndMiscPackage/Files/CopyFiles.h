@@ -7,7 +7,7 @@
 namespace Orvane::Files {
 
 enum class TTransfer { Copies, Moves };
-// One file. It tells `progress`, and raises when the action is to end: then the target is what it was.
+// Copies or moves one file. Raises when the action is to end: then the target stays as it was.
 void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target,
                   const TCopyProgress& progress);
 int32_t PercentOf(int64_t done, int64_t size);

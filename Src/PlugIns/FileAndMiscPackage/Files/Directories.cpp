@@ -250,7 +250,7 @@ TExpanded TRenameDirAction::ExpandSource() const {
   return source;
 }
 
-// A file can be moved by the way, a folder can't.
+// The new name may move a file to another folder, but not a folder.
 Text TRenameDirAction::GetTarget(const Text& source, const Text& newName) {
   if (FRenameDir && newName.find_first_of(u"/\\:") != Text::npos) {
     LogError(u"Error: New name contains illegal characters");

@@ -16,7 +16,7 @@ namespace {
 
 Text ComplaintOfFileSet(const Text& name) { return Concat({u"FileSet \"", name, u"\" not found."}); }
 
-// Where the files come from is chosen in the same way for both. Gives what is ticked for a specification.
+// Both actions choose their files in the same way. Returns the radio button for a specification.
 TControl& AddFileSource(PageBuilder& p) {
   p.Section(u"File source");
   TControl& usesSpec = p.Radio(u"UseFileSet", u"False", u"File spec (eg C:\\MyDir\\*.exe)");

@@ -24,7 +24,7 @@ public:
   }
 };
 
-// What there is to choose stands on the page of the action.
+// The choices are on the action's page.
 class TTouchFilesDateEditor : public TPropertyEditor {
 public:
   using TPropertyEditor::TPropertyEditor;

@@ -68,7 +68,7 @@ bool TFileExistsAction::Execute() {
   return IsRight(found);
 }
 
-// Who wants no failure gets none: what can't be looked for isn't there.
+// An action that isn't to fail takes a file that it can't look for as missing.
 bool TFileExistsAction::Check() {
   try {
     return FUseFileSpec ? CheckFileMask() : CheckFileSet();

@@ -23,7 +23,7 @@ public:
   bool Execute() override;
 
 protected:
-  // One of them. What goes wrong fails the action.
+  // Changes one image. An error fails the action.
   virtual void Process(const TExpanded& input, const TExpanded& output) = 0;
   virtual bool LogsFileSets() const { return true; }
   static const ImageFunctions& Images();

@@ -61,7 +61,7 @@ Text TFileIterator::GetFormattedDescription() const {
                      : TItemIterator::GetFormattedDescription();
 }
 
-// Of the three ways to tell a file, one holds; and names alone say little of what lies in subfolders.
+// Only one of the three ways to tell a file holds; and names alone say little of files in subfolders.
 void TFileIterator::SetRecurse(bool value) {
   FRecurse = value;
   if (value) SetIncludeFilePath(true);
@@ -119,7 +119,7 @@ bool TFileIterator::IsWanted(const TFileEntry& entry) const {
   return entry.IsDirectory() == wantsFolders && (FFindAnyFile || !entry.IsHiddenOrSystem());
 }
 
-// In the form in which the variable gets them.
+// The files of the set, in the form in which the variable gets them.
 std::vector<Text> TFileIterator::ReadFileSet(bool refreshes) {
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FFileSetName, cFileSetCategory,
                                                     Concat({u"FileSet \"", FFileSetName, u"\" not found."}));
@@ -141,7 +141,7 @@ void TFileIterator::AfterEachIteration() {
   if (FUseFileSet && FFileSetRefreshAfterEach) TakeChangesOfFileSet();
 }
 
-// Those that had their turn stay, and get no other one.
+// Files that the loop has visited stay in the list, and aren't visited again.
 void TFileIterator::TakeChangesOfFileSet() {
   const std::vector<Text> current = TryOrEndLoop({}, [&] { return ReadFileSet(true); });
   const std::unordered_set<Text> present(current.begin(), current.end());

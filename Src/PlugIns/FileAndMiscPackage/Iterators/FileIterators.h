@@ -8,7 +8,7 @@
 
 namespace Orvane::Files {
 
-// The base of loops over paths, which have in them what is secret in the setting that they are found by.
+// The base of loops over paths. A path is secret if the setting that it is found by is.
 class TPathIterator : public TItemIterator {
 protected:
   TValueTraits GetValueTraits() const override { return {.IsSecret = FIsSecret, .IsLiteral = true}; }

@@ -71,7 +71,7 @@ std::vector<Text> DateVariables(TPMAction& action) {
   return TextsOf(names);
 }
 
-// Those that can take a text, or a number.
+// The variables that can take a text, or a number.
 std::vector<Text> ResultVariables(TPMAction& action, bool forText) {
   using enum TVariableScope;
   using enum TVariableType;

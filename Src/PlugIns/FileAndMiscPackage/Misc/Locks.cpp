@@ -15,7 +15,7 @@ namespace Orvane::Files {
 
 // ---- Files ----
 
-// Whoever had it before may have deleted it: then the lock is one on a file without a name.
+// The previous owner may have deleted the file: then our lock is on a file without a name.
 static bool IsStillThere(int handle, const Bytes& path) {
   struct stat locked, named;
   return fstat(handle, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_dev == named.st_dev &&
@@ -39,8 +39,8 @@ TLockFile::~TLockFile() {
 
 // ---- Names ----
 
-// Those who wait are connected to the owner. It says farewell when it gives the name back; when it dies, the
-// connection just ends.
+// Waiting processes are connected to the owner. The owner sends them a message when it gives the name back;
+// when it dies, the connection just ends.
 static constexpr int WaitingSockets = SOCK_SEQPACKET | SOCK_NONBLOCK;
 static constexpr char Farewell = 'f';
 

@@ -4,7 +4,8 @@
 
 #include <memory>
 
-// Locks that exclude whoever else takes the same one, in any process. Each is given back when it goes.
+// Locks that exclude everyone else who takes the same lock, in any process. A lock is free again when its
+// object ends.
 namespace Orvane::Files {
 
 // A file that nobody else has locked. File systems on a network tell it to other machines, too.

@@ -40,7 +40,7 @@ bool TPMMutexAction::Execute() {
   return true;
 }
 
-// Whether it was done before the action was stopped or its time was up.
+// Repeats `done` until it succeeds; false when the action is stopped or its time is up before.
 template <class Try> bool TPMMutexAction::WaitUntil(Try done) {
   constexpr int64_t pause = 50;  // other processes don't tell when they are done
   while (!done())

@@ -11,8 +11,8 @@ namespace Orvane::Files {
 enum class TPMMutexMode { mmFileLock, mmGlobalMutex };
 inline void Describe(EnumBuilder<TPMMutexMode>& e) { e.Members(u"mmFileLock mmGlobalMutex"); }
 
-// While its children run, no other one with the same lock runs its own: in no process of the machine, and with a
-// lock file on no machine that sees it.
+// While its children run, no other action with the same lock runs its children: in no process of the machine,
+// and with a lock file on no machine that sees the file.
 class TPMMutexAction : public TPMAction, public IPMTimeoutAction {
 public:
   static void Describe(ClassBuilder<TPMMutexAction>& c);

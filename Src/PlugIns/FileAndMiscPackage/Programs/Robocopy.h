@@ -74,7 +74,7 @@ private:
   TStrings FJobFiles;
 };
 
-// Those that say themselves which files they take.
+// The base of the actions that themselves say which files they take.
 class TPMRobocopyMainAction : public TPMRobocopyAction {
 public:
   static void Describe(ClassBuilder<TPMRobocopyMainAction>& c);

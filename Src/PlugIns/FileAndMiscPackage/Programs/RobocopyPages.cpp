@@ -123,7 +123,7 @@ void RobocopyMoveOptionsPage(PageBuilder& p) {
   p.Check(u"PreserveSourceDirTree", u"Preserve source directory tree");
 }
 
-// Empty ones are only taken with all others.
+// Empty folders are only copied together with all others.
 void RobocopyMirrorOptionsPage(PageBuilder& p) {
   p.Name(u"Options");
   TControl& empty = p.Check(u"IncludeEmptyDirs", u"Include empty subdirectories");

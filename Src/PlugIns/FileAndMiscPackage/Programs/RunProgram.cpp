@@ -139,7 +139,7 @@ void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
 
 void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSwitches({{u"-c", true}}); }
 
-// The shell takes one argument for its command. What stood behind that wouldn't be a part of it.
+// The shell takes one argument as its command: further arguments wouldn't be part of the command.
 void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
   TExpanded command = GetCommand();
   const TExpanded last = Expand(u"ExtraCmdLineParamsAtEnd", parameters).Changed(Trim);
@@ -152,7 +152,8 @@ TExpanded TRunDosCMDAction::GetCommand() const {
   const TExpanded command = Expand(u"Command", GetParams()).Changed(Trim);
   const Text& text = command.Value;
   if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
-  // A batch file alone may have blanks in its path, and the shell doesn't look for it where it starts.
+  // The command may be the path of a batch file, with blanks in it. The shell doesn't look for it in the
+  // folder where it starts.
   for (const Text& folder : {ExpandStartInDir().Value, Text()})
     if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
       return TExpanded(Concat({u"\"", PathForProgram(file), u"\""}));

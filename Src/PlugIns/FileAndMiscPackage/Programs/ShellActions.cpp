@@ -213,7 +213,7 @@ bool IsClassID(TextView id) {
   });
 }
 
-// It has a server: that makes its objects.
+// A component is registered when it has a server, which makes its objects.
 bool IsRegistered(const Text& classID) {
   const TRegistryKey component(TRegistryRoot::HKEY_CLASSES_ROOT, u"CLSID\\" + classID);
   return component.Subkey(u"InprocServer32").Exists() || component.Subkey(u"LocalServer32").Exists();

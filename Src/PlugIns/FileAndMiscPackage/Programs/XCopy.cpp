@@ -102,7 +102,7 @@ bool TPMXCopyAction::GetCommandLine(TCommandLine& line) {
   return true;
 }
 
-// The tool takes them only from a file.
+// The tool takes exclusions only from a file.
 void TPMXCopyAction::AddExclusions(TCommandLine& line) {
   const std::vector<Text> names = GetExcludedNames();
   if (names.empty()) return;

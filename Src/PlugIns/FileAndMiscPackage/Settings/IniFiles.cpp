@@ -235,7 +235,7 @@ private:
   Text Value() const {
     if (FIsInteger.GetChecked()) return FNumber.GetText();
     if (!FIsBoolean.GetChecked()) return FText.GetText();
-    // A tick can't show a reference, which must not go because somebody has looked at it.
+    // A tick can't show a reference, and looking at the page must not delete the reference.
     const bool isAsRead = !FText.GetText().empty() && SaysTrue(FText.GetText()) == FFlag.GetChecked();
     return isAsRead ? FText.GetText() : BoolToText(FFlag.GetChecked());
   }

@@ -6,7 +6,7 @@
 
 namespace Orvane::Files {
 
-// The names of all that the action sees, sorted.
+// The names of all variables that the action sees, sorted.
 std::vector<Text> SortedVariables(TPMAction& action);
 // What a variable holds, without expanding it any further; nothing when that has no text.
 std::optional<TExpanded> TextOfVariable(const TPMAction& action, const Text& name);

@@ -109,7 +109,8 @@ void TSetRegValueAction::DoRegAction(const TRegistryKey& key, const TExpanded& v
   LogSuccess(u"Set Value ", valueName, u" to : ", text);
 }
 
-// A negative number stands for the bits that it has. Of a greater one, something would be lost.
+// A negative number stands for its bits. A number that needs more than 32 bits is refused, as some would be
+// lost.
 static uint32_t ToDWord(int64_t number) {
   if (number >= INT32_MIN && number <= int64_t(UINT32_MAX)) return uint32_t(number);
   throw EConvertError(IntToText(number) + u" doesn't fit into 32 bits");

@@ -86,7 +86,7 @@ bool TTextReplaceAction::Execute() {
 
 void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
   TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
-  TFileMutex turn;  // of two branches, neither may undo what the other has replaced
+  TFileMutex turn;  // two branches may change one file at a time
   if (newFile.empty()) turn.Acquire(file);
   TTextFile text = TFileReader::ReadFile(file);
   wanted.Replacement = WithLineBreaks(wanted.Replacement, LineBreakOf(text.Content));

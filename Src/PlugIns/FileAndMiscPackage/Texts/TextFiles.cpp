@@ -159,7 +159,7 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
-  const TFileMutex turn(file.Value);  // of two branches, neither may undo what the other has written
+  const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
     if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);

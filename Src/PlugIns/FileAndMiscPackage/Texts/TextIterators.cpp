@@ -143,7 +143,7 @@ bool TPMListIterator::BeforeFirstIteration() {
   return true;
 }
 
-// Lines are items by themselves; with another separator, line breaks are a part of them.
+// By default each line is an item; with another separator, line breaks are part of the items.
 std::vector<Text> TPMListIterator::ReadItems() {
   const TExpanded list = Expand(u"Item List", FListOfItems.GetText());
   FTraits = list.Traits();

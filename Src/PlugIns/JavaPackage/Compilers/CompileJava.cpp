@@ -173,7 +173,7 @@ public:
     try {
       if (!FFile.empty()) FileSystem::DeleteFile(FFile);
     } catch (const Exception&) {
-      // Somebody has tidied up before, or will.
+      // The file is gone already, or somebody else will delete it.
     }
   }
   TExpanded GetArgument() const { return FFile.empty() ? FText : TExpanded(u"@" + QuoteArgument(FFile)); }

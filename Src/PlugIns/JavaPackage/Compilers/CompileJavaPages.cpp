@@ -83,7 +83,7 @@ namespace {
 
 TPMJavaCompilerAction& CompilerAction(TPMAction& action) { return dynamic_cast<TPMJavaCompilerAction&>(action); }
 
-// That of the JDK which is chosen on the other page, and may not be written yet.
+// The compiler of the JDK that is chosen on the other page; the action may not have it yet.
 Text ChosenCompiler(const TPropertyPage& page) {
   if (!page.GetAction()) return {};
   const auto& action = CompilerAction(*page.GetAction());

@@ -12,7 +12,7 @@ struct TJDKInfo : TObject {
 
   Text Name;
   Text JDKDir;  // its home folder, which may hold references
-  Text ClassPath;  // in front of that of every action; so may this
+  Text ClassPath;  // in front of the class path of every action; may hold references
   Text CompilerType;  // the name of one of the JavaCompilers
   bool IsDefault = false;  // new actions get it
 };

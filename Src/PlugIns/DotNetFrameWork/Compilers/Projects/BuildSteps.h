@@ -8,7 +8,7 @@ namespace Orvane::DotNet {
 struct TProjectBuilder {
   TPMAction& Action;  // whose log tells of them
   const TManagedLanguage& Language;
-  // Gives the exit code. The program runs in that folder.
+  // Runs a program in the folder, and returns its exit code.
   std::function<int32_t(const Text& program, const Text& folder, const std::vector<Text>& arguments)> Run;
   std::function<Text(TextView name)> SDKTool;         // its path; the file may be missing
   std::function<Text()> ResourceCompiler;             // fails the action when none is known
@@ -17,7 +17,7 @@ struct TProjectBuilder {
   bool HasSearchPaths = false;                        // in which the compiler looks for references
 };
 
-// Each adds to the compile what it has found or made, and fails the action otherwise.
+// Each step adds what it has found or made to the compile, or fails the action.
 void ResolveReferences(const TProjectBuilder& builder, const TManagedProject& project, TCompilation& job);
 void EmbedFiles(const TProjectBuilder& builder, const TManagedProject& project, TCompilation& job);
 // The compiled licences of the controls that a file lists.

@@ -5,7 +5,7 @@
 
 namespace Orvane::DotNet {
 
-// What a project needs besides its sources, as its file tells it. What that leaves out is empty.
+// What a project needs besides its sources. What the project file leaves out is empty.
 struct TProjectReference {
   Text Name;     // of another project, or of a type library
   Text Project;  // its identifier
@@ -56,9 +56,10 @@ std::vector<Text> CSharpBuilderConfigurations(const Text& file);
 
 [[noreturn]] void FailToParse(const Text& file, const TXmlDocument& document);
 Text FolderIn(const TManagedProject& project, const Text& name);  // its own, when the name is empty
-// The folder, and in it the assembly. That is named after the project unless the options name it.
+// Sets the output folder and the assembly in it, which has the name of the project unless the options name
+// it.
 void SetOutput(TManagedProject& project, const Text& folder, const Text& projectFile);
-// The one of that name, ignoring case; nothing when there is none.
+// The element of that name, ignoring case; nothing when there is none.
 TXmlNode ElementNamed(const std::vector<TXmlNode>& elements, TextView name);
 std::vector<Text> NamesOf(const std::vector<TXmlNode>& elements);
 

@@ -40,7 +40,7 @@ private:
 
   // ---- Assemblies ----
 
-  // Makes it a reference to the assembly of that project.
+  // Turns a reference to a project into one to that project's assembly.
   void FindProject(TProjectReference& reference) const {
     FBuilder.Action.LogWarning(u"Warning! - Attempting to resolve project reference : ", reference.Name);
     const Text file = WithDll(reference.Name);
