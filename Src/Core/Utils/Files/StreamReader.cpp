@@ -32,7 +32,7 @@ bool TStreamReader::FetchBlock() {
   FBytes.append(block, 0, read);
   if (FAtStart) {
     constexpr size_t longestMark = 3;
-    if (read > 0 && FBytes.size() < longestMark) return true;  // too little of a slow stream to detect its encoding
+    if (read > 0 && FBytes.size() < longestMark) return true;  // too little to detect the encoding
     SkipMark();
   }
   size_t incomplete = read > 0 ? FEncoding->IncompleteEnd(FBytes) : 0;
