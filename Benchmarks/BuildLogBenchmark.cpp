@@ -22,7 +22,7 @@ struct TLogFile {
   const Text Name = Concat({KnownFolders::Temporary(), u"/", NewGUIDString(), u".pml8"});
 };
 
-// From their posting until they are in the file.
+// Measures messages from their posting until they are in the file.
 void LogMessages(benchmark::State& state) {
   for (auto _ : state) {
     const TLogFile file;
@@ -45,7 +45,7 @@ void LogMessages(benchmark::State& state) {
 }
 BENCHMARK(LogMessages)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// The same rows, with nothing around them: LogMessages should stay below one and a half times this.
+// Inserts the same rows into a bare database: LogMessages should take less than one and a half times as long.
 void InsertBareRows(benchmark::State& state) {
   const Bytes line = ToUtf8(Line);
   for (auto _ : state) {

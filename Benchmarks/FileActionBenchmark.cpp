@@ -96,13 +96,13 @@ const struct {
      u"tcopyfilesaction¶begin¶filespec = \"%Here%large\"¶target = \"%Here%copy\"", RemoveCopy},
     {"DeleteTree", u"rm -r %Here%copy",
      u"tdeletedirectoryaction¶begin¶fileordirectory = \"%Here%copy\"¶deletetree = True", MakeCopy},
-    // In a thousand files.
+    // Replaces text in a thousand files.
     {"FindAndReplace", u"find %Here%copy -name *7.txt -exec sed -i s/^x/y/ {} +",
      u"action.fileset.define¶begin¶filesetname = F¶includedatesizeinlog = False¶fileset¶begin¶"
      u"basedirectory = \"%Here%copy\"¶tpmfilesetpatternlist¶begin¶name = PATTERNLIST¶tpmfilesetpattern¶begin¶"
      u"item = *7.txt¶recurse = True¶end¶end¶end¶end¶tpmtextfindaction¶begin¶usefileset = True¶filesetname = F¶"
      u"matchregexpr = True¶searchstring = ^x¶replacementtext = y¶replacementmode = trOriginalFile", MakeCopy},
-    // With 100,000 matches, and with four times as many.
+    // Finds 100,000 matches in one text, and then four times as many.
     {"FindAndReplaceInText", u"sed -n s/needle/thread/w%Here%changed %Here%text",
      u"tpmtextfindaction¶begin¶sourcepath = \"%Here%text\"¶searchstring = needle¶replacementtext = thread¶"
      u"replacementmode = trDestinationFile¶destinationfile = \"%Here%changed\"", Nothing},

@@ -15,7 +15,7 @@ using namespace Orvane;
 
 namespace {
 
-// 100,000 files in 1,000 folders; they go when the program ends.
+// 100,000 files in 1,000 folders; the files are deleted when the program ends.
 class SourceTree {
 public:
   SourceTree() {

@@ -57,14 +57,14 @@ end
   FileSystem::DeleteFile(Path::ChangeExtension(project, u".pml8"));
 }
 
-// All that lies before the first action of a project, and the little behind it.
+// Measures all that happens before the first action of a project, and the little after it.
 void StartAProject(benchmark::State& state) { RunInTheHost(state, "action.group\nbegin\nend"); }
 BENCHMARK(StartAProject)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // Two steps a pass: that of the loop and that of the action in it.
 constexpr int Passes = 50'000;
 
-// The least that steps can cost: what they tell is printed.
+// The least that steps can cost: printing their messages.
 void PrintWhatStepsTell(benchmark::State& state) {
   FILE* nowhere = fopen("/dev/null", "w");
   for (auto _ : state)
@@ -79,7 +79,7 @@ void PrintWhatStepsTell(benchmark::State& state) {
 }
 BENCHMARK(PrintWhatStepsTell)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// What follows has two sizes: ten times the work should take no more than ten times as long.
+// Each benchmark below runs with two sizes: ten times the work should take no more than ten times as long.
 
 Bytes Repeat(int64_t count, BytesView text) {
   Bytes all;
@@ -114,7 +114,7 @@ void AppendToAVariable(benchmark::State& state) {
 }
 BENCHMARK(AppendToAVariable)->Arg(3000)->Arg(30'000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// As many steps as macros, none of which anybody asks for.
+// As many steps as macros. Nobody asks for the value of a macro.
 void RunStepsBesideMacros(benchmark::State& state) {
   Bytes macros;
   for (int64_t i = 0; i < state.range(0); i++)

@@ -10,7 +10,7 @@
 namespace Orvane {
 namespace {
 
-// As loops do that write one key at a time.
+// Writes one key at a time, as loops in projects do.
 void WriteKeysToIniFile(benchmark::State& state) {
   const Text file = Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"});
   for (auto _ : state) {

@@ -33,7 +33,7 @@ void RunProgram(benchmark::State& state) {
 }
 BENCHMARK(RunProgram)->Iterations(1000)->UseRealTime();
 
-// The same thousand programs, run by what others use.
+// The same thousand programs, run by "make".
 void RunAThousandWithMake(benchmark::State& state) {
   Bytes recipe = "all:\n";
   for (int i = 0; i < 1000; i++) recipe += "\t@/bin/true\n";

@@ -27,7 +27,7 @@ template <class T> Ref<T> MakeWith(std::initializer_list<std::pair<TextView, Tex
   return action;
 }
 
-// Takes what a log would.
+// Takes all messages that a log would take, and drops them.
 class TSilentLog : public TObject, public IMessageTarget {
 public:
   const TMessageHandlers& GetHandlers() const override {
@@ -59,7 +59,7 @@ public:
   const Ref<TMessageDispatcher> Dispatcher = TMessageDispatcherFactory::CreateDispatcher();
 };
 
-// A loop that sets a variable, with all messages delivered. One in two steps is that of the loop.
+// A loop that sets a variable, with all messages delivered. Every second step is a step of the loop itself.
 void RunLoop(benchmark::State& state) {
   InitCore();
   auto application = Make<TBenchmarkApplication>();

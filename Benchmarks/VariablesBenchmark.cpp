@@ -9,7 +9,7 @@ namespace {
 
 constexpr int VariablesEach = 1000;
 
-// As an action sees it: four namespaces, and the name that is looked for is in the outermost.
+// Variables as an action sees them: in four namespaces. The one that is looked for is in the outermost.
 struct NamespaceChain {
   NamespaceChain() {
     for (auto scope : {TVariableScope::vtSystem, TVariableScope::vtProject, TVariableScope::vtParameters,

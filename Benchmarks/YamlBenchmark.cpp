@@ -32,7 +32,8 @@ Ref<TYAMLDocument> MakeRecords(int count) {
   return document;
 }
 
-// Else memory goes back to the system after each round, and getting it again may take longer than the reading.
+// Keeps freed memory in the process. Getting it from the system again in each round may take longer than the
+// reading.
 void KeepMemory() {
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
@@ -57,7 +58,7 @@ void ReadRecords(benchmark::State& state) {
   Ref<TYAMLDocument> document;
   for (auto _ : state) {
     state.PauseTiming();
-    document = nullptr;  // what it takes to free a tree is no part of reading
+    document = nullptr;  // freeing the tree isn't measured
     file->SetPosition(0);
     state.ResumeTiming();
     document = TYAML::LoadFromStream(*file, options);

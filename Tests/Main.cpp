@@ -26,7 +26,7 @@ std::string MakeTestRoot() {
   return root;
 }
 
-// Made before all other constants, which may ask already where things are.
+// Made before all other constants, since their initialisers may ask for folders.
 [[gnu::init_priority(101)]] const std::string testRoot = MakeTestRoot();
 
 }  // namespace

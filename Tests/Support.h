@@ -22,7 +22,7 @@ Text ErrorOf(Work work) {
   return u"(no error)";
 }
 
-// A folder for the files of one test; it goes with it.
+// A folder for the files of one test, deleted at its end.
 class TemporaryFolder {
 public:
   TemporaryFolder() { FileSystem::CreateDirectories(FPath); }

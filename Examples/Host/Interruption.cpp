@@ -19,14 +19,14 @@ void HoldInterruptions() {
   sigset_t signals;
   sigemptyset(&signals);
   for (int signal : {SIGINT, SIGTERM}) sigaddset(&signals, signal);
-  if (signal(SIGHUP, SIG_DFL) != SIG_IGN) sigaddset(&signals, SIGHUP);  // else "nohup" has started us
-  // Threads that are started from now on inherit this, so that the signals come to the one below alone.
+  if (signal(SIGHUP, SIG_DFL) != SIG_IGN) sigaddset(&signals, SIGHUP);  // ignored when "nohup" started us
+  // Later threads inherit the mask, so that only the thread below gets the signals.
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   std::thread([signals] {
     int signal;
     sigwait(&signals, &signal);
     Interrupt();
-    // Some send it to us, and then to our group: that is still the first time.
+    // Some programs send a signal to us, and then to our group: both count as the first one.
     const timespec moment{0, 300'000'000};
     while (sigtimedwait(&signals, nullptr, &moment) > 0) {
     }

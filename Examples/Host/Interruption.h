@@ -2,9 +2,9 @@
 
 namespace Orvane::Host {
 
-// From now on Ctrl+C and its like don't end the process: the first time they only wake the main thread, which
-// has to look here. The second time all programs that run are killed, and the process ends. To be called before
-// other threads are started: those would take the signals.
+// From now on Ctrl+C and its like don't end the process. The first signal only wakes the main thread, which
+// has to ask `IsInterrupted`. The second one kills all programs that run, and ends the process. Call this
+// before other threads are started: they would take the signals.
 void HoldInterruptions();
 bool IsInterrupted();
 void Interrupt();  // for another reason

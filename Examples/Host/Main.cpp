@@ -34,7 +34,7 @@ namespace {
 
 void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
 
-// Ends the host with this code.
+// Ends the host with an exit code.
 class EHostError : public Exception {
 public:
   EHostError(TReturnCode code, Text message) : Exception(std::move(message)), Code(code) {}
@@ -53,7 +53,8 @@ void StartEngine() {
   if (IsPythonInstalled()) RegisterPython();
 }
 
-// Those that are no programs. They are found by their folder alone, whatever the options name.
+// Loads the packages of actions that users have defined: all that are in the folder, whatever the options
+// name.
 void LoadPackagesOfUsers(const Text& folder) {
   std::vector<Text> files;
   for (auto& entry : FileSystem::List(folder, u"*.pmap*")) files.push_back(Path::Join(folder, entry.Name));
@@ -155,10 +156,10 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
       Complain(error.Message());
       result = TReturnCode::ProjThreadException;
     }
-    // While more comes, the screen can wait.
+    // While more messages come, the screen can wait.
     isShown = TMessagingControl::GetGlobalQueueDepth() == 0;
     if (isShown) fflush(stdout);
-    if (ferror(stdout)) Interrupt();  // nobody reads on
+    if (ferror(stdout)) Interrupt();  // whoever read our output is gone
     if (IsInterrupted() && !std::exchange(isStopping, true)) {
       runner.Stop();
       runner.TerminateAction();
@@ -183,12 +184,12 @@ void ShowVariables(TPMApplication& application, const TOptions& options) {
       Complain(u"There is no variable " + name);
       continue;
     }
-    const Text value = variable->GetAsString();  // only then a macro knows whether there is a secret in it
+    const Text value = variable->GetAsString();  // expanding a macro tells whether it is secret
     Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : value);
   }
 }
 
-// What variables and actions keep for the next run.
+// Saves the values that variables and actions keep for the next run.
 TReturnCode SavePersistentValues(TPMApplication& application) {
   auto& project = *application.GetProject();
   project.ProjectInfoSavePersistentVariables(project.GetVariables());

@@ -24,8 +24,8 @@ TextView NameOf(TPMActionStatus status) {
 
 constexpr size_t BranchWidth = 16;
 
-// What tells a branch from others. An automatic title begins with the type of the action, which branches often
-// share: "Run Target [ Compile ]". Of a path it is the last part.
+// A short name for a branch. An automatic title begins with the type of the action, which branches often
+// share, so only the text in the brackets counts: "Run Target [ Compile ]". A path is named by its last part.
 Text BranchName(const TCoreActionStartMessage& branch) {
   const Text type(branch.ActionName);
   TextView name = branch.ActionLogTitle;
@@ -86,7 +86,8 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
   else Write(lines);
 }
 
-// The lines of branches come as they are said, one among the other. A loop starts again and again under one name.
+// The lines of branches are printed as they come, in any order, so each needs the name of its branch. A
+// branch that starts again in a loop keeps its name.
 const Text& TRunPrinter::TBranchNames::NameOf(const TCoreActionStartMessage& branch) {
   Text& name = ByAction[Text(branch.ActionID)];
   if (!name.empty()) return name;

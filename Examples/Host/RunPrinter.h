@@ -27,22 +27,22 @@ private:
   void HandleGroupEnd(const TCoreActionEndMessageGroupMessage& message);
   void HandleActionEnd(const TCoreActionEndMessage& message);
 
-  // Those of one async group.
+  // The names of the branches of one async group.
   struct TBranchNames {
     const Text& NameOf(const TCoreActionStartMessage& branch);
 
     TextMap<Text> ByAction;
     std::unordered_set<Text> Taken;
-    TextMap<int> LatestNumbers;  // by the name that several would have: 3 when there is a "Compile 3"
+    TextMap<int> LatestNumbers;  // by the name that branches share: 3 after "Compile 3"
   };
   // Where a target or an action stands.
   struct TNode {
     int Level = 0;
     bool IsHidden = false;  // unless it fails
-    Text Held;              // what it has said until then
-    Text TargetID;          // of the target that it belongs to
+    Text Held;              // its lines, which are printed if it fails
+    Text TargetID;          // the target of an action
     int OpenGroups = 0;
-    Text Margin;            // the name of the branch that it is in
+    Text Margin;            // the name of its branch
     std::shared_ptr<TBranchNames> Branches;  // of an async group
   };
   TNode Below(TextView parentID) const;
@@ -51,7 +51,7 @@ private:
   void SetAction(TextView id, TNode node);
 
   TextMap<TNode> FNodes;
-  TextMap<std::vector<Text>> FActionsOf;  // by target: those that end with it
+  TextMap<std::vector<Text>> FActionsOf;  // by target; they are forgotten when it ends
 };
 
 }  // namespace Orvane::Host

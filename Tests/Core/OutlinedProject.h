@@ -9,10 +9,10 @@
 
 namespace Orvane {
 
-// A project file for an outline of it. A line is an object, by the names that files have for it and for its
-// properties, with those in it indented by two blanks; what isn't known is a line action. They are the
-// actions of the default target, and then of others that begin with "target" and their parameters. "¶" stands
-// for a line break.
+// Makes a project file of an outline. Each line is an object: its type and its properties, by their names in
+// files. The objects in it follow, indented by two blanks. A line with an unknown type is a line action (see
+// TLineAction). The first lines are the default target; "target" begins another one, with its parameters. "¶"
+// stands for a line break.
 //
 //   action.forloop ToValue=3 PMVariable=i
 //     say %i% of %Count%
@@ -72,7 +72,7 @@ private:
       Begin(u"action.line");
       return Write(u"line", line);
     }
-    // A type that is data shares its class with others.
+    // Types that packages define share one class, so the class doesn't tell the name.
     Begin(type->StoredName().empty() ? word : TSerializationRegistry::FindSerializeName(*type));
     while (!rest.empty()) {
       const auto [name, value] = TakeProperty(rest);
@@ -153,7 +153,8 @@ protected:
     Succeeded = runner.GetRunResult();
     return application->Channel->TakeLines();
   }
-  // The messages of the actions alone; those of one kind if letters are given, without them.
+  // The messages of the actions alone. `letters` chooses kinds of messages, which then come without their
+  // letter.
   std::vector<Text> Messages(TextView outline, TextView letters = {}) {
     const TextView wanted = letters.empty() ? u"ISWED" : letters;
     std::vector<Text> messages;

@@ -17,7 +17,7 @@ namespace Orvane {
 //   pausing, continuing, title NAME, action title NAME, export log, children done True
 class TRecordingContext : public TObject, public IPMActionContext {
 public:
-  // Those since the last call.
+  // The lines since the last call.
   std::vector<Text> TakeLines() {
     std::lock_guard lock(FLock);
     return std::exchange(FLines, {});
@@ -29,7 +29,7 @@ public:
     action.EndAction(result);
     return result;
   }
-  // Runs all that is below it, as far as no action fails: without conditions, Try blocks and breakpoints.
+  // Runs all actions below the root until one fails. Conditions, Try blocks and breakpoints don't count.
   bool RunChildren(TPMAction& root) {
     root.SetActionStatus(TPMActionStatus::bsReady);
     for (auto action = root.GetFirstExcutableChildAction(); action;) {

@@ -26,7 +26,7 @@ protected:
     for (auto& [name, value] : settings) action->GetClass().PropertyNamed(name).SetText(*action, value);
     return action;
   }
-  // What it says, without groups and parameters.
+  // Runs the action, and returns its messages without groups and parameters.
   std::vector<Text> Run(const Ref<TPMAction>& action, bool expected) {
     auto context = Make<TRecordingContext>();
     EXPECT_EQ(context->Run(*action), expected);

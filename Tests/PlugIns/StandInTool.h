@@ -24,7 +24,7 @@ public:
   }
   const Text& GetPath() const { return FPath; }
 
-  // Those of the latest run; an argument of several lines counts as several.
+  // The arguments of the latest run. An argument of several lines counts as several.
   std::vector<std::string> Arguments() const {
     std::vector<std::string> lines;
     const Text notes = FromUtf8(FileSystem::ReadFile(FPath + u".arguments"));

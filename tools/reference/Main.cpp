@@ -19,7 +19,7 @@
 namespace Orvane {
 namespace {
 
-// What many actions have is told once, in the order in which they derive from each other.
+// Properties that many actions have are described once: base classes first.
 struct TSharedBase {
   const ClassInfo& Class;
   TextView Heading, Introduction;
@@ -76,7 +76,7 @@ Text FileName(TextView category) {
 
 // ---- Properties ----
 
-// The text behind "Name=" in the lines of a class, those of the class itself counting before those of its bases.
+// The text behind "Name=" in the lines of a class. The lines of the class itself win over those of its bases.
 Text LineOf(const std::vector<Text>& lines, TextView name) {
   for (auto line = lines.rbegin(); line != lines.rend(); ++line)
     if (StartsText(*line, Concat({name, u"="}))) return line->substr(name.size() + 1);
@@ -130,16 +130,16 @@ Text WordsOf(const TControl& control, const TPages& pages) {
   return {};
 }
 
-// What the list of a designer hides counts when a page has it; the rest is for older projects and for scripts.
+// Hidden properties are for users if a page has them. The others are for older projects and for scripts.
 bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden,
                 const TPages& pages) {
   const auto isOneOf = [&](std::initializer_list<TextView> names) {
     return std::ranges::find(names, property.Name()) != names.end();
   };
   if (isOneOf({u"ID", u"ProjectID"})) return false;  // every object has one of its own
-  // Designers show these in other places, which differ from action to action.
+  // Designers show these properties in other places, which differ from action to action.
   if (isOneOf({u"Description", u"ActionLogTitle", u"IgnoreFailure"})) return true;
-  // What the engine writes there, or other objects say better.
+  // Properties that the engine writes, or that other objects tell better.
   if (isOneOf({u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",
                u"ExcludePatternList", u"FilterList"}))
     return false;
@@ -148,7 +148,8 @@ bool IsForUsers(const Property& property, const TObject& sample, const std::vect
          (!isHidden || ControlFor(property, pages));
 }
 
-// What the class says of it, or else the words beside its control. "&" marks a letter there, "&&" is the sign itself.
+// The help text of the class, or else the words beside the property's control. "&" marks a letter there, "&&"
+// is the sign itself.
 Text MeaningOf(const Property& property, const ClassInfo& type, const TPages& pages) {
   for (ClassLines kind : {ClassLines::Help, ClassLines::Captions})
     if (Text line = LineOf(type.Lines(kind), property.Name()); !line.empty()) return line;
@@ -239,7 +240,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   return page;
 }
 
-// What stands in a project beside actions, each in what the words behind its name say.
+// Objects in a project that aren't actions, each with the place where it belongs.
 struct TPart {
   TextView StoredName, Place;
 };
@@ -284,7 +285,8 @@ Text ProjectPage() {
   return page;
 }
 
-// The sets of options, such as where a tool is. What is stored enciphered can't be written by hand.
+// The sets of options, such as where a tool is. Enciphered options are left out: nobody can write them by
+// hand.
 Text OptionsPage() {
   Text page =
       u"# Options\n\nWhat holds for all projects, such as where a tool is, stands in a file: "

@@ -138,7 +138,7 @@ TEST(ActionRun, ATitleThatCantBeExpandedIsAWarning) {
 
 // ---- From other threads ----
 
-// Runs the action on a thread of its own, and calls `interfere` on this one when it says the line.
+// Runs the action on a thread of its own. When it logs the awaited line, calls `interfere` on this thread.
 bool RunUntil(TPMAction& action, const Text& awaited, TRecordingContext& context,
               std::function<void()> interfere) {
   Event said(Event::Reset::Manual);

@@ -68,7 +68,7 @@ TEST_F(Iterators, RunTheirChildrenForEachItem) {
     EXPECT_EQ(TraceOf(), u"1 2 3 ");
     EXPECT_EQ(loop->GetStatusText(), u"Completed x 3");
     EXPECT_EQ(loop->GetCurrentIteration(), 4);
-    EXPECT_EQ(TraceOf(), u"1 2 3 ");  // entered again, it begins anew
+    EXPECT_EQ(TraceOf(), u"1 2 3 ");  // a second run of the loop begins anew
     EXPECT_THAT(Context->TakeLines(), Contains(u"I Variable i set to 3"));
   }
 }

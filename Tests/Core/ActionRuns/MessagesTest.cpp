@@ -76,7 +76,7 @@ TEST(ActionMessages, AScriptMayChangeWhatIsLogged) {
   EXPECT_THAT(lines, ElementsAre(u"W HELLO"));
 }
 
-// Its failure is told in the log, which the script stands in the way of.
+// The script handles all messages for the log. Its own failure is such a message, too.
 TEST(ActionMessages, AScriptThatFailsIsAskedOnce) {
   for (bool compiles : {true, false}) {
     int calls = 0;
@@ -115,7 +115,7 @@ struct MonitorCase {
   TMonitorBehaviour Behaviour;
   bool Found;
   std::vector<Text> Lines;
-  bool Result;  // of an action that succeeds when nothing is found, and fails when something is
+  bool Result;  // the action fails when something is found
 };
 
 class OutputMonitors : public testing::Test {

@@ -162,7 +162,7 @@ TEST(DefaultActionScripts, AreFoundByTheirPlace) {
   EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Standard", u"OnRetry"), u"js");
   EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Standard", u"Empty"), u"");
   EXPECT_EQ(provider.GetDefaultScript(u"JavaScript", u"Loop", u"OnRetry"), u"");
-  // A name can't reach out of its place.
+  // A name with quotes can't change the search.
   EXPECT_EQ(provider.GetDefaultScript(u"JavaScript\" or \"1\"=\"1", u"Standard", u"OnRetry"), u"");
   EXPECT_THAT(ErrorOf([&] { TPMDefaultActionScriptProvider(folder.File(u"missing")); }),
               Starts(u"Error loading DefaultActionScripts.xml : "));

@@ -36,7 +36,7 @@ protected:
   void Set(TextView name, const Text& value) {
     Action->GetClass().PropertyNamed(name).SetText(*Action, value);
   }
-  // What it says, without its progress.
+  // Runs the action, and returns its messages without those of its progress.
   std::vector<Text> Run() {
     Succeeded = Context->Run(*Action);
     auto lines = Context->TakeLines();

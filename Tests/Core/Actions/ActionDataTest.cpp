@@ -38,7 +38,7 @@ Ref<TBuildScript> ScriptNamed(TextView name, TextView text) {
   return script;
 }
 
-// What a reader does with the properties of one object.
+// Sets the properties as a reader of project files does.
 void Read(TPMAction& action, std::initializer_list<std::pair<TextView, TextView>> values) {
   action.SetObjectStates({TObjectState::osReading});
   for (auto& [name, value] : values) action.GetClass().PropertyNamed(name).SetText(action, value);
@@ -68,7 +68,7 @@ TEST_F(ActionData, AutomaticTextsAreNotStored) {
 }
 
 TEST_F(ActionData, TextsAreReadBeforeWhatTheyAreComparedWith) {
-  // Both are what the automatic texts would be while the rest is still unread.
+  // While the file mask is still unread, both texts equal the automatic ones.
   auto action = Make<TPackAction>();
   Read(*action, {{u"ActionLogTitle", u"Pack *.*"}, {u"Description", u"Pack *.*"}, {u"FileMask", u"*.txt"}});
   EXPECT_EQ(action->GetDescription(), u"Pack *.*");

@@ -141,7 +141,7 @@ TEST(ActionTree, ListsAndParentsChangeTogether) {
   int before = changes();
   e->AddChildAction(a);
   EXPECT_EQ(tree.Draw(), u"e(a(b c d))");
-  EXPECT_GT(changes(), before);  // everything below hears of it
+  EXPECT_GT(changes(), before);  // all descendants are told
   EXPECT_THROW(a->SetParent(b), EAssertionFailed);
 
   before = changes();
@@ -152,7 +152,7 @@ TEST(ActionTree, ListsAndParentsChangeTogether) {
   EXPECT_EQ(c->GetPrevSibling(), nullptr);
   EXPECT_EQ(c->GetNextSibling(), tree[u"d"]);
 
-  // Seen from outside of the list there are no siblings, but there is a parent to go on with.
+  // An action that isn't in the list of its parent has no siblings, but still has the parent.
   b->InternalSetParent(*a);
   EXPECT_EQ(tree.Draw(), u"e(a(c d))");
   EXPECT_TRUE(b->IsUnder(*e));

@@ -9,7 +9,7 @@
 
 #include <mutex>
 
-// Actions as the packages have them, small.
+// Small actions like those of the packages.
 namespace SampleActions {
 
 using namespace Orvane;
@@ -25,7 +25,7 @@ public:
   bool Execute() override { return true; }
 };
 
-// It sends the walk where it is told, and has variables of its own.
+// Its fields say where the walk through the tree goes next. It has variables of its own.
 class TBlockAction : public TPMAction, public IOwnsVariableNamespace {
 public:
   static void Describe(ClassBuilder<TBlockAction>& c) {

@@ -114,7 +114,7 @@ TEST_F(ApplicationInstance, WhatCannotBeReadChangesNothing) {
   EXPECT_EQ(application->ExpandExpression(u"%PMPROJECT% %Count%"), File + u" 1");
 }
 
-// Else a build would do without a password, and the next save would take it out of the file.
+// If such a secret were ignored, a build would run without its password, and the next save would lose it.
 TEST_F(ApplicationInstance, SecretsThatCannotBeDecipheredAreNamedAndKept) {
   const Bytes withSecrets = ToUtf8(ReplaceAll(
       ReplaceAll(FromUtf8(SmallProject), u"action.comment\n      begin",

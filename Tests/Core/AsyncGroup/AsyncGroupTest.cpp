@@ -10,7 +10,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Goes on when so many are at it at the same time; never, if they don't run beside each other.
+// Waits until `Count` of these actions run at the same time: it fails if branches run one after the other.
 class TMeetingAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TMeetingAction>& c) {
@@ -40,7 +40,7 @@ private:
   int32_t FCount = 2;
 };
 
-// Has what others need too, and keeps it until it is stopped.
+// Holds a lock that other branches need, until it is stopped.
 class TKeepingAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TKeepingAction>& c) {
@@ -315,7 +315,7 @@ TEST_F(AsyncGroupThreads, DoesNotStartWhatWaitedForItsTurnWhenItWasStopped) {
   EXPECT_EQ(std::ranges::count(lines, u"> Keep"), 1) << ToUtf8(Join(lines, u"\n"));
 }
 
-// Whatever is under way then; a thread sanitizer sees the rest.
+// Stops runs at random moments. The thread sanitizer finds races that no assertion sees.
 TEST_F(AsyncGroupThreads, StopsAtAnyMoment) {
   std::mt19937 random(17);
   for (int round = 0; round < 50; round++) {

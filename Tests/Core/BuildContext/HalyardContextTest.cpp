@@ -11,7 +11,7 @@ namespace {
 struct BuildContext : testing::Test {
   static void SetUpTestSuite() { RegisterBuildContextTypes(); }
 
-  // What a script reads by a path such as "build.version.dotnet.major".
+  // The value that a script reads by a path such as "build.version.dotnet.major".
   Variant Read(TextView path) const {
     Variant value = FContext;
     for (const Text& name : Split(path, u'.')) {
@@ -116,7 +116,7 @@ TEST_F(BuildContext, ScriptsCanNeitherWriteNorLeaveAList) {
   EXPECT_THROW(build->Put(build->GetIDOfName(u"priority"), u"Low"), Exception);
 }
 
-// Whoever believes to run under the server sends it messages, and waits for its answers.
+// A host that takes a bad context file for a server would wait for answers that never come.
 TEST_F(BuildContext, WhatIsRefusedIsNoServer) {
   const std::pair<BytesView, TextView> cases[] = {
       {"<context/>", u"Unknown contextVersion - possibly a halyard/pellmar version mismatch"},

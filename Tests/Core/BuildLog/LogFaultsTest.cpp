@@ -40,8 +40,8 @@ protected:
   }
 };
 
-// Runs builds until it is killed, and writes a byte for each message. One that falls silent stays within its
-// first build.
+// Runs builds until the process is killed, and writes a byte for each message. If `fallsSilent`, the first
+// build stops after its first line.
 void RunBuilds(const Text& file, int progress, bool fallsSilent) {
   auto channel = TMessageChannelFactory::CreateChannel();
   auto archive = Make<TPMLogArchive>();

@@ -105,7 +105,7 @@ TEST_F(BuildLogThreads, ActionsAreFound) {
   EXPECT_THAT(Titles(Log().GetLogsForAction(build, IDOf(4))), ElementsAre(u"Hidden"));
 }
 
-// Also while others run beside it, and end before it.
+// Other actions may run beside it, and end before it.
 TEST_F(BuildLogThreads, ARunningActionIsSeenAsItStands) {
   Build.Start();
   Build.StartTarget(1, u"Default");
@@ -209,7 +209,7 @@ Elapsed Time : 0 hrs, 0 min, 11 sec.
             u"\uFEFF[12:00:04]  Action : Inner [Error]\r\n");
 }
 
-// What of each element there is: its name, or the text of a message.
+// Shows an XML tree in short: the names of its elements, and the texts of messages.
 Text Outline(const TXmlNode& node) {
   if (node.Name() == u"message") return Concat({u"'", node.GetText(), u"'"});
   Text inner;
@@ -239,7 +239,8 @@ TEST_F(BuildLogThreads, ExportsAsXml) {
                                           R"(endtime="20251209120010" status="7" statusText="Error Ignored" )"));
 }
 
-// Users begin theirs from the style sheets, and only the other way takes logs of any length.
+// There are two ways to make a page: style sheets, which users can adapt, and our own writer, which takes
+// logs of any length. Both must give the same page.
 TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
   TellBuild();
   auto page = [&](TPMLogExport what) {
@@ -263,7 +264,7 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
       }
   };
   expectSame();
-  Build.Start();  // and of one that goes on
+  Build.Start();  // the log has a build that still runs, too
   Build.StartTarget(1, u"Default");
   Build.StartAction(2, u"Work", 1);
   Build.StartAction(3, u"Inner", 1, 2);

@@ -81,7 +81,7 @@ protected:
     Archive->Open(File);
   }
 
-  // All that was told is written.
+  // The log, after all messages have been written to it.
   TPMLogArchive& Log() {
     Receiver->WaitForExportReady();
     return *Archive;
@@ -90,7 +90,7 @@ protected:
 
   TemporaryFolder Folder;
   const Text File = Folder.File(u"Small.pml8");
-  std::vector<Text> Errors;  // that the channel was told of
+  std::vector<Text> Errors;  // raised by handlers of messages
   const Ref<IMessageChannel> Channel = TMessageChannelFactory::CreateChannel();
   const Ref<TPMLogArchive> Archive = Make<TPMLogArchive>();
   Ref<TPMLogReceiver> Receiver = Make<TPMLogReceiver>(Channel, Archive);

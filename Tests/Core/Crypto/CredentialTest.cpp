@@ -41,7 +41,7 @@ TEST(Credentials, LieInFilesForTheirOwnerAlone) {
   changed[20] ^= 1;
   FileSystem::Save(path, changed);
   EXPECT_FALSE(TCredentialManager::ReadCredential(u"target"));
-  // What can't be read is not written over either.
+  // A damaged file isn't overwritten either.
   EXPECT_THROW(TCredentialManager::WriteCredential(u"new", u"user", u"secret", LocalMachine), Exception);
   FileSystem::Save(path, stored);
   EXPECT_EQ(TCredentialManager::ReadCredential(u"target")->GetSecret(), u"secret");

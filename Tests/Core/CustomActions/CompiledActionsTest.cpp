@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 std::vector<Text> Reported;
 
-// A machine with the framework, and in its folder the assembly "Acme".
+// Makes this a machine with the framework, which has the assembly "Acme" in its folder.
 void InstallAssembly() {
   static const TemporaryFolder folder;
   FileSystem::CreateDirectories(folder.File(u"v4"));
@@ -25,7 +25,7 @@ void InstallAssembly() {
       .Write(u"InstallRoot", folder.Path());
   const Text settings = KnownFolders::CommonSettings() + u"/Orvane";
   FileSystem::CreateDirectories(settings);
-  Text upToTheRoot;  // the folder of assemblies is named from that of the host on
+  Text upToTheRoot;  // the path to the assemblies begins in the host's folder
   for (int i = 0; i < 30; i++) upToTheRoot += u"../";
   FileSystem::Save(
       settings + u"/DotNetConfig.xml",
@@ -39,7 +39,7 @@ void InstallAssembly() {
         name, [name] { return CoreAssemblyCache().LoadAssembly(u"Acme")->CreateInstance(name); });
 }
 
-// Actions whose code is compiled, in both ways to name it.
+// Actions with compiled code. Both ways to name that code are tested.
 class CompiledActions : public TPackageActionsTest,
                         public testing::WithParamInterface<TPMUserActionImplType> {
 protected:
@@ -169,7 +169,7 @@ TEST_P(CompiledActions, HearOfChangesToTheProject) {
                                            {{u"twice", u"ab"}}),
             u"abab");
 
-  // It cleans up whenever it goes, and is made again when it is needed.
+  // The compiled object cleans up before it is unloaded, and is made again when it is needed.
   Reported.clear();
   CoreAssemblyCache().UnloadAppDomain();
   EXPECT_THAT(Reported, ElementsAre(Has(u"Error occured in Cleanup action event:\r\nbye load")));

@@ -39,7 +39,7 @@ protected:
     package->SaveToFile(file);
     return file;
   }
-  // As if somebody saved it a while after it was loaded.
+  // Makes the file look as if it was saved after the package was loaded.
   void Touch(const Text& file) { FileSystem::SetTimes(file, Now().Value + 1, {}); }
   void LoadAll(std::initializer_list<Text> files) {
     Services->LoadPackages(Folder.Path(), false, false, Join(std::vector<Text>(files), u";"));
@@ -71,12 +71,12 @@ TEST_F(CustomActionPackages, ThatAreDamagedLeaveTheOthersAlone) {
     EXPECT_EQ(ActionService()->GetTypeByID(id)->ActionClass, &ClassInfo::Of<TScriptedSample>()) << ToUtf8(id);
   EXPECT_EQ(Services->GetActionDef(u"{4}"), nullptr);
   EXPECT_EQ(Services->GetActionPackage(u"{1}")->GetFileName(), plain);
-  // The script that can't be compiled is told to its author, and to whoever runs it.
+  // The author of a script hears that it can't be compiled.
   std::vector<Text> messages;
   Services->GetActionPackage(u"{6}")->Validate(messages);
   EXPECT_THAT(messages, ElementsAre(Has(u"Broken: OnExecute script error at line ")));
 
-  // What the stopped package had no part in stays.
+  // Unloading a package leaves the actions of other packages alone.
   EXPECT_TRUE(Services->UnloadPackage(twice));
   EXPECT_EQ(Services->GetActionDef(u"{3}"), nullptr);
   EXPECT_TRUE(Services->GetActionDef(u"{1}"));

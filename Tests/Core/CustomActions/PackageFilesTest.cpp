@@ -15,7 +15,7 @@ Ref<TPMUserActionPackageDef> Loaded(const Text& file) {
   return package;
 }
 
-// A format that others write too: the file stands beside this test, so that a change of it is seen.
+// Other programs write this format too. The sample file beside this test shows any change of it.
 TEST(ActionPackageFiles, AreWrittenAgainAsTheyWere) {
   TemporaryFolder folder;
   const Bytes stored = FileSystem::ReadFile(FromUtf8(TEST_FILES_DIR "/Tools.pmap"));

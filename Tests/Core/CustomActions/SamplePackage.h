@@ -20,7 +20,7 @@ inline TPMUserActionDef& AddScripted(TPMUserActionPackageDef& package, TextView 
   return action;
 }
 
-// One that has something of everything.
+// A package with something of every kind.
 inline Ref<TPMUserActionPackageDef> SamplePackage() {
   auto package = Make<TPMUserActionPackageDef>(u"Tools & \"more\"");
   package->Description = u"For <all>\r\nof 'us' &amp; them ]]>";

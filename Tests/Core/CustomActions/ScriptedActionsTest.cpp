@@ -242,7 +242,7 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   ASSERT_TRUE(TDSLProjectWriter().WriteToStream(Project, *stream, TEncoding::Utf8(), true));
   EXPECT_EQ(stream->Content().find("abc"), Bytes::npos);
 
-  // Neither its type nor its name is known to those who read it now, and write it again.
+  // A host that doesn't know the type of the action keeps all of it in the file.
   AssignClassNotFoundProc(nullptr);
   auto reload = [&] {
     stream->SetPosition(0);

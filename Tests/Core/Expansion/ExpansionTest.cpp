@@ -264,7 +264,7 @@ TEST_F(Expansion, HostileDepthIsAnError) {
         {.Name = u"M" + IntToText(i), .DefaultValue = Concat({u"%M", IntToText(i + 1), u"%"})});
   EXPECT_EQ(ErrorIn(u"%M0%"), u"Variables refer to each other too deeply");
 
-  // References in arguments take room too, again in each of these values.
+  // Nested arguments need stack, too, and here each value has many.
   Text open, close;
   for (int i = 0; i < 49; i++) {
     open += u"$(PM.Name.Dummy(";

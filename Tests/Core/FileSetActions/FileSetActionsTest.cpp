@@ -38,7 +38,7 @@ TEST_F(FileSetActionThreads, FindsListsAndDeletesFiles) {
   EXPECT_EQ(FileSystem::ListNames(Folder.Path()).size(), 1u);
 }
 
-// Its own and those of its files: the set has both.
+// The set holds folders, and the files in them. Only purging deletes the folders.
 TEST_F(FileSetActionThreads, DeletionKeepsFoldersUnlessTheyArePurged) {
   const auto remaining = [&](TextView purges) {
     for (TextView name : {u"a.txt", u"sub/b.txt", u"sub/in/c.txt", u"z.txt"}) {

@@ -323,7 +323,7 @@ TEST_F(FileSets, AreStoredWithTheirPatternsAndFilters) {
   fileSet->SetBaseDirectory(u"%Sources%");
   EXPECT_EQ(ToUtf8(ReplaceAll(TDSLWriter::Write(project), CrLf, u"\n")) + "\n", stored);
 
-  // From the time when a pattern was for files or for folders.
+  // Older files have patterns either for files or for folders.
   stored.replace(stored.find("includedattributes = FilesOnly"), 30, "directoriesonly = true");
   fileSet = Cast<TPMFileSetObject>(load(stored)->FChildren.at(0));
   EXPECT_EQ((*fileSet->GetPatternList())[0]->GetIncludedAttributes(), TIncludedAttributes::DirectoriesOnly);
@@ -358,7 +358,7 @@ TEST_F(FileSets, ScriptsChangeTheLists) {
   EXPECT_EQ(constants[u"spNone"], 9);
 }
 
-// Else a new pattern would include all files, and a new filter let all through.
+// A refresh prepares new patterns and filters, too: unprepared, they let all files through.
 TEST_F(FileSets, RefreshingHeedsWhatScriptsHaveAddedSince) {
   AddFiles({u"a.c", u"a.h", u"b.h"});
   SetPatterns({u"*.c"});

@@ -45,7 +45,7 @@ target Down N=3
             u"in3 in2 in1 out1 out1 out2");
 }
 
-// Who writes a project by hand may do without the list.
+// In projects written by hand, values may stand in the action itself, without a list around them.
 TEST_F(RunTargetThreads, TakesValuesWithoutTheirList) {
   EXPECT_EQ(Said(uR"(
 action.actionlist.run ActionListID=Called
@@ -104,7 +104,7 @@ TEST_F(RunTargetThreads, TakesWhatOldFilesHave) {
     values.push_back(Concat({value->GetVariableName(), u"=", value->GetValue()}));
   EXPECT_THAT(values, ElementsAre(u"A=1", u"B=2", u"A=1"));
 
-  // As a user edits them: what the line doesn't show stays.
+  // Users edit the values as one line each. Settings that the line doesn't show stay as they are.
   const auto& parameters = call->GetClass().PropertyNamed(u"Parameters");
   auto first = call->GetTargetParamValueList()->ToList()[0];
   first->SetValue(u"1\r\nand more");

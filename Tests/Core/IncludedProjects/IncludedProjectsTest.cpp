@@ -104,7 +104,8 @@ say %A%%New%%ISINCLUDEDPROJECT%)",
             u"ab<a> True zmFalse ");
 }
 
-// Neither what the engine supplies nor what projects make of it is expanded once more; what users write is.
+// Paths that the engine supplies are never expanded again, wherever projects pass them. Texts that users
+// write are.
 TEST_F(IncludedProjectThreads, PathsStayExactWhateverIsInThem) {
   Place = u"50%_%A%_$(A)/";
   FileSystem::CreateDirectories(Folder.File(Place));
@@ -160,7 +161,7 @@ say %A%%Out%)",
             u"ownab aresult ");
 }
 
-// What it borrows isn't its own, and neither are the IDs that it has meanwhile.
+// A running included project has borrowed variables, and other IDs. Neither may get into its file.
 TEST_F(IncludedProjectThreads, SavesItselfAsItIs) {
   const Text file = Save(u"Other.pmp8", uR"(
 action.saveproject
@@ -228,7 +229,7 @@ TEST_F(IncludedProjectThreads, SaysWhatIsWrong) {
     EXPECT_EQ(SaidBy(Concat({u"action.project.include", settings})), said);
 }
 
-// The errors of all of these quote the path.
+// The error messages of all these actions quote the path.
 TEST_F(IncludedProjectThreads, HidesWhatIsSecretInPaths) {
   LogMode = TProjectLogMode::UseTemp;
   const TextView actions[] = {u"action.project.include ProjectFile=",

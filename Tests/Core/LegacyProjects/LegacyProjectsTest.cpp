@@ -42,7 +42,7 @@ protected:
         TOVXMLProjectReader(version).LoadFromStream(*Make<TStringStream>(text, TEncoding::Utf8())));
   }
 
-  // What a run of it says, with "!" behind it when it fails.
+  // Runs the project, and returns its messages, with "!" at the end if it fails.
   Text SaidBy(const Ref<TPMProject>& project) {
     project->GetVariables()->SetParentNamespace(System);
     TVariableAntiRecursion antiRecursion;
@@ -54,8 +54,8 @@ protected:
   }
 };
 
-// A project of version 6 with these targets. Each word behind a name is an action that says it, or that calls
-// the target whose ID it is.
+// A project of version 6 with these targets. Each word behind the name of a target is an action: it calls the
+// target with that ID, or else says the word.
 Text ProjectWith(TextView targets) {
   Text xml = u"<OVXML><Object Class='TPMProject'><Object Class='TTargetCollection'>";
   for (const Text& target : Split(targets, u',')) {

@@ -11,7 +11,7 @@ namespace {
 
 class ListActionThreads : public TOutlineTest {
 protected:
-  // All that the actions say, behind the definition of a list "L".
+  // Runs the outline behind the definition of a list "L", and returns all messages.
   Text With(TextView type, TextView outline) {
     Define(u"V");
     const Text all =
@@ -135,7 +135,7 @@ TEST_F(ListActionThreads, SayWhyTheyFail) {
   }
 }
 
-// As a designer adds them, no file has brought the objects that they define.
+// A designer adds definitions to the tree. No file has brought the lists that they define.
 TEST_F(ListActionThreads, NewDefinitionsHaveAnObjectOfTheirOwn) {
   Load(u"say a");
   const auto& objects = *Project->GetProjectObjectService();

@@ -92,7 +92,7 @@ TEST_F(OptionsTest, DescribedSetsKeepEveryKindOfValue) {
     EXPECT_EQ(tool->Factor, 0.1);
     EXPECT_EQ(tool->Since, 46000.5);
     EXPECT_FALSE(tool->Quick);
-    // What is no longer in the file is as in a new object again.
+    // Options that are no longer in the file get their default values again.
     SaveFile(GetProductUserIniFileName(), "[Tool]\nLocation=/usr\n");
     OptionsService()->LoadOptions();
     EXPECT_EQ(tool->Location, u"/usr");
@@ -128,7 +128,7 @@ TEST_F(OptionsTest, SetsThatComeLaterAreLoadedWithoutLosingChanges) {
   });
 }
 
-// On a new machine, where every process also writes all values that nobody has changed.
+// On a new machine, every process writes the unchanged options, too.
 TEST_F(OptionsTest, ProcessesThatSaveAtTheSameTimeKeepAllChanges) {
   struct Writer {
     int32_t TPMVariableOptions::*Field;

@@ -36,7 +36,7 @@ std::vector<Text> OutputOf(const Ref<TPMProcess>& process) {
   return Lines(output);
 }
 
-// What it hands on, an error with "!" before it.
+// Keeps the lines that a program prints, those of its errors with "!" before them.
 struct Recorder {
   int32_t Run(TPMProcess& process) {
     return process.Execute([this](const Text& line, bool isError) {
@@ -48,7 +48,7 @@ struct Recorder {
   std::function<void()> WhenCalled;
 };
 
-// Tells what programs write to it, and when the last of them is gone.
+// A named pipe: it tells what programs write, and when the last of these programs is gone.
 struct Fifo {
   explicit Fifo(const Text& path) {
     EXPECT_EQ(mkfifo(ToNativePath(path).c_str(), 0600), 0);
@@ -113,7 +113,7 @@ TEST(ProgramThreads, WhoReadsALineMayAnswer) {
   EXPECT_FALSE(process->WriteLn(u"too late"));
   EXPECT_THAT(recorder.Lines, ElementsAre(u"name?", u"[\x20AC]", u"!e", u"end"));
 
-  // One that fails doesn't stop the program, and isn't lost.
+  // A receiver that fails doesn't stop the program, and its error isn't lost.
   recorder.WhenCalled = [] { throw Exception(u"cannot log"); };
   TemporaryFolder folder;
   process = Shell(u"seq 100000; echo done > result");

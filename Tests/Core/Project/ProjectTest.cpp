@@ -168,7 +168,8 @@ TEST_F(Projects, PasswordsAreHeldEnciphered) {
   Project->SetEditPassword(u"open sesame");
   EXPECT_EQ(Save(Project).find(u"sesame"), Text::npos);
   EXPECT_EQ(Project->GetEditPassword(), u"open sesame");
-  // Whoever saves a zipped project asks for no more, and mustn't fail after a change of the algorithm.
+  // Saving a zipped project only asks whether there is a password. That mustn't fail after a change of the
+  // algorithm.
   Project->SetCryptoAlgorithm(TCryptoAlgorithm::AES256);
   EXPECT_TRUE(Project->HasEditPassword());
   Project->SetEditPassword({});
@@ -177,7 +178,7 @@ TEST_F(Projects, PasswordsAreHeldEnciphered) {
   EXPECT_EQ(Project->GetEditPassword(), u"");
 }
 
-// The file of the project stays as it is when only these change.
+// Persistent values are in a file of their own: when they change, the project file stays as it is.
 TEST_F(Projects, WhatIsKeptBesideAProjectLastsFromRunToRun) {
   TemporaryFolder folder;
   auto open = [&] {
@@ -259,7 +260,7 @@ TEST_F(Projects, AProxySharesAllElse) {
   EXPECT_EQ(proxy->GetVariables(), Project->GetVariables());
   EXPECT_EQ(Save(proxy), Save(Project));
 
-  // Its branch is all that knows the proxy.
+  // Only the branch still holds the proxy.
   auto target = AddTarget(Project, u"Build");
   AddAction(target->GetRootAction(), u"pack");
   auto copy = target->Clone(proxy, proxy->GetVariables());

@@ -65,7 +65,7 @@ private:
     return object;
   }
 
-  // What every format can hold: no characters 0, and CR LF for each line break.
+  // Random text that every format can hold: without characters 0, and with CR LF as line breaks.
   Text AnyText() { return SampleProject::KeptInXml(SampleProject::HostileText(FRandom)); }
   TScriptProperty Script() {
     TScriptProperty script;
@@ -74,7 +74,7 @@ private:
   }
 
   void Fill(TSerializableObject& object) {
-    // These have a form or a meaning of their own.
+    // Properties that can't hold just any text.
     static const auto left = Split(
         u"ID TargetID ProjectID ActionTypeID EncryptedValue EncryptedEditPassword "
         u"CustomPropertySetTypeName BreakPointsStore Token",
@@ -249,8 +249,8 @@ TEST_F(ProjectRoundTrip, NothingIsLostInAnyFormat) {
   }
 }
 
-// A merge gone wrong loses, doubles and moves lines. That may be an error or another project, but one that
-// can be saved and loaded.
+// A merge gone wrong loses, doubles and moves lines. Such a file is refused, or else gives a project that can
+// be saved and loaded again.
 TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {
   AssignClassNotFoundProc(nullptr);
   testing::internal::CaptureStdout();  // values that are refused

@@ -27,7 +27,7 @@ TEST_F(TriggerFilesTest, AreReadFromTheFileOfTheTrigger) {
   EXPECT_EQ(files->GetFileName(), changes);
   EXPECT_EQ(files->ToString(), u"/src/a & b.c|edit|ann|\r\n/src/new.c|||\r\n");
 
-  // A file without a name for its trigger leaves the old one.
+  // A file that doesn't name its trigger leaves the old name.
   ASSERT_TRUE(files->LoadFromFile(folder.File(u"none.xml", "<TriggerOutput/>")));
   EXPECT_EQ(files->GetCount(), 0);
   EXPECT_EQ(files->GetTriggerName(), u"Nightly");

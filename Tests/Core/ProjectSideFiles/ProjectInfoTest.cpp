@@ -98,7 +98,7 @@ b</_x0032_nd_x0020_value>
   EXPECT_EQ(FLoaded.ActionRetrieveValue(u"{1}", u"2ND VALUE"), u"a\r\nb");
   EXPECT_EQ(FLoaded.GetPersistentVariableValue(u"größe"), u"a]]>&\"");
   EXPECT_EQ(FLoaded.GetProjectNotes(), u"\"notes\"\r\n");
-  // Nothing is lost on the second way either.
+  // Saving the loaded file again loses nothing.
   FLoaded.Save();
   EXPECT_EQ(FromUtf8(FileSystem::ReadFile(FFolder.File(u"Build.pmpInf"))), written);
 }
@@ -142,7 +142,7 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   for (TextView name : {u"Key", u"Url"})
     EXPECT_EQ(FInfo.GetPersistentVariableValue(name).find(u"secret"), Text::npos);
 
-  // Saved before a run has given the variables their values, the file is the same.
+  // A save before any run, when no variable has a value yet, keeps the stored values.
   Reload();
   FLoaded.SavePersistentVariables(AES256, NamespaceOf(settings));
   variables = NamespaceOf(settings);
@@ -156,7 +156,8 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   EXPECT_TRUE(variables->GetVariable(u"Folder")->GetTraits().IsLiteral);
   EXPECT_TRUE(variables->GetVariable(u"Emptied")->HasValue());
 
-  // What the project has changed since leaves a variable with its default.
+  // A stored value that can't be read leaves its variable as it is: "seven" is no number, and the key was
+  // enciphered by another algorithm.
   FLoaded.SetPersistentVariableValue(u"Count", u"seven");
   variables->SetVariableValue(u"Count", 1);
   variables->SetVariableValue(u"Key", u"default");

@@ -86,7 +86,7 @@ TEST_F(ProjectFormats, FilesAreWrittenWhole) {
   EXPECT_EQ(written, "\xEF\xBB\xBFproject\r\nbegin\r\n  name = Gr\xC3\xB6\xC3\x9F" "e\r\nend");
   EXPECT_EQ(Load(file)->FName, u"Größe");
 
-  // What can't be written leaves the file as it is, and says where it was.
+  // An object that can't be written leaves the file as it is. The error says where the object is.
   struct TUnnamed : TSerializableObject {
     static void Describe(ClassBuilder<TUnnamed>& c) { c.Base<TSerializableObject>(); }
   };
@@ -121,7 +121,8 @@ TEST_F(ProjectFormats, ZippedProjectsNeedAPasswordOnlyIfEditingDoes) {
 }
 
 TEST_F(ProjectFormats, ZippedProjectsAreFoundUnderAnyName) {
-  // The writer names its entry for version 8; readers of older versions take it for want of a better one.
+  // The writer names the entry in the archive for version 8. Readers of older versions take that entry when
+  // theirs is missing.
   Text file = FFolder.File(u"a.pmz5");
   ZipProject(file, "old", false);
   EXPECT_EQ(Load(file)->FName, u"old");

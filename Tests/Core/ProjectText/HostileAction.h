@@ -9,7 +9,7 @@
 // Random trees of actions whose texts look like anything but text.
 namespace SampleProject {
 
-// What can be mistaken for a part of the format, or of others.
+// Text that looks like syntax of one of the formats.
 inline Text HostileText(std::mt19937& random) {
   static const Text pieces[] = {
       u"end", u"endscript", u"beginscript", u"Begin", u"project", u"\"", u"\\", u"+", u"=", u">", u" ", u"\t",

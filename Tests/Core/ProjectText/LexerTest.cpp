@@ -64,7 +64,7 @@ TEST(DSLLexer, ReadsScriptsAsLines) {
   EXPECT_EQ(next.GetStartLine(), 5);
 }
 
-// The order of replacements that defines the escapes.
+// Escaping is defined as these replacements, in this order.
 TEST(DSLLexer, EscapesAreReplacedInOrder) {
   constexpr std::pair<TextView, TextView> steps[] = {
       {u"\\", u"\\\\"}, {u"\"", u"\\\""}, {u"+", u"\\+"}, {u"=", u"\\="}, {u">", u"\\>"}};

@@ -27,7 +27,7 @@ Ref<TSampleProject> Load(TextView text, const TEncoding& encoding = TEncoding::U
   return Cast<TSampleProject>(TDSLProjectReader(cCurrentProjectFileVersion).LoadFromStream(*stream));
 }
 
-// The same text in a file that an editor of today would write.
+// A sample file.
 Text SampleFile(TextView name) {
   return FromUtf8(FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR "/"), name})));
 }
@@ -84,7 +84,7 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
        {u"4,5 Expected beginscript but got \"a\".", u"5,3 Expected begin but got \"endscript\"."}},
       {u"project\nbegin\n  script >\n  beginscript\n    a\nend",
        {u"6,4 Expected endscript but got \"\".", u"6,4 Expected end but got \"\"."}},
-      // A name that nobody knows needs no value.
+      // An unknown name needs no value.
       {u"project\nbegin\n  gone = begin\nend", {u"3,10 Expected Text but got \"begin\"."}},
       {u"project\nbegin\n  a >\n  x = 1\n  b >\n  y = 1\nend",
        {u"4,3 Expected beginscript but got \"x\".", u"6,3 Expected beginscript but got \"y\"."}},
@@ -96,7 +96,7 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
             u"Error 1 [2],[1] [Expression Error]: Expected begin but got \"a\". [project\n\u2038a]\r\n");
 }
 
-// Half a project would build half of it, and be saved over the rest.
+// A project that was loaded by half would build by half, and the next save would lose the rest.
 TEST_F(ProjectText, ATextThatWasCutOffIsRefused) {
   const Text text(Trim(ReplaceAll(SampleFile(u"AsWritten.pmp8"), u"\n", CrLf)));
   AssignProjectWarningProc([](const Text&) {});  // half the name of a member is none
@@ -174,7 +174,7 @@ TEST_F(ProjectText, SecretsAreReadByTheAlgorithmTheyWereWrittenWith) {
   action->FPassword = action->FToken = u"secret";
   Text text = TDSLWriter::Write(ProjectWith(action));
   EXPECT_EQ(text.find(u"secret"), Text::npos);
-  // Whoever changes the algorithm in the file keeps the values that have a key of their own.
+  // When somebody changes the algorithm in the file, values with a key of their own can still be read.
   text = ReplaceAll(text, u"project\r\nbegin", u"project\r\nbegin\r\n  cryptolevel = 1");
   auto changed = ActionOf(Load(text));
   EXPECT_EQ(changed->FPassword, u"");

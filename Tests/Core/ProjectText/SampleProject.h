@@ -78,7 +78,7 @@ public:
   Variant FValue;
 };
 
-// Its properties are data.
+// An action whose properties are known only when the program runs.
 class TSampleCustomAction : public TSerializableObject, public ISerializeAs, public ICustomPropertyObject {
 public:
   static void Describe(ClassBuilder<TSampleCustomAction>& c) { c.Base<TSerializableObject>(); }

@@ -188,7 +188,7 @@ const TScriptCase PythonCases[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
 
-// The language has no declarations: "path" would else change what programs get.
+// Python has no declarations: without this rule, an assignment to "path" would change the PATH of programs.
 TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
   RegisterPython();
   LoadWith(u"BeforeAction", u"for flavour in ['a', 'b']: pass\nprint(':', flavour)", u"Python");

@@ -141,7 +141,7 @@ TEST_F(Serialization, ClassesAreFoundByPresentAndFormerNames) {
   EXPECT_EQ(Registry::GetClassAlias(u"TOther"), u"TOther");
   EXPECT_EQ(Make<TSampleVariable>()->GetRenamedProperty(u"basictype"), u"VariableType");
 
-  // The type of these objects is data.
+  // These objects name their type themselves.
   EXPECT_EQ(GetSerializeName(*Make<TSampleCustom>()), u"custom.zip");
   Registry::RegisterProxy<TSampleCustom>(u"Custom.Zip", u"{1}");
   Text id;
@@ -230,7 +230,7 @@ TEST_F(Serialization, PropertiesAsText) {
 }
 
 TEST(CoreTypes, MembersHaveTheirNamesInFiles) {
-  // The last member of each shows a name that is missing or one too many.
+  // If a name is missing or one too many, the last member has a wrong name.
   auto last = [](auto member) {
     return std::pair(EnumInfo::Of<decltype(member)>().NameOf(int64_t(member)),
                      EnumInfo::Of<decltype(member)>().Count() - int(member));

@@ -135,7 +135,7 @@ TEST_F(CallThreads, BranchesCallTargetsAtTheSameTime) {
   EXPECT_THAT(Application->Channel->TakeLines(), Contains(u"D c").Times(80));
   EXPECT_EQ(ValueOf(u"PMERRORCOUNT"), u"80");
 
-  // A stop reaches them all.
+  // A stop reaches all branches.
   for (auto& branch : branches) Target(branch->GetListName(), u"say a\nhang | retry=9");
   std::atomic<int> hanging = 0;
   Event allHang(Event::Reset::Manual);

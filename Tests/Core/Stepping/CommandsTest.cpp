@@ -11,7 +11,7 @@ namespace {
 
 class CommandThreads : public TSteppingTest {
 protected:
-  // Something of everything.
+  // A project with a loop, a call, a Try block and a retry.
   CommandThreads() {
     Define(u"E");
     Target(u"Called", u"say c\ngroup\n  say d");
@@ -20,7 +20,7 @@ protected:
            u"f\nend\nsay z");
   }
 
-  // The run, with a command at the moment when it tells its line number `place`.
+  // Runs the project, and sends the command when the run tells its line number `place`.
   std::vector<Text> RunWith(TSteppingCommand command, size_t place) {
     Application->Channel->OnLine = [=, this, count = std::make_shared<size_t>(0)](const Text&) {
       if ((*count)++ == place) Runner.GetStepper()->SendCommand(command);
@@ -34,7 +34,7 @@ protected:
   int Pauses = 0;
 };
 
-// What was begun is ended, whatever happens.
+// Every start of an action, a group or a target has its end.
 void ExpectWhole(const std::vector<Text>& lines) {
   auto count = [&](char16_t mark) {
     return std::ranges::count_if(lines, [&](auto& line) { return line[0] == mark; });
@@ -79,13 +79,13 @@ TEST_F(CommandThreads, APauseIsObeyedAtEveryPointAndChangesNothing) {
 
 TEST_F(CommandThreads, TerminateEndsWhatCanBeEnded) {
   Target(u"Called", u"hang | retry=3\nsay never");
-  // It can't be terminated yet when it says so.
+  // The action logs "hanging" before it can be terminated.
   When(u"I hanging", {TerminateAction});
   EXPECT_THAT(Run(u"call Called | retry=3\nsay never"),
               AllOf(Contains(u"I hanging").Times(1), Contains(u"E Terminating..."),
                     Contains(u"build failed by a stop")));
 
-  // What can't be is left alone.
+  // An action that can't be terminated goes on.
   When(u"D a", {TerminateAction});
   EXPECT_EQ(Said(u"say a\nsay b"), u"a b");
 }

@@ -48,7 +48,7 @@ TEST_F(ProjectRunnerThreads, AnEmptyTargetIsPassedOverAsLongAsItIsEmpty) {
   EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"D b"), Contains(u"D a")));
 }
 
-// The host is busy while a run ends. It must hear of that before anything changes.
+// The host is busy while a run ends. It must hear of the end before another run changes anything.
 TEST_F(ProjectRunnerThreads, TheNextRunBeginsAfterTheEndIsTold) {
   Target(u"Default", u"say a");
   int ends = 0;

@@ -65,7 +65,7 @@ end)");
   EXPECT_TRUE(project->GetActionLists()->GetStartActionList()->GetIsMain());
 }
 
-// Without a parent the walk would end behind the first of them.
+// Without a parent, the run would end after the first of these actions.
 TEST_F(Targets, ActionsOfOldFilesMoveBelowTheRoot) {
   auto project = Load(uR"(project
 begin
@@ -103,7 +103,7 @@ end)");
   EXPECT_EQ(target->GetRenamedProperty(u"ListID"), u"TargetID");
 }
 
-// Who writes a file by hand may leave out the root and the lists.
+// Files written by hand may lack the root action and the lists.
 TEST_F(Targets, WhatStandsInTheTargetItselfIsRead) {
   auto project = Load(uR"(project
 begin

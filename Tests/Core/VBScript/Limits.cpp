@@ -61,7 +61,7 @@ TEST(VBScriptThreads, AreInterruptedFromOthers) {
     EXPECT_EQ(u"Script execution interrupted.",
               ErrorOf<EScriptInterrupted>([&] { host.Script->Run(text, u"", {}); }));
     other.join();
-    // It holds until Reset, so that a request is never lost between two runs.
+    // The interruption holds until Reset, so that it is never lost between two runs.
     EXPECT_THROW(host.Script->Evaluate(u"1"), EScriptInterrupted);
     host.Script->Reset();
     EXPECT_EQ(Variant(int16_t(1)), host.Script->Evaluate(u"1"));

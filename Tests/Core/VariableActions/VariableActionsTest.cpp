@@ -119,7 +119,7 @@ TEST_F(VariableActionThreads, SayThatAMacroIsNotSet) {
               ElementsAre(u"W Variable Macro is a macro, and keeps the value that its default makes."));
 }
 
-// Neither in a message nor in the title of the action.
+// Secrets are neither in a message nor in the title of the action.
 TEST_F(VariableActionThreads, KeepSecrets) {
   Define(u"Number", u"1", TVariableType::btInteger);
   for (TextView outline : {

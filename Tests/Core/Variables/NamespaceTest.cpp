@@ -79,7 +79,7 @@ TEST_F(VariablesTest, AppendingJoinsTextsAndAddsNumbers) {
   EXPECT_EQ(shown->GetAsVariant(), u"<a>b");
 }
 
-// Nobody listens here, but programs see the environment.
+// Nobody listens to changes here, but programs see the macros in the environment.
 TEST_F(VariablesTest, AChangeRenewsTheMacrosOfTheEnvironment) {
   Project->SetMessageChannel(TMessageChannelFactory::CreateChannel());
   Project->AddVariable({.Name = u"V", .DefaultValue = u"1"});
@@ -92,7 +92,7 @@ TEST_F(VariablesTest, AChangeRenewsTheMacrosOfTheEnvironment) {
 }
 
 TEST_F(VariablesTest, ResetsFollowTheReferences) {
-  // Each of these is right only when the later ones have been reset before it.
+  // Each variable refers to later ones, which must be reset before it.
   Project->AddVariable({.Name = u"A", .DefaultValue = u"a%B%%D%"});
   Project->AddVariable({.Name = u"B", .DefaultValue = u"b%C%"});
   Project->AddVariable({.Name = u"C", .VariableType = btString, .DefaultValue = u"c"});
@@ -170,7 +170,7 @@ TEST_F(VariablesTest, AProxyStandsInForAnOuterVariable) {
   EXPECT_EQ(included->GetVariable(u"shared")->GetVariableScope(), vtProject);
   EXPECT_EQ(included->GetVariable(u"shared")->GetImplementation(), outer);
 
-  // A macro sees what is around the proxy.
+  // A macro sees the variables around the proxy.
   included->AddVariable({.Name = u"Where", .DefaultValue = u"included"});
   Local->AddVariable({.Name = u"Where", .DefaultValue = u"local"});
   outer->SetDefaultValue(u"%Where%");
@@ -280,7 +280,7 @@ TEST_F(VariablesTest, TheGlobalNamespacesTellOfMachineAndHost) {
   EXPECT_EQ(valueOf(u"PMISELEVATED"), geteuid() == 0 ? -1 : 0);
   EXPECT_EQ(valueOf(u"PMVERSION"), u"1.0.0.0");
   EXPECT_TRUE(FileSystem::DirectoryExists(valueOf(u"PMDIR").ToText()));
-  // Moved like all folders, or tests would plant their tools among those of the machine.
+  // ORVANE_ROOT moves this folder, too: tests put tools into it.
   EXPECT_EQ(valueOf(u"SYSDIR"), Environment::Get(u"ORVANE_ROOT") + u"/usr/bin");
   EXPECT_EQ(ErrorOf([&] { Local->AddSystemVariable({.Name = u"S"}); }),
             u"Application Variable Namespace not found");

@@ -141,7 +141,7 @@ TEST_F(VariablesTest, PasswordsAreTakenAsTheyAreWritten) {
   EXPECT_EQ(password->GetAsVariant(), u"0%Gone%1");
   Project->AppendToVariable(u"Pwd", u"-", u"x");
   EXPECT_EQ(password->GetAsVariant(), u"0%Gone%1-x");
-  // Programs get it expanded; what fails then must not show it.
+  // Programs get the password expanded. An error in that must not show the password.
   password->SetMakeEnv(true);
   EXPECT_EQ(ErrorOf([&] { password->Reset(); }), u"The password cannot be expanded");
 }

@@ -28,7 +28,7 @@ protected:
   }
   static void TearDownTestSuite() { Server = nullptr; }
 
-  // What the server has answered; else the code of the error.
+  // The answer of the server, or the code of the error.
   static Bytes AnswerOf(const Ref<THttpClient>& client, const Ref<TRequest>& request,
                         const Ref<ICancellationToken>& token = nullptr) {
     try {
@@ -311,7 +311,7 @@ TEST_F(HttpClient, WaitsNoLongerThanItMay) {
   auto request = Client->CreateRequest(u"/silent");
   request->SetResponseTimeout(50);
   EXPECT_EQ(ErrorOf([&] { Client->Get(request); }), u"Timed out: Timeout.");
-  EXPECT_EQ(AnswerOf(u"/status/200"), "status 200");  // and not what the last one was to be
+  EXPECT_EQ(AnswerOf(u"/status/200"), "status 200");  // the late answer to "/silent" is dropped
 
   auto upload = Client->CreateRequest(u"/deaf")->WithBody(Make<TMemoryStream>(Bytes(20'000'000, 'x')));
   upload->SetSendTimeout(50);

@@ -12,7 +12,7 @@ using namespace std::string_literals;
 
 namespace {
 
-// Before any test, since the process reads them once.
+// The media types are planted before any test, since the process reads them once.
 const bool HasPlantedMediaTypes = [] {
   ImportRegistry(u"[HKEY_CLASSES_ROOT\\.Json]\n\"Content Type\"=\"application/json\"\n"
                  u"[HKEY_CLASSES_ROOT\\MIME\\Database\\Content Type\\image/jpeg]\n\"Extension\"=\".jpg\"\n");

@@ -8,7 +8,7 @@
 namespace Orvane {
 namespace {
 
-// Cuts, doubles and mixes the samples, and throws in what means something in one of the languages.
+// Cuts, doubles and mixes the samples, and throws in signs that mean something in YAML or JSON.
 class Mutator {
 public:
   explicit Mutator(unsigned seed) : FRandom(seed) {
@@ -112,7 +112,7 @@ TEST(YamlFuzz, SpoiltDocumentsAreReadOrRefused) {
     } catch (const Exception&) {
     }
   }
-  EXPECT_TRUE(HasFailure() || read > rounds / 10);  // else the test has lost its subject
+  EXPECT_TRUE(HasFailure() || read > rounds / 10);  // else nearly all texts are refused, and little is tested
 }
 
 }  // namespace

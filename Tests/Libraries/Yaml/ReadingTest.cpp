@@ -175,7 +175,7 @@ TEST(YamlReading, DeepOrEndlessDocumentsCostLittle) {
         << ToUtf8(opening);
   }
 
-  // Each line stands for ten times as much as the one before.
+  // Each line refers to the one before ten times.
   Text laughs = u"a0: &a0 [lol, lol, lol, lol, lol, lol, lol, lol, lol, lol]\n";
   for (int i = 1; i < 12; i++) {
     Text alias = u"*a" + IntToText(i - 1);

@@ -107,7 +107,7 @@ TEST(YamlValues, ParentsAreKnownWhileTheyLive) {
   EXPECT_FALSE(value->GetParent());
 }
 
-// So many would need more stack than there is, were they to end one within the other.
+// A tree so deep would overflow the stack if each node freed its children itself.
 TEST(YamlValues, TreesOfAnyDepthEnd) {
   auto root = Make<TYAMLSequence>();
   Ref<TYAMLSequence> list = root;

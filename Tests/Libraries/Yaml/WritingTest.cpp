@@ -101,7 +101,7 @@ TEST(YamlWriting, ChoosesBlockHeadersByTheText) {
             u"'1': |\n  a\n  b\n'2': |-\n  a\n  b\n'3': |+\n  a\n\n'4': |2\n    a\n  b\n'5': \"a\\r\\nb\"\n");
 }
 
-// What comes from outside can add neither keys nor lines.
+// Text from outside can add neither keys nor lines.
 TEST(YamlWriting, KeepsValuesCommentsAndTagsInTheirPlaces) {
   auto document = TYAML::CreateMapping();
   auto value = document->AsMapping()->AddOrSetValue(u"a: 1\nb", u"x\ny: 1");

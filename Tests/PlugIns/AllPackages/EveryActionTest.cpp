@@ -46,7 +46,8 @@ protected:
     return project->GetActionLists()->GetStartActionList()->GetRootAction();
   }
 
-  // Gives every property another value; of texts it is "NAME", and so are a variable and a file set called.
+  // Gives every property another value. Texts become "NAME", which is also the name of a variable and of a
+  // file set.
   static TInProject NewAndChanged(const ClassInfo& type) {
     const TInProject made = New(type);
     made.Project->GetVariables()->AddVariable({.Name = u"NAME"});
@@ -64,7 +65,7 @@ protected:
     return parts;
   }
   static void Change(TObject& action) {
-    // What these hold has a form, or excludes what another says.
+    // Properties that can't hold just any value, or that exclude another property.
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
         u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp "

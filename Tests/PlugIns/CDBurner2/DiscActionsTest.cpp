@@ -80,7 +80,7 @@ protected:
   }
   std::vector<Text> Read(const Text& disc) { return ReadDisc(disc, FFolder.File(u"read" + IntToText(++FReads))); }
 
-  // As somebody finds it whose machine knows only that file system: "iso" or "udf".
+  // Reads the disc as a machine does that knows only one file system: "iso" or "udf".
   std::vector<Text> ReadAs(TextView fileSystem, const Text& disc) {
     const Text folder = FFolder.File(u"read" + IntToText(++FReads));
     return Extract(folder, u"7zz", Concat({u"x -t", fileSystem, u" -o", folder, u" ", disc}));

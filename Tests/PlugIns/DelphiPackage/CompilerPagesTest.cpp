@@ -47,7 +47,7 @@ protected:
   void Store() {
     for (auto& page : FPages) page->WriteActionData(FAction);
   }
-  // On the first page that has it.
+  // The control of a property, on the first page that has one.
   TControl& Of(TextView property) {
     for (auto& page : FPages)
       if (TControl* control = page->FindFor(property)) return *control;
@@ -90,7 +90,7 @@ Bytes Name(BytesView text) {
 
 }  // namespace
 
-// Whatever the version knows nothing of is there when the user comes back to another.
+// Settings that the chosen version doesn't know are still there when the user chooses another version.
 TEST_F(CompilerPages, LeaveAloneWhatNobodyHasChanged) {
   const auto values = [&] {
     std::vector<Text> lines;

@@ -23,7 +23,7 @@ protected:
   void Sample(TextView name) {
     FFolder.File(Text(name), FileSystem::ReadFile(Concat({FromUtf8(TEST_FILES_DIR), u"/Projects/", name})));
   }
-  // What the action says; its settings and scripts as in an outline.
+  // Runs the action with these settings and scripts, and returns its messages.
   using TScripts = std::vector<std::pair<TextView, TextView>>;
   TLines Build(TextView settings, const TScripts& scripts = {}) {
     Load(Concat({u"tdelphicompileraction ", settings}));
@@ -34,7 +34,8 @@ protected:
         lines.push_back(Shown(line));
     return lines;
   }
-  // App.dpr at once; the compilers leave their switches in the files WIN32 and WIN64.
+  // Builds App.dpr for both platforms at once. The compilers leave their switches in the files WIN32 and
+  // WIN64.
   void BuildForTwoPlatforms(TextView settings) {
     Text actions = u"action.group.parallel\n";
     for (auto& [platform, name] : {std::pair{u"Win32", u"WIN32"}, {u"Win64", u"WIN64"}}) {
@@ -101,7 +102,7 @@ TEST_F(CompilerRunThreads, BuildsAnOldProject) {
   EXPECT_EQ(Read(u"Ledger7.cfg"), "-mine");
   EXPECT_TRUE(FileSystem::GetAttributes(FFolder.File(u"Ledger7.cfg")).Contains(TFileAttribute::faReadOnly));
   EXPECT_NE(Read(u"Ledger7.dof").find("\nBuild=418\n"), std::string::npos);
-  // What the project says isn't taken for a setting of the action.
+  // The project's own setting doesn't become one of the action.
   EXPECT_EQ(Action()->GetClass().PropertyNamed(u"ImageBase").GetText(*Action()), u"4194304");
 }
 
@@ -408,7 +409,7 @@ TEST_F(CompilerRunThreads, WarnsOfAConfigurationThatTheProjectLacks) {
     EXPECT_TRUE(Succeeded);
     EXPECT_THAT(Build(Concat({settings, source, u" ConfigName=debug"})), testing::Not(warning));
   }
-  // A program must not get the version of a new project.
+  // If the configuration isn't found, the program must not get the version number of a new project.
   EXPECT_EQ(Build(settings + u"UseVersionFromDOF=True ConfigName=Debugg").back(),
             "E The project has no configuration \"Debugg\"");
 }

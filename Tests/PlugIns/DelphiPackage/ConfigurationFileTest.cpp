@@ -31,7 +31,7 @@ protected:
                         .Target = {.Version = version, .Configuration = u"Release", .Platform = platform},
                         .SDK = FSDK});
   }
-  // Those that begin so, with the folder of the project as "~".
+  // The lines that begin with `start`, with "~" for the folder of the project.
   TLines Lines(TextView start, TCompilerVersion version, TPlatform platform = Win32) {
     TLines lines = Lines(version, platform);
     std::erase_if(lines, [&](auto& line) { return !line.starts_with(start); });

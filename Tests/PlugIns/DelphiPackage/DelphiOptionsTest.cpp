@@ -15,7 +15,7 @@ protected:
   static void SetUpTestSuite() { InitCore(); }
   void Set(TextView name, TextView value) { FOptions->GetClass().PropertyNamed(name).SetText(*FOptions, value); }
   Text Get(TextView name) { return FOptions->GetClass().PropertyNamed(name).GetText(*FOptions); }
-  // What a file holds of them.
+  // A store for options, and its file.
   std::pair<Ref<TPMOptionsStore>, TOptionsFile*> NewStore() {
     auto* file = &FFile;
     auto store = Make<TPMOptionsStore>(TPMOptionType::ktUser, *file);

@@ -43,7 +43,7 @@ TEST_F(PackageSource, ARunThatWasCutShortDoesNotCostTheOriginal) {
   Update(Delphi7);
   RestorePackageSource(FFile);
   EXPECT_EQ(Read(), Source);
-  // A backup that the user has made is older, even if only a directive is another.
+  // A backup that the user has made isn't restored, even if it differs in a directive alone.
   Bytes older(Source);
   older.replace(older.find("CHECKS OFF"), 10, "CHECKS ON");
   FFolder.File(u"Ledger.dpk.bak", older);

@@ -97,7 +97,7 @@ TEST_F(TestProgramThreads, AReportThatCannotBeReadFailsTheAction) {
     FileSystem::Save(FTool.GetPath() + u".report", report);
     EXPECT_THAT(Run(u"DUnit", With({}), false), Contains(Starts(complaint)));
   }
-  // The one of the run before is still there.
+  // The report of the run before is still there, but doesn't count.
   FileSystem::DeleteFile(FTool.GetPath() + u".report");
   EXPECT_THAT(Run(u"DUnit", With({}), false), Contains(u"E Report File : [" + ReportFile() + u"] not found."));
 }

@@ -130,7 +130,7 @@ TEST_F(CompilersThreads, JSharpHasAFileOfAssociations) {
   EXPECT_FALSE(FileSystem::FileExists(FResponseFile));
 }
 
-// Each reads its options when the other has got its own.
+// Both compilers are started before either of them reads its options.
 TEST_F(CompilersThreads, RunSideBySideInOneFolder) {
   const TStandInTool compiler(
       FFolder.File(u"v4.0/csc.exe"),

@@ -23,7 +23,7 @@ protected:
   }
   void TearDown() override { Environment::Remove(u"PROGRAMFILES"); }
 
-  // From our folder: tools are started in others.
+  // A whole path: tools are started in other folders than ours.
   static std::string Whole(TextView path) { return ToUtf8(Path::Absolute(path)); }
   static Text InSandcastle(TextView name) { return Concat({u"Sandcastle/ProductionTools/", name}); }
   std::vector<std::string> ArgumentsOfNDoc(Settings settings) {
@@ -32,7 +32,7 @@ protected:
     return FNDoc.Arguments();
   }
 
-  // Fails in its own folder, from which relative paths would lead elsewhere.
+  // The tool fails if it is started in its own folder, where relative paths would lead elsewhere.
   TStandInTool FNDoc{FFolder.File(u"tools/NDocConsole.exe"), u"test ! -e NDocConsole.exe"};
   TStandInTool FReflector{FFolder.File(InSandcastle(u"MRefBuilder.exe"))};
   TStandInTool FAssembler{FFolder.File(InSandcastle(u"BuildAssembler.exe"))};

@@ -47,7 +47,7 @@ TEST_F(MSBuildThreads, GetsItsArguments) {
              {u"NoLogo", u"False"},
              {u"DisableNodeReuse", u"False"}});
   EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:quiet", "/m:3", project));
-  // MSBuild cuts values at such characters, unless it gets the quotes. The first value of a name counts.
+  // MSBuild cuts values at ";" and ",", unless they are quoted. The first value of a name counts.
   Build({}, {{u"Properties", u"Define=A;B\r\nPaths=\"a,c:\\\"\r\ndefine=C"}});
   EXPECT_THAT(FTool->Arguments(), testing::IsSupersetOf({"/p:Define=\"A;B\"", "/p:Paths=\"a,c:\\\\\"",
                                                          "/p:define=\"A;B\""}));
@@ -70,7 +70,7 @@ TEST_F(MSBuildThreads, AVersionThatIsNotInstalledIsNamed) {
             std::vector<Text>{u"E MSBuild v17.0 was not found."});
 }
 
-// As older projects do, which name no version either.
+// Older projects name no version either, and use the MSBuild of the framework.
 TEST_F(MSBuildThreads, ANewActionTakesTheOneOfTheFramework) {
   const Settings settings{{u"BuildFile", FFolder.File(u"a.proj", "<Project/>")}};
   const TStandInTool tool(FFolder.File(u"v4.0/msbuild.exe"));

@@ -15,7 +15,7 @@ namespace {
 
 class ObfuscationThreads : public TPackageTest {
 protected:
-  // As installers register them.
+  // Registers the tools as their installers do.
   void SetUp() override {
     FileSystem::Save(FFolder.File(u"my.config"), {});
     const Text folder = FFolder.Path() + u"/";

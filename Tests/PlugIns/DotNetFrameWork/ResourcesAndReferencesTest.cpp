@@ -68,7 +68,7 @@ TEST_F(ComReference, PointsAtTheLatestLibrary) {
             "VersionMinor=\"10\" />"
             "\r\n</References></Build></VISUALJSHARP></VisualStudioProject>");
 
-  // All else is its owner's.
+  // All else in the file stays as it is.
   const Bytes start = "<?xml version='1.0' encoding='utf-8'?>\n"
                       "<Project  ToolsVersion=\"4.0\" xmlns=\"urn:build\">"
                       "<ItemGroup/><ItemGroup><COMReference Include=\"My 'Word'\">",

@@ -115,7 +115,7 @@ TEST_F(TestToolThreads, TheResultOfNUnitIsThatOfItsTests) {
   Settings settings{{u"ProjectFile", FProjectFile}, {u"EnvironmentVariables", sample + u"\r\nCODE=1"}};
   Run(u"NUnit", settings, false);
 
-  // An earlier report isn't that of this run.
+  // The report of an earlier run doesn't count.
   settings[u"EnvironmentVariables"] = u"SAMPLE=/none";
   settings[u"XMLOutputFile"] = FFolder.File(u"old.xml", FileSystem::ReadFile(Sample(u"NUnit2.xml")));
   EXPECT_THAT(Run(u"NUnit", settings, true), Contains(u"metric Unit_Tests/Tests_Successful=0"));
@@ -190,7 +190,7 @@ TEST_F(TestToolThreads, FxCopGetsItsOptions) {
 }
 
 TEST_F(TestToolThreads, FxCopTellsWhatItHasFound) {
-  // Its output is what it echoes: the tool inherits our environment.
+  // The tool prints the variable OUTPUT, which it inherits from us.
   Environment::Set(u"OUTPUT", u"Messages  : 12 (3 new)");
   EXPECT_THAT(Run(u"FxCop", {}, true), Contains(u"metric Static_Analysis/Messages=12"));
   EXPECT_THAT(Run(u"FxCop", {{u"CaptureOutput", u"False"}}, true), Not(Contains(Starts(u"I Messages"))));

@@ -83,6 +83,6 @@ TEST_F(ToolVersionThreads, ADefaultThatIsTooOldCannotBeChosen) {
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"SDKVersion"), u"v2.0");
 
-  // Nor does a new action follow it.
+  // A new action doesn't follow the default either.
   EXPECT_EQ(ValueOf(New(u"NGen 2.0 Update Native Images", {}), u"OverrideSDKDefault"), u"True");
 }

@@ -189,7 +189,7 @@ TEST_F(CopyFiles, MovedFilesDontReplaceEachOther) {
   EXPECT_THAT(Tree(), ElementsAre(u"b.txt", u"one"));
 }
 
-// Or a backup would lack what is in it, and nobody would know.
+// If the folder were passed over, a backup would lack its files, and nobody would know.
 TEST_F(CopyFiles, AFolderThatCannotBeReadIsAnError) {
   const Text inner(200, u'x');
   FileSystem::CreateDirectories(In(u"from/" + inner));

@@ -53,7 +53,7 @@ TEST_F(CopyToolsThreads, XCopyGetsItsSwitches) {
               ElementsAre(from, "/my out/", "/Y", "/I", "/L", "/M", "/V", "/D", "/D:1-5-2024", "/N"));
 }
 
-// It would look for "a/*.txt" in "a".
+// If XCopy ran in the folder "a", it would look for "a/*.txt" below that.
 TEST_F(CopyToolsThreads, XCopyStaysWhereARelativeSourceBegins) {
   const Settings paths{{u"Source", u"no-such-folder/*.txt"}, {u"Destination", u"out"}};
   EXPECT_THAT(ArgumentsOf(u"XCopy", paths), ElementsAre("no-such-folder/*.txt", "out/", "/Y", "/I"));

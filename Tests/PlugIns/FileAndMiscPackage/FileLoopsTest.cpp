@@ -117,7 +117,7 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/1.c")), "");
 }
 
-// One of them would be lost, whatever may be overwritten.
+// Of two files with one name, the first would be lost, even if the user allows overwriting.
 TEST_F(FileLoopThreads, MovedFilesDontReplaceEachOther) {
   FFolder.File(u"a/b/1.c", "other");
   const Text move = WithFileSet(
@@ -129,7 +129,7 @@ TEST_F(FileLoopThreads, MovedFilesDontReplaceEachOther) {
   EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"a/b/1.c")), "other");
 }
 
-// A name may look like a mask here.
+// The name of a file may look like a mask.
 TEST_F(FileLoopThreads, OnlyTheFilesOfASetAreTouched) {
   FFolder.File(u"a/*.c", "");
   Messages(WithFileSet(u"tpmcreatetextfileaction NewFileName=%Here%/a/new.c\n"

@@ -15,7 +15,7 @@ protected:
     FPage = PageOf(FAction);
   }
   TControl& Control(TextView name) { return dynamic_cast<TPropertyPage&>(*FPage).Find(name); }
-  // The ticks of these, as "x-x".
+  // Which of these boxes are ticked, as "x-x".
   std::string Ticks(std::initializer_list<TextView> names) {
     std::string ticks;
     for (TextView name : names) ticks += Control(name).GetChecked() ? 'x' : '-';

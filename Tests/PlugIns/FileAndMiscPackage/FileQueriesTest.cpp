@@ -35,7 +35,7 @@ TEST_F(FileQueries, TellWhetherAFileExists) {
   }
 }
 
-// Without the file set there is no answer, which fails all but those who want no failure.
+// Without the file set there is no answer. That fails the action, unless its user wants no failure.
 TEST_F(FileQueries, NeverFailWhoeverIgnoresTheAnswer) {
   for (const TextView mode : {u"feFailIfMissing", u"feFailIfExists", u"feIgnore"}) {
     const bool ignores = mode == u"feIgnore";
@@ -132,7 +132,7 @@ TEST_F(FileQueries, CompareFiles) {
               says);
 }
 
-// Images of discs take minutes.
+// Reading the image of a disc takes minutes: a stop must not wait for it.
 TEST_F(FileQueries, EndWithTheRun) {
   auto action = New(u"File Compare", {{u"FileA", FFolder.File(u"a", "a")}, {u"FileB", FFolder.File(u"b", "a")}});
   auto context = Make<TRecordingContext>();

@@ -16,7 +16,7 @@ protected:
     FProject->Define(u"Name", u"World");
     FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
   }
-  // What becomes of a text in a variable.
+  // The text after a replacement in a variable.
   Text Replaced(TextView text, Settings settings) {
     FProject->Variables->SetVariableValue(u"Result", Text(text));
     settings.insert(

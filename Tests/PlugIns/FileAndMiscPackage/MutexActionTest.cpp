@@ -15,14 +15,14 @@ constexpr TextView ActionName = u"Mutex/Lock File Action";
 
 class MutexActionThreads : public TPackageTest {
 protected:
-  // With a child, so that it keeps its lock when it has run.
+  // An action with a child: it holds its lock until the child has run.
   Ref<TPMAction> NewHolder(const Settings& settings) {
     auto action = New(ActionName, settings);
     action->AddChildAction(FProject->Add(Make<TWorkAction>()));
     return action;
   }
   Settings Mutex() const { return {{u"Mode", u"mmGlobalMutex"}, {u"MutexName", FFolder.Path()}}; }
-  // On another thread: one that has the mutex needn't wait for it.
+  // Runs an action on another thread, since the thread that has the mutex needn't wait for it.
   std::vector<Text> RunElsewhere(const Settings& settings, bool expected) {
     std::vector<Text> messages;
     std::jthread([&] { messages = Run(ActionName, settings, expected); }).join();

@@ -75,7 +75,7 @@ TEST_F(RunProgramThreads, TheReturnCodeDecides) {
   EXPECT_THAT(Run(Command({{u"Command", u"exit 2"}, {u"SuccessRC", u"2"}}), true), ElementsAre());
 }
 
-// Asked twice, it would turn its own answer round.
+// A script that negates the result would give the old result again if it ran twice.
 TEST_F(RunProgramThreads, AScriptIsAskedForTheResultOnce) {
   FProject->Define(u"DOSCMD", u"/bin/sh");
   auto context = Make<TRecordingContext>();

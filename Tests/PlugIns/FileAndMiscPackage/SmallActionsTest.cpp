@@ -41,7 +41,7 @@ TEST_F(SmallActions, AScriptDecidesWhetherItSucceeds) {
   EXPECT_FALSE(context->Run(*action));
   context->OnExecuteScript = [](TPMAction&, const Text& name, Variant&) { return name == u"OnExecute"; };
   EXPECT_TRUE(context->Run(*action));
-  context->OnExecuteScript = {};  // it can't be compiled
+  context->OnExecuteScript = {};  // the script can't be compiled
   EXPECT_FALSE(context->Run(*action));
 }
 

@@ -45,7 +45,7 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
                   u"S Variables successfully loaded"));
 }
 
-// The secrets would stand in the file in the clear.
+// Without the key, secrets would be saved in the clear.
 TEST_F(VariableActions, ArentSavedWithoutTheKeyOfTheAction) {
   auto save = New(u"Save Variables to INI", In({{u"Variables", u"Secret"}}));
   FProject->SetObjectStates({TObjectState::osReading});
@@ -59,7 +59,7 @@ TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
   Settings settings{{u"Variables", u"Name\r\nNone\r\nCount"}, {u"EraseSection", u"False"}};
   EXPECT_EQ(Run(u"Save Variables to INI", In(settings), false).back(), u"E Error expanding variable: None");
   EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\nName=World\r\n");
-  // The values that would be erased first are better than a part of the new ones.
+  // The old values are erased only when all new ones are known.
   settings = {{u"Variables", u"Count\r\nNone"}, {u"EraseSection", u"True"}};
   EXPECT_THAT(Run(u"Save Variables to INI", In(settings), false),
               ElementsAre(u"I Saving variables to INI file: " + FIni, u"E Error expanding variable: None"));

@@ -135,7 +135,7 @@ TEST_F(HelpActionsThreads, InstalledCompilersAreFound) {
   EXPECT_EQ(location(u"HM9Location"), u"");
 }
 
-// The parameters of each lie beside the project.
+// Each format has a file of parameters beside the project. These files must not clash.
 TEST_F(HelpActionsThreads, FormatsAreMadeSideBySide) {
   Behave(u"sleep 0.2; cat \"$2\"");
   std::vector<std::thread> runs;

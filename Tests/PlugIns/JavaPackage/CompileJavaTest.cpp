@@ -20,7 +20,7 @@ protected:
   struct TJDK {
     Text Name, CompilerType, ClassPath = {};
   };
-  // In place of all others, each with its home in the folder of the test.
+  // Replaces the list of JDKs. Each has its home in the folder of the test.
   void DefineJDKs(const std::vector<TJDK>& jdks) {
     auto store = NewOptionsWriter(TPMOptionType::ktMachine);
     store->SetKey(u"JDK", true);
@@ -226,7 +226,7 @@ TEST_F(CompileJavaThreads, JDKsAreEditedOnAnOptionPage) {
   auto options = OptionsService()->GetOptions(u"Compilers", u"JDK Configuration");
   auto page = Cast<TPropertyPage>(options->GetInfo().Pages.at(0)());
   page->ReadOptions(*options);
-  // The first is of the list, the last of the JDK.
+  // The first of several such controls belongs to the list, the last to the chosen JDK.
   const auto find = [&](TControlKind kind, TextView caption = {}) {
     std::vector<TControl*> found;
     for (auto& control : page->GetControls())

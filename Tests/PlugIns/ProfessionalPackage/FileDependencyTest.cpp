@@ -67,7 +67,7 @@ TEST_F(FileDependency, EachRunComparesWithTheOneBefore) {
   auto action = NewWithChild({{u"FileNames", FileOf(u"a.c", 0)}});
   EXPECT_TRUE(Runs(action));
   EXPECT_FALSE(Runs(action));
-  // A run that couldn't look leaves the date alone, or the change would be lost.
+  // A run that can't find the files keeps the date of the last comparison, or the change would be missed.
   FileSystem::SetTimes(FFolder.File(u"a.c"), Now() + 1, std::nullopt);
   action->GetClass().PropertyNamed(u"FileNames").SetText(*action, u"%Nowhere%");
   EXPECT_FALSE(Runs(action, false));

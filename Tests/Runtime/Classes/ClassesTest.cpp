@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// What a writer would put into a file, and a reader back into an object.
+// The properties of an object that a file would hold, with their values.
 std::vector<std::pair<Text, Text>> StoredValues(const TObject& object) {
   std::vector<std::pair<Text, Text>> values;
   for (const Property* property : object.GetClass().Properties())

@@ -2,7 +2,7 @@
 
 #include "Runtime/ClassInfo.h"
 
-// Classes as the engine has them, small.
+// Small classes with every kind of property that the engine's classes have.
 namespace Samples {
 
 using namespace Orvane;

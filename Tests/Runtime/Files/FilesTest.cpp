@@ -165,7 +165,7 @@ TEST_F(Files, AreWrittenInPlaceWhereTheyCannotBeReplaced) {
     chmod(ToNativePath(Path(name)).c_str(), 0666);
   }
   chmod(ToNativePath(Folder).c_str(), 0555);
-  // For root becomes somebody else, who has to come this far.
+  // If root runs this test, the child becomes another user, who must be able to reach the folder.
   for (Text above = Orvane::Path::Parent(Folder); above != u"/" && above != u"/tmp/";
        above = Orvane::Path::Parent(above))
     chmod(ToNativePath(above).c_str(), 0755);
@@ -203,7 +203,7 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   EXPECT_EQ(code, 7);
 }
 
-// Its files could be seen, but not used.
+// The names in such a folder could be read, but its files not be opened.
 TEST_F(Files, AFolderThatMayNotBeEnteredIsNotListed) {
   FileSystem::Save(Path(u"a"), "x");
   chmod(ToNativePath(Folder).c_str(), 0744);
@@ -349,7 +349,7 @@ TEST(FileMutex, NeedsNoWritableFolder) {
 TEST(Environment, PrefersTheExactSpelling) {
   Environment::Set(u"Orv_Test", u"1");
   EXPECT_EQ(Environment::Get(u"ORV_TEST"), u"1");
-  Environment::Set(u"ORV_TEST", u"2");  // the one that is there
+  Environment::Set(u"ORV_TEST", u"2");  // a variable that exists
   EXPECT_EQ(Environment::Get(u"Orv_Test"), u"2");
   Environment::Remove(u"orv_test");
   EXPECT_FALSE(Environment::Has(u"Orv_Test"));

@@ -25,7 +25,7 @@ protected:
     return start;
   }
 
-  // What it writes, errors too.
+  // Runs a program, and returns its output and its errors.
   Bytes OutputOf(ProcessStart start) {
     TFileStream output(Folder.File(u"output"), FileMode::Create);
     start.Output = start.Error = output.GetHandle();
@@ -117,7 +117,7 @@ TEST_F(Processes, GetThreeDescriptorsAndNoMore) {
   int leaking = open("/dev/null", O_RDONLY);  // as a careless library would
   EXPECT_EQ(OutputOf(Shell(u"[ -e /proc/$$/fd/$1 ] || printf closed", {IntToText(leaking)})), "closed");
   close(leaking);
-  // Each of the two in the place of the other.
+  // Output and error stream change places.
   Pipe output, error;
   ProcessStart swapped = Shell(u"printf o; printf e >&2");
   int oldError = dup(STDERR_FILENO);
