@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
 #include "Forms/Dialog.h"
 #include "Runtime/Finally.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -266,8 +267,8 @@ TControl& PageBuilder::SetCheck(TextView property, TextView member, TextView cap
       property, control, [=, &control](TObject& object) { control.SetChecked(bits(object) & bitOf(object)); },
       [=, &control, name = Text(property)](TObject& object) {
         const int64_t others = bits(object) & ~bitOf(object);
-        object.GetClass().PropertyNamed(name).SetValue(object,
-                                                       others | (control.GetChecked() ? bitOf(object) : 0));
+        const int64_t own = control.GetChecked() ? bitOf(object) : 0;
+        object.GetClass().PropertyNamed(name).SetValue(object, others | own);
       });
   return control;
 }
@@ -373,12 +374,9 @@ TControl& PageBuilder::AddNameList(TextView property, TextView caption, Missing 
         const Text stored = ReadProperty(action, name);
         std::vector<Text> items = names(action, stored);
         if (missing >= Missing::ChoosesEmpty) items.insert(items.begin(), Text());
-        auto found = std::ranges::find_if(items, [&](auto& item) { return SameText(item, stored); });
-        int32_t index = int32_t(found - items.begin());
-        if (found == items.end()) {
-          if (missing == Missing::IsListed) items.push_back(stored);
-          else index = missing == Missing::ChoosesNone ? -1 : 0;
-        }
+        if (missing == Missing::IsListed && !IsOneOf(stored, items)) items.push_back(stored);
+        int32_t index = IndexOfText(items, stored);
+        if (index < 0 && missing != Missing::ChoosesNone) index = 0;
         control.SetItems(std::move(items));
         control.SetItemIndex(index);
       },

@@ -43,6 +43,8 @@ Text QuoteArgument(TextView argument) {
   return quoted + u'"';
 }
 
+Text AlwaysQuoted(TextView argument) { return QuoteArgument(Concat({u" ", argument})).erase(1, 1); }
+
 Text QuoteUnlessOneArgument(TextView written) {
   return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);
 }

@@ -11,6 +11,7 @@ std::vector<Text> SplitCommandLine(TextView text);
 
 // The inverse: writes one argument so that SplitCommandLine reads this text.
 Text QuoteArgument(TextView argument);
+Text AlwaysQuoted(TextView argument);  // with quotes even where it needs none
 // What a user has written, as one argument: as it stands where the user's own quotes make it one.
 Text QuoteUnlessOneArgument(TextView written);
 

@@ -73,7 +73,7 @@ std::shared_ptr<const SystemStrings> GetBlock() {
 
 std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries) {
   std::vector<Bytes> lines;
-  for (auto& [name, value] : entries) 
+  for (auto& [name, value] : entries)
     lines.push_back(ToUtf8(Concat({name, u"=", ReplaceAll(value, CrLf, u"\n")})));  // as in arguments
   return std::make_shared<SystemStrings>(std::move(lines));
 }

@@ -21,7 +21,8 @@ struct HostObject {
       throw EArgumentException(u"The object is neither a function nor a list");
     return member;
   }
-  // -1 where it is no list: one gives its items by their numbers, and counts them.
+  // The number of items in a list; -1 for any other object. A list gives its items by number, and has a
+  // Count.
   int64_t CountItems() const {
     constexpr int none = IScriptObject::UnknownName;
     const bool hasItems = IsMember() ? Members->KindOf(Member) == ScriptMember::Indexed
@@ -144,7 +145,7 @@ Py_ssize_t GetLength(PyObject* self) {
   return Py_ssize_t(count);
 }
 
-// As in the language: an empty list counts as false, and any other object as true.
+// As in Python, an empty list is false, and any other object is true.
 int IsTrue(PyObject* self) {
   int isTrue = -1;
   const Object done(Answer([&] {

@@ -162,7 +162,7 @@ private:
     Turn turn;
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
-      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // perhaps started meanwhile
+      if (FIsInterrupted) CallWithThread("end_programs", FThread);  // the script may have started more
       CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
@@ -172,7 +172,7 @@ private:
     try {
       if (FIsInterrupted) throw EScriptInterrupted(0);
       Variant result = [&] {
-        const MemoryLimit limit(FLimits.Memory);  // not while we tell of the error
+        const MemoryLimit limit(FLimits.Memory);  // but not the message about an error
         return work();
       }();
       for (bool isError : {false, true})
@@ -237,7 +237,7 @@ private:
   Text FLines[2];  // begun lines of the output and of errors
   bool FHasWrittenErrors = false;
   bool FWritesGlobals = false;  // past the names of the host
-  // These two are used in turn.
+  // Only the thread that has the `Turn` uses these two.
   bool FIsInterrupted = false;
   unsigned long FThread = 0;
 };

@@ -5,10 +5,10 @@
 namespace Orvane::Python {
 namespace {
 
-// In bytes, of the script that this thread runs. Without a limit it takes what it wants.
+// The memory of the script that this thread runs, in bytes. A limit of 0 is none.
 thread_local int64_t Taken = 0, Limit = 0;
 
-// What Python had before: single blocks, and the arenas that hold its small objects.
+// Python's own allocators: for single blocks, and for the arenas that hold small objects.
 PyMemAllocatorEx Blocks;
 PyObjectArenaAllocator Arenas;
 

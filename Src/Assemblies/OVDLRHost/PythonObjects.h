@@ -60,7 +60,8 @@ private:
 // ---- Memory ----
 
 void CountMemory();  // once, before Python starts
-// What the script of this thread may take while this lives. More is a MemoryError.
+// Limits the memory of this thread's script for as long as this object lives. Beyond the limit, the script
+// gets a MemoryError.
 class MemoryLimit {
 public:
   explicit MemoryLimit(size_t bytes);

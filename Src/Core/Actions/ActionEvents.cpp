@@ -28,7 +28,7 @@ void TPMAction::AddActionScripts() {
 }
 
 void TPMAction::EventsChanged() {
-  if (FScriptState == ScriptState::None) return;  // they are made when somebody asks for them
+  if (FScriptState == ScriptState::None) return;  // the scripts are made when somebody asks for them
   AddActionScripts();
   for (auto& script : Scripts()) DeclareParameters(*script);
 }
@@ -38,11 +38,10 @@ void TPMAction::DeclareParameters(TBuildScript& script) const {
   TScriptParams& parameters = script.GetParams();
   parameters.Clear();
   const ClassInfo::TEvents events = GetEvents();
-  const auto found =
-      std::ranges::find_if(events, [&](auto& event) { return SameText(event->Name, script.GetName()); });
-  if (found == events.end()) return;
+  const ScriptEvent* event = FindNamed(events, script.GetName(), &ScriptEvent::Name);
+  if (!event) return;
   parameters.AddParam(u"Action", ptConst);
-  for (auto& each : (*found)->Parameters)
+  for (auto& each : event->Parameters)
     parameters.AddParam(each.Name, each.Way == Passing::InOut ? ptVar : ptConst, each.Type);
 }
 

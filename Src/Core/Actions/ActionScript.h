@@ -19,7 +19,7 @@ struct TScriptParam {
   Variant Value;
 };
 
-// What a script and its caller exchange.
+// The parameters by which a script and its caller exchange values.
 class TScriptParams {
 public:
   int32_t GetCount() const { return int32_t(FParams.size()); }
@@ -70,7 +70,7 @@ private:
   TScriptParams FParams;
 };
 
-// The log of the action says by then what went wrong.
+// Raised when the log of the action already says what went wrong.
 class EScriptFailed : public Exception { using Exception::Exception; };
 
 // One call of a script of an action, with the values of its parameters:
@@ -88,7 +88,7 @@ public:
   explicit operator bool() const { return bool(FScript); }
   TBuildScript& Script() const { return *FScript; }
 
-  Variant& operator[](TextView parameter);  // one that the script is declared with
+  Variant& operator[](TextView parameter);  // one of the parameters that the script declares
   void Run();                               // raises EScriptFailed
 
 private:

@@ -11,7 +11,7 @@
 // to the next.
 namespace Orvane {
 
-// Its children run only if an error has led to it.
+// A Catch action. Its children run only after an error in the Try block.
 class IPMCatchAction {
 public:
   virtual ~IPMCatchAction() = default;
@@ -24,19 +24,19 @@ public:
 class IPMEndAction {
 public:
   virtual ~IPMEndAction() = default;
-  // Both are empty when the Try begins.
+  // Both texts are empty when the Try block begins.
   virtual void StoreErrors(const Text& errorActionDescription, const Text& errors) = 0;
 };
 
-// Its loop knows by now that it shall end; the walk goes there at once.
+// An action that ends a loop. After it, the loop knows that it shall end, and the run goes there at once.
 class IPMExitLoopAction {
 public:
   virtual ~IPMExitLoopAction() = default;
   virtual Ref<TPMAction> GetLoopAction() const = 0;  // null when there is none
 };
 
-// Its children may run beside each other, each as a branch of its own. Then a branch has no siblings, and the
-// loops around the group aren't its own.
+// A group whose children may run beside each other, each as a branch of its own. Then a branch has no
+// siblings, and the loops around the group aren't its own.
 class IPMAsyncGroupAction {
 public:
   virtual ~IPMAsyncGroupAction() = default;
@@ -50,7 +50,7 @@ public:
   virtual bool TestResult() const = 0;  // of the latest run; true: they ran
 };
 
-// Asked by the cases below it.
+// A Switch action, which the cases below it ask for the value.
 class IPMSwitchAction {
 public:
   virtual ~IPMSwitchAction() = default;

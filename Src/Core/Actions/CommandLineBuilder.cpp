@@ -16,8 +16,6 @@ Text WithoutOuterQuotes(const Text& text) {
   return isWhole ? plain : text;
 }
 
-Text AlwaysQuoted(const Text& text) { return QuoteArgument(u' ' + text).erase(1, 1); }
-
 Text QuoteDouble(const Text& text, bool onlyIfSpaces) {
   const Text plain = WithoutOuterQuotes(text);
   if (onlyIfSpaces && plain.find(u' ') == Text::npos) return plain;

@@ -46,7 +46,7 @@ template <class Work> auto TryOrRaise(TextView complaint, Work work) {
   return TryOrThrow(work, [&](auto& error) { return Exception(Concat({complaint, ReasonOf(error)})); });
 }
 
-// Between two lines of dashes, as errors in scripts are told.
+// Puts what `tell` logs between two lines of dashes, as errors in scripts are told.
 template <class Tell> void LogFramed(TPMAction& action, TStatusTag tag, Tell tell) {
   const Text line(54, u'-');
   action.SendMessage(line, tag);

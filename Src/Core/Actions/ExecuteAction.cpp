@@ -227,7 +227,7 @@ void TPMExecuteAbstractAction::OnOutputLine(const Text& line, bool isError) {
 
 // Long output goes to the log in several messages, so that nobody needs the memory for all of it.
 void TPMExecuteAbstractAction::CollectOutput(TextView line) {
-  constexpr size_t partSize = 66'000;  // the longest lines fill one
+  constexpr size_t partSize = 66'000;  // the longest lines fill a part
   const Bytes bytes = ToUtf8(line);
   if (FCollectedOutput.empty() || FCollectedOutput.back().size() + bytes.size() >= partSize)
     FCollectedOutput.emplace_back().reserve(partSize);

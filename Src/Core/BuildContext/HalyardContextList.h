@@ -41,7 +41,7 @@ public:
 protected:
   TextView GetDefaultMember() const override { return u"Item"; }
   virtual int IndexOfMember(TextView) const { return -1; }  // for scripts that name an element
-  // Of two with one name the later counts; -1: there is none.
+  // The last element of that name; -1 if there is none.
   int IndexOfName(Text (T::*getName)() const, TextView name) const {
     int index = GetCount() - 1;
     while (index >= 0 && !SameText((*FItems[size_t(index)].*getName)(), name)) index--;

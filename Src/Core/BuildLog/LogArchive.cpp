@@ -174,7 +174,7 @@ TPMLogQueries* TPMLogArchive::GetQueries() {
   try {
     if (FFile && FFile->Writer) FFile->Writer->WriteWhatWaits();
   } catch (const ESQLiteError&) {
-    // Who writes next tries it again, and tells.
+    // The next write tries it again, and tells the error.
   }
   return FFile ? &FFile->Queries : nullptr;
 }

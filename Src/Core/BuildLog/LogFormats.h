@@ -26,7 +26,7 @@ struct TLogRow {
 class TLogFormat {
 public:
   virtual ~TLogFormat() = default;
-  // A format that must see the whole log first, when the beginning of the file tells of its end; else null.
+  // A format that goes through the whole log first, if the beginning of the file tells of its end; else null.
   virtual TLogFormat* GetSurvey() { return nullptr; }
   virtual void Begin(const TPMBuildHistoryItem& build) = 0;
   virtual void OpenRow(const TLogRow& row, size_t indent) = 0;
@@ -40,7 +40,7 @@ public:
 // Text or XML; for HTML, the XML that style sheets make pages of.
 std::unique_ptr<TLogFormat> CreateLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file);
 
-// As users see them.
+// The names of states and statuses for users.
 TextView StateOf(const TPMBuildHistoryItem& build);
 TextView StatusText(TPMActionStatus status);
 inline int64_t MillisecondsBetween(TDateTime start, TDateTime end) {

@@ -17,7 +17,7 @@ Text TimeOf(TDateTime time) { return FormatDateTime(u"hh:nn:ss", time); }
 
 Text DurationOf(int64_t milliseconds) {
   const int64_t seconds = milliseconds / 1000;
-  if (milliseconds < 10) return {};  // in most rows: a column of figures near nothing tells nothing
+  if (milliseconds < 10) return {};  // most rows take hardly any time, and a column of zeros tells nothing
   if (seconds < 60) {
     const int64_t hundredths = (milliseconds + 5) / 10;
     return Concat({IntToText(hundredths / 100), u".", IntToText(hundredths % 100, 2), u" s"});
@@ -45,7 +45,7 @@ void TLogPage::Begin(const TPMBuildHistoryItem& build) {
   FMilliseconds = MillisecondsBetween(FStart, build.EndTime.value_or(Now()));
   FTitle = ToHtml(FWhat.LogTitle.empty() ? build.BuildTitle : FWhat.LogTitle);
   FState = StateOf(build);
-  // The report that a build makes of itself tells at once what has gone wrong.
+  // A build that exports its own log still runs. The page tells its failures all the same.
   const bool isFailing = !build.EndTime && FSurvey.CountFailures() > 0;
   const Text look = isFailing ? u"Failed" : FState;
   if (isFailing) FState = IntToText(FSurvey.CountFailures()) + u" failed";
@@ -131,7 +131,7 @@ void TLogPage::OpenRow(const TLogRow& row, size_t) {
   else Write({u">"});
   WriteLine(row);
   if (opens) Write({u"</summary>"});
-  if (hasOutput) return;  // the rest comes behind it
+  if (hasOutput) return;  // EndMessages writes the rest
   if (hasSteps) Write({u"<div class=\"steps\">"});
   else if (!FIsTree) Write({u"</div>"});
 }
@@ -188,7 +188,7 @@ void TLogPage::WriteBar(const TLogRow& row) {
   Write({u"</span><span class=\"took\">", DurationOf(taken), u"</span>"});
 }
 
-// ---- What they have said ----
+// ---- Messages ----
 
 void TLogPage::BeginMessages(size_t) {
   FGroups.clear();

@@ -5,8 +5,8 @@
 
 namespace Orvane {
 
-// An HTML page in one of our own two styles, a list and a tree. It is the same as the style sheets make that users
-// can begin theirs from.
+// An HTML page in one of our two styles: a list or a tree. Our style sheets, from which users can make their
+// own, give the same pages.
 class TLogPage : public TLogFormat {
 public:
   TLogPage(const TPMLogExport& what, TBufferedTextFileBuilder& file);
@@ -24,7 +24,7 @@ private:
   struct TGroup {
     Text Name;
     TStatusTag Tag;
-    bool IsWritten = false;  // one without messages isn't shown
+    bool IsWritten = false;  // a group without messages isn't shown
   };
 
   void WriteHead();

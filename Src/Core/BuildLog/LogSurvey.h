@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// What a page tells of a log before its first row, and of a row before those below it. For that, the log is gone
-// through once before the page is written. A byte for each row is kept, and little else.
+// Goes through a log once before its page is written: the top of the page tells of all rows, and each row of
+// the rows below it. It keeps little more than a byte for each row.
 class TLogSurvey : public TLogFormat {
 public:
   struct TFailure {
@@ -28,7 +28,7 @@ public:
   int CountIgnored() const { return FIgnored; }
   int CountWarned() const { return FWarned; }
   int CountSkipped() const { return FSkipped; }
-  const std::vector<TFailure>& GetFailures() const { return FShown; }  // the first ones
+  const std::vector<TFailure>& GetFailures() const { return FShown; }  // only the first
 
   void Begin(const TPMBuildHistoryItem& build) override { FIsRunning = !build.EndTime; }
   void OpenRow(const TLogRow& row, size_t indent) override;
@@ -44,7 +44,7 @@ private:
     int Line;
     Text Name;
   };
-  // Messages that come together with one tag.
+  // Messages with the same tag that follow each other.
   struct TWords {
     int Line = -1;
     Text End;
@@ -61,6 +61,5 @@ private:
   TWords FLast, FLastError;
   std::optional<TStatusTag> FTag;  // of the message before, when the next one can join it
 };
-
 
 }  // namespace Orvane

@@ -51,7 +51,7 @@ void TPMLogWriter::GiveUp(const Text& reason) {
       // An unfinished transaction is rolled back.
     }
   };
-  tryTo([&] { WriteLatestAction(); });  // it may be what has failed: the rest stays
+  tryTo([&] { WriteLatestAction(); });  // this row may be what has failed: the others stay
   FLatestAction = nullptr;
   tryTo([&] { WriteMessages(); });
   FMessages.clear();
@@ -258,7 +258,7 @@ int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
     known->second = row;
     return row.LogID;
   }
-  if (FRows.size() >= MostRowsKnown) FRows.clear();  // those that are still needed are found again
+  if (FRows.size() >= MostRowsKnown) FRows.clear();  // FindRow reads them from the file again
   FRows.emplace(id, row);
   return row.LogID;
 }
@@ -370,7 +370,7 @@ void TPMLogWriter::Write(const TCoreActionSetLogTitleMessage& message) {
 void TPMLogWriter::Write(const TCoreActionStatusMessage& message) {
   const TextView text = message.MessageText;
   const int64_t action = RowOfAction(message.ActionID, message.ActionInstance, text);
-  // What a program prints opens or closes no group.
+  // Lines that a program prints must not open or close a group.
   const bool looksLikeMark = text.starts_with(cStartGroup) || text == cEndGroup;
   AddMessage(action, looksLikeMark ? Concat({u" ", text}) : text, message.Status);
 }

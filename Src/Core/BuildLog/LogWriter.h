@@ -83,7 +83,7 @@ private:
   TSQLite& FDatabase;
   int FMaxEntries = 25;
 
-  // Of the present build.
+  // The IDs of the present build.
   Text FBuildID, FServerProjectID;
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;

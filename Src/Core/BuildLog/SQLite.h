@@ -12,7 +12,7 @@ struct sqlite3_stmt;
 
 namespace Orvane {
 
-// What the database has refused.
+// An error of the database.
 class ESQLiteError : public Exception {
 public:
   ESQLiteError(int code, const Text& message) : Exception(message), FCode(code) {}

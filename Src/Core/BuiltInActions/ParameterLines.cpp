@@ -4,7 +4,7 @@
 
 namespace Orvane {
 
-// How long the parameter is with which the text begins.
+// The length of the parameter at the beginning of the text.
 static size_t LengthOfFirst(TextView text, const std::vector<Text>& before) {
   const auto stands = [&](const Text& known) {
     if (!text.starts_with(known)) return false;

@@ -16,7 +16,7 @@ std::vector<Text> ParameterLines(const List& list, Name name, Value value) {
   return lines;
 }
 
-// Those of a text that was typed. Of the values with several lines, those stay whole that are in `before`.
+// Splits a text that a user has typed. A value with several lines stays whole if it is in `before`.
 std::vector<Text> SplitParameters(TextView text, const std::vector<Text>& before);
 
 }  // namespace Orvane

@@ -8,6 +8,7 @@
 #include "Core/Utils/Values/BitmapText.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -63,9 +64,8 @@ TPMCustomActionServices::TPackageDef TPMCustomActionServices::Find(const TOwners
 }
 
 TPMCustomActionServices::TPackageDef TPMCustomActionServices::FindPackage(TextView file) const {
-  auto found =
-      std::ranges::find_if(FPackages, [&](auto& each) { return SameText(each->GetFileName(), file); });
-  return found == FPackages.end() ? nullptr : *found;
+  const int32_t index = IndexOfNamed(FPackages, file, &TPMUserActionPackageDef::GetFileName);
+  return index < 0 ? nullptr : FPackages[size_t(index)];
 }
 
 Ref<const TPMUserActionDef> TPMCustomActionServices::GetActionDef(TextView actionID) const {

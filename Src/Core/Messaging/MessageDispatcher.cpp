@@ -135,7 +135,7 @@ std::deque<TMessagePtr> TMessageDispatcher::Inbox::TakeSome() {
   return messages;
 }
 
-// A handler has disabled its dispatcher, or ended it, before the others were done.
+// A handler has disabled its dispatcher, or ended it, before the other messages were delivered.
 void TMessageDispatcher::Inbox::PutBack(std::deque<TMessagePtr>& messages, size_t done) {
   const size_t count = messages.size() - done;
   if (count == 0) return;

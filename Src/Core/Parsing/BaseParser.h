@@ -108,7 +108,7 @@ protected:
     FErrors->push_back({std::move(description), range, error});
   }
 
-  // At one that was read before.
+  // Reports an error at a token that was read before.
   void ReportErrorAt(const Token& token, ErrorType error) {
     const Token current = std::exchange(FCurrentToken, token), previous = std::exchange(FPrevToken, {});
     ReportError(error, token.GetTextPositionRange(), token.ToDisplayString());

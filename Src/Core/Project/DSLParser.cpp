@@ -54,8 +54,8 @@ Text TDSLParser::GetErrorString(TDSLParserErrorType error, TextView text, TextVi
   return u"TDSLParser - Unhandled error has occurred.";
 }
 
-// A quote that isn't closed turns all that follows inside out, and the place where that is noticed says
-// nothing.
+// An open quote turns all text behind it inside out. So the error is told at the quote, not where the parser
+// stumbles.
 bool TDSLParser::Fail(TDSLParserErrorType error) {
   if (IsBehindOpenQuote(CurrentToken())) return FailAt(FQuoteOfLines, OpenQuote);
   ReportError(error);
@@ -77,7 +77,7 @@ bool TDSLParser::IsBehindOpenQuote(const Token& token) const {
   return !FQuoteOfLines.GetIsNone() && token.GetStartLine() == FQuoteOfLines.GetEndPosition().Line;
 }
 
-// Why a name that isn't followed by what belongs there may be none at all.
+// The likely mistake, when a name isn't followed by what belongs behind a name.
 std::optional<TDSLParserErrorType> TDSLParser::FindSlip(const Token& name) const {
   if (name.GetStartLine() == FLineOfWord) return MissingQuotes;
   if (name.GetStartLine() == FLineOfQuote) return QuoteInValue;

@@ -89,7 +89,7 @@ private:
   int FLineOfExtraEnd = 0;  // 0: there seems to be none
   Token FQuoteOfLines;      // the last quoted text that goes on behind its line
   int FLineOfWord = 0;      // of the last value without quotes
-  int FLineOfQuote = 0;     // of the end of the last one with them
+  int FLineOfQuote = 0;     // where the last value with quotes ends
 };
 
 }  // namespace Orvane

@@ -1,6 +1,7 @@
 #include "Core/Project/PersistedValues.h"
 
 #include "Core/Utils/Xml/XmlHelper.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -9,18 +10,16 @@ namespace Orvane {
 void PersistedValues::Set(const Text& owner, const Text& name, const Text& value) {
   std::lock_guard lock(FLock);
   Values& values = FValues[owner];
-  auto found = std::ranges::find_if(values, [&](auto& entry) { return SameText(entry.first, name); });
-  if (found == values.end()) values.emplace_back(name, value);
-  else found->second = value;
+  if (auto* known = FindNamed(values, name, &Values::value_type::first)) known->second = value;
+  else values.emplace_back(name, value);
 }
 
 Text PersistedValues::Get(TextView owner, TextView name) const {
   std::lock_guard lock(FLock);
-  auto values = FValues.find(owner);
+  const auto values = FValues.find(owner);
   if (values == FValues.end()) return {};
-  for (auto& [each, value] : values->second)
-    if (SameText(each, name)) return value;
-  return {};
+  const auto* known = FindNamed(values->second, name, &Values::value_type::first);
+  return known ? known->second : Text();
 }
 
 bool PersistedValues::Has(TextView owner) const {

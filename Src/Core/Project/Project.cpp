@@ -8,6 +8,7 @@
 #include "Core/Scripting/TriggerFiles.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -95,9 +96,9 @@ Ref<TPMAction> TPMProject::FindActionByOriginalID(TextView originalID) const {
 Ref<TPMProjectGlobalScript> TPMProject::GetProjectGlobalScript(TextView scriptLanguage) {
   std::lock_guard lock(FContent->ScriptsLock);
   auto& scripts = FContent->GlobalScripts;
-  auto found = std::ranges::find_if(
-      scripts, [&](auto& script) { return SameText(script->GetScriptLanguage(), scriptLanguage); });
-  return found == scripts.end() ? scripts.emplace_back(Make<TPMProjectGlobalScript>(scriptLanguage)) : *found;
+  const int32_t index = IndexOfNamed(scripts, scriptLanguage, &TPMProjectGlobalScript::GetScriptLanguage);
+  if (index >= 0) return scripts[size_t(index)];
+  return scripts.emplace_back(Make<TPMProjectGlobalScript>(scriptLanguage));
 }
 
 std::vector<Ref<TPMProjectGlobalScript>> TPMProject::GetProjectGlobalScripts() const {

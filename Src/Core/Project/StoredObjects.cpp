@@ -6,6 +6,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Streams.h"
 
 #include <algorithm>
@@ -36,12 +37,13 @@ Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializabl
 
 namespace {
 
-// What dynamic_cast would tell, which takes longer than reading the object.
+// Does the same as dynamic_cast, which would take longer than reading the object.
 template <class T> const T* As(const TSerializableObject& object) {
   return object.GetClass().IsA(ClassInfo::Of<T>()) ? static_cast<const T*>(&object) : nullptr;
 }
 
-// What nobody but its reader refers to was left out, unless its parent has taken over what was in it.
+// Whether the parent has no use for an object: then only the reader refers to it. But the parent may have
+// taken over the content of the object instead.
 bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& object) {
   if (object.GetRefCount() > 1) return false;
   bool hasSuchOne = false;
@@ -51,24 +53,25 @@ bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& obj
   return !hasSuchOne;
 }
 
-// For a script that no event of its action runs.
+// The complaint about a script that no event of its action runs.
 Text ComplaintAboutEvent(const TPMAction& action, const TBuildScript& script) {
   const ClassInfo::TEvents events = action.GetEvents();
-  auto isItsEvent = [&](auto& event) { return SameText(event->Name, script.GetName()); };
-  if (SameText(script.GetName(), u"Condition") || std::ranges::any_of(events, isItsEvent)) return {};
+  const Text& name = script.GetName();
+  if (SameText(name, u"Condition") || FindNamed(events, name, &ScriptEvent::Name)) return {};
   Text known = u"Condition";
   for (auto& event : events) known += u", " + event->Name;
-  return Concat({GetSerializeName(action), u" has no event \"", script.GetName(), u"\", only ", known});
+  return Concat({GetSerializeName(action), u" has no event \"", name, u"\", only ", known});
 }
 
-// For a variable, or the target Default, that takes the place of another: only the last of its name counts.
+// The complaint about a variable, or the target Default, that takes the place of another: only the last of a
+// name counts.
 Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializableObject& object) {
   Text name;
   if (auto* targets = As<TTargetCollection>(parent)) {
     auto* target = dynamic_cast<const TTarget*>(&object);
     const bool isDefault = target && SameText(target->GetListName(), cDefaultTargetName);
     auto other = isDefault ? targets->GetStartActionList() : nullptr;
-    if (other && other->GetActionCount() > 0) name = target->GetListName();  // a new list has an empty one
+    if (other && other->GetActionCount() > 0) name = target->GetListName();  // an empty one is new
   } else if (auto* variables = As<TVariableNamespace>(parent)) {
     auto* variable = dynamic_cast<const IVariable*>(&object);
     if (variable && variables->GetVariable(variable->GetName())) name = variable->GetName();

@@ -12,14 +12,14 @@ class TStream;
 Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
                                             const Ref<TSerializableObject>& root, TextView originalClass = {});
 
-// The same for the name in the file. Where that leads to no class, the host is asked; the object keeps what
-// is in it then. The error begins with the place.
+// Creates the object that a file names. If there is no class of that name, the host is asked. When it goes
+// on, the object keeps what the file has in it. The error message begins with the place.
 Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
                                            const Ref<TStoredProject>& project, TextView place);
-// For a host that goes on.
+// The warning, when the host goes on without the class.
 inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
-// Hands it over when it is read. Where the parent has no use for it, the project keeps it. The answer is a
-// complaint then, else empty; also for a script that nothing runs.
+// Adds an object to its parent when it is read. If the parent has no use for it, the project keeps it for the
+// next save. Returns a complaint about that, or about a script that nothing runs; else an empty text.
 Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
                    TStoredProject& project);
 

@@ -55,7 +55,7 @@ bool IsSetOf(const EnumInfo& members, TextView text) {
   }
 }
 
-// What the texts of a property are like, if this is none of them.
+// Says what values a property takes; empty if this text is one of them.
 Text WhatItMustBe(const Property& property, TextView text) {
   const EnumInfo* members = property.Type().Members;
   auto names = [&] {
@@ -85,14 +85,13 @@ void SetWrittenText(TSerializableObject& object, const Property& property, const
 
 Text KeepRefusedText(TSerializableObject& object, const Property& property, const Text& text,
                      TextView reason) {
-  // A new object may have the present moment, which nobody has asked for.
+  // In a new object the date may be the present time, which nobody has asked for.
   if (IsDate(property)) property.SetValue(object, TDateTime(0));
   TStoredProject::KeepUnusedText(&object, property.Name(), text, property.GetText(object));
   return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
 }
 
-// For a property that the class doesn't have: the project keeps it. Names that old files hold are no
-// complaint.
+// The project keeps a property that the class doesn't have. There is no complaint about names from old files.
 Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
   if (object.GetRenamedProperty(name) != name) return {};
   TStoredProject::KeepUnusedText(&object, name, text);
@@ -182,7 +181,7 @@ void TReadProperties::Add(int line, TextView name, Text text) {
 void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
                             const std::function<void(int line, const Text& complaint)>& warn) {
   auto isBefore = [](const TRead& a, const TRead& b) {
-    const bool isCustom = IsCustomName(a.Name);  // these come last
+    const bool isCustom = IsCustomName(a.Name);  // properties that packages define come last
     return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
   };
   if (!std::ranges::is_sorted(FRead, isBefore)) std::ranges::stable_sort(FRead, isBefore);

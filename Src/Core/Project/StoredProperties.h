@@ -16,7 +16,7 @@ std::optional<Text> GetStoredText(const TSerializableObject& object, const Prope
 // The text of a value, in the clear.
 Text GetPlainText(const TObject& object, const Property& property);
 
-// Whatever is in such an object is right.
+// Whether the file names a class that isn't known. There are no complaints about what is in such an object.
 bool IsOfUnknownClass(const TSerializableObject& object);
 // The property that a file may set under this name, or null.
 const Property* FindStoredProperty(const TObject& object, TextView name);
@@ -30,7 +30,7 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
 class TReadProperties {
 public:
   void Add(int line, TextView name, Text text);
-  // Gives each complaint with its line.
+  // Calls `warn` for each complaint, with its line.
   void SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
              const std::function<void(int line, const Text& complaint)>& warn);
 
@@ -42,7 +42,7 @@ private:
   std::vector<TRead> FRead;
 };
 
-// Calls back for each that a save has to write again.
+// Calls `proc` for each property in the file that the class doesn't have. A save has to write it again.
 void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,
                             const std::function<void(const Text& name, const Text& text)>& proc);
 

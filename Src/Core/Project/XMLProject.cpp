@@ -67,7 +67,8 @@ void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element
   object.SetObjectStates({});
 }
 
-// Nothing but the names tells. What nobody knows was a property, unless it looks like an object.
+// Only the name tells whether an element is a property. An unknown name is one, unless the element looks like
+// an object.
 bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name) {
   if (name.starts_with(CustomPropertyPrefix) || FindStoredProperty(object, name)) return true;
   const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;

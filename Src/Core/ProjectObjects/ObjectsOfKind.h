@@ -11,7 +11,7 @@ template <class T>
 class TObjectsOfKind : public TPMInterfacedDispatchWrapper {
 public:
   TObjectsOfKind() = default;
-  // Those of the types named, with commas between the names; without any name, all.
+  // Takes the objects whose types are named, with commas between the names. Without any name, it takes all.
   TObjectsOfKind(const std::vector<Ref<TProjectObject>>& objects, TextView types) {
     TStrings wanted;
     wanted.SetCommaText(types);

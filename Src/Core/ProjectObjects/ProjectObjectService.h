@@ -36,7 +36,7 @@ public:
   std::vector<Ref<TProjectObject>> GetObjectsInSight() const;
   bool IsDuplicateObject(const Text& name, const Text& category) const;  // among the run's own
 
-  // For this thread alone, until it releases the object; see the list.
+  // Takes the object for this thread alone, until it is released; see TPMProjectObjectList.
   Ref<TProjectObject> AquireProjectObject(const Text& name, const Text& category, StopSignal* stop = nullptr);
   void ReleaseObject(const Ref<TProjectObject>& object);
 

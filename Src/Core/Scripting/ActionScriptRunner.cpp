@@ -44,7 +44,7 @@ bool TActionScriptRunner::ExecuteScript(TPMAction& action, TextView name, Varian
 }
 
 bool TActionScriptRunner::Run(TPMAction& action, TBuildScript& script, Variant& result,
-                         const std::function<void()>& readBack) const {
+                              const std::function<void()>& readBack) const {
   if (!script.HasText()) return true;
   const TScriptIdentity identity{script.GetName(), script.GetScriptLanguage(), FScriptDebuggerEnable};
   return RunTellingErrors(action, identity, [&](TPMScriptEngine& engine) {

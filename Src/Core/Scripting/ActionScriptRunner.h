@@ -6,8 +6,8 @@
 
 namespace Orvane {
 
-// Runs the scripts of actions for the one who runs the actions. Blank scripts count as run. What goes wrong
-// is told in the messages of the action.
+// Runs the scripts of actions for the runner of their target. Blank scripts count as run. What goes wrong is
+// told in the messages of the action.
 class TActionScriptRunner {
 public:
   bool GetScriptDebuggerEnable() const { return FScriptDebuggerEnable; }

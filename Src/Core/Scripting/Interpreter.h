@@ -46,7 +46,7 @@ public:
 
   // Ends what runs, or what would run next, until Reset. Scripts can't catch it.
   virtual void Interrupt() = 0;
-  // Lets objects that scripts have left behind do what they do at their end.
+  // Runs what objects that scripts have left behind do at their end, such as `Class_Terminate`.
   virtual void Finish() {}
   // Forgets all that scripts have left behind.
   virtual void Reset() = 0;

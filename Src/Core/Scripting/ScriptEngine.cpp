@@ -127,7 +127,7 @@ void TPMScriptEngine::Finish() noexcept {
     const TSecretsInSight secrets;
     if (action && !FInterruption.IsStopped()) RunAsCurrent([&] { FInterpreter->Finish(); });
   } catch (const std::exception& error) {
-    action->LogError(u"Error Executing Script : ", TSecretsInSight::Hide(FromUtf8(error.what())));
+    action->LogError(u"Error Executing Script : ", TSecretsInSight::Hide(MessageOf(error)));
   }
 }
 

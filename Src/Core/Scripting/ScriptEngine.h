@@ -41,7 +41,7 @@ public:
 
   // Ends the script that runs, or is about to, with an error.
   void InterruptScript();
-  void Finish() noexcept;  // the last that its scripts do for this action
+  void Finish() noexcept;  // lets objects that scripts have left behind end, while the action is known
   // Forgets all that the last caller has left, also an interruption that came too late.
   void Reset();
 

@@ -25,7 +25,8 @@ private:
   const Text FFileName, FVersion, FUserName, FAction, FComment;
 };
 
-// These files, as references, scripts and actions know them. The host fills the list before a build runs.
+// The trigger files, as references, scripts and actions know them. The host fills the list before a build
+// runs.
 class TPMTriggerFiles : public TPMInterfacedDispatchWrapper, public IReferableTriggerFiles {
 public:
   static void Describe(ClassBuilder<TPMTriggerFiles>& c);
@@ -40,7 +41,7 @@ public:
   void Clear() { FItems.clear(); }
   void Add(const Text& fileName, const Text& version, const Text& userName, const Text& action,
            const Text& comment);
-  // In place of what there is. False when the file can't be read, or there is no context.
+  // These replace the list. They return false when the file can't be read, or there is no context.
   bool LoadFromFile(const Text& fileName);
   bool LoadFromHalyardContext(const Ref<TPMHalyardContext>& context);
 

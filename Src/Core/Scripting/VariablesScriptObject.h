@@ -12,7 +12,8 @@ public:
   void SetVariables(const Ref<TVariableNamespace>& variables);
 
   int GetIDOfName(TextView name) override;
-  // Those of the environment: a name that a script makes up, such as "path", must not change what programs get.
+  // Variables of the environment are fixed: when a script makes up a name such as "path", that must not
+  // change the PATH of programs.
   bool IsFixed(int id) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;

@@ -43,8 +43,8 @@ public:
   std::vector<Ref<TSerializableObject>> GetUnusedObjects(const TSerializableObject& owner) const;
   Text TextBehindEnd;  // of the text format
 
-  // While it runs as a part of another project, its objects have other IDs than in its file: these are found
-  // by the present ones.
+  // While it runs as a part of another project, its objects have other IDs than in its file. The present ID
+  // leads to the ID in the file.
   void SetIDsInFile(NameMap<Text> ids) { FIDsInFile = std::move(ids); }
   Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
 

@@ -21,7 +21,7 @@ struct TWalkExit {
   Text ActionID;
   int32_t ActionInstance = 0;
   Text ActionDescription, Errors;
-  Ref<TPMAction> Loop;  // that is left
+  Ref<TPMAction> Loop;  // which the run leaves
 };
 
 enum class TPMExceptionBlockType { ebTry, ebCatch, ebFinally };

@@ -106,7 +106,7 @@ void TProjectRunner::Tell(std::function<void()> news) {
 }
 
 void TProjectRunner::Pump(int64_t milliseconds) {
-  // Another wait on this thread may have pumped what told of a change.
+  // Another wait on this thread may already have taken the news of a change.
   MainQueue::Pump(GetState() == FToldState ? milliseconds : 0);
   const TSummaryState state = GetState();
   if (state != std::exchange(FToldState, state) && FOnStateChanged) FOnStateChanged(*this);

@@ -45,13 +45,13 @@ public:
   void SkipPauseInterval() { Send(TSteppingCommand::SkipPauseInterval); }
 
   TSummaryState GetState() const;
-  // Before which the run waits, or with which the next one begins; null while it is at work. Of selected actions,
-  // copies run, which have the IDs of the originals.
+  // The action before which the run waits, or with which the next run begins; null while a run is at work.
+  // Selected actions run as copies, which have the IDs of the originals.
   Ref<TPMAction> GetNextAction() const { return FTask ? FStepper->GetNextAction() : nullptr; }
   bool GetRunResult() const { return FTask && FTask->GetResult().Succeeded; }
 
-  // Waits at most so long until something has happened, such as a change of the state. An error that has
-  // ended the run, but isn't of an action, is raised here.
+  // Waits until something has happened, such as a change of the state, but no longer than this time. Raises
+  // errors that have ended the run without being those of an action.
   void Pump(int64_t milliseconds = 0);
   void Shutdown();  // ends a run, too
 

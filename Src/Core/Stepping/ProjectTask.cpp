@@ -50,7 +50,7 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
   return actions;
 }
 
-// What changes later is known from then on.
+// Secrets that variables get later are added then.
 void AddSecretsOf(const TVariableNamespace& variables) {
   for (auto& variable : variables.AllVariables())
     if (variable->GetIsSecret() && !variable->GetIsMacro()) TSecretsInSight::Add(variable->GetAsVariant());
@@ -156,7 +156,8 @@ void TProjectTask::Run() {
   });
 }
 
-// It runs once, whatever comes of that. The actions take over what their copies have kept for the next run.
+// A selection runs once, whatever its result. The actions take over what their copies have kept for the next
+// run.
 void TProjectTask::ForgetSelection() {
   if (FPlan.Project == FProject) return;
   for (auto& action : std::exchange(FPlan, {}).SelectedActions) action->LoadDynamicProperties();

@@ -38,7 +38,7 @@ public:
   void SendCommand(TSteppingCommand command);
 
   TSummaryState GetSummaryState() const;
-  Ref<TPMAction> GetNextAction() const;  // before which the run waits, or with which the next one begins
+  Ref<TPMAction> GetNextAction() const;  // see TProjectRunner::GetNextAction
 
   // ---- For whoever starts runs on its thread ----
 
@@ -48,7 +48,7 @@ public:
 
   // ---- For the runner, on the thread of the run ----
 
-  // That of the latest command to go on.
+  // The mode of the latest command to go on.
   TSteppingMode GetStepMode() const;
   bool IsInterrupted() const { return FInterrupted->IsStopped(); }  // by the user: nothing further is run
   // Set when the run is interrupted, and cleared before the next one. Waits that must end with it wait on it.
@@ -76,7 +76,7 @@ public:
                                             const Ref<IPMApplicationInstance>& parent, bool useLogFile,
                                             bool hookNamespace)>
       OnOpenProject;
-  // Who keeps the project open makes it independent again.
+  // A debugger that keeps the project open makes it independent again.
   std::function<bool(const Text& projectFile, const Text& parentProjectFile)> OnReleaseProject;
   std::function<void(const Ref<IPMApplicationInstance>& application)> OnProjectReady;
 

@@ -59,7 +59,7 @@ void TTargetContext::CanTerminateChanged(TPMAction& action) {
 
 // ---- Records ----
 
-// Fills in what the record has of the target.
+// Fills in all fields of the record that tell of the target.
 template <class Record> void TTargetContext::Tell(Record record) const {
   if constexpr (requires { record.TargetCurrentID; }) record.TargetCurrentID = FTarget->GetObjectID();
   if constexpr (requires { record.TargetID; }) record.TargetID = FTarget->GetTargetID();
@@ -70,7 +70,7 @@ template <class Record> void TTargetContext::Tell(Record record) const {
   FMessageChannel->Send(std::move(record));
 }
 
-// Fills in what the record has of the action and its parent, too.
+// Fills in the fields that tell of the action and its parent, too.
 template <class Record> void TTargetContext::Tell(const TPMAction& action, Record record) const {
   if constexpr (requires { record.ActionID; }) record.ActionID = action.GetObjectID();
   if constexpr (requires { record.ActionInstance; }) record.ActionInstance = action.GetRunCount();

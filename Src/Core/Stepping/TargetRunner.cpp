@@ -193,7 +193,7 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
-  // Also when an End is skipped, what it holds up goes on.
+  // An error or exit that has waited for the End action goes on now, even if that action is skipped.
   if (action.GetActionType() == TPMActionType::atEndAction)
     if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);
   if (step.Skip) return action.GetNextAction(Self(), action);
@@ -226,7 +226,8 @@ Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
   return nullptr;
 }
 
-// As after its last pass. Not before the walk is out of all blocks: an error in one may keep it in the loop.
+// Goes on behind the loop, as after its last pass. The run must have left all Try blocks by then: an error in
+// one may keep it in the loop.
 Ref<TPMAction> TTargetRunner::LeaveLoop(TPMAction& loop) {
   auto next = loop.GetNextAction(Self(), *loop.GetChildActions().back());
   loop.ResetChildrenAtRuntime(true);

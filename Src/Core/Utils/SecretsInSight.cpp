@@ -67,7 +67,8 @@ private:
   size_t FCount = 0;
 };
 
-// With so many, what was made of known ones needs no place of its own: a loop may make any number.
+// From this number on, texts that hold a known secret aren't added themselves: a loop may make any number of
+// them.
 constexpr size_t ManySecrets = 1000;
 
 std::shared_mutex indexLock;  // guards these

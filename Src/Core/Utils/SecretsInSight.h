@@ -18,11 +18,11 @@ public:
   ~TSecretsInSight();
 
   static bool AreAny() { return FAreAny; }
-  // Those that other texts are full of aren't kept: fewer than four letters, "True" and "False".
+  // Secrets that many other texts have in them aren't kept: fewer than four letters, "True" and "False".
   static void Add(const Variant& secret);
   static bool AreIn(const Variant& value);
   static Text Hide(const Text& text) { return HideIn(text).value_or(text); }
-  static std::optional<Text> HideIn(TextView text);  // nothing where there is none in the text
+  static std::optional<Text> HideIn(TextView text);  // nothing if the text has none
 
 private:
   static std::atomic<bool> FAreAny;

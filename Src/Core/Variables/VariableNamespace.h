@@ -55,7 +55,7 @@ public:
   bool ContainsVariable(TextView name) const { return bool(GetVariable(name)); }
   int GetCount() const;
   TVariableList Variables() const;     // by name
-  TVariableList OwnVariables() const;  // the same without proxies, but with what these have displaced
+  TVariableList OwnVariables() const;  // without proxies, but with the variables that proxies hide
   std::vector<Text> GetVariableGroupNames() const;
 
   // A variable replaces that of the same name. A new one starts with its default value, unexpanded.
@@ -77,8 +77,8 @@ public:
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
 
-  // Lets a variable from elsewhere stand in the namespace of that scope, until RemoveProxies brings back what
-  // had its place there. Files hold that one all the while.
+  // Shows a variable from elsewhere in the namespace of that scope, until RemoveProxies is called. A variable
+  // of the same name is hidden meanwhile, but still stored in files.
   void InsertProxyOf(const Ref<IVariable>& variable, TVariableScope overrideScope);
   void RemoveProxies();
   bool IsVariableOverriding(TextView name) const;  // whether an outer one is hidden by it
@@ -92,7 +92,7 @@ public:
   Ref<TVariableNamespace> Copy() const;
   void Assign(const Ref<TVariableNamespace>& value);  // the same into this one
 
-  // For several steps that no other thread shall see the middle of. Nothing may be expanded meanwhile.
+  // For several steps that other threads must see as one. Nothing may be expanded meanwhile.
   std::unique_lock<Monitor> Lock() const { return std::unique_lock(FLock); }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
@@ -105,7 +105,7 @@ private:
   Ref<TVariableNamespace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
-  TVariableList Macros(bool ofEnvironment) const;  // those alone, or all
+  TVariableList Macros(bool ofEnvironment) const;  // only macros that programs see, or all
   Ref<IVariable> Take(TextView name);
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
@@ -120,7 +120,7 @@ private:
   WeakRef<TSerializableObject> FProject;
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
-  TVariableList FDisplaced;  // by proxies
+  TVariableList FDisplaced;  // variables that proxies hide
   // The MacroChanges at which there was no macro here: none at all, and none of the environment.
   mutable std::array<std::atomic<uint64_t>, 2> FWithoutMacros{};
 };

@@ -16,7 +16,7 @@ struct DiscImageSettings {
   bool HasJoliet = true;       // long names for Windows; those for Unix are always there
   Ref<TFileStream> BootImage;  // that machines start from; null: none
 };
-// What an image with a boot image has of its own, beside the files that are added: that, and what leads to it.
+// The files of an image beside those that are added: the boot image, and the catalog that leads to it.
 inline constexpr TextView BootFile = u"eltorito.img", BootCatalog = u"eltorito.cat";
 // Machines load the boot image as a whole, in sectors of 512 bytes, and start it as it is.
 inline int64_t SectorsToBoot(int64_t size) { return std::clamp<int64_t>((size + 511) / 512, 1, 0xFFFF); }
@@ -29,7 +29,7 @@ public:
   virtual void Write(BytesView blocks) = 0;
 };
 
-// What all readers show whole. Some cut off the rest of longer names, and of larger files.
+// All readers show names and files whole within these limits. Some cut off longer names and larger files.
 struct DiscImageLimits {
   size_t NameLength = TextView::npos;
   int64_t FileSize = std::numeric_limits<int64_t>::max();
@@ -42,7 +42,7 @@ public:
   virtual ~IDiscImage() = default;
   virtual DiscImageLimits GetLimits() const = 0;
   virtual void AddFolder(TextView path) = 0;
-  // What the progress raises ends the copy.
+  // An exception of `progress` ends the copy.
   virtual void AddFile(TextView path, TFileStream& source, bool keepsTimes, const TCopyProgress& progress) = 0;
   virtual void Write(IDiscImageReceiver& receiver) = 0;  // once, when all is added
 };

@@ -21,7 +21,7 @@ public:
 protected:
   void AfterConstruction() override;
 
-  // For those that use a drive.
+  // For actions that use a drive.
   template <class T> static void DescribeBurner(ClassBuilder<T>& c) {
     c.Published(u"CDBurner", &TPMCDBurnerBaseAction::FCDBurner);
     c.ReadOnly({u"CDBurner"});
@@ -31,7 +31,7 @@ protected:
   // The disc in the drive, if it is good for that use or a better one.
   TMedia RequireMedia(const TRecorder& burner, TMedia::TUse use);
 
-  // For those that burn images.
+  // For actions that burn images.
   template <class T> static void DescribeBurning(ClassBuilder<T>& c) {
     using B = TPMCDBurnerBaseAction;
     DescribeBurner(c);

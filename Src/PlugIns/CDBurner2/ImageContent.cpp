@@ -19,7 +19,7 @@ Text PlaceOf(TextView destination) {
   return start == Text::npos || path == u"." ? Text() : Path::WithoutSeparator(path.substr(start));
 }
 
-// The same as the log tells it, however it was given: "\Docs\New".
+// A folder as the log names it, however the user has written it: "\Docs\New".
 TExpanded Told(const TExpanded& folder) {
   return folder.Changed([](const Text& path) { return u"\\" + ReplaceAll(path, u"/", u"\\"); });
 }
@@ -29,7 +29,7 @@ bool IsPipeOrDevice(const Text& path) {
   return stat(ToNativePath(path).c_str(), &info) == 0 && !S_ISREG(info.st_mode) && !S_ISDIR(info.st_mode);
 }
 
-// What the path has more than the base; without it, all but the drive.
+// The path below the base; for a path elsewhere, all but its drive.
 TExpanded PlaceBelow(const Text& base, const Text& path) {
   const bool isBelow = !base.empty() && Path::IsWithin(path, base, Path::IgnoresCase(base));
   return TExpanded(
@@ -38,7 +38,7 @@ TExpanded PlaceBelow(const Text& base, const Text& path) {
 
 }  // namespace
 
-// Sets list folders too.
+// File sets list folders, too.
 void TImageContent::AddFileSet(const std::vector<Text>& paths, const Text& base) {
   for (const Text& path : paths) {
     StopIfTerminated();
@@ -57,7 +57,7 @@ void TImageContent::AddSelections(const TStrings& lines) {
   }
 }
 
-// All go into one folder.
+// All matches go into one folder.
 void TImageContent::AddMatches(const TFileSelection& selection) {
   const TExpanded folder = FAction.Expand(u"Path", selection.Path);
   const TExpanded pattern = FAction.Expand(u"Regular Expression", selection.GetRegExprPattern());
@@ -147,7 +147,7 @@ Ref<TFileStream> TImageContent::Open(const Text& file, const Text& place) {
   return stream;
 }
 
-// What goes wrong here spoils the image.
+// An error here spoils the image.
 void TImageContent::AddContent(const TExpanded& file, TFileStream& source, const Text& place) {
   const auto stopIfTerminated = [this](int64_t, int64_t) { StopIfTerminated(); };
   TryOrFail(ShownTexts(u"Error adding file : ", file, CrLf),

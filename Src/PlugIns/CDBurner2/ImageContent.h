@@ -21,7 +21,7 @@ public:
       : FAction(action), FImage(image), FRules(rules) {}
   void Reserve(TextView place) { FFiles.emplace(place, Text()); }  // for a file that the image has already
   void LeaveOut(const Text& image) { FOldImage = image; }  // one that the new image takes the place of
-  // They lie as they do below the base.
+  // In the image, the files have the same folders as below the base.
   void AddFileSet(const std::vector<Text>& paths, const Text& base);
   void AddSelections(const TStrings& lines);
 

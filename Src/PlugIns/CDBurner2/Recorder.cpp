@@ -124,7 +124,7 @@ void TRecorder::Load() const { GetTool().RunOrRaise({u"-outdev", FPath}); }
 
 void TRecorder::Erase(bool quickly, const TProgress& progress) const {
   GetTool().RunOrRaise({u"-outdev", FPath, u"-blank", quickly ? u"fast" : u"all"},
-             [&](int32_t percent) { progress(u"Erasing..", percent); });
+                       [&](int32_t percent) { progress(u"Erasing..", percent); });
 }
 
 void TRecorder::Write(const TImageToBurn& image, bool closesDisc, const TProgress& progress) const {
@@ -133,8 +133,9 @@ void TRecorder::Write(const TImageToBurn& image, bool closesDisc, const TProgres
   if (image.Start > 0) arguments.push_back(u"--grow_overwriteable_iso");
   arguments.push_back(PathForProgram(Path::Absolute(image.Path)));
   progress(u"Writing Data", 0);
-  GetTool().RunOrRaise(arguments,
-             [&](int32_t percent) { progress(percent < 100 ? u"Writing Data" : u"Finalization", percent); });
+  GetTool().RunOrRaise(arguments, [&](int32_t percent) {
+    progress(percent < 100 ? u"Writing Data" : u"Finalization", percent);
+  });
   progress(u"Completed", 100);
 }
 

@@ -16,7 +16,7 @@ struct TMedia {
   Text Name = u"Unknown Media Type";                          // "CD-RW"
   TUse Use = TUse::None;
   bool IsBlank = false;
-  bool IsOpen = false;  // for a session behind those that it has
+  bool IsOpen = false;  // another session can be added
   bool IsWritable() const { return Use >= TUse::WriteOnce; }
 };
 

@@ -34,7 +34,7 @@ private:
   Text FPath;
 };
 
-// As much of it as a disc has room for.
+// The label, as far as a disc has room for it.
 Text LabelOf(Text label) {
   constexpr size_t mostBytes = 32;
   while (ToUtf8(label).size() > mostBytes) label.pop_back();
@@ -42,8 +42,8 @@ Text LabelOf(Text label) {
   return label;
 }
 
-// A tool makes it of a folder in which all files are gathered first: so it finds them with the names and
-// times that they shall have, and none that is missing by then.
+// An image that a tool makes of a folder. All files are copied into the folder first, so that the tool finds
+// them with the right names and times, and none can go missing meanwhile.
 class TStagedImage : public IDiscImage {
 public:
   TStagedImage(TDiscTool tool, std::vector<Text> arguments, const DiscImageSettings& settings)
@@ -116,10 +116,10 @@ public:
   }
 
 private:
-  // Beside Joliet, the tool would cut names for UDF too. Who reads that needs no Joliet.
+  // With Joliet, the tool would cut long names for UDF, too. Readers of UDF need no Joliet.
   void CheckName(TextView path) {
     if (Path::Name(path).size() > LongestJolietName) LeaveOutJoliet();
-    if (std::ranges::any_of(path, [](char16_t c) { return c >= 0xD800 && c < 0xE000; }))
+    if (std::ranges::any_of(path, IsHighSurrogate))
       throw Exception(u"With UDF, names can't have characters beyond U+FFFF, such as emoji.");
   }
 };

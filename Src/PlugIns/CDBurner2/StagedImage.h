@@ -5,11 +5,11 @@
 
 namespace Orvane::Discs {
 
-// One with the file system UDF and, for older readers, ISO 9660 with the same files.
+// An image with the file system UDF and, for older readers, ISO 9660 with the same files.
 std::unique_ptr<IDiscImage> NewUdfImage(const DiscImageSettings& settings, std::shared_ptr<StopSignal> stop);
 
-// A session that is added to the disc in the drive. It has the files of the earlier ones too: those that it
-// brings anew take their places.
+// A session that is added to the disc in the drive. It shows the files of earlier sessions, too, except those
+// that it replaces.
 std::unique_ptr<IDiscImage> NewSessionImage(const DiscImageSettings& settings, const TRecorder& burner,
                                             const TSessions& earlier);
 

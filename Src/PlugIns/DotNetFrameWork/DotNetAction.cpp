@@ -66,7 +66,7 @@ Ref<TPMDotNetFrameWork> TPMDotNetAction::GetFramework() const {
   return DotNetFrameWorkInfoService().GetFrameWorkByVersion(GetSDKVersion());
 }
 
-// Those that are installed, in the order in which they are searched.
+// The installed places of the tool, in the order in which they are searched.
 std::vector<TPMDotNetToolType> TPMDotNetAction::PlacesOfTool() const {
   std::vector<TPMDotNetToolType> places;
   const auto framework = GetFramework();

@@ -17,7 +17,7 @@ inline TExpanded ExpandUnquoted(const TPMAction& action, TextView setting, const
 inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const Text& file) {
   return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
 }
-// They find that file only by its whole path: a relative one begins in our folder, not in theirs.
+// Such tools need the whole path of the file, since a relative path begins in our folder, not in theirs.
 inline TExpanded WholePath(const TExpanded& file) {
   return file.Changed(
       [](const Text& path) { return PathForProgram(Path::Absolute(StripQuotes(Trim(path)))); });
@@ -26,7 +26,6 @@ inline void AddFileArgument(TCommandLine& line, TextView option, const TExpanded
   if (file.empty()) return;
   line.AddArgument(WholePath(file).Changed([&](const Text& path) { return PathArgument(option, path); }));
 }
-
 
 // A type library as tools take it: "controls.dll\2" is the second one in that file.
 inline Text TypeLibraryForProgram(const Text& library) {

@@ -11,7 +11,7 @@ namespace Orvane::Java {
 
 inline Text NativePath(TextView path) { return PathForProgram(StripQuotes(Trim(path))); }
 
-// Of a list such as "lib\a.jar;;/b", which is "lib/a.jar:/b" here.
+// Turns a list such as "lib\a.jar;;/b" into "lib/a.jar:/b".
 inline Text NativePathList(TextView list) {
   std::vector<Text> paths = Split(list, u';');
   std::ranges::transform(paths, paths.begin(), NativePath);

@@ -120,7 +120,7 @@ TEST_F(ActionScriptRuns, FailuresAreErrorsOfTheAction) {
 
   Action->GetScriptByName(u"BeforeAction")->SetScriptLanguage(u"Latin");
   EXPECT_FALSE(Scripts.DoBeforeScript(*Action, skip));
-  EXPECT_EQ(Context->TakeLines().front(), 
+  EXPECT_EQ(Context->TakeLines().front(),
             u"E Error loading Script Engine : No script engine registered for language : Latin");
 }
 

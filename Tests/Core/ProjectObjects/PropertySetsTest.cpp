@@ -184,7 +184,7 @@ TEST_F(ProjectObjects, TheServiceFindsPropertySetsByTypeNameAndPosition) {
   objects->AddObject(NewSet(u"Win32 Version Info", u"Info"));
   objects->AddObject(NewSet(u".Net Assembly Numbers", u"Assembly"));
   objects->AddObject(NewSet(u"Win32 Version Numbers", u"Numbers"));
-  auto run = 
+  auto run =
       Make<TPMPropertySetServiceImpl>(objects, Make<TPMProjectObjectServiceImpl>(objects, project));
 
   EXPECT_THAT(NamesOf(*run->GetPropertySetList({})), ElementsAre(u"Info", u"Assembly", u"Numbers"));

@@ -11,7 +11,8 @@ std::function<TSelectPathFunc> SelectPathMethod;
 std::function<TShowActionPropertiesFunc> ShowActionPropertiesMethod;
 std::function<TEditTextFieldFunc> EditTextFieldMethod;
 
-// Of a filter such as "Text files|*.txt;*.log|All files|*.*", those that the user has chosen, counted from 1.
+// The masks that the user has chosen, counted from 1, in a filter such as
+// "Text files|*.txt;*.log|All files|*.*".
 Text MasksOf(const TPathDialog& dialog, int32_t chosen) {
   const auto parts = Split(dialog.Filter, u'|');
   const size_t place = size_t(chosen) * 2 - 1;
@@ -52,7 +53,7 @@ Text StartOfBrowsing(IStringExpand* expander, const Text& path) {
   for (Text known = path; !known.empty(); known = Path::Folder(Path::WithoutSeparator(known))) {
     try {
       return expander->ExpandString(known, true);
-    } catch (const std::exception&) {  // a reference that it can't follow: perhaps only the name has it
+    } catch (const std::exception&) {  // a reference has no value: perhaps it is only in the name
     }
   }
   return {};

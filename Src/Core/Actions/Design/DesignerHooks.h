@@ -19,9 +19,9 @@ struct TPathDialog {
   Text Title;
   Text DefaultExtension;  // ".txt": of new files whose names are typed without one, if the filter has none
   Text Filter;            // "Text files|*.txt;*.log|All files|*.*"
-  Text Path;              // at which it opens
+  Text Path;              // where the dialog opens
   int32_t FilterIndex = 1;  // the filter that is chosen first
-  std::function<void(int32_t)> FilterChanged = {};  // is told when the user chooses another
+  std::function<void(int32_t)> FilterChanged = {};  // called when the user chooses another filter
 };
 // Nothing when the user cancels. The method answers with what the user has chosen or typed; SelectPath adds the
 // ending of the chosen filter to the name of a new file that has none.

@@ -66,8 +66,8 @@ public:
   void SetValue(const Text&) override {}
 };
 
-// Variables to write to, as editors offer them. Those of the environment aren't among them, since other actions
-// and later builds would take what is written there for theirs; only those that are `chosen` already stay.
+// The variables that editors offer to write to. Variables of the environment aren't offered, since the change
+// would reach other actions and later builds; but those that are `chosen` already stay.
 std::vector<Text> VariablesToChoose(IStringExpand& user, const std::vector<Text>& chosen);
 
 // The name of a variable that the object can write to.

@@ -56,7 +56,7 @@ void TPMFileSetDefineAction::Define() {
   LogSuccess(u"FileSet ", GetObjectName(), u" defined.");
 }
 
-// In messages that a log can still hold.
+// Logs the files in several messages, as a log can't hold messages of any length.
 void TPMFileSetDefineAction::LogFiles(TPMFileSetObject& files) {
   constexpr int mostLines = 250'001;
   TMessageGroup group(*this, Concat({u"Found ", IntToText(files.GetCount()), u" files"}));

@@ -98,7 +98,7 @@ std::vector<Text> TRunActionListAction::GetLines() const {
 
 Text TRunActionListAction::GetParameters() const { return Join(GetLines(), CrLf); }
 
-// Of a name that is there twice, the first value counts. The variables that get the values of parameters stay.
+// If a name is there twice, its first value counts. The variables that take values back stay as they are.
 void TRunActionListAction::SetParameters(const Text& value) {
   TStrings lines;
   for (const Text& line : SplitParameters(value, GetLines()))

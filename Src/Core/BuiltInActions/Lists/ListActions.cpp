@@ -120,7 +120,7 @@ void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
   c.Help({u"WaitTime=How long to wait for an item (in s), in a branch of an ASync Action Group"});
 }
 
-// Others fill the list and drain it meanwhile: the wait holds it only for a look.
+// Other actions must be able to fill the list meanwhile, so the wait locks it only to look into it.
 bool TPMListPopAction::Execute() {
   const bool waits = FWaitTime > 0 && GetActionContext()->GetIsAsync();
   for (int64_t left = waits ? int64_t(FWaitTime) * 1000 : 0; left > 0; left -= 10) {

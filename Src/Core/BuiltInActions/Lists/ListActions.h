@@ -80,7 +80,7 @@ protected:
 private:
   TVariableName FSaveToVariable;
   bool FExpandVars = false;
-  bool FHasToWait = false;  // where the list is empty, instead of failing
+  bool FHasToWait = false;  // while the list is empty, instead of failing
   uint32_t FWaitTime = 0;  // in seconds
 };
 

@@ -23,7 +23,7 @@ void TObjectDefineAction::Unregister() {
 void TObjectDefineAction::Register() {
   if (!FObject || FObjectName.empty()) return;
   FObject->SetName(FObjectName);
-  if (auto service = GetProjectObjectService()) service->RegisterObject(FObject);  // unless it is known
+  if (auto service = GetProjectObjectService()) service->RegisterObject(FObject);  // only once
 }
 
 const Ref<TProjectObject>& TObjectDefineAction::GetObjectToEdit() {

@@ -10,16 +10,16 @@ struct TObjectKind {
   TextView Category;
   TextView What;        // "File set"
   TextView WhatOfName;  // "File Set", where they speak of its name
-  TextView StoredName;  // as which it stands in project files
+  TextView StoredName;  // in project files
 };
 inline constexpr TObjectKind cLists{u"ListObject", u"List", u"List", u"tpmlistobject"};
 inline constexpr TObjectKind cFileSets{u"FileSetObject", u"File set", u"File Set", u"fileset"};
 inline constexpr TObjectKind cPropertySets{u"PropertySetObject", u"Property set", u"PropertySet",
                                            u"propertyset…"};
 
-// The base of actions that bring an object along, as a part of them, which others find by its name: a list, a
-// property set, a file set. The object is known as soon as the project is loaded. An action that is new gets an
-// empty one with its name; AddChildObject puts another in its place.
+// The base of actions that define an object for other actions: a list, a property set, a file set. The object
+// is a part of the action, and others find it by its name as soon as the project is loaded. A new action has
+// an empty object, which AddChildObject can replace.
 class TObjectDefineAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TObjectDefineAction>& c) { c.Base<TPMAction>(); }
@@ -41,7 +41,7 @@ protected:
   explicit TObjectDefineAction(const TObjectKind& kind) : FKind(kind) {}
   virtual void Define() = 0;  // the name and the object are there
   virtual Ref<TProjectObject> NewObject() const = 0;
-  const Ref<TProjectObject>& GetObjectToEdit();  // null only while a file is read that hasn't brought one yet
+  const Ref<TProjectObject>& GetObjectToEdit();  // null only while a file is read, until the object comes
 
 private:
   void Register();

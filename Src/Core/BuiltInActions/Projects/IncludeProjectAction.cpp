@@ -116,7 +116,7 @@ Ref<TTarget> TIncludeProjectAction::FindTarget(const TPMProject& project, const 
   return target;
 }
 
-// Tells all who follow the projects of the process.
+// Tells the start and the end of the run to all who follow the projects of the process.
 template <class Work>
 static TRunResult RunAsProject(TPMProject& project, Work run) {
   auto& service = ProjectRunnerMessageService();
@@ -230,8 +230,8 @@ std::vector<Text> TIncludeProjectAction::GetLines() const {
 
 Text TIncludeProjectAction::GetParameterLines() const { return Join(GetLines(), CrLf); }
 
-// A line without a sign is the value of the parameter before it. The variables that get the values of parameters
-// stay.
+// A line without "=" is the value of the parameter before it. The variables that take values back stay as
+// they are.
 void TIncludeProjectAction::SetParameterLines(const Text& value) {
   const auto lines = SplitParameters(value, GetLines());
   const auto before = FParameters->ToList();
@@ -285,7 +285,7 @@ void TIncludeProjectAction::GetChildren(const TSerializeChildProc& proc) const {
 void TIncludeProjectAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TPMAction::AddChildObject(child);
   if (auto parameters = Cast<TProjectParameterCollection>(child))
-    for (auto& parameter : parameters->ToList()) FParameters->Add(parameter);  // old files have others as lines
+    for (auto& parameter : parameters->ToList()) FParameters->Add(parameter);  // beside those of old files
   else FParameters->AddChildObject(child);  // a value without its list
 }
 

@@ -48,9 +48,8 @@ const TPMUserActionDef* TPMUserActionPackageDef::FindActionByID(TextView actionI
 }
 
 Text TPMUserActionPackageDef::GetCommonScript(TextView language) const {
-  for (auto& common : FCommonScripts)
-    if (SameText(common.Language, language)) return common.Script;
-  return {};
+  const auto* common = FindNamed(FCommonScripts, language, &TCommonScript::Language);
+  return common ? common->Script : Text();
 }
 
 void TPMUserActionPackageDef::SetCommonScript(TextView language, TextView script) {

@@ -4,6 +4,7 @@
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/CustomActions/CustomActionServices.h"
 #include "Core/CustomActions/Running/ActionContexts.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -100,10 +101,10 @@ ClassInfo::TEvents TPMBaseUserAction::GetEvents() const {
   ClassInfo::TEvents events = type.Events();
   if (!FDefinition) return events;
   for (auto& definition : FDefinition->Events) {
-    const auto hasName = [&](auto& event) { return SameText(event->Name, definition.Name); };
-    auto place = std::ranges::find_if(events, hasName);
-    if (place == events.end()) place = events.emplace(place);
-    *place = std::make_shared<const ScriptEvent>(EventOf(definition));  // also for one that all actions have
+    auto event = std::make_shared<const ScriptEvent>(EventOf(definition));
+    const int32_t known = IndexOfNamed(events, definition.Name, &ScriptEvent::Name);
+    if (known < 0) events.push_back(std::move(event));
+    else events[size_t(known)] = std::move(event);  // in place of one that all actions have
   }
   return events;
 }

@@ -57,7 +57,7 @@ public:
   Ref<TPMFileSetWrapperImpl> GetFileSetByIndex(int index) const;
   int GetFileSetIndex(const Text& name) const;  // -1 where there is none
 
-  // For this thread alone, until it releases the file set.
+  // Takes the file set for this thread alone, until it is released.
   Ref<TPMFileSetWrapperImpl> AquireFileSetByName(const Text& name) { return Aquire(GetFileSetByName(name)); }
   Ref<TPMFileSetWrapperImpl> AquireFileSetByIndex(int index) { return Aquire(GetFileSetByIndex(index)); }
   void ReleaseFileSet(const Ref<TPMFileSetWrapperImpl>& fileSet);

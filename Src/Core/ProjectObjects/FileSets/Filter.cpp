@@ -1,6 +1,7 @@
 #include "Core/ProjectObjects/FileSets/Filter.h"
 
 #include "Core/Utils/CoreIoC.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 
@@ -25,8 +26,8 @@ Variant TPMFileSetFilterList::AddFilter(const Text& typeName) {
 }
 
 const ClassInfo* TPMFileSetFilterRegistry::Find(const TClasses& classes, TextView typeName) {
-  auto found = std::ranges::find_if(classes, [&](auto& entry) { return SameText(entry.first, typeName); });
-  return found == classes.end() ? nullptr : found->second;
+  const auto* found = FindNamed(classes, typeName, &TClasses::value_type::first);
+  return found ? found->second : nullptr;
 }
 
 void TPMFileSetFilterRegistry::Add(TClasses& classes, const Text& typeName, const ClassInfo& type) {

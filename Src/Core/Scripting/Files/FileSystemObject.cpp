@@ -23,7 +23,7 @@ Text ExtensionName(const Text& path) {
   return extension.empty() ? extension : extension.substr(1);
 }
 
-// Of a program for Windows; empty for all else.
+// The version of a program for Windows; empty for other files.
 Text FileVersion(const Text& path) {
   const auto resource = ReadVersionResource(path);
   if (!resource || !resource->Fixed) return {};
@@ -51,7 +51,7 @@ Ref<TScriptFolder> GetSpecialFolder(int32_t number) {
   }
 }
 
-// What a mask finds goes into the target, whether that ends with a separator or not.
+// The files that a mask finds go into the target folder, even without a separator at its end.
 Text TargetOf(const Text& source, const Text& target) {
   return source.find_first_of(u"*?") == Text::npos ? target : Path::WithSeparator(target);
 }

@@ -122,10 +122,10 @@ void DeleteFile(const Text& path, bool alsoReadOnly) {
 }
 
 void DeleteFolder(const Text& path, bool alsoReadOnly) {
-  // Of a link, only the link goes.
+  // Of a linked folder, only the link is deleted.
   if (const auto entry = FileSystem::Find(path); entry && entry->IsLink())
     return DeleteFile(path, alsoReadOnly);
-  // Nobody means that: `Output + "/"` is it when the variable is empty.
+  // Nobody wants this: it happens by `Output + "/"` when the variable is empty.
   if (FileSystem::Canonical(path) == u"/") throw Exception(u"The root folder can't be deleted.");
   DeleteTree(path, alsoReadOnly);
 }

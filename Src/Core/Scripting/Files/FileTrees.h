@@ -5,18 +5,19 @@
 
 namespace Orvane {
 
-// What scripts do with whole files and folders. All of it ends with the script that is stopped.
+// What scripts do with whole files and folders. All of it ends when the script is stopped.
 namespace FileTrees {
-// What is in a folder. The log tells of names that nobody can use.
+// The files and folders in a folder. The log tells of names that can't be used.
 std::vector<TFileEntry> List(const Text& folder);
 int64_t SizeOf(const Text& folder);
-// One file, or those that "*" and "?" in the last part of the path find. Raises when there is none.
+// The file at the path, or all files that "*" and "?" in its last part find. Raises when there is none.
 std::vector<Text> FindFiles(const Text& path);
 std::vector<Text> FindFolders(const Text& path);
 
-// Where something arrives that is copied or moved: in the target where that ends with a separator.
+// The new path of a file or folder that is copied or moved: in the target, if that ends with a separator,
+// else the target itself.
 Text PlaceOf(const Text& path, const Text& target);
-Text PlaceOfFile(const Text& path, const Text& target);  // also in a folder that is there
+Text PlaceOfFile(const Text& path, const Text& target);  // in the target, too, if that is an existing folder
 void CopyFile(const Text& path, const Text& target, bool replaces);
 void CopyFolder(const Text& path, const Text& target, bool replaces);  // adds to a folder that is there
 void MoveFile(const Text& path, const Text& target);                   // these two never replace anything

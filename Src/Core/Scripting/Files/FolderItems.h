@@ -27,7 +27,7 @@ public:
 
 protected:
   TextView GetDefaultMember() const override { return u"Path"; }
-  TFileEntry Entry() const;  // raises when it has gone
+  TFileEntry Entry() const;  // raises when the file has gone
   void MoveTo(const Text& path);
 
 private:

@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t BlockSize = 64 << 10;
 
-// Only the last byte may tell that a file isn't UTF-8. So it is read twice, but never held as a whole.
+// Even the last byte may show that a file isn't UTF-8. So the file is read twice, in blocks.
 const TEncoding& FindEncoding(TStream& file) {
   const TEncoding& utf8 = TEncoding::Utf8();
   if (file.GetSize() == 0) return utf8;  // a pipe can't be read twice
@@ -39,8 +39,6 @@ const TEncoding& EncodingNamed(const Text& name) {
     if (SameText(each, ReplaceAll(name, u"-", {}))) return encoding;
   throw EArgumentException(Concat({u"There is no encoding named ", name}));
 }
-
-bool IsFirstHalf(char16_t c) { return c >= 0xD800 && c < 0xDC00; }
 
 }  // namespace
 
@@ -101,7 +99,7 @@ Ref<TScriptTextStream> TScriptTextStream::Open(const Text& file, std::optional<i
   return wanted == TTextMode::ForWriting ? Write(file, FileMode::Create, isUtf16) : Append(file, isUtf16);
 }
 
-// Whoever wants to hear of errors closes it.
+// Errors are lost here. Callers who want to hear of them call Close.
 TScriptTextStream::~TScriptTextStream() {
   try {
     Close();
@@ -154,7 +152,7 @@ Text TScriptTextStream::ReadAll() {
 void TScriptTextStream::WriteText(const Text& text) {
   if (!FWritten) throw Exception(FReader ? u"The file is open for reading" : u"The file is closed");
   Text whole = std::exchange(FHalf, {}) + text;
-  if (!whole.empty() && IsFirstHalf(whole.back())) {
+  if (!whole.empty() && IsHighSurrogate(whole.back())) {
     FHalf = whole.back();
     whole.pop_back();
   }

@@ -17,17 +17,18 @@ class TScriptTextStream : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<TScriptTextStream>& c);
 
-  // Without an encoding, it is found out.
+  // Without an encoding, the content tells it.
   static Ref<TScriptTextStream> Read(const Text& file, const TEncoding* encoding = nullptr);
-  // Unless it is UTF-16, a new file is UTF-8 without a mark. One that is added to stays as its mark says.
+  // A new file is UTF-16, or UTF-8 without a byte-order mark. A file that is added to keeps the encoding of
+  // its mark.
   static Ref<TScriptTextStream> Write(const Text& file, FileMode mode, bool isUtf16);
   static Ref<TScriptTextStream> Append(const Text& file, bool isUtf16);
-  // As the functions of scripts have it: the format TristateTrue is UTF-16.
+  // Takes the arguments that scripts give: the format TristateTrue is UTF-16.
   static Ref<TScriptTextStream> Open(const Text& file, std::optional<int32_t> mode,
                                      std::optional<bool> create, std::optional<int32_t> format);
   ~TScriptTextStream() override;
 
-  int32_t GetLine() const { return FLine; }      // both are those of the next character, from 1
+  int32_t GetLine() const { return FLine; }      // of the next character, from 1
   int32_t GetColumn() const { return FColumn; }
   bool IsAtEndOfLine() const;
   bool IsAtEndOfStream() const { return Reader().EndOfStream(); }

@@ -130,7 +130,7 @@ static std::vector<Ref<TPMDotNetFrameWork>> FindFrameworks() {
   return found;
 }
 
-// Projects load without them, too: whoever needs one tells the complaint.
+// Projects load without frameworks, too. An action that needs a framework logs the complaint.
 void TDotNetFrameWorkInfoService::Refresh() {
   std::vector<Ref<TPMDotNetFrameWork>> found;
   Text complaint;

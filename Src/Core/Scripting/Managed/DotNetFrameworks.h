@@ -29,7 +29,7 @@ struct TPMDotNetFrameWork : TObject {
   Text GetToolPath(const Text& toolName, TPMDotNetToolType type, TPMDotNetArchitectureVer architecture) const;
 };
 
-// Those that the file DotNetConfig.xml describes, and the machine has. Any thread may ask.
+// The frameworks that the file DotNetConfig.xml describes and the machine has. Any thread may ask for them.
 class TDotNetFrameWorkInfoService {
 public:
   TDotNetFrameWorkInfoService() { Refresh(); }
@@ -38,7 +38,7 @@ public:
   std::vector<Ref<TPMDotNetFrameWork>> GetFrameWorks() const;  // in the order of the file
   Ref<TPMDotNetFrameWork> GetFrameWorkByVersion(TextView version) const;  // null when there is none
   Ref<TPMDotNetFrameWork> GetHighestFramework() const;                    // the same
-  // Why there are none although the machine has some: the file is missing or damaged. Else empty.
+  // Why no framework is known although the machine has some: the file is missing or damaged. Else empty.
   Text GetComplaint() const;
 
 private:

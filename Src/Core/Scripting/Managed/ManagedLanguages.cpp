@@ -7,7 +7,7 @@
 namespace Orvane {
 namespace {
 
-// They belong to the host, and are there without the runtime that packages need.
+// Script languages belong to the host. They don't need the runtime that packages need.
 const Ref<TAppDomain>& DomainOfLanguages() {
   static const Ref<TAppDomain> domain = Make<TAppDomain>();
   return domain;
@@ -38,21 +38,21 @@ bool IsPythonInstalled() { return DomainOfLanguages()->HasAssembly(u"OVDLRHost")
 
 void RegisterPython() {
   ScriptEngineProvider().RegisterScriptEngine({.Name = u"Python",
-                                                   .NewInterpreter = NewPython,
-                                                   .Comment = u"#",
-                                                   .Procedure = u"def ",
-                                                   .Function = u"def ",
-                                                   .BehindParameters = u":",
-                                                   .RunsWhole = true,
-                                                   .CanBeCached = false});
+                                               .NewInterpreter = NewPython,
+                                               .Comment = u"#",
+                                               .Procedure = u"def ",
+                                               .Function = u"def ",
+                                               .BehindParameters = u":",
+                                               .RunsWhole = true,
+                                               .CanBeCached = false});
 }
 
 void RegisterPowerShell() {
   ScriptEngineProvider().RegisterScriptEngine({.Name = u"PowerShell",
-                                                   .NewInterpreter = NewPowerShell,
-                                                   .Comment = u"#",
-                                                   .RunsWhole = true,
-                                                   .CanBeCached = false});
+                                               .NewInterpreter = NewPowerShell,
+                                               .Comment = u"#",
+                                               .RunsWhole = true,
+                                               .CanBeCached = false});
 }
 
 }  // namespace Orvane

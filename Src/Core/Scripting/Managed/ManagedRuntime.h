@@ -30,7 +30,7 @@ private:
 // Where assemblies are loaded from. What was loaded stays in memory, but a new domain looks for its files anew.
 class TAppDomain : public TObject {
 public:
-  void AppendPrivatePath(const Text& folder);  // another one, beside those where the engine has its own files
+  void AppendPrivatePath(const Text& folder);  // searched after the folders of the engine
   bool HasAssembly(TextView name) const { return !FindFile(name).empty(); }
   Ref<TManagedAssembly> LoadAssembly(const Text& name);  // raises ECLRException when there is none
 

@@ -47,7 +47,7 @@ Text WithDetail(TextView description, TextView detail) {
   return detail.empty() ? Text(description) : Concat({description, u": '", detail, u"'"});
 }
 
-// Scripts ask for these, such as whether a file was missing.
+// The numbers that scripts look for, such as 53 for a missing file.
 int NumberOf(const EOSError& error) {
   switch (error.Code()) {
     case ENOENT: return 53;

@@ -40,7 +40,8 @@ void Machine::TerminateObjects() {
 }
 
 void Machine::Reset() {
-  for (Instance* instance : Instances) instance->DontTerminate();  // as others go with what one holds
+  // An object may hold others, which end with it.
+  for (Instance* instance : Instances) instance->DontTerminate();
   while (!Instances.empty()) {
     Instance* instance = *Instances.begin();
     Instances.erase(Instances.begin());

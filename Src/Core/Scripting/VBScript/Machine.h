@@ -49,7 +49,7 @@ public:
   NameMap<std::shared_ptr<const ClassDefinition>> Classes;
   std::unordered_set<Instance*> Instances;  // all that there are, so that none is left behind in a circle
   LastError Err;
-  std::exception_ptr FailureOfEnd;  // the first one of an object that was terminated
+  std::exception_ptr FailureOfEnd;  // the first error of an object that was terminated
   uint64_t RunNumber = 0, InstanceCount = 0;
   uint32_t DeclarationCount = 0;  // of texts
   int CallDepth = 0;

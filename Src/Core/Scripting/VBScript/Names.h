@@ -35,7 +35,7 @@ struct Name {
   // What the host has answered in this run.
   int HostID = IScriptObject::UnknownName;
   uint64_t AskedInRun = 0;
-  uint32_t LinkedAt = 0;  // how many texts had declared something
+  uint32_t LinkedAt = 0;  // the DeclarationCount at that time
 };
 
 // The names of a procedure, or of what stands outside of them. They never move.
@@ -50,7 +50,7 @@ public:
     auto known = FKnown.find(spelling);
     return known == FKnown.end() ? nullptr : known->second;
   }
-  // One that the script can't reach by its spelling.
+  // Adds a name that the script can't reach by its spelling.
   Name& Add(TextView spelling) { return Names.emplace_back(Name{.Spelling = Text(spelling)}); }
 
   void MakeLocal(Name& name) {

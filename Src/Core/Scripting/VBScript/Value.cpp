@@ -97,7 +97,7 @@ void ArrayBody::Resize(Sizes sizes) {
   const size_t taken = SizeOfArray(Owner, sizes);
   Owner.Give(std::exchange(Taken, taken));
   const size_t count = CountItems(sizes);
-  // Objects among what goes may run a script as they end, which finds the array complete.
+  // Objects among the dropped items may run a script at their end, which must find the array complete.
   const auto first = Items.begin() + ptrdiff_t(std::min(count, Items.size()));
   const std::vector<Value> dropped(std::make_move_iterator(first), std::make_move_iterator(Items.end()));
   Items.resize(count);

@@ -159,7 +159,7 @@ inline void Value::LockArray(int change) { FData.Array->Locks += change; }
 // The days that a date can have: those of the years 100 to 9999.
 inline constexpr double FirstDate = -657434, EndOfDates = 2958466;
 
-// As the language writes and reads them.
+// Numbers as the language writes and reads them.
 Text NumberToText(double value, int precision = 15);
 Text DateToText(double value);
 std::optional<double> TryNumber(TextView text);

@@ -42,7 +42,7 @@ Bytes TTextEncoder::Finish() {
 }
 
 void TTextEncoder::Encode(TextView text) {
-  const TEncoding& utf8 = TEncoding::Utf8();  // there is nothing better to turn to
+  const TEncoding& utf8 = TEncoding::Utf8();  // has all characters
   const Bytes bytes = FEncoding->GetBytes(text);
   if (FEncoding == &utf8 || FEncoding->GetString(bytes) == text) {
     FBytes += bytes;

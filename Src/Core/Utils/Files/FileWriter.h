@@ -4,8 +4,9 @@
 
 namespace Orvane {
 
-// A text on its way into a file. It is encoded piece by piece, which takes half the memory of the text. What the
-// encoding can't say makes all of it UTF-8, without a mark: so does the plain ASCII file that gets its first "é".
+// A text on its way into a file. It is encoded piece by piece, which takes half the memory of the text. If
+// the encoding lacks a character, the whole text becomes UTF-8 without a mark, such as an ASCII file that
+// gets its first "é".
 class TTextEncoder {
 public:
   // The file will have about as many units; without an encoding it is UTF-16, little-endian.

@@ -25,7 +25,7 @@ size_t EndOfTag(BytesView source, size_t at) {
   return at;
 }
 
-// Where the markup at `at` ends that is no tag; 0 for a tag.
+// The end of the markup at `at`, such as a comment; 0 for a tag.
 size_t EndOfOtherMarkup(BytesView source, size_t at) {
   const BytesView rest = source.substr(at);
   if (rest.starts_with("<!--")) return Behind(source, "-->", at + 4);
@@ -45,7 +45,8 @@ Bytes Quoted(const Bytes& value) {
 struct TAttributePlace {
   size_t Start, End;  // its value, with the quotes
 };
-// Where a start tag has an attribute. One that it lacks belongs at its end, and has no length.
+// The place of an attribute in a start tag. The place of a missing attribute is at the end of the tag, and
+// has no length.
 TAttributePlace FindAttribute(BytesView source, size_t tagStart, BytesView name) {
   constexpr BytesView blanks = " \t\r\n";
   size_t at = source.find_first_of(" \t\r\n/>", tagStart);

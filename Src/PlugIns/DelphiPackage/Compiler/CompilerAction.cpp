@@ -174,7 +174,7 @@ Ref<TVariableNamespace> TDelphiCompilerAction::GetVariableNameSpace() const {
   return FVariables;
 }
 
-// As the IDE's own projects write them.
+// Expands the references that projects of the IDE have, too.
 Text TDelphiCompilerAction::ActionExpandExpression(const Text& value) const {
   if (FVersion < DelphiXE) return value;
   return FastReplace(FastReplace(value, u"$(CONFIG)", FConfigName), u"$(PLATFORM)", GetPlatformName());

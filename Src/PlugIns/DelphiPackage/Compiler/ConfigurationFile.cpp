@@ -69,12 +69,12 @@ private:
   bool IsBetween(TCompilerVersion first, TCompilerVersion last) const {
     return FVersion >= first && FVersion <= last;
   }
-  // In quotes if there is a blank in it: the compilers have changed their mind about which.
+  // Puts a text with blanks into quotes. Newer compilers take single quotes.
   Text Quoted(const Text& text) const {
     return FVersion >= DelphiXE3 ? QuoteString(text, true) : DoubleQuoteString(text, true);
   }
 
-  // What the project itself has set.
+  // The settings of the project itself.
   Ref<TDelphiCompilerOptions> ReadProject(TPMUseProjectSettings groups) const {
     auto options = Make<TDelphiCompilerOptions>();
     try {

@@ -245,7 +245,7 @@ void TProjectResources::GenerateTypeLibrary(const TExpanded& settingsFile) const
   int32_t exitCode = 0;
   try {
     exitCode = FTools.Run(generator, parameters, FStartingDir);
-  } catch (const Exception& error) {  // likewise
+  } catch (const Exception& error) {  // the library of an earlier build may do
     return FAction.LogError(u"Error running TypeLib Generator : ", generator, CrLf, error.Message());
   }
   if (exitCode != 0) Fail(u"Type Library Generation Failed.");

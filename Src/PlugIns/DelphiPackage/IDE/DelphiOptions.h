@@ -16,7 +16,8 @@ public:
   void SaveOptions(TPMOptionsStore& writer) const override;
 
   bool UseRegForLibraryPath = true;  // the IDEs' paths in place of these, which are kept
-  // That of the IDE until another one is set. These raise for a platform that the version knows nothing of.
+  // The path of the IDE until another path is set. Both functions raise for a platform that the version
+  // doesn't know.
   Text GetLibraryPath(TCompilerVersion version, TPlatform platform) const;
   void SetLibraryPath(TCompilerVersion version, TPlatform platform, const Text& path);
 

@@ -12,7 +12,7 @@ struct TShownTarget {
   TPlatform Platform{};
   bool operator==(const TShownTarget&) const = default;
 };
-// As the project page shows it; without that page, as the action has it.
+// The target that the project page shows; without that page, the target of the action.
 TShownTarget ShownTarget(TPropertyPage& page);
 // Called when the user changes the target, not when a page is given new values to show.
 void WhenTargetChanges(PageBuilder& p,

@@ -18,7 +18,7 @@ void TPALOptions::Describe(ClassBuilder<TPALOptions>& c) {
   c.Published(u"Quiet", &T::Quiet);
   c.Published(u"PALVersion", &T::PALVersion);
   c.Published(u"DefaultCompiler", &T::DefaultCompiler);
-  // What a list of the versions from 2 on needs.
+  // For a list of the versions, which begins with 2.
   c.Computed<int32_t>(
        u"PALVersionIndex", [](const T& t) { return t.PALVersion - 2; },
        [](T& t, int32_t index) { t.PALVersion = index + 2; })
@@ -99,7 +99,8 @@ TextView TPMPALAction::GetParseSwitch() const {
   return FParseFiles == poMain ? u"/FM" : FParseFiles == poUsed ? u"/FR" : u"/FA";
 }
 
-// Else the first complaint would be of its folder, or of a mere name that the system doesn't find.
+// Complains of a missing tool. Else there would only be a complaint of its folder, or of a name that the
+// system doesn't find.
 bool TPMPALAction::BeforeGetCommandLine() {
   if (HasTool()) return TPMExecuteAbstractAction::BeforeGetCommandLine();
   OnExeNotFound(Expand(u"PAL Location", GetToolPath()));

@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Projects/MSBuildProject.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -24,20 +25,19 @@ std::vector<TXmlNode> ConfigurationsOf(const TXmlNode& project) {
 
 std::vector<Text> ConfigKeysOf(const TXmlNode& project, const TBuildTarget& target) {
   const std::vector<TXmlNode> configurations = ConfigurationsOf(project);
-  auto at = std::ranges::find_if(configurations, [&](const TXmlNode& each) {
-    return SameText(each.GetAttribute(u"Include"), target.Configuration);
-  });
+  int32_t at = IndexOfNamed(configurations, target.Configuration,
+                            [](const TXmlNode& each) { return each.GetAttribute(u"Include"); });
   const Text platform = target.PlatformName();
   std::vector<Text> keys;
-  while (at != configurations.end()) {
-    const Text key = at->ChildText(u"Key");
+  while (at >= 0) {
+    const TXmlNode& configuration = configurations[size_t(at)];
+    const Text key = configuration.ChildText(u"Key");
     if (key.empty() || std::ranges::find(keys, key) != keys.end()) break;  // its own parent, in a damaged file
     if (!platform.empty()) keys.push_back(Concat({key, u"_", platform}));
     keys.push_back(key);
     if (key == u"Base") break;
-    at = std::ranges::find_if(configurations, [parent = at->ChildText(u"CfgParent")](const TXmlNode& each) {
-      return SameText(each.ChildText(u"Key"), parent);
-    });
+    at = IndexOfNamed(configurations, configuration.ChildText(u"CfgParent"),
+                      [](const TXmlNode& each) { return each.ChildText(u"Key"); });
   }
   return keys;
 }

@@ -80,7 +80,7 @@ private:
   }
   size_t BehindLiteral(size_t quote) const {
     const bool isVerbatim = FLanguage.HasVerbatimLiterals && quote > 0 && FLine[quote - 1] == u'@';
-    const bool hasEscapes = !FLanguage.Escapes.empty() && !isVerbatim;  // else two quotes stand for one
+    const bool hasEscapes = !FLanguage.Escapes.empty() && !isVerbatim;  // without escapes, two quotes are one
     size_t at = quote + 1;
     for (; at < FLine.size(); at++) {
       const bool isQuote = FLine[at] == FLanguage.Quote;

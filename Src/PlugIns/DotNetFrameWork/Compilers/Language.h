@@ -16,7 +16,7 @@ struct TManagedLanguage {
   TextView DefineSeparator = u";";  // between the symbols of one option
   void (*AddOptions)(TResponseFile& file, const TCompilation& job);  // that no other language has
 
-  // In project files. Those for small devices have names of their own.
+  // The element of the language in project files. Projects for small devices have another one.
   TextView Element, DeviceElement;
   TextView DeviceExtension;
   void (*ReadOptions)(TCompilerOptions& options, const TProjectSettings& settings, bool isForDevices);

@@ -27,7 +27,7 @@ public:
   // "/main:App", or nothing when the value is empty.
   void AddOption(TextView option, TextView setting, const Text& value);
   void AddPath(TextView option, TextView setting, const Text& path);
-  // The value may have several lines, which are put together with this between them.
+  // Joins the lines of the value by the separator.
   void AddTexts(TextView option, TextView setting, const Text& lines, TextView separator);
   // These take several paths, as SplitList cuts them. The first gives "/lib:a,\"b c\"", the other an option
   // for each.
@@ -56,8 +56,8 @@ private:
 // define.
 void AddCommonOptions(TResponseFile& file, const TCompilation& job, TextView defineSeparator);
 
-// The entries of a list, in which each may also have a line of its own. Without blanks around them, nor empty
-// ones.
+// The entries of a list, in which each may also have a line of its own. Blanks around entries and empty
+// entries are left out.
 std::vector<Text> SplitList(TextView list, TextView separators);
 
 }  // namespace Orvane::DotNet

@@ -158,7 +158,7 @@ void TPMFxCopAction::AddParameters(TCommandLine& line) const {
   line.AddParameters(u"Additional Command Line Arguments", FAdditionalCommandLineArgs);
 }
 
-// In titles, too.
+// Titles show the folder of FxCop, too.
 Text TPMFxCopAction::ActionExpandExpression(const Text& value) const {
   return Options<TPMFxCopOptions>()->ReplaceFxCopDir(value);
 }

@@ -15,7 +15,7 @@ std::vector<Text> Cultures(TPMAction&) {
       u' ');
 }
 
-// What the entries mean is seen where the mouse rests.
+// The tooltip of an entry shows the folder of FxCop in its place.
 void ShowFxCopDir(TControl& control) {
   control.HintOfText = [&control] { return Options<TPMFxCopOptions>()->ReplaceFxCopDir(control.GetText()); };
 }

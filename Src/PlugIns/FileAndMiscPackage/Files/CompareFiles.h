@@ -29,7 +29,7 @@ inline void Describe(EnumBuilder<TDestExistsAct>& e) {
   e.Members(u"FailIfExists AppendIfExists OverwriteIfExists");
 }
 
-// One or two files become one, or the end of one.
+// Joins one or two files into a new file, or adds them to the end of a file.
 class TConcatAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TConcatAction>& c);

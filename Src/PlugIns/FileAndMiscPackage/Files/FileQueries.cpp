@@ -18,7 +18,7 @@ void TFileExistsAction::Describe(ClassBuilder<TFileExistsAction>& c) {
   c.HelpPage(551, u"Plugins\\CheckFileExists.html");
   c.Published(u"FileOrDirectory", &T::FFileOrDirectory);
   c.Published(u"FileSet", &T::FFileSet);
-  // As older projects say the mode.
+  // Older projects store the mode so.
   c.Computed<bool>(
        u"FailIfExists", [](const T& t) { return t.FExistsMode == feFailIfExists; },
        [](T& t, bool value) { t.FExistsMode = value ? feFailIfExists : feFailIfMissing; })

@@ -33,7 +33,7 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
   c.Published(u"StrictExtensionMatch", &T::FStrictExtensionMatch).Default();
   c.Published(u"IncludeRelativePath", &T::FIncludeRelativePath, &T::SetIncludeRelativePath).Default();
   c.Published(u"IncludedAttributes", &T::FIncludedAttributes).Default();
-  // As older projects say it.
+  // Older projects store the attributes so.
   c.Computed<bool>(
        u"DirectoriesOnly",
        [](const T& t) { return t.FIncludedAttributes == TIncludedAttributes::DirectoriesOnly; },

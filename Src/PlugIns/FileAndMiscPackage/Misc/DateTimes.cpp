@@ -33,7 +33,7 @@ void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
   c.Published(u"ManipulationType", &T::FManipulationType).Default();
   c.Published(u"ManipulationUnit", &T::FManipulationUnit).Default();
   c.Published(u"ManipulationValue", &T::FManipulationValue);
-  // As older projects say it.
+  // Older projects store the source of the date so.
   c.Computed<bool>(
        u"UseNow", [](const T& action) { return action.FDateSource == TDateSource::UseCurrent; },
        [](T& action, bool value) {

@@ -29,7 +29,7 @@ inline void Describe(EnumBuilder<TRobocopyAttribs>& e) {
 }
 using TRobocopyAttribSet = TSet<TRobocopyAttribs>;
 
-// What all four have.
+// What all four Robocopy actions have in common.
 class TPMRobocopyAction : public TPMExecuteAbstractAction {
 public:
   static void Describe(ClassBuilder<TPMRobocopyAction>& c);

@@ -73,10 +73,7 @@ TExpanded TPMXCopyAction::GetStartingDir(const TExpanded& /*executable*/) {
   return Path::IsAbsolute(folder.Value) ? folder : TExpanded();  // a relative one begins where we are
 }
 
-// In quotes whether it needs them or not.
-static Text QuotedPath(const Text& path) {
-  return QuoteArgument(u' ' + PathForProgram(StripQuotes(path))).erase(1, 1);
-}
+static Text QuotedPath(const Text& path) { return AlwaysQuoted(PathForProgram(StripQuotes(path))); }
 
 bool TPMXCopyAction::GetCommandLine(TCommandLine& line) {
   using enum TPMXCopyMode;

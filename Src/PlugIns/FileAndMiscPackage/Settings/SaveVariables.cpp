@@ -54,7 +54,7 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) co
   return isQuoted || Trim(value) != value ? Concat({u"\"", value, u"\""}) : value;
 }
 
-// Without its key, the action would write passwords in the clear, or take what is enciphered for one.
+// Without its key, the action would write passwords in the clear, or load enciphered values as they are.
 void TPMVariablesSaveLoadAction::CheckKey() const {
   auto project = FCookie.empty() && GetRootObject()
                      ? Cast<TStoredProject>(GetRootObject()->GetImplementation()) : nullptr;
@@ -67,7 +67,7 @@ void TPMVariablesSaveLoadAction::CheckKey() const {
     Fail(u"The encryption key can't be deciphered.");
 }
 
-// Its path stands in the line before, without what is secret in it.
+// The error leaves out the path of the file, which may hold a secret: the line before tells it.
 template <class Work> static auto OpenIniFile(Work work) {
   return TryOrFail({}, [&] { return TryOrRaise(u"Error Opening Ini File : ", work); });
 }
@@ -306,11 +306,12 @@ void LoadVariablesOptionsPage(PageBuilder& p) {
   p.Section(u"If variable not in INI file");
   const Text fails = u"FailIfVariableNotInIniFile", creates = u"CreateVarInINIifNotExists";
   p.Radio(TValues{{fails, u"False"}, {creates, u"False"}}, u"Ignore");
-  TControl& isFailure = p.Radio(TValues{{fails, u"True"}}, u"Fail action");  // whatever the other one says
+  TControl& isFailure = p.Radio(TValues{{fails, u"True"}}, u"Fail action");
+  // A failure wins over writing the variable.
   p.Bind(
       creates, isFailure, [](TPMAction&) {},
       [=, &isFailure](TPMAction& action) {
-        if (isFailure.GetChecked()) action.GetClass().FindProperty(creates)->SetText(action, u"False");
+        if (isFailure.GetChecked()) action.GetClass().PropertyNamed(creates).SetText(action, u"False");
       });
   p.Radio(TValues{{fails, u"False"}, {creates, u"True"}}, u"Write variable to INI");
 }

@@ -193,7 +193,7 @@ TExpanded TPMTextFindAction::GetPattern() const {
   if (text.empty()) throw Exception(u"Search string is blank");
   if (FMatchRegExpr) return text;
   const auto toPattern = [this](const Text& plain) {
-    // A line break in it finds those of either kind.
+    // A line break in the text finds both kinds of line breaks.
     const Text escaped =
         ReplaceAll(RegEx::Escape(WithLineBreaks(plain, CrLf), FMatchWildcards), u"\\r\\n", u"\\r?\\n");
     const TextView before = FWholeWords ? u"\\b" : FWholeLinesOnly ? u"^" : u"";
@@ -210,7 +210,7 @@ TExpanded TPMTextFindAction::GetReplacement() const {
   if (FExpandVarsWhenReplacing)
     text = TryOrRaise(u"Could not expand replacement string: ", [&] { return ExpandText(FReplacementText); });
   if (FMatchRegExpr || !FSubstitute) return text;
-  // Of a plain text only the wildcards can be referred to, not the whole.
+  // When a plain text is searched, replacements can refer to its wildcards, but not to the whole match.
   return text.Changed([](Text pattern) {
     for (TextView whole : {u"$0", u"$&", u"${0}", u"${&}"})
       pattern = ReplaceAll(pattern, whole, Concat({u"$", whole}));

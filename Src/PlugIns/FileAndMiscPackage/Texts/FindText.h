@@ -36,7 +36,7 @@ protected:
 private:
   struct TSource {
     std::shared_ptr<const TTextFile> File;  // large ones exist: the search shares it
-    TextView LineBreak = {};                // for what is put into it
+    TextView LineBreak = {};                // for text that is put into it
     TValueTraits Traits = {};
     const Text& Content() const { return File->Content; }
   };
@@ -73,7 +73,7 @@ private:
   bool WritesVariable() const {
     return FReplacementMode == TPMReplaceMode::trDestinationVariable || (WritesBack() && FUseVariable);
   }
-  // To another place goes also what has no match.
+  // A text without a match is written, too, if it goes to another place.
   bool IsWritten(const TOutput& output) const { return WritesBack() ? output.HasReplaced : Replaces(); }
 
   bool FUseVariable = false, FMatchRegExpr = false, FCaseSensitive = true, FWholeWords = false;

@@ -31,7 +31,7 @@ void SaveNew(const Text& path, TTextFile file) {
   TFileWriter::SaveToFile(path, file);
 }
 
-// That of a file which has some text. Plain ASCII may get any letters.
+// The encoding of a file that has some text. Plain ASCII may get any letters, so it counts as UTF-8.
 const TEncoding& EncodingToAppendIn(BytesView present) {
   const TEncoding& encoding = TEncoding::Detect(present);
   return &encoding == &TEncoding::Ascii() ? TEncoding::Utf8() : encoding;
@@ -138,7 +138,7 @@ void TPMWriteToTextFileAction::Describe(ClassBuilder<TPMWriteToTextFileAction>& 
   c.Published(u"ExpandVariables", &T::FExpandVariables).Default();
   c.Published(u"Encoding", &T::FEncoding).Default();
   c.Published(u"WriteBOM", &T::FWriteBOM).Default();
-  // As older projects say it.
+  // Older projects store the encoding so.
   c.Computed<bool>(
        u"Unicode", [](const T&) { return false; },
        [](T& t, bool value) {

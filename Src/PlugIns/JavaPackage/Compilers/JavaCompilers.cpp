@@ -2,6 +2,7 @@
 
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -100,9 +101,8 @@ std::span<const TJavaCompiler> JavaCompilers() {
 
 const TJavaCompiler* FindJavaCompiler(TextView name) {
   const auto compilers = JavaCompilers();
-  auto found = std::ranges::find_if(compilers, [&](auto& each) { return SameText(each.Name, name); });
-  if (found == compilers.end())
-    found = std::ranges::find_if(compilers, [&](auto& each) { return name.starts_with(each.Name); });
+  if (const TJavaCompiler* compiler = FindNamed(compilers, name, &TJavaCompiler::Name)) return compiler;
+  const auto found = std::ranges::find_if(compilers, [&](auto& each) { return name.starts_with(each.Name); });
   return found == compilers.end() ? nullptr : &*found;
 }
 
