@@ -3,8 +3,6 @@
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/NameSearch.h"
 
-#include <algorithm>
-
 namespace Orvane {
 
 void PersistedValues::Set(const Text& owner, const Text& name, const Text& value) {

@@ -9,8 +9,6 @@
 #include "Runtime/NameSearch.h"
 #include "Runtime/Streams.h"
 
-#include <algorithm>
-
 namespace Orvane {
 
 Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,

@@ -6,8 +6,6 @@
 #include "Core/CustomActions/Running/ActionContexts.h"
 #include "Runtime/NameSearch.h"
 
-#include <algorithm>
-
 namespace Orvane {
 
 void TPMBaseUserAction::Describe(ClassBuilder<TPMBaseUserAction>& c) {
