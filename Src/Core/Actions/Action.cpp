@@ -35,12 +35,7 @@ void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   c.Method(u"ChildActions", &T::GetChildAction).Method(u"Parent", &T::GetParent);
   c.Method(u"Sleep", &T::Sleep);
   c.Method(u"EncryptString", +[](T& action, const Text& value) { return action.EncryptString(value); });
-  c.Method(
-      u"DecryptString", +[](T& action, const Text& value) {
-        const Text plain = action.DecryptString(value);
-        TSecretsInSight::Add(plain);
-        return plain;
-      });
+  c.Method(u"DecryptString", +[](T& action, const Text& value) { return action.DecryptString(value); });
 }
 
 }  // namespace

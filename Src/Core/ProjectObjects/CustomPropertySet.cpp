@@ -56,6 +56,17 @@ Text TPMCustomPropertySetObject::GetPropertyAsString(const Text& name, bool rais
   return value;
 }
 
+Variant TPMCustomPropertySetObject::GetValue(int number) const {
+  const TStoreProperty& property = (*FStore)[number];
+  if (property.IsEncrypted()) TSecretsInSight::Add(property.GetValue());
+  return property.GetValue();
+}
+
+bool TPMCustomPropertySetObject::IsSecret(const Text& name) const {
+  const TStoreProperty* property = FStore->Find(name);
+  return property && property->IsEncrypted();
+}
+
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
                                                      bool raiseExceptions) {
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);

@@ -31,6 +31,7 @@ public:
   Text GetPropertyAsString(const Text& name, bool raiseExceptions = false) const override;
   void SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions = false) override;
   bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const override;
+  bool IsSecret(const Text& name) const override;
   std::vector<Text> GetMemberNames() const override;
   Text ToString() const override { return {}; }
 
@@ -41,7 +42,7 @@ public:
 
 protected:
   int FindValue(TextView name) const override { return FStore->GetIDOfName(name); }
-  Variant GetValue(int number) const override { return (*FStore)[number].GetValue(); }
+  Variant GetValue(int number) const override;
   void SetValue(int number, const Variant& value) override { (*FStore)[number].SetValue(value); }
 
 private:

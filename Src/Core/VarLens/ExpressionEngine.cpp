@@ -131,7 +131,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   const TTraitsMet met(FExpansion.AntiRecursion);
   TExpanded value = ValueOfReference(node);
   if (met.Get().IsSecret) {
-    TSecretsInSight::Add(value.Value);
+    TSecretsInSight::AddMade(value.Value);
     if (!value.Masked) value.Masked = cHiddenSecret;
   } else if (node.IsType(ObjectExpression) && TSecretsInSight::AreIn(value.Value)) {
     value.Masked = TSecretsInSight::Hide(value.Value);  // only the object knows which values are secret
