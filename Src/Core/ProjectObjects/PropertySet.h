@@ -29,8 +29,9 @@ public:
   // Whether the text could be the property's value; and the kind of its values, where there is a word for it.
   virtual bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const;
 
-  // Whether files have the value enciphered.
-  virtual bool IsSecret(const Text& /*name*/) const { return false; }
+  // A value as files have it, and back: secrets are enciphered.
+  virtual Text ToStored(const Text& /*name*/, const Text& value) const { return value; }
+  virtual Text FromStored(const Text& stored) const { return stored; }
 
   Text GetPropertyList() const;  // the names, with commas between them
   Text GetPropertyListEx(bool excludeOptions) const;

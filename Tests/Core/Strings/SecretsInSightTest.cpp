@@ -1,6 +1,8 @@
 #include "Core/Utils/SecretsInSight.h"
 #include "Support.h"
 
+#include <gtest/gtest.h>
+
 using namespace Orvane;
 
 // The longest secret counts, of any number that begin alike.

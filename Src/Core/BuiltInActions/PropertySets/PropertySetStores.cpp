@@ -15,9 +15,6 @@ constexpr TextView SaveComplaint = u"An error occured trying to save the propert
 constexpr TextView RootHelp =
     u"RegRoot=The number of the root: 2147483649 is that of the user, 2147483650 that of the machine";
 
-// Marks an enciphered value.
-constexpr TextView SecretMark = u"{enciphered}";
-
 TPMProjectInfo& InfoOf(const TPMAction& action) {
   return Cast<TPMProject>(action.GetActionContext()->GetProject())->GetProjectInfo();
 }
@@ -26,11 +23,8 @@ TPMProjectInfo& InfoOf(const TPMAction& action) {
 
 bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   TValues values;
-  for (const Text& name : NamesIn(set)) {
-    const Text value = set.GetPropertyAsString(name);
-    const bool isSecret = set.IsSecret(name) && !value.empty();
-    values.emplace_back(name, isSecret ? Concat({SecretMark, EncryptString(value)}) : value);
-  }
+  for (const Text& name : NamesIn(set))
+    values.emplace_back(name, set.ToStored(name, set.GetPropertyAsString(name)));
   TryOrFail(SaveComplaint, [&] { Save(values); });
   LogSuccess(u"PropertySet saved.");
   return true;
@@ -46,9 +40,9 @@ bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set)
   if (!values) return true;
   for (const Text& name : values->GetNames()) {
     if (SameText(name, u"ObjectID") || SameText(name, u"Name") || !set.HasProperty(name)) continue;
-    const Text value = values->Read(name);
-    const bool isSecret = value.starts_with(SecretMark);
-    SetProperty(set, name, isSecret ? DecryptString(value.substr(SecretMark.size())) : value);
+    const Text value = TryOrFail(Concat({u"Error reading ", name, u" : "}),
+                                 [&] { return set.FromStored(values->Read(name)); });
+    SetProperty(set, name, value);
     LogInfo(u"[", name, u"]");
   }
   LogSuccess(u"PropertySet loaded");
