@@ -105,9 +105,10 @@ TSecretsInSight::~TSecretsInSight() {
 void TSecretsInSight::Add(const Variant& secret) {
   AddMade(secret);
   if (!secret.IsText()) return;
-  // Programs print a key line by line.
+  // Programs print a key line by line, and a password without the line break that its file has at the end.
   const Text text = secret.ToText();
   if (text.find(u'\n') == Text::npos) return;
+  AddMade(Text(Trim(text)));
   for (TextView line : SplitLines(text))
     if (const TextView words = Trim(line); words.size() >= ShortestLine) AddMade(Text(words));
 }

@@ -39,4 +39,6 @@ TEST(SecretsInSight, AreHiddenByLine) {
   TSecretsInSight::AddMade(u"{\n  \"key\": \"1234\"\n}\nBuild succeeded");
   EXPECT_EQ(TSecretsInSight::Hide(u"{ \"key\": \"1234\" }"), u"{ ***** }");
   EXPECT_EQ(TSecretsInSight::Hide(u"Build succeeded"), u"Build succeeded");
+  TSecretsInSight::Add(u"from-it\n");
+  EXPECT_EQ(TSecretsInSight::Hide(u"from-it"), u"*****");
 }
