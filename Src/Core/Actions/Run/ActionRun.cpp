@@ -5,7 +5,6 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/Run/OutputMonitor.h"
 #include "Core/Utils/HostHooks.h"
-#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
@@ -29,12 +28,6 @@ Text ShortValue(const Property& property, const TPMAction& action) {
   for (char16_t& c : value)
     if (c == u'\r' || c == u'\n') c = u' ';
   return value;
-}
-
-// Scripts can read what is enciphered in files, and tools print it.
-void AddSecretsOf(const TPMAction& action) {
-  for (const Property* property : action.GetClass().Properties())
-    if (property->IsEncrypted()) TSecretsInSight::Add(property->GetText(action));
 }
 
 }  // namespace
@@ -226,7 +219,6 @@ void TPMAction::StartAction(const Ref<IPMActionContext>& context) {
   Assert(bool(context), u"An action needs a context to run in");
   FStopSignalled = FTerminated = FIsPausing = false;
   for (auto& monitor : FOutputMonitors) monitor->Reset();
-  AddSecretsOf(*this);
   SetRun(std::make_shared<TActionRun>(*this, context));
   SetActionStatus(TPMActionStatus::bsReady);
   SetRunCount(GetRunCount() + 1);
