@@ -51,8 +51,8 @@ private:
     const auto secrets = FSecrets.find(start);
     return secrets == FSecrets.end() ? 0 : LongestStart(text, secrets->second);
   }
-  // In the order of the alphabet, the starts of a text stand before it. What stands between has more letters in
-  // common with the text than any start that is still to come.
+  // In the order of the alphabet, the starts of a text stand before it. What stands between has more letters
+  // in common with the text than any start that is still to come.
   static size_t LongestStart(TextView text, const TTexts& secrets) {
     for (;;) {
       const auto behind = secrets.upper_bound(text);

@@ -13,8 +13,8 @@ inline constexpr TextView cHiddenSecret = u"*****";
 // that runs tell, the message channel sees to it.
 class TSecretsInSight {
 public:
-  // For a run or a script. When none of these is left, the secrets are known until the next one begins: after a
-  // run, its errors are shown and its variables saved.
+  // For a run or a script. When none of these is left, the secrets are known until the next one begins: after
+  // a run, its errors are shown and its variables saved.
   TSecretsInSight();
   TSecretsInSight(const TSecretsInSight&) = delete;
   ~TSecretsInSight();

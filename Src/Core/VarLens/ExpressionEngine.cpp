@@ -23,10 +23,12 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
-// Whether a function changes a value of an object that has a secret in it: only the object knows which these are.
+// Whether a function changes a value of an object that has a secret in it: only the object knows which values
+// are secret.
 bool IsMadeOfSecret(const TVarLensASTNodeBase& reference) {
+  if (!TSecretsInSight::AreAny()) return false;
   const auto& steps = reference.GetChildNodes();
-  return TSecretsInSight::AreAny() && std::any_of(steps.begin(), std::prev(steps.end()), [](const auto& step) {
+  return std::any_of(steps.begin(), std::prev(steps.end()), [](const auto& step) {
     return step->IsType(TVarLensASTNodeType::ObjectProperty) &&
            TSecretsInSight::AreIn(static_cast<const TObjectPropertyNode&>(*step).GetDescriptor()->GetValue());
   });

@@ -89,7 +89,8 @@ TEST_F(Secrets, ReachNeitherTheScreenNorTheLog) {
       Scripted(u"VBScript", u"MsgBox Password"),
       Scripted(u"VBScript", u"Err.Raise 7, Password, Password"),
       u"custom.group ActionTypeID=group\n"
-      u"action.propertyset.define PropertySetName=A\n  propertyset.account CustomPropertySetTypeName=Account as.Token={enciphered}",
+      u"action.propertyset.define PropertySetName=A\n"
+      u"  propertyset.account CustomPropertySetTypeName=Account as.Token={enciphered}",
       TCryptoUtils::EncryptString(TCryptoAlgorithm::AES256, Token),
       u"\naction.propertyset.logvalues PropertySetName=A\naction.propertyset.savetopjd PropertySetName=A\n"
       u"action.propertyset.loadfrompjd PropertySetName=A\n"
