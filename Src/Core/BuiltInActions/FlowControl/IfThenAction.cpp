@@ -38,6 +38,16 @@ void TPMIfThenAction::Describe(ClassBuilder<TPMIfThenAction>& c) {
   c.Published(u"TermJoiner", &TPMIfThenAction::FTermJoiner).Default();
   c.Published(u"ShortCircuitEvaluation", &TPMIfThenAction::FShortCircuitEvaluation).Default();
   c.Published(u"ResultInLogTitle", &TPMIfThenAction::FResultInLogTitle).Default();
+  c.Help({u"Operator=How the two are compared",
+          u"Value1=The left side",
+          u"Value2=The right side",
+          u"LHSStorageString=For several comparisons: the left sides, one a line",
+          u"RHSStorageString=The right sides, one a line",
+          u"OperatorsStorageString=What stands between them, one a line: =, <>, <, <=, >, >=, starts "
+          u"with, ends with, is in …",
+          u"TermJoiner=Whether all comparisons must hold or one",
+          u"ShortCircuitEvaluation=Stops comparing as soon as the result is known",
+          u"ResultInLogTitle=The title in the log has the result"});
 }
 
 void TPMIfThenAction::AfterConstruction() {
