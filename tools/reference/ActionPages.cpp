@@ -25,8 +25,8 @@ const std::vector<TSharedBase>& SharedBases() {
       {ClassInfo::Of<TPMAction>(), u"Every action", u"All actions have these settings."},
       {ClassInfo::Of<TPMExecuteAbstractAction>(), u"Actions that run a program",
        u"Besides, those that run a program have these."},
-      {ClassInfo::Of<TPMBaseIterator>(), u"Loops", u"Besides, those that run what is below them again and again have "
-                                                   u"these."},
+      {ClassInfo::Of<TPMBaseIterator>(), u"Loops",
+       u"Besides, those that run what is below them again and again have these."},
   };
   return bases;
 }
@@ -94,11 +94,11 @@ Text CompilerTable() {
         const Text variable = Code(CompilerVariable(version, platform, is64bit));
         if (std::ranges::count(variables, variable) == 0) variables.push_back(variable);
       }
-    rows += Concat({u"| ", Code(EnumInfo::Of<TCompilerVersion>().NameOf(i)), u" | ", Join(variables, u", "), u" | ",
-                    Code(ResourceCompilerVariable(version)), u" |\n"});
+    rows += Concat({u"| ", Code(EnumInfo::Of<TCompilerVersion>().NameOf(i)), u" | ", Join(variables, u", "),
+                    u" | ", Code(ResourceCompilerVariable(version)), u" |\n"});
   }
-  return u"\nVariables say where the compilers are. Those of an installed IDE are there; define others in the project. "
-         u"Those that end in `_x64` count with `Use64bitCompiler`.\n\n"
+  return u"\nVariables say where the compilers are. Those of an installed IDE are there; define others in "
+         u"the project. Those that end in `_x64` count with `Use64bitCompiler`.\n\n"
          u"| `DelphiVersion` | Compiler | Resource compiler |\n|---|---|---|\n" + rows;
 }
 
@@ -108,7 +108,7 @@ Text ActionSection(const TPMActionTypeData& type) {
   Text section = Concat({u"\n## ", type.Name, u"\n\n", SummaryOf(type), u".\n\n",
                          Code(TSerializationRegistry::FindSerializeName(actionClass))});
   if (&base != &SharedBases().front())
-    section += Concat({u" · has the settings of [", LowerAscii(base.Heading), u"](README.md#", Anchor(base.Heading), u")"});
+    section += u" · has the settings of " + Link(LowerAscii(base.Heading), u"README.md", base.Heading);
   if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure())
     section += u" · `IgnoreFailure` does nothing";
   section += Concat({u"\n", PropertyTable(actionClass, &base.Class, PagesOf(actionClass)),
@@ -129,7 +129,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   for (auto& category : categories) {
     page += Concat({u"\n## [", category.Name, u"](", FileName(category.Name), u")\n\n"});
     for (auto& type : category.Actions)
-      page += Concat({u"- [", Trim(type->Name), u"](", FileName(category.Name), u"#", Anchor(type->Name), u"): ",
+      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), type->Name), u": ",
                       SummaryOf(*type), u"\n"});
   }
   const ClassInfo* toldBefore = nullptr;

@@ -1,5 +1,5 @@
-// Writes the reference into a folder: reference PACKAGES TEXTS FOLDER. Pages say what classes say of themselves, and
-// what stands in the texts; where those two don't fit together, nothing is written.
+// Writes the reference into a folder: reference PACKAGES TEXTS FOLDER. Pages say what classes say of
+// themselves, and what stands in the texts; where those two don't fit together, nothing is written.
 
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackageLoader.h"

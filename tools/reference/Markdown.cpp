@@ -7,16 +7,16 @@ namespace Orvane {
 Text Cell(TextView text) {
   Text cell;
   for (TextView line : SplitLines(text))
-    if (!Trim(line).empty()) cell += (cell.empty() ? u"" : u"<br>") + ReplaceAll(Text(Trim(line)), u"|", u"\\|");
+    if (!Trim(line).empty()) cell += (cell.empty() ? u"" : u"<br>") + ReplaceAll(Trim(line), u"|", u"\\|");
   return cell;
 }
 
 Text Prose(TextView text) {
   Text markdown;
   for (size_t i = 0; i < text.size(); i++) {
+    const char16_t next = i + 1 < text.size() ? text[i + 1] : u' ';
     const bool isMark = text[i] == u'*' || text[i] == u'<' || text[i] == u'`';
-    const bool escapes = text[i] == u'\\' && i + 1 < text.size() && text[i + 1] < 127 && std::ispunct(text[i + 1]);
-    if (isMark || escapes) markdown += u'\\';
+    if (isMark || (text[i] == u'\\' && next < 127 && std::ispunct(next))) markdown += u'\\';
     markdown += text[i];
   }
   return Cell(markdown);

@@ -11,8 +11,8 @@ Text FurtherValues(const ClassInfo& type) {
   Text rows;
   for (const Text& line : type.Lines(ClassLines::Help)) {
     const size_t sign = line.find(u'=');
-    const Text name = line.substr(0, sign);
-    if (!type.FindProperty(name)) rows += Concat({u"| ", Code(name), u" | ", Prose(line.substr(sign + 1)), u" |\n"});
+    const Text name = line.substr(0, sign), meaning = line.substr(sign + 1);
+    if (!type.FindProperty(name)) rows += Concat({u"| ", Code(name), u" | ", Prose(meaning), u" |\n"});
   }
   return rows.empty() ? rows : u"\n| Name | Meaning |\n|---|---|\n" + rows;
 }

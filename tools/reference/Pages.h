@@ -4,8 +4,8 @@
 
 namespace Orvane {
 
-// The pages of the reference. They say only what classes say of themselves and what stands in the texts beside this
-// file, which are compared with the classes: a page can't be written while one of them lacks something.
+// The pages of the reference. They say what classes say of themselves, and what stands in the texts of this
+// folder. Those are compared with the classes: no page is written while one of them lacks something.
 Text MainPage(const std::vector<TBuildActionCategory>& categories);
 Text CategoryPage(const TBuildActionCategory& category);
 Text ProjectPage();

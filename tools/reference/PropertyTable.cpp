@@ -18,7 +18,7 @@ const TObject& SampleOf(const ClassInfo& type) {
   throw Exception(u"Nothing derives from " + type.Name());
 }
 
-// The text behind "Name=" in the lines of a class, those of the class itself counting before those of its bases.
+// The text behind "Name=" in the lines of a class. Those of the class itself count before those of its bases.
 Text LineOf(const std::vector<Text>& lines, TextView name) {
   for (auto line = lines.rbegin(); line != lines.rend(); ++line)
     if (StartsText(*line, Concat({name, u"="}))) return line->substr(name.size() + 1);
@@ -30,7 +30,8 @@ Text TypeText(const Property& property) {
   switch (type.Kind) {
     case TypeKind::Integer:
     case TypeKind::Int64: return u"number";
-    case TypeKind::Float: return type.Name == u"TDateTime" ? u"days since 1899-12-30" : u"number with fraction";
+    case TypeKind::Float:
+      return type.Name == u"TDateTime" ? u"days since 1899-12-30" : u"number with fraction";
     case TypeKind::Char: return u"character";
     case TypeKind::Class: return u"lines";
     case TypeKind::Variant: return u"any value";
@@ -59,13 +60,13 @@ Text WordsOf(const TControl& control, const TPages& pages) {
   for (auto& page : pages) {
     const auto& controls = page->GetControls();
     if (std::ranges::none_of(controls, [&](auto& each) { return each.Get() == &control; })) continue;
-    for (auto& other : controls)
-      if (other->Group == control.Group) return other->Kind == TControlKind::Section ? other->Caption : Text();
+    const auto first = std::ranges::find(controls, control.Group, [](auto& each) { return each->Group; });
+    return (*first)->Kind == TControlKind::Section ? (*first)->Caption : Text();
   }
   return {};
 }
 
-// What the list of a designer hides counts when a page has it; the rest is for older projects and for scripts.
+// What the list of a designer hides counts when a page has it. The rest is for older projects and scripts.
 bool IsForUsers(const Property& property, const TObject& sample, const std::vector<Text>& hidden,
                 const TPages& pages) {
   const auto isOneOf = [&](std::initializer_list<TextView> names) {
@@ -78,9 +79,10 @@ bool IsForUsers(const Property& property, const TObject& sample, const std::vect
     return true;
   // What the engine writes there, or other objects say better.
   if (isOneOf({u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",
-               u"ExcludePatternList", u"FilterList"}))
+               u"ExcludePatternList", u"FilterList", u"ExpandImpersonationToken"}))
     return false;
-  const bool isHidden = std::ranges::any_of(hidden, [&](auto& name) { return SameText(name, property.Name()); });
+  const auto isThis = [&](const Text& name) { return SameText(name, property.Name()); };
+  const bool isHidden = std::ranges::any_of(hidden, isThis);
   return property.IsPublished() && property.CanWrite() && property.IsStored(sample) &&
          (!isHidden || ControlFor(property, pages));
 }
@@ -114,7 +116,8 @@ Text MeaningOfChoices(const Property& property, const ClassInfo& type, const TPa
     (*page)->ReadActionData(action);
     for (auto& each : (*page)->GetControls())
       if (each->Kind == TControlKind::Radio && each->Group == control.Group && each->GetChecked())
-        meaning += Concat({meaning.empty() ? u"" : u"<br>", Code(value), u": ", Prose(WithoutMarks(each->Caption))});
+        meaning += Concat({meaning.empty() ? u"" : u"<br>", Code(value), u": ",
+                           Prose(WithoutMarks(each->Caption))});
   }
   return meaning;
 }
@@ -131,9 +134,9 @@ Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPa
     const Text meaning = MeaningOf(*property, type, pages);
     const bool isMade = property->Name() == u"TargetID";  // another one for each object
     const bool hasInitial = property->Kind() != TypeKind::Float && property->IsStored(sample) && !isMade;
-    const Text initial = hasInitial ? property->GetText(sample) : Text();
+    const Text initial = hasInitial ? Cell(property->GetText(sample)) : Text();
     rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",
-                    initial.empty() ? Text() : Concat({u"`", Cell(initial), u"`"}), u" | ",
+                    initial.empty() ? Text() : Code(initial), u" | ",
                     meaning.empty() ? MeaningOfChoices(*property, type, pages) : Prose(meaning), u" |\n"});
   }
   if (rows.empty()) return {};
