@@ -95,7 +95,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"Description=Describes the purpose of the action.\r\n\r\n"
+  c.Help({u"Locked=Designers don't let it be changed",
+          u"Description=Describes the purpose of the action.\r\n\r\n"
           u"Clear this property to revert to an automatic description.",
           u"ActionComment=Allows you to add documentation to the action instance\r\n\r\n"
           u"This property is visible in the Runtime tab of the action property page.",

@@ -341,6 +341,14 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Published(u"FormatString", &TVariable::GetFormatString, &TVariable::SetFormatString);
   c.Published(u"CanonicalizePath", &TVariable::GetCanonicalizePath, &TVariable::SetCanonicalizePath)
       .Default();
+  c.Help({u"GroupName=Under which designers list it",
+          u"DefaultValue=What it has when a run begins. References count",
+          u"IsMacro=It always has the value that its default gives now: what that refers to may change",
+          u"MakeEnv=Programs get it as an environment variable",
+          u"IsPersistent=It keeps its value until the next run",
+          u"VariableType=btPassword is hidden in the log",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"CanonicalizePath=It is a path: .. and . in it are resolved"});
 }
 
 Ref<IVariable> TVariable::Clone() const {
