@@ -185,7 +185,7 @@ void ShowVariables(TPMApplication& application, const TOptions& options) {
       continue;
     }
     const Text value = variable->GetAsString();  // expanding a macro tells whether it is secret
-    Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : value);
+    Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : TSecretsInSight::Hide(value));
   }
 }
 
