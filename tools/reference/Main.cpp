@@ -88,7 +88,9 @@ Text TypeText(const Property& property) {
   switch (type.Kind) {
     case TypeKind::Integer:
     case TypeKind::Int64: return u"number";
-    case TypeKind::Float: return u"number with fraction";
+    case TypeKind::Float:
+      return type.Name == ValueType<TDateTime>::Info().Name ? u"date, such as `2024-01-31 18:30:00`"
+                                                            : u"number with fraction";
     case TypeKind::Char: return u"character";
     case TypeKind::Class: return u"lines";
     case TypeKind::Variant: return u"any value";
