@@ -61,6 +61,11 @@ void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Tex
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
 }
 
+bool TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
+  TStoreProperty* property = FStore->Find(name);
+  return !property || property->SetText(value);
+}
+
 bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& value, Text& typeName) const {
   typeName.clear();
   const TStoreProperty* property = FStore->Find(name);

@@ -116,7 +116,7 @@ Text UnEscapeForXML(TextView text) {
 Text CDataOf(const TXmlNode& element) {
   for (const TXmlNode& child : element.Children())
     if (child.Type() == XmlNodeType::CData) return child.GetText();
-  return element.Elements().empty() ? Text(Trim(element.GetText())) : Text();
+  return {};
 }
 
 Text EscapeXMLName(TextView name) {

@@ -15,8 +15,7 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
 // Takes one level of escaping back; all line breaks become CR LF.
 Text UnEscapeForXML(TextView text);
 
-// The text of the first CDATA section that is directly in an element. People also write the text without one:
-// then it counts without the blanks around it.
+// The text of the first CDATA section that is directly in an element; empty when there is none.
 Text CDataOf(const TXmlNode& element);
 
 // For elements that are named by data: "my var" is "my_x0020_var".
