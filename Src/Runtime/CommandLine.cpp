@@ -3,15 +3,19 @@
 #include "Runtime/Path.h"
 
 namespace Orvane {
+namespace {
+
+constexpr TextView Separators = u" \t\r\n";
+
+}  // namespace
 
 std::vector<Text> SplitCommandLine(TextView text) {
-  static constexpr TextView separators = u" \t";
   std::vector<Text> arguments;
-  for (size_t i = 0; (i = text.find_first_not_of(separators, i)) != TextView::npos;) {
+  for (size_t i = 0; (i = text.find_first_not_of(Separators, i)) != TextView::npos;) {
     Text& argument = arguments.emplace_back();
     bool quoted = false;
     size_t backslashes = 0;  // at the end of what was read
-    for (; i < text.size() && (quoted || separators.find(text[i]) == TextView::npos); i++) {
+    for (; i < text.size() && (quoted || Separators.find(text[i]) == TextView::npos); i++) {
       if (text[i] != u'"') {
         argument += text[i];
         backslashes = text[i] == u'\\' ? backslashes + 1 : 0;
@@ -31,7 +35,7 @@ std::vector<Text> SplitCommandLine(TextView text) {
 }
 
 Text QuoteArgument(TextView argument) {
-  if (!argument.empty() && argument.find_first_of(u" \t\"") == TextView::npos) return Text(argument);
+  if (!argument.empty() && argument.find_first_of(u" \t\r\n\"") == TextView::npos) return Text(argument);
   Text quoted = u"\"";
   size_t backslashes = 0;
   for (char16_t c : argument) {

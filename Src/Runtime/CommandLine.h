@@ -6,7 +6,8 @@ namespace Orvane {
 
 // The arguments of a command line that stands in one text, by the rules of Windows, whatever the project runs
 // on: blanks and tabs part them, except within double quotes; a backslash is just that, unless it stands
-// before a double quote. Nothing else has a meaning: no apostrophe, no variable, no shell.
+// before a double quote. Line breaks part them too, since people give each argument a line of its own. Nothing
+// else has a meaning: no apostrophe, no variable, no shell.
 std::vector<Text> SplitCommandLine(TextView text);
 
 // The inverse: writes one argument so that SplitCommandLine reads this text.

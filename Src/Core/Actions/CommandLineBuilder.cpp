@@ -18,7 +18,7 @@ Text WithoutOuterQuotes(const Text& text) {
 
 Text QuoteDouble(const Text& text, bool onlyIfSpaces) {
   const Text plain = WithoutOuterQuotes(text);
-  if (onlyIfSpaces && plain.find(u' ') == Text::npos) return plain;
+  if (onlyIfSpaces && plain.find_first_of(u" \t\r\n") == Text::npos) return plain;
   return AlwaysQuoted(plain);
 }
 

@@ -82,7 +82,9 @@ void TLogPage::WriteHeading(const TPMBuildHistoryItem& build) {
 void TLogPage::WriteSummary() {
   const Text duration = DurationOf(FMilliseconds);
   Write({u"<ul class=\"facts\"><li><b>", duration.empty() ? u"0.00 s" : duration, u"</b> run time</li>"});
-  if (!Has(eoErrorActionsOnly)) Write({u"<li><b>", IntToText(FSurvey.CountActions()), u"</b> actions</li>"});
+  const auto actions = FSurvey.CountActions();
+  if (!Has(eoErrorActionsOnly))
+    Write({u"<li><b>", IntToText(actions), u"</b> ", actions == 1 ? u"action" : u"actions", u"</li>"});
   WriteFact(u"failed", FSurvey.CountFailures());
   WriteFact(u"ignored", FSurvey.CountIgnored());
   WriteFact(u"warned", FSurvey.CountWarned());

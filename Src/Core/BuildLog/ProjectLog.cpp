@@ -24,15 +24,6 @@ Text LogFileBeside(const Text& projectFile) {
   return name;
 }
 
-bool HasFolder(const Text& folder) {
-  try {
-    FileSystem::CreateDirectories(folder);
-    return true;
-  } catch (const EOSError&) {
-    return false;
-  }
-}
-
 }  // namespace
 
 // Empty when no folder of the ".pmlcfg" will do.
@@ -46,7 +37,8 @@ Text TProjectLog::FolderFromConfig(const Text& projectFile, const TExpand& expan
         const Text folder = expand(value);
         if (folder.empty()) continue;
         const Text path = Path::Absolute(folder, Path::Folder(projectFile));
-        if (HasFolder(path)) return path;
+        FileSystem::CreateDirectories(path);
+        return path;
       } catch (const Exception& error) {
         FChannel->HandleError(
             Concat({configFile, u": the folder \"", value, u"\" is passed over: ", error.Message()}));

@@ -36,7 +36,7 @@ Text TDSLParser::GetErrorString(TDSLParserErrorType error, TextView text, TextVi
     case ExpectedBegin: return expected(u"begin");
     case ExpectedScriptBegin: return expected(u"beginscript");
     case ExpectedEnd: return expected(u"end");
-    case ExpectedScriptEnd: return expected(u"endscript");
+    case MissingScriptEnd: return u"This script has no \"endscript\".";
     case ExpectedEquals: return expected(u"=");
     case ExpectedLineEnd: return expected(u"CRLF");
     case ExpectedEqualsOrGreaterThanOrLineEnd: return expected(u"= or > or CRLF");
@@ -154,7 +154,8 @@ bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& be
       SkipBlanks();
       return Expect(tkEOF) || Consume(tkLineEnd, ExpectedLineEnd);
     }
-    if (Expect(tkEOF) && !FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
+    const bool isCutOff = Expect(tkEOF) && !IsBehindOpenQuote(CurrentToken());
+    if (isCutOff && !FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);
     if (!Expect(tkText)) return Fail(ExpectedEnd);
     if (!MatchMember(object, begun, read)) return false;
   }
@@ -170,7 +171,7 @@ bool TDSLParser::MatchMember(TSerializableObject& object, const TOpenObject& beg
       CompareChildWithBegin(name, begun);
       read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
       return MatchChildObject(object, name);
-    case tkGreaterThan: return MatchScriptProperty(name, read), true;
+    case tkGreaterThan: return MatchScriptProperty(name, read);
     default: break;
   }
   const auto slip = IsBehindOpenQuote(name) ? std::nullopt : FindSlip(name);
@@ -241,14 +242,17 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   }
 }
 
-void TDSLParser::MatchScriptProperty(const Token& name, TReadProperties& read) {
-  if (auto script = ReadScriptProperty()) read.Add(name.GetStartLine(), name.GetText(), std::move(*script));
+bool TDSLParser::MatchScriptProperty(const Token& name, TReadProperties& read) {
+  std::optional<Text> script = ReadScriptProperty();
+  if (script) read.Add(name.GetStartLine(), name.GetText(), std::move(*script));
+  return script || !Expect(tkEOF);  // behind a script without an end there is nothing to complain about
 }
 
 std::optional<Text> TDSLParser::ReadScriptProperty() {
   AdvanceToNext();  // from the ">"
   SkipBlanksAndLines();
-  int indent = CurrentToken().GetStartCharacter() + 1;  // two more than "beginscript" has
+  const Token begun = CurrentToken();
+  int indent = begun.GetStartCharacter() + 1;  // two more than "beginscript" has
   if (!Consume(tkBeginScript, ExpectedScriptBegin)) return {};
   SkipBlanks();
   SkipLines();
@@ -256,7 +260,7 @@ std::optional<Text> TDSLParser::ReadScriptProperty() {
   while (!Expect(tkEndScript) && !Expect(tkEOF)) AdvanceToNext();
   bool isIndented = PrevToken().IsTokenKind(tkWhiteSpace) && PrevToken().GetStartCharacter() == 1;
   int end = (isIndented ? PrevToken() : CurrentToken()).GetStartOffset();
-  if (!Consume(tkEndScript, ExpectedScriptEnd)) return {};
+  if (!AdvanceToNextIf(tkEndScript)) return FailAt(begun, MissingScriptEnd), std::nullopt;
   return WithoutMargin(SubString(start, end - start), size_t(indent));
 }
 

@@ -22,7 +22,7 @@ private:
 };
 
 enum class TDSLParserErrorType {
-  ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, ExpectedScriptEnd, ExpectedEquals,
+  ExpectedProject, ExpectedBegin, ExpectedScriptBegin, ExpectedEnd, MissingScriptEnd, ExpectedEquals,
   ExpectedLineEnd, ExpectedEqualsOrGreaterThanOrLineEnd, ExpectedText, ExpectedPropertyName,
   ProjectClassNotFound, NestedTooDeeply, MissingEnd, MissingBlanks, MissingQuotes, QuoteInValue,
   OpenQuote
@@ -64,7 +64,7 @@ private:
   bool MatchMember(TSerializableObject& object, const TOpenObject& begun, TReadProperties& read);
   bool MatchPropertyValue(const TSerializableObject& object, const Token& nameToken, TReadProperties& read);
   bool MatchChildObject(TSerializableObject& parent, const Token& nameToken);
-  void MatchScriptProperty(const Token& name, TReadProperties& read);
+  bool MatchScriptProperty(const Token& name, TReadProperties& read);
   std::optional<Text> ReadPropertyValue();
   std::optional<Text> ReadScriptProperty();
   Text ReadQuotedTexts();

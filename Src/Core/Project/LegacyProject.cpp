@@ -113,7 +113,8 @@ Ref<TStoredProject> TOVXMLProjectReader::LoadFromStream(TStream& stream) {
   auto document =
       version == pm1 ? ConvertPM1Document(TFileReader::LoadFromStream(stream)) : ReadXMLDoc(stream);
   if (version < pm7) RenameVariableScopes(*document);
-  auto project = Cast<TPMProject>(TOVXMLReader(*document).ReadObject());
+  auto warn = [this](int line, const Text& text) { Warn(line, text); };
+  auto project = Cast<TPMProject>(TOVXMLReader(*document, warn).ReadObject());
   if (!project) throw Exception(u"Invalid project file: there is no project in it");
   if (version == pm4 || version == pm5) TakeGlobalScripts(document->Root().FirstChild(), *project);
   UpgradeTargetsTo8(*project->GetActionLists());

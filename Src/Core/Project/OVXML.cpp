@@ -31,17 +31,18 @@ bool IsCompatible(TextView stored, const TypeInfo& declared) {
 }
 
 Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<TSerializableObject>& parent,
-                                           const Ref<TSerializableObject>& root) {
+                                           const Ref<TSerializableObject>& root,
+                                           const TOVXMLReader::TWarn& warn) {
   Text className = element.GetAttribute(u"Class");
   if (const ClassInfo* type = TSerializationRegistry::FindClassByClassName(className))
     return CreateStoredObject(*type, parent, root, className);
   ReportClassNotFound(className, Concat({u"class : ", className, u" not registered"}));
-  ReportProjectWarning(Concat({u"line ", IntToText(element.Line()), u": there is no class ", className,
-                               u" any more, and what is in it is left out"}));
+  warn(element.Line(),
+       Concat({u"there is no class ", className, u" any more, and what is in it is left out"}));
   return nullptr;
 }
 
-void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element) {
+void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element, const TOVXMLReader::TWarn& warn) {
   const Property* property =
       FindStoredProperty(object, object.GetRenamedProperty(element.GetAttribute(u"name")));
   if (!property) return;
@@ -52,8 +53,7 @@ void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element) {
     if (!convert) return;
     value = convert(value);
   }
-  if (const Text complaint = SetStoredText(object, *property, value); !complaint.empty())
-    ReportProjectWarning(complaint);
+  warn(element.Line(), SetStoredText(object, *property, value));
 }
 
 void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& element) {
@@ -62,18 +62,19 @@ void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& elemen
   if (custom && custom->HasProperty(name)) custom->UpdateProperty(name, UnEscapeForXML(element.GetText()));
 }
 
-void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root) {
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root,
+                     const TOVXMLReader::TWarn& warn) {
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
     if (!member.IsElement()) throw Exception(u"An \"Object\" may hold elements only");
     Text kind = member.Name();
     if (kind == u"Property") {
-      ReadOVXMLProperty(object, member);
+      ReadOVXMLProperty(object, member, warn);
     } else if (kind == u"CustomProperty") {
       ReadOVXMLCustomProperty(object, member);
     } else if (kind == u"Object") {
-      auto child = CreateOVXMLObject(member, &object, root);
+      auto child = CreateOVXMLObject(member, &object, root, warn);
       if (!child) continue;
-      ReadOVXMLObject(*child, member, root);
+      ReadOVXMLObject(*child, member, root, warn);
       object.AddChildObject(child);
     }
   }
@@ -89,12 +90,12 @@ Ref<TSerializableObject> TOVXMLReader::ReadObject(const Ref<TSerializableObject>
   TXmlNode element = std::exchange(FNext, FNext.NextSibling());
   if (element.Name() != u"Object") return nullptr;
   Ref<TSerializableObject> object = instance;
-  if (!instance) object = CreateOVXMLObject(element, nullptr, root);
+  if (!instance) object = CreateOVXMLObject(element, nullptr, root, FWarn);
   else if (element.GetAttribute(u"Class") != instance->GetClass().Name()) return nullptr;
   if (!object) return nullptr;
   object->SetObjectStates({TObjectState::osReading});
   object->SetRootObject(root);
-  ReadOVXMLObject(*object, element, root ? root : object);
+  ReadOVXMLObject(*object, element, root ? root : object, FWarn);
   return object;
 }
 

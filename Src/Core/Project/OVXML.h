@@ -23,7 +23,9 @@ namespace Orvane {
 // Reads the objects of a document one after the other.
 class TOVXMLReader {
 public:
-  explicit TOVXMLReader(const TXmlDocument& document) : FNext(document.Root().FirstChild()) {}
+  using TWarn = std::function<void(int line, const Text& text)>;  // told of what the document says in vain
+  explicit TOVXMLReader(const TXmlDocument& document, TWarn warn = [](int, const Text&) {})
+      : FNext(document.Root().FirstChild()), FWarn(std::move(warn)) {}
 
   // Null behind the last object, and for an object of an unknown class. Without a root, the object is its own
   // root. A given instance is filled if it is of the next object's class.
@@ -32,6 +34,7 @@ public:
 
 private:
   TXmlNode FNext;
+  const TWarn FWarn;
 };
 
 // Writes objects one after the other.

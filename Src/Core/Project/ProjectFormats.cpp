@@ -57,8 +57,9 @@ Ref<TStoredProject> IProjectReader::LoadFromFile(TextView fileName) {
 
 void IProjectReader::Warn(int line, TextView text) const {
   if (text.empty()) return;
-  ReportProjectWarning(
-      Concat({FFileName, FFileName.empty() ? u"" : u", ", u"line ", IntToText(line), u": ", text}));
+  const Text place = line > 0 ? u"line " + IntToText(line) : Text();  // files of version 1 have lost their lines
+  ReportProjectWarning(Concat({FFileName, FFileName.empty() || place.empty() ? u"" : u", ", place,
+                               FFileName.empty() && place.empty() ? u"" : u": ", text}));
 }
 
 void AssignProjectWarningProc(TProjectWarningProc proc) { ProjectWarningProc = std::move(proc); }

@@ -118,8 +118,8 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
     if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
       const Text customName = LowerAscii(ownName);
       if (!custom->HasProperty(customName)) return KeepUnknownProperty(object, name, value);
-      custom->UpdateProperty(customName, value);
-      return {};
+      if (custom->UpdateProperty(customName, value)) return {};
+      return Concat({name, u" of ", Shown(object), u" can't be \"", value, u"\""});
     }
   }
   const Property* property = FindStoredProperty(object, ownName);

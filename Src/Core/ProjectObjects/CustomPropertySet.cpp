@@ -82,18 +82,21 @@ Text TPMCustomPropertySetObject::FromStored(const Text& stored) const {
   return TCryptoUtils::DecryptString(SecretsAlgorithm, stored.substr(EncipheredMark.size()));
 }
 
-void TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
-  try {
-    SetPropertyAsString(name, FromStored(value));
-  } catch (const ECryptoError&) {
-    SetPropertyAsString(name, {});
-    TStoredProject::KeepUnreadSecret(this, name, value);
-  }
-}
-
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
                                                      bool raiseExceptions) {
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
+}
+
+bool TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
+  TStoreProperty* property = FStore->Find(name);
+  if (!property) return true;
+  try {
+    return property->SetText(FromStored(value));
+  } catch (const ECryptoError&) {
+    property->SetText({});
+    TStoredProject::KeepUnreadSecret(this, name, value);
+    return true;
+  }
 }
 
 bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& value, Text& typeName) const {

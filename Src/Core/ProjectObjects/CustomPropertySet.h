@@ -38,7 +38,7 @@ public:
 
   Text GetSerializeAs() const override { return TPropertySetDef{FTypeName}.SerializeName(); }
   void SetSerializeAs(const Text& value) override;  // which tells the type where a file names none
-  void UpdateProperty(const Text& name, const Text& value) override;
+  bool UpdateProperty(const Text& name, const Text& value) override;
   void WriteProperties(ICustomPropertyWriter& writer) const override;
 
 protected:

@@ -30,7 +30,8 @@ public:
 class ICustomPropertyObject {
 public:
   virtual ~ICustomPropertyObject() = default;
-  virtual void UpdateProperty(const Text& name, const Text& value) = 0;
+  // False: the text says nothing to the type of the property.
+  virtual bool UpdateProperty(const Text& name, const Text& value) = 0;
   virtual bool HasProperty(const Text& name) const = 0;
   virtual void WriteProperties(ICustomPropertyWriter& writer) const = 0;
 };

@@ -120,10 +120,9 @@ TEST_F(PackageLoader, GivesPackagesUpAndTakesThemBack) {
 }
 
 TEST_F(PackageLoader, FindsTheCodeOfAPackageBesideIt) {
-  const Text code = Link(BuiltPackage(u"Good"), u"Acme.bpl"), file = FFolder.File(u"Acme.pmap");
-  auto package = Make<TPMUserActionPackageDef>(u"Acme");
-  package->AssociatedBPL = u"Acme.bpl";
-  package->SaveToFile(file);
+  const Text code = Link(BuiltPackage(u"Good"), u"Acme.bpl");
+  const Text file = FFolder.File(u"Acme.pmap", "<pmactionpackage name='Acme' pmversion='80'>"
+                                               "<AssociatedBPL>Acme.bpl</AssociatedBPL></pmactionpackage>");
   Make<TPMCustomActionServices>()->LoadPackages(FFolder.Path(), false, false, file);
   EXPECT_TRUE(FLoader->IsPackageLoaded(code));
 }

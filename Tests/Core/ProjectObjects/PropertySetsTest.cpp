@@ -153,7 +153,8 @@ TEST_F(ProjectObjects, PackagesDefinePropertySets) {
                           u"Strict:ptString=True", u"Since:ptDateTime=2024-02-01", u"Ratio:ptDouble=0.5"));
   auto read = Cast<TPMPropertySetObject>(TSerializationRegistry::FindClass(u"propertyset.mybuildpaths")->Create());
   SetPropAsString(*read, &read->GetClass().PropertyNamed(u"CustomPropertySetTypeName"), u"my build.paths");
-  dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"5");
+  EXPECT_FALSE(dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"deep"));
+  EXPECT_TRUE(dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"Depth", u"5"));
   dynamic_cast<ICustomPropertyObject&>(*read).UpdateProperty(u"NoLongerThere", u"5");
   EXPECT_EQ(read->TypeName(), u"My Build.Paths");
   EXPECT_EQ(read->GetPropertyAsString(u"Depth"), u"5");

@@ -83,8 +83,8 @@ TEST_F(ProjectText, ErrorsSayWhereTheyAre) {
       {u"project\nbegin\n  script >\n    a\n  endscript\nend",
        {u"4,5 Expected beginscript but got \"a\".", u"5,3 Expected begin but got \"endscript\"."}},
       {u"project\nbegin\n  script >\n  beginscript\n    a\nend",
-       {u"6,4 Expected endscript but got \"\".", u"6,4 Expected end but got \"\"."}},
-      // An unknown name needs no value.
+       {u"4,3 This script has no \"endscript\"."}},
+       // An unknown name needs no value.
       {u"project\nbegin\n  gone = begin\nend", {u"3,10 Expected Text but got \"begin\"."}},
       {u"project\nbegin\n  a >\n  x = 1\n  b >\n  y = 1\nend",
        {u"4,3 Expected beginscript but got \"x\".", u"6,3 Expected beginscript but got \"y\"."}},
@@ -246,6 +246,7 @@ TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
       {u"  name = \"a \"b\" c\"\nend", u"3,14 A quote within a value is written \\\"; \"b\"\" stands behind it."},
       {u"  name = \"a\n  target\n  begin\n  end\nend", u"3,11 This quote isn't closed in its line."},
       {u"  name = \"a\n  note = \"b\"\nend", u"3,11 This quote isn't closed in its line."},
+      {u"  target\nbegin\n  name = \"a\nend\nend", u"5,11 This quote isn't closed in its line."},
       {u"  name = \"a\n  note = \"b c\"\nend", u"3,11 This quote isn't closed in its line."},
   };
   for (auto& [body, error] : cases)

@@ -83,7 +83,10 @@ class TSampleCustomAction : public TSerializableObject, public ISerializeAs, pub
 public:
   static void Describe(ClassBuilder<TSampleCustomAction>& c) { c.Base<TSerializableObject>(); }
   Text GetSerializeAs() const override { return u"custom.zip"; }
-  void UpdateProperty(const Text& name, const Text& value) override { FProperties.at(name) = value; }
+  bool UpdateProperty(const Text& name, const Text& value) override {
+    FProperties.at(name) = value;
+    return true;
+  }
   bool HasProperty(const Text& name) const override { return FProperties.contains(name); }
   void WriteProperties(ICustomPropertyWriter& writer) const override {
     for (auto& [name, value] : FProperties)

@@ -11,6 +11,7 @@ TEST(CommandLine, IsCutByTheRulesOfWindows) {
   } cases[] = {
       {u"", {}},
       {u"  a \t b  ", {u"a", u"b"}},
+      {u"-o x\r\nmain.c \"two\nlines\"\n", {u"-o", u"x", u"main.c", u"two\nlines"}},
       {u"\"\" x", {u"", u"x"}},
       {u"\"a b\" c\" \"d", {u"a b", u"c d"}},
       {u"C:\\dir\\ \\\\server\\x", {u"C:\\dir\\", u"\\\\server\\x"}},
@@ -25,7 +26,7 @@ TEST(CommandLine, IsCutByTheRulesOfWindows) {
 }
 
 TEST(CommandLine, QuotedArgumentsAreReadAsTheyWere) {
-  std::vector<Text> arguments{u"", u"plain\\", u"a b\\", u"\\\"", u"\\\\ \\\\\"\"", u"\t", u"x\"\"y z"};
+  std::vector<Text> arguments{u"", u"plain\\", u"a b\\", u"\\\"", u"\\\\ \\\\\"\"", u"\t", u"a\nb", u"x\"\"y z"};
   Text line;
   for (auto& argument : arguments) line += QuoteArgument(argument) + u' ';
   EXPECT_EQ(SplitCommandLine(line), arguments);

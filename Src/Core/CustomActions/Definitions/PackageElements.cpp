@@ -39,12 +39,18 @@ void TElementReader::TrueOnly(TextView name, bool& value) const {
   value = TryBool(FElement.GetAttribute(name)).value_or(value);
 }
 
+// People also write the text without a CDATA section.
+static Text SectionOf(const TXmlNode& element) {
+  const bool isPlain = element.Children().size() == 1 && element.FirstChild().Type() == XmlNodeType::Text;
+  return isPlain ? Text(Trim(element.GetText())) : CDataOf(element);
+}
+
 void TElementReader::Section(TextView name, Text& value) const {
-  if (auto element = FElement.Child(name)) value = UnEscapeForXML(CDataOf(element));
+  if (auto element = FElement.Child(name)) value = UnEscapeForXML(SectionOf(element));
 }
 
 void TElementReader::RawSection(TextView name, Text& value) const {
-  if (auto element = FElement.Child(name)) value = CDataOf(element);
+  if (auto element = FElement.Child(name)) value = SectionOf(element);
 }
 
 }  // namespace Orvane::ActionPackageXml

@@ -179,15 +179,16 @@ void TPMCodedAction::WriteProperties(ICustomPropertyWriter& writer) const {
     writer.WriteProperty(value.Name, value.Type, value.Value, value.MustStore);
 }
 
-void TPMCodedAction::UpdateProperty(const Text& name, const Text& value) {
+bool TPMCodedAction::UpdateProperty(const Text& name, const Text& value) {
   TStoreProperty* property = FProperties->Find(name);
-  if (!property) return;  // the definition no longer has it
+  if (!property) return true;  // the definition no longer has it
   if (!property->IsEncrypted() || value.empty()) return property->SetText(value);
   try {
-    property->SetText(DecryptString(value));
+    return property->SetText(DecryptString(value));
   } catch (const Exception&) {
     property->SetText({});
     TStoredProject::KeepUnreadSecret(this, property->Name(), value);
+    return true;
   }
 }
 

@@ -34,7 +34,7 @@ public:
   void Updated() override;  // but this raises them
 
   bool HasProperty(const Text& name) const override { return FProperties->Find(name); }
-  void UpdateProperty(const Text& name, const Text& value) override;
+  bool UpdateProperty(const Text& name, const Text& value) override;
   void WriteProperties(ICustomPropertyWriter& writer) const override;
 
 protected:

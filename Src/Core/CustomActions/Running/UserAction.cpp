@@ -194,11 +194,10 @@ bool TPMBaseUserAction::HasProperty(const Text& name) const {
   return !FDefinition || TPMCodedAction::HasProperty(name);
 }
 
-void TPMBaseUserAction::UpdateProperty(const Text& name, const Text& value) {
-  if (FDefinition)
-    TPMCodedAction::UpdateProperty(name, value);
-  else
-    FKeptValues.push_back({name, TCustomPropType::ptString, value, true});
+bool TPMBaseUserAction::UpdateProperty(const Text& name, const Text& value) {
+  if (FDefinition) return TPMCodedAction::UpdateProperty(name, value);
+  FKeptValues.push_back({name, TCustomPropType::ptString, value, true});
+  return true;
 }
 
 }  // namespace Orvane

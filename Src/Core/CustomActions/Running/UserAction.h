@@ -48,7 +48,7 @@ public:
   Text GetSerializeAs() const override { return FStoredName.empty() ? GetClass().Name() : FStoredName; }
   void SetSerializeAs(const Text& value) override;
   bool HasProperty(const Text& name) const override;
-  void UpdateProperty(const Text& name, const Text& value) override;
+  bool UpdateProperty(const Text& name, const Text& value) override;
 
 protected:
   Text GetDescriptionFormat() const override { return FDefinition ? FDefinition->DescriptionFormat : Text(); }

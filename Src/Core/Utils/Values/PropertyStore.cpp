@@ -25,11 +25,13 @@ Variant ConvertTo(TPMUserActionPropertyType type, const Variant& value) {
 
 void TStoreProperty::SetValue(const Variant& value) { FValue = ConvertTo(FDef.Type, value); }
 
-void TStoreProperty::SetText(TextView text) {
+bool TStoreProperty::SetText(TextView text) {
   try {
     SetValue(text);
+    return true;
   } catch (const EConvertError&) {
     SetValue(Variant());
+    return text.empty();
   }
 }
 

@@ -107,6 +107,11 @@ bool TPMPALAction::BeforeGetCommandLine() {
   return false;
 }
 
+// People also give each folder a line of its own.
+static Text InOneLine(const Text& folders) {
+  return ReplaceAll(ReplaceAll(folders, CrLf, u";"), u"\n", u";");
+}
+
 bool TPMPALAction::GetCommandLine(TCommandLine& line) {
   constexpr TextView formats[] = {{}, u"/F=T", u"/F=H", u"/F=X"};
   line.AddPath({}, u"Path", FProjectFile, {.IsRequired = true, .IsAlwaysQuoted = true});
@@ -117,8 +122,8 @@ bool TPMPALAction::GetCommandLine(TCommandLine& line) {
   line.AddPath(u"/R=", u"ReportRoot", FReportRoot);
   line.AddSwitches({{formats[size_t(FReportFormat)], FReportFormat != TPALReportFormat::Default}});
   line.AddPath(u"/L=", u"LimitsFile", FLimitsFile);
-  line.AddPath(u"/S=", u"SearchFolders", FSearchFolders, {.IsAlwaysQuoted = true});
-  line.AddPath(u"/X=", u"ExcludeFolders", FExcludeFolders, {.IsAlwaysQuoted = true});
+  line.AddPath(u"/S=", u"SearchFolders", InOneLine(FSearchFolders), {.IsAlwaysQuoted = true});
+  line.AddPath(u"/X=", u"ExcludeFolders", InOneLine(FExcludeFolders), {.IsAlwaysQuoted = true});
   return true;
 }
 

@@ -189,6 +189,7 @@ void TTouchFilesAction::TakeDateTime() {
     FDateTime = Now();
   else if (Variant value = GetVariableValue(FVariableName); value.Type() == VariantType::Date)
     FDateTime = value.ToDateTime();
+  if (FDateTime == TDateTime(0)) Fail(u"There is no date to set");  // what the project says is none
 }
 
 bool TTouchFilesAction::Execute() {
