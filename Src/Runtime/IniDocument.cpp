@@ -65,13 +65,18 @@ IniDocument IniDocument::Load(TextView path) {
 }
 
 Bytes IniDocument::ToBytes() const {
+  auto forEachLine = [&](auto proc) {
+    for (const Text& line : FHead) proc(line);
+    for (const Section& section : FSections) {
+      proc(section.Header);
+      for (const Line& line : section.Lines) proc(line.Content);
+    }
+  };
+  size_t length = 0;
+  forEachLine([&](const Text& line) { length += line.size() + FLineBreak.size(); });
   Text text;
-  auto add = [&](const Text& line) { text.append(line).append(FLineBreak); };
-  for (const Text& line : FHead) add(line);
-  for (const Section& section : FSections) {
-    add(section.Header);
-    for (const Line& line : section.Lines) add(line.Content);
-  }
+  text.reserve(length);
+  forEachLine([&](const Text& line) { text.append(line).append(FLineBreak); });
   const TEncoding& utf8 = TEncoding::Utf8();
   const TEncoding& encoding = FEncoding == &utf8 || FEncoding->CanEncode(text) ? *FEncoding : utf8;
   return Bytes(FHasPreamble ? encoding.Preamble() : BytesView()) + encoding.GetBytes(text);
