@@ -8,7 +8,7 @@ namespace Orvane::Host {
 namespace {
 
 constexpr const char* Legend = R"(
-What is marked with + can be given several times. Two hyphens do as well as one.
+Options with + can be given several times. Two hyphens do as well as one.
 
 Each level is indented by two blanks:
   == NAME           a target starts
@@ -17,11 +17,11 @@ Each level is indented by two blanks:
   .                 further lines of the same text
   { TITLE  }        a group of messages begins, ends
   < STATUS          the action has ended
-What runs beside other things has its name in front of each line: "Server | ".
+Actions that run at the same time have their names in front of each line: "Server | ".
 At the end: == Succeeded, == Failed or == Stopped, and NAME=VALUE for each --show.
 
-The log of each run is kept beside the project, in a file of its name that ends in .pml8; or in
-the folder that a file of its name in .pmlcfg says for this machine and user.
+The log of Build.pmp8 is Build.pml8 beside it, or in the folder that Build.pmlcfg names for this
+machine and user.
 
 Ctrl+C stops the run and ends the program that it has started. A second one ends everything at once.
 

@@ -18,9 +18,6 @@
 using testing::Contains;
 using testing::ElementsAre;
 
-// Python keeps its objects where the leak detector doesn't look.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libpython"; }
-
 namespace Orvane {
 namespace {
 
