@@ -256,7 +256,8 @@ TEST(ScriptedVariables, GetWhatAppendsSay) {
   for (auto& [script, word] : cases) {
     auto variables = Make<TVariableNamespace>();
     variables->AddVariable({.Name = u"Word", .DefaultValue = u"abc"});
-    variables->AddVariable({.Name = u"Count", .VariableType = TVariableType::btInteger, .DefaultValue = u"3"});
+    variables->AddVariable(
+        {.Name = u"Count", .VariableType = TVariableType::btInteger, .DefaultValue = u"3"});
     variables->AddVariable({.Name = u"Fixed", .DefaultValue = u"made of 3", .IsMacro = true});
     auto names = Make<TVariableNames>();
     names->SetVariables(variables);
