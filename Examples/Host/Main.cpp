@@ -184,7 +184,7 @@ void ShowVariables(TPMApplication& application, const TOptions& options) {
       continue;
     }
     const Text value = variable->GetAsString();  // only then a macro knows whether there is a secret in it
-    Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : value);
+    Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : TSecretsInSight::Hide(value));
   }
 }
 

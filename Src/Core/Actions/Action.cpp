@@ -35,12 +35,7 @@ void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   c.Method(u"ChildActions", &T::GetChildAction).Method(u"Parent", &T::GetParent);
   c.Method(u"Sleep", &T::Sleep);
   c.Method(u"EncryptString", +[](T& action, const Text& value) { return action.EncryptString(value); });
-  c.Method(
-      u"DecryptString", +[](T& action, const Text& value) {
-        const Text plain = action.DecryptString(value);
-        TSecretsInSight::Add(plain);
-        return plain;
-      });
+  c.Method(u"DecryptString", +[](T& action, const Text& value) { return action.DecryptString(value); });
 }
 
 }  // namespace
@@ -100,7 +95,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"Description=Describes the purpose of the action.\r\n\r\n"
+  c.Help({u"Locked=Designers don't let it be changed",
+          u"Description=Describes the purpose of the action.\r\n\r\n"
           u"Clear this property to revert to an automatic description.",
           u"ActionComment=Allows you to add documentation to the action instance\r\n\r\n"
           u"This property is visible in the Runtime tab of the action property page.",

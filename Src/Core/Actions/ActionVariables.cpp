@@ -134,7 +134,7 @@ bool TPMAction::TryExpandExpression(TextView setting, TextView value, Text& expa
 Text TPMAction::ExpandExpressionFromScript(std::span<const Variant> arguments) const {
   if (arguments.empty() || arguments.size() > 2) return {};
   const TExpanded text = ExpandText(arguments[0].ToText(), arguments.size() == 1 || arguments[1].ToBool());
-  if (text.IsSecret()) TSecretsInSight::Add(text.Value);
+  if (text.IsSecret()) TSecretsInSight::AddMade(text.Value);
   return text.Value;
 }
 

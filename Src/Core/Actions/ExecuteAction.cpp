@@ -49,6 +49,7 @@ void TPMExecuteAbstractAction::Describe(ClassBuilder<TPMExecuteAbstractAction>& 
        u"ExtraCmdLineParamsAtEnd=Allows you to specify additional command line parameters - they are added "
        u"after all the other command line parameters that are added by the action",
        u"LogProcessParameters=Allows you to disable logging the process parameters in the action output."});
+  c.Help({u"EnvironmentVariables=Name=Value, one a line: what the program gets besides"});
 }
 
 void TPMExecuteAbstractAction::AfterConstruction() {

@@ -23,6 +23,13 @@ void TPMVariableOptions::Describe(ClassBuilder<TPMVariableOptions>& c) {
         Text present = FastReplace(FastReplace(value, u"vlUser,", {}), u"vlUser", {});
         ValueType<TPMVarLensListTypes>::FromText(present, options.VarLensListTypes);
       });
+  c.Help({u"ResetVarsOnRunSelected=In designers: variables begin anew when only selected actions run",
+          u"ResetVarsOnRunSelectedAndChild=The same with the actions below them",
+          u"ResetVarsOnRunFromCurrent=The same when a run begins at the selected action",
+          u"ShowCurrentValueInToolTips=In designers: shows the values of variables",
+          u"EnableVarLens=In designers: offers variables while one types",
+          u"VarLensListTypes=Which ones it offers"});
+  c.Hide({u"VariablesEditDlgProjectWidth", u"VariablesEditDlgSystemWidth", u"VariablesEditDlgCommentPos"});
 }
 
 void TPMValidateOptions::Describe(ClassBuilder<TPMValidateOptions>& c) {
@@ -31,6 +38,9 @@ void TPMValidateOptions::Describe(ClassBuilder<TPMValidateOptions>& c) {
   c.Published(u"ValidateOnRun", &TPMValidateOptions::ValidateOnRun);
   c.Published(u"ValidateOnRunSel", &TPMValidateOptions::ValidateOnRunSel);
   c.Public(u"ValidateOnRunFrom", &TPMValidateOptions::ValidateOnRunFrom);
+  c.Help({u"AutoValidation=In designers: checks actions as soon as they are changed",
+          u"ValidateOnRun=In designers: checks the project before each run",
+          u"ValidateOnRunSel=The same when only selected actions run"});
 }
 
 void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& c) {
@@ -40,6 +50,12 @@ void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& 
   c.Published(u"PythonLibraryDir", &TPMScriptDebuggerOptions::PythonLibraryDir);
   c.Published(u"AddVariablesToGlobalScope", &TPMScriptDebuggerOptions::AddVariablesToGlobalScope);
   c.Published(u"MemoryLimit", &TPMScriptDebuggerOptions::MemoryLimit);
+  c.Help({u"EnableScriptDebugging=In designers: scripts stop at their break points",
+          u"OptionExplicit=In VBScript, names that aren't declared are errors",
+          u"PythonLibraryDir=A folder with modules that scripts in Python can import",
+          u"AddVariablesToGlobalScope=Scripts know variables by their bare names, not by PMVariables "
+          u"alone",
+          u"MemoryLimit=How many megabytes one script may take"});
 }
 
 void TPMScriptDebuggerOptions::LoadOptions(TPMOptionsStore& reader) {

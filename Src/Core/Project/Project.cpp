@@ -17,6 +17,8 @@ void TPMProjectGlobalScript::Describe(ClassBuilder<TPMProjectGlobalScript>& c) {
   c.Base<TSerializableObject>().StoredAs(u"project.globalscript");
   c.Published(u"Script", &TPMProjectGlobalScript::FScript);
   c.Published(u"ScriptLanguage", &TPMProjectGlobalScript::FScriptLanguage);
+  c.Help({u"Script=The functions",
+          u"ScriptLanguage=JavaScript, VBScript or Python"});
 }
 
 void TPMProject::Describe(ClassBuilder<TPMProject>& c) {
@@ -35,6 +37,9 @@ void TPMProject::Describe(ClassBuilder<TPMProject>& c) {
       [](TPMProject& project, const Text& value) { project.FContent->EncryptedEditPassword = value; });
   c.Published(u"ProjectAuthor", &TPMProject::GetProjectAuthor, &TPMProject::SetProjectAuthor);
   c.Published(u"ProjectNotes", &TPMProject::GetProjectNotes, &TPMProject::SetProjectNotes);
+  c.Help({u"Name=Hosts show it",
+          u"ProjectAuthor=Who has written it",
+          u"ProjectNotes=What it is for"});
 }
 
 TPMProject::TPMProject() : TPMProject(nullptr) {

@@ -1,6 +1,7 @@
 #include "Core/Project/ProjectInfo.h"
 
 #include "Core/Project/SideFile.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/FileMutex.h"
@@ -36,8 +37,10 @@ std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm a
   // Not as users see it: neither a date in their format nor a password's default could be read back.
   Text value = variable.GetAsVariant().ToText();
   if (variable.GetTraits().IsLiteral) value.insert(0, LiteralMark);
-  if (variable.GetIsSecret()) value = TCryptoUtils::EncryptString(algorithm, value);
-  if (variable.GetIsSecret() && !variable.GetIsPassword()) value.insert(0, SecretMark);
+  // The output of a program may hold a password, too.
+  const bool isSecret = variable.GetIsSecret() || TSecretsInSight::AreIn(value);
+  if (isSecret) value = TCryptoUtils::EncryptString(algorithm, value);
+  if (isSecret && !variable.GetIsPassword()) value.insert(0, SecretMark);
   return value;
 }
 

@@ -1,10 +1,19 @@
 #include "Core/ProjectObjects/CustomPropertySet.h"
 
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+#include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/StringChecks.h"
 
 namespace Orvane {
+namespace {
+
+// Older files have secrets as they are.
+constexpr TextView EncipheredMark = u"{enciphered}";
+// Whatever the project has: sets are copied to others.
+constexpr auto SecretsAlgorithm = TCryptoAlgorithm::AES256;
+
+}  // namespace
 
 Text TPropertySetDef::SerializeName() const {
   Text name = LowerAscii(TypeName);
@@ -56,6 +65,32 @@ Text TPMCustomPropertySetObject::GetPropertyAsString(const Text& name, bool rais
   return value;
 }
 
+Variant TPMCustomPropertySetObject::GetValue(int number) const {
+  const TStoreProperty& property = (*FStore)[number];
+  if (property.IsEncrypted()) TSecretsInSight::Add(property.GetValue());
+  return property.GetValue();
+}
+
+Text TPMCustomPropertySetObject::ToStored(const Text& name, const Text& value) const {
+  const TStoreProperty* property = FStore->Find(name);
+  if (!property || !property->IsEncrypted() || value.empty()) return value;
+  return Concat({EncipheredMark, TCryptoUtils::EncryptString(SecretsAlgorithm, value)});
+}
+
+Text TPMCustomPropertySetObject::FromStored(const Text& stored) const {
+  if (!stored.starts_with(EncipheredMark)) return stored;
+  return TCryptoUtils::DecryptString(SecretsAlgorithm, stored.substr(EncipheredMark.size()));
+}
+
+void TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
+  try {
+    SetPropertyAsString(name, FromStored(value));
+  } catch (const ECryptoError&) {
+    SetPropertyAsString(name, {});
+    TStoredProject::KeepUnreadSecret(this, name, value);
+  }
+}
+
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
                                                      bool raiseExceptions) {
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
@@ -84,9 +119,13 @@ std::vector<Text> TPMCustomPropertySetObject::GetMemberNames() const {
 }
 
 void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) const {
-  for (auto& property : *FStore)
-    writer.WriteProperty(property.Name(), StoredTypeOf(property), property.GetText(),
-                         property.MustStore());
+  const auto project = Cast<TStoredProject>(GetRootObject());
+  for (auto& property : *FStore) {
+    Text text = ToStored(property.Name(), property.GetText());
+    const Text unread = text.empty() && project ? project->GetUnreadSecret(*this, property.Name()) : Text();
+    const bool mustStore = property.MustStore() || !unread.empty();
+    writer.WriteProperty(property.Name(), StoredTypeOf(property), unread.empty() ? text : unread, mustStore);
+  }
 }
 
 }  // namespace Orvane

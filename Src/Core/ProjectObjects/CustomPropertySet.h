@@ -31,17 +31,19 @@ public:
   Text GetPropertyAsString(const Text& name, bool raiseExceptions = false) const override;
   void SetPropertyAsString(const Text& name, const Text& value, bool raiseExceptions = false) override;
   bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const override;
+  Text ToStored(const Text& name, const Text& value) const override;
+  Text FromStored(const Text& stored) const override;
   std::vector<Text> GetMemberNames() const override;
   Text ToString() const override { return {}; }
 
   Text GetSerializeAs() const override { return TPropertySetDef{FTypeName}.SerializeName(); }
   void SetSerializeAs(const Text& value) override;  // which tells the type where a file names none
-  void UpdateProperty(const Text& name, const Text& value) override { SetPropertyAsString(name, value); }
+  void UpdateProperty(const Text& name, const Text& value) override;
   void WriteProperties(ICustomPropertyWriter& writer) const override;
 
 protected:
   int FindValue(TextView name) const override { return FStore->GetIDOfName(name); }
-  Variant GetValue(int number) const override { return (*FStore)[number].GetValue(); }
+  Variant GetValue(int number) const override;
   void SetValue(int number, const Variant& value) override { (*FStore)[number].SetValue(value); }
 
 private:

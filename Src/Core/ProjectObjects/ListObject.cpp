@@ -8,6 +8,7 @@ namespace Orvane {
 void TPMListObject::Describe(ClassBuilder<TPMListObject>& c) {
   c.Base<TProjectObject>().StoredAs(u"tpmlistobject");
   c.Published(u"ListType", &TPMListObject::GetListType, &TPMListObject::SetListType);
+  c.Help({u"ListType=Of a queue, the oldest item is the next; of a stack, the latest"});
 }
 
 void TPMListObject::Push(const TExpanded& value) {

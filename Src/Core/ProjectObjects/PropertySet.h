@@ -29,6 +29,10 @@ public:
   // Whether the text could be the property's value; and the kind of its values, where there is a word for it.
   virtual bool CanAcceptValue(const Text& name, const Text& value, Text& typeName) const;
 
+  // A value as files have it, and back: secrets are enciphered.
+  virtual Text ToStored(const Text& /*name*/, const Text& value) const { return value; }
+  virtual Text FromStored(const Text& stored) const { return stored; }
+
   Text GetPropertyList() const;  // the names, with commas between them
   Text GetPropertyListEx(bool excludeOptions) const;
   std::vector<Text> GetMemberNames() const override;  // of the values that lists show

@@ -24,6 +24,7 @@ void TPMWin32VersionNumberPropertySetObject::Describe(
   c.Published(u"LinkProductVersion", &T::FLinkProductVersion).Default();
   c.Published(u"AutoUpdateFileVersionString", &T::FAutoUpdateFileVersionString).Default();
   c.Published(u"AutoUpdateProductVersionString", &T::FAutoUpdateProductVersionString).Default();
+  c.Help({u"LinkProductVersion=The version of the product is that of the file"});
 }
 
 Text TPMWin32VersionNumberPropertySetObject::ToString() const {
@@ -97,6 +98,7 @@ void TPMDotNetVersionNumberPropertySetObject::Describe(
   c.Published(u"FileBuildVersion", &T::FFileBuildVersion);
   c.Published(u"FileRevisionVersion", &T::FFileRevisionVersion);
   c.Published(u"LinkFileVersion", &T::FLinkFileVersion).Default();
+  c.Help({u"LinkFileVersion=The version of the file follows that of the assembly"});
 }
 
 Text TPMDotNetVersionNumberPropertySetObject::ToString() const {

@@ -27,6 +27,13 @@ void TScriptNames::AddFunctions(const Ref<TObject>& object) {
       Set({.Name = method->Name(), .Owner = owner, .Function = owner->GetIDOfName(method->Name())});
 }
 
+std::vector<Text> TScriptNames::All() const {
+  std::shared_lock lock(FLock);
+  std::vector<Text> names;
+  for (const TMember& member : FMembers) names.push_back(member.Name);
+  return names;
+}
+
 int TScriptNames::GetIDOfName(TextView name) {
   std::shared_lock lock(FLock);
   auto found = FNumbers.find(name);

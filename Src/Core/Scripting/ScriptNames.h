@@ -15,6 +15,7 @@ public:
   // The methods that its class describes. The first of a name counts.
   void AddFunctions(const Ref<TObject>& object);
   bool Contains(TextView name) { return GetIDOfName(name) != UnknownName; }
+  std::vector<Text> All() const;
   bool IsSpelled(int id, TextView name) const;  // in the same letter case
 
   int GetIDOfName(TextView name) override;  // ignoring case

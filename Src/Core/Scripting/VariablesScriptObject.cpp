@@ -42,7 +42,7 @@ Variant TVariableNames::ValueOf(TextView name) {
   auto variable = FVariables ? FVariables->ResolveVariable(name) : nullptr;
   if (!variable) throw EArgumentException(Concat({u"There is no variable ", name}));
   Variant value = variable->GetAsVariant();
-  if (variable->GetIsSecret()) TSecretsInSight::Add(value);
+  if (variable->GetIsSecret()) TSecretsInSight::AddMade(value);
   return value;
 }
 

@@ -36,8 +36,10 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSeri
     if (property->MustStore(*source) || (property->IsStoredIfForced() && property->CanWrite()))
       CopyProperty(*property, *source, *copy);
   if (auto custom = Cast<ICustomPropertyObject>(source)) {
+    copy->SetRootObject(source->GetRootObject());  // secrets are enciphered on the way, as this project says
     CustomPropertyCopier copier(*Cast<ICustomPropertyObject>(copy));
     custom->WriteProperties(copier);
+    copy->SetRootObject(root);
   }
   source->GetChildren([&](const Ref<TSerializableObject>& child) {
     if (!includes || includes(*child)) copy->AddChildObject(CopyObject(*child, root, includes));

@@ -52,11 +52,15 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
 
 // What changes later is known from then on.
 void AddSecretsOf(const TVariableNamespace& variables) {
-  for (auto& variable : variables.AllVariables())
-    if (variable->GetIsSecret() && !variable->GetIsMacro()) TSecretsInSight::Add(variable->GetAsVariant());
+  for (auto& variable : variables.AllVariables()) {
+    if (!variable->GetIsSecret() || variable->GetIsMacro()) continue;
+    const Variant value = variable->GetAsVariant();
+    if (variable->GetIsPassword()) TSecretsInSight::Add(value);
+    else TSecretsInSight::AddMade(value);
+  }
 }
 
-// The host shows the error after the run, when nobody knows the secrets any more.
+// Hosts show the error as it is.
 [[noreturn]] void ThrowWithoutSecrets(const std::exception& error) {
   const Text message = MessageOf(error);
   if (TSecretsInSight::AreIn(message)) throw Exception(TSecretsInSight::Hide(message));

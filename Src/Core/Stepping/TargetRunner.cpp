@@ -6,6 +6,7 @@
 #include "Core/Stepping/Stepper.h"
 #include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
@@ -26,6 +27,12 @@ public:
 private:
   const Text FName;
 };
+
+// Scripts can read the settings that files have enciphered, and tools print them.
+void AddSecretSettings(const TPMAction& action) {
+  for (const Property* property : action.GetClass().Properties())
+    if (property->IsEncrypted()) TSecretsInSight::Add(property->GetText(action));
+}
 
 void Increment(TPMAction& action, TextView name) {
   if (!action.IsVariableDefined(name)) return;
@@ -126,6 +133,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   TStep step{action};
   Ref<TPMAction> next;
   FBlocks.StartBlock(action);
+  AddSecretSettings(action);
   action.StartAction(Self());
   FCallStack.push_back({&action, action.GetExpandedLogTitle()});
   const Text& title = FCallStack.back().LogTitle;

@@ -27,6 +27,8 @@ void TTarget::Describe(ClassBuilder<TTarget>& c) {
   c.Published(u"TargetID", &TTarget::FTargetID);
   c.Published(u"Name", &TTarget::FName, &TTarget::SetListName);
   c.Published(u"UniqueID", &TTarget::FTargetID).NotStored();
+  c.Help({u"TargetID=By which actions and dependencies name it",
+          u"Name=By which people name it"});
 }
 
 TTarget::TTarget() : FRootAction(Make<TRootAction>()), FDependencies(Make<TTargetDependencies>()) {

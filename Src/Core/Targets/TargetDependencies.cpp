@@ -15,6 +15,9 @@ void TTargetDependency::Describe(ClassBuilder<TTargetDependency>& c) {
   c.Published(u"Params", &TTargetDependency::GetParams, &TTargetDependency::SetParams);
   c.Published(u"Enabled", &TTargetDependency::FEnabled);
   c.Published(u"ResetDependencyChain", &TTargetDependency::FResetDependencyChain);
+  c.Hide({u"Params"});  // files have the objects
+  c.Help({u"TargetID=The target that runs before",
+          u"ResetDependencyChain=It runs again even if it has run already"});
 }
 
 TTargetDependency::TTargetDependency(const Text& targetID, const Ref<TTargetParamValueList>& params,

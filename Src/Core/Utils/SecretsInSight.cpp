@@ -4,6 +4,7 @@
 #include <bitset>
 #include <cstring>
 #include <mutex>
+#include <set>
 #include <shared_mutex>
 #include <unordered_map>
 
@@ -19,9 +20,7 @@ public:
   size_t Count() const { return FCount; }
   void Add(const Text& secret) {
     const uint64_t start = StartOf(secret);
-    auto& secrets = FSecrets[start];
-    const auto isShorter = [&](const Text& each) { return each.size() < secret.size(); };
-    secrets.insert(std::ranges::find_if(secrets, isShorter), secret);
+    FSecrets[start].insert(secret);
     FStarts.set(PlaceOf(start));
     FCount++;
   }
@@ -43,15 +42,25 @@ public:
   }
 
 private:
+  using TTexts = std::set<Text, std::less<>>;
+
   // The length of the longest secret with which the text begins, or 0.
   size_t FindAt(TextView text) const {
     const uint64_t start = StartOf(text);
     if (!FStarts[PlaceOf(start)]) return 0;
     const auto secrets = FSecrets.find(start);
-    if (secrets == FSecrets.end()) return 0;
-    const auto isStart = [&](const Text& each) { return text.starts_with(each); };
-    const auto found = std::ranges::find_if(secrets->second, isStart);
-    return found == secrets->second.end() ? 0 : found->size();
+    return secrets == FSecrets.end() ? 0 : LongestStart(text, secrets->second);
+  }
+  // In the order of the alphabet, the starts of a text stand before it. What stands between has more letters
+  // in common with the text than any start that is still to come.
+  static size_t LongestStart(TextView text, const TTexts& secrets) {
+    for (;;) {
+      const auto behind = secrets.upper_bound(text);
+      if (behind == secrets.begin()) return 0;
+      const Text& nearest = *std::prev(behind);
+      if (text.starts_with(nearest)) return nearest.size();
+      text = text.substr(0, size_t(std::ranges::mismatch(text, nearest).in1 - text.begin()));
+    }
   }
 
   static uint64_t StartOf(TextView text) {
@@ -59,16 +68,19 @@ private:
     std::memcpy(&start, text.data(), Shortest * sizeof(char16_t));
     return start;
   }
-  static constexpr size_t Places = 4096;
-  static size_t PlaceOf(uint64_t start) { return size_t(start * 0x9E3779B97F4A7C15 >> 52) % Places; }
+  static constexpr size_t Places = 1 << 16;
+  static size_t PlaceOf(uint64_t start) { return size_t(start * 0x9E3779B97F4A7C15 >> 48); }
 
-  std::unordered_map<uint64_t, std::vector<Text>> FSecrets;  // the longest first
+  std::unordered_map<uint64_t, TTexts> FSecrets;
   std::bitset<Places> FStarts;  // most letters of a text begin no secret
   size_t FCount = 0;
 };
 
-// With so many, what was made of known ones needs no place of its own: a loop may make any number.
-constexpr size_t ManySecrets = 1000;
+// With so many or so long ones, what was made of known secrets needs no place of its own: a loop may make any
+// number.
+constexpr size_t ManySecrets = 1000, LongSecret = 4096;
+// Shorter lines of a secret are such as other texts have, too.
+constexpr size_t ShortestLine = 8;
 
 std::shared_mutex indexLock;  // guards these
 TSecretIndex secretIndex;
@@ -80,23 +92,35 @@ std::atomic<bool> TSecretsInSight::FAreAny = false;
 
 TSecretsInSight::TSecretsInSight() {
   std::lock_guard lock(indexLock);
-  blocksInSight++;
-}
-
-TSecretsInSight::~TSecretsInSight() {
-  std::lock_guard lock(indexLock);
-  if (--blocksInSight > 0 || !FAreAny) return;
+  if (blocksInSight++ > 0 || !FAreAny) return;
   FAreAny = false;
   secretIndex = {};
 }
 
+TSecretsInSight::~TSecretsInSight() {
+  std::lock_guard lock(indexLock);
+  blocksInSight--;
+}
+
 void TSecretsInSight::Add(const Variant& secret) {
+  AddMade(secret);
+  if (!secret.IsText()) return;
+  // Programs print a key line by line, and a password without the line break that its file has at the end.
+  const Text text = secret.ToText();
+  if (text.find(u'\n') == Text::npos) return;
+  AddMade(Text(Trim(text)));
+  for (TextView line : SplitLines(text))
+    if (const TextView words = Trim(line); words.size() >= ShortestLine) AddMade(Text(words));
+}
+
+void TSecretsInSight::AddMade(const Variant& secret) {
   if (!secret.CanConvertToText()) return;
   const Text text = secret.ToText();
   if (text.size() < TSecretIndex::Shortest || SameText(text, u"True") || SameText(text, u"False")) return;
   const auto isNew = [&] {
     if (blocksInSight == 0 || secretIndex.Contains(text)) return false;
-    return secretIndex.Count() < ManySecrets || !secretIndex.HideIn(text);
+    const bool hasRoom = secretIndex.Count() < ManySecrets && text.size() < LongSecret;
+    return hasRoom || !secretIndex.HideIn(text);
   };
   {
     std::shared_lock lock(indexLock);

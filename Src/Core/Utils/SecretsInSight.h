@@ -13,13 +13,17 @@ inline constexpr TextView cHiddenSecret = u"*****";
 // that runs tell, the message channel sees to it.
 class TSecretsInSight {
 public:
-  TSecretsInSight();  // for a run or a script: when the last of these has ended, all secrets are forgotten
+  // For a run or a script. When none of these is left, the secrets are known until the next one begins: after
+  // a run, its errors are shown and its variables saved.
+  TSecretsInSight();
   TSecretsInSight(const TSecretsInSight&) = delete;
   ~TSecretsInSight();
 
   static bool AreAny() { return FAreAny; }
   // Those that other texts are full of aren't kept: fewer than four letters, "True" and "False".
   static void Add(const Variant& secret);
+  // What was made of secrets is hidden as a whole, but its lines may be anybody's.
+  static void AddMade(const Variant& text);
   static bool AreIn(const Variant& value);
   static Text Hide(const Text& text) { return HideIn(text).value_or(text); }
   static std::optional<Text> HideIn(TextView text);  // nothing where there is none in the text

@@ -23,6 +23,17 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
+// Whether a function changes a value of an object that has a secret in it: only the object knows which values
+// are secret.
+bool IsMadeOfSecret(const TVarLensASTNodeBase& reference) {
+  if (!TSecretsInSight::AreAny()) return false;
+  const auto& steps = reference.GetChildNodes();
+  return std::any_of(steps.begin(), std::prev(steps.end()), [](const auto& step) {
+    return step->IsType(TVarLensASTNodeType::ObjectProperty) &&
+           TSecretsInSight::AreIn(static_cast<const TObjectPropertyNode&>(*step).GetDescriptor()->GetValue());
+  });
+}
+
 }  // namespace
 
 TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableNamespace,
@@ -131,10 +142,10 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
   const TTraitsMet met(FExpansion.AntiRecursion);
   TExpanded value = ValueOfReference(node);
   if (met.Get().IsSecret) {
-    TSecretsInSight::Add(value.Value);
+    TSecretsInSight::AddMade(value.Value);
     if (!value.Masked) value.Masked = cHiddenSecret;
   } else if (node.IsType(ObjectExpression) && TSecretsInSight::AreIn(value.Value)) {
-    value.Masked = TSecretsInSight::Hide(value.Value);  // only the object knows which values are secret
+    value.Masked = TSecretsInSight::Hide(value.Value);
   }
   value.IsLiteral = met.Get().IsLiteral;
   return value;
@@ -144,6 +155,7 @@ TExpanded TExpressionEngine::ValueOfReference(const TVarLensASTNodeBase& node) {
   using enum TVarLensASTNodeType;
   SetParameters(node);
   const TVarLensASTNodeBase& last = *node.GetChildNodes().back();  // what the whole reference comes to
+  if (IsMadeOfSecret(node)) TTraitsMet::Note(FExpansion.AntiRecursion, {.IsSecret = true});
   if (last.IsType(FunctionExpression))
     return TExpanded(static_cast<const TFunctionExpressionNode&>(last).GetDescriptor()->ToString());
   if (!last.IsType(VariableName))

@@ -9,6 +9,9 @@ void TTargetParamValue::Describe(ClassBuilder<TTargetParamValue>& c) {
   c.Published(u"VariableName", &TTargetParamValue::FVariableName);
   c.Published(u"Value", &TTargetParamValue::FValue);
   c.Published(u"OutVariableName", &TTargetParamValue::FOutVariableName);
+  c.Help({u"VariableName=The parameter",
+          u"Value=What it gets",
+          u"OutVariableName=A variable that gets the value of the parameter at the end"});
 }
 
 void TTargetParamValueList::Describe(ClassBuilder<TTargetParamValueList>& c) {

@@ -175,7 +175,8 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
 }
 
 void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
-  if (traits.IsSecret || type == TVariableType::btPassword) TSecretsInSight::Add(value);
+  if (type == TVariableType::btPassword) TSecretsInSight::Add(value);
+  else if (traits.IsSecret) TSecretsInSight::AddMade(value);
   std::lock_guard lock(FState.Lock);
   FState.Traits = TraitsOf(value, traits);
   FState.Exchange(type, value);  // an object in the old value ends after the lock
@@ -221,7 +222,7 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
 void TCustomVariable::SetAsVariant(const Variant& value, const TValueTraits& traits) {
   if (GetVariableType() == TVariableType::btVariant) {
     Variant kept = value;  // an object in the old value ends after the lock
-    if (traits.IsSecret) TSecretsInSight::Add(value);
+    if (traits.IsSecret) TSecretsInSight::AddMade(value);
     std::lock_guard lock(FState.Lock);
     const TVariableSettings& settings = FState.Settings;
     if (settings.VariableType == TVariableType::btVariant && IsPlain(settings)) {
@@ -263,7 +264,7 @@ void TCustomVariable::Append(const Text& separator, const Variant& value, const 
   std::lock_guard lock(FState.Lock);
   const TVariableSettings& settings = FState.Settings;
   const bool isPassword = settings.VariableType == TVariableType::btPassword;
-  if (isPassword || traits.IsSecret || FState.Traits.IsSecret) TSecretsInSight::Add(value);
+  if (isPassword || traits.IsSecret || FState.Traits.IsSecret) TSecretsInSight::AddMade(value);
   Variant& present = FState.Value();
   if (present.IsText() && value.IsText() && IsKeptAsWritten(settings)) {
     // In place: texts that grow line by line would be copied as often as they have lines.
@@ -347,6 +348,14 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Published(u"FormatString", &TVariable::GetFormatString, &TVariable::SetFormatString);
   c.Published(u"CanonicalizePath", &TVariable::GetCanonicalizePath, &TVariable::SetCanonicalizePath)
       .Default();
+  c.Help({u"GroupName=Under which designers list it",
+          u"DefaultValue=What it has when a run begins. References count",
+          u"IsMacro=It always has the value that its default gives now: what that refers to may change",
+          u"MakeEnv=Programs get it as an environment variable",
+          u"IsPersistent=It keeps its value until the next run",
+          u"VariableType=btPassword is hidden in the log",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"CanonicalizePath=It is a path: .. and . in it are resolved"});
 }
 
 Ref<IVariable> TVariable::Clone() const {

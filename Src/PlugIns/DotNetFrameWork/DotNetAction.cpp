@@ -37,6 +37,7 @@ void TPMDotNetAction::Describe(ClassBuilder<TPMDotNetAction>& c) {
              u"No .NET SDKs are currently installed. You will need to install at least one .NET Framework SDK in "
              u"order to use this action.",
              [](const T& action) { return action.GetTool().Kind != ttSDK || FrameworkWithSDK(); });
+  c.Help({u"OverrideSDKDefault=Takes the tool of SDKVersion, not that of the latest one"});
 }
 
 void TPMDotNetAction::AfterConstruction() {

@@ -31,6 +31,11 @@ void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
   c.Published(u"AllowOverride", &T::FAllowOverride).Default();
   c.Published(u"OverrideVariable", &T::FOverrideVariable);
   c.Published(u"ExecuteOnFileNotFound", &T::FExecuteOnFileNotFound).Default();
+  c.Help({u"Fail=Fail if no file is newer, in place of passing over the actions below",
+          u"MatchMode=What files are compared with: StaticDate, the last run of this action (it needs an "
+          u"id), or the newest or oldest file of DateFileFolderPath",
+          u"StaticDate=Date to compare",
+          u"DateFileFolderPath=A file or a folder"});
 }
 
 // ---- The last run ----

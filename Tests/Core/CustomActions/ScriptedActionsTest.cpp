@@ -225,6 +225,18 @@ TEST_F(ScriptedActions, FollowTheirPackageWhenItIsLoadedAgain) {
   EXPECT_EQ(options->GetPropertyStore()->Find(u"Speed")->GetText(), u"high");
 }
 
+TEST_F(ScriptedActions, KeepSecretsInProjectsThatEncipherOtherwise) {
+  AddNamed(DefineAction(u"secret", Standard, u"return true;").Properties, u"Key").IsEncrypted = true;
+  LoadPackage();
+  Load(u"custom.secret ActionTypeID=secret");
+  Project->SetCryptoAlgorithm(TCryptoAlgorithm::AES256);
+  const auto action = Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+  Cast<TPMBaseUserAction>(action)->GetPropertyStore()->Find(u"Key")->SetText(u"abc");
+  const auto clipboard = Make<TPMProject>();
+  const auto copy = Cast<TPMBaseUserAction>(action->CloneAction(true, clipboard));
+  EXPECT_EQ(copy->GetPropertyStore()->Find(u"Key")->GetText(), u"abc");
+}
+
 TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   auto& secret = DefineAction(u"secret", Standard, u"return Context.Properties.Key == 'abc';");
   AddNamed(secret.Properties, u"Key").IsEncrypted = true;

@@ -13,7 +13,8 @@ using namespace Orvane;
 
 namespace {
 
-constexpr TextView Password = u"Tr0ub4dor-and-3", Token = u"Xk7-packaged-Q";
+constexpr TextView Password = u"Tr0ub4dor-and-3", Token = u"Xk7-packaged-Q", KeyLine = u"MIIEpAIBAAKCAQEA",
+                   Cipher = u"deciphered-by-script";
 
 class Secrets : public TOutlineTest {
 protected:
@@ -56,11 +57,15 @@ protected:
     Text text = TOutline::ToProjectText(outline);
     text.resize(text.size() - TextView(u"end\n").size());
     text += u"tvariablenamespace\nbegin\nvariable\nbegin\nname = Password\nvariabletype = btPassword\nend\n"
-            u"variable\nbegin\nname = Url\nend\nvariable\nbegin\nname = I\nend\nend\nend\n";
+            u"variable\nbegin\nname = Url\nend\nvariable\nbegin\nname = I\nend\n"
+            u"variable\nbegin\nname = Kept\nispersistent = True\nend\nvariable\nbegin\nname = Key\n"
+            u"variabletype = btPassword\nend\nend\nend\n";
     const Text project = Folder.File(u"Leaks.pmp8", ToUtf8(text)), printed = Folder.File(u"printed");
     const int file = open(ToUtf8(printed).c_str(), O_CREAT | O_WRONLY | O_TRUNC, 0600);
     TProcess({.Program = FromUtf8(HOST_PROGRAM),
-              .Arguments = {project, u"--packages", Folder.Path(), u"--set", Concat({u"Password=", Password})},
+              .Arguments = {project, u"--packages", Folder.Path(), u"--show", u"Kept", u"--set",
+                            Concat({u"Password=", Password}), u"--set",
+                            Concat({u"Key=-- BEGIN --\n", KeyLine, u"\n-- END --"})},
               .Output = file,
               .Error = file})
         .Wait();
@@ -84,9 +89,12 @@ TEST_F(Secrets, ReachNeitherTheScreenNorTheLog) {
       Scripted(u"VBScript", u"MsgBox Password"),
       Scripted(u"VBScript", u"Err.Raise 7, Password, Password"),
       u"custom.group ActionTypeID=group\n"
-      u"action.propertyset.define PropertySetName=A\n  propertyset.account CustomPropertySetTypeName=Account as.Token=",
-      Enciphered(Token),
-      u"\naction.propertyset.logvalues PropertySetName=A\n"
+      u"action.propertyset.define PropertySetName=A\n"
+      u"  propertyset.account CustomPropertySetTypeName=Account as.Token={enciphered}",
+      TCryptoUtils::EncryptString(TCryptoAlgorithm::AES256, Token),
+      u"\naction.propertyset.logvalues PropertySetName=A\naction.propertyset.savetopjd PropertySetName=A\n"
+      u"action.propertyset.loadfrompjd PropertySetName=A\n"
+      u"trundoscmdaction Command='test %A.Token% = ", Token, u" && echo as be\"\"fore'\n"
       u"action.group Description=%A.Token%\n", Raising(u"%A.Token%"), Raising(u"$(A.Token.ToLower)"),
       u"action.forloop UseFromVariable=True FromVariable=Password ToValue=2 PMVariable=I IgnoreFailure=True\n  action.group\n"
       u"action.fileset.define FileSetName=F IgnoreFailure=True\n  fileset BaseDirectory=/none/%Password%\n"
@@ -102,13 +110,19 @@ TEST_F(Secrets, ReachNeitherTheScreenNorTheLog) {
       TCryptoUtils::EncryptStringWithKey(TCryptoAlgorithm::Blowfish, u"x",
                                          CryptoSettings::Current().PackagePasswordKey),
       u" OutputEncryptedFile=/none/%Password% IgnoreFailure=True\n"
+      u"trundoscmdaction Command='echo \"%Key%\"; echo \"Dear %Password%\"' LogToVariable=Kept\n",
+      Scripted(u"JavaScript", Concat({u"Action.Echo(DecryptString(\"", Enciphered(Cipher), u"\"))"})),
       u"action.group Description='The end'\n"});
   const Text printed = Print(outline);
   EXPECT_NE(printed.find(u"The end"), Text::npos) << ToUtf8(printed);
+  for (TextView shown : {u"Dear *****", u"as before"})
+    EXPECT_NE(printed.find(shown), Text::npos) << ToUtf8(shown) << ToUtf8(printed);
   const Bytes log = FileSystem::ReadFile(Folder.File(u"Leaks.pml8"));
+  const Bytes kept = FileSystem::ReadFile(Folder.File(u"Leaks.pmpInf"));
   EXPECT_NE(log.find("The end"), Bytes::npos);
-  for (TextView secret : {Password, Token, TextView(u"xk7-packaged-q")}) {
+  for (TextView secret : {Password, Token, TextView(u"xk7-packaged-q"), KeyLine, Cipher}) {
     EXPECT_EQ(printed.find(secret), Text::npos) << ToUtf8(printed);
     EXPECT_EQ(log.find(ToUtf8(secret)), Bytes::npos) << ToUtf8(secret);
+    EXPECT_EQ(kept.find(ToUtf8(secret)), Bytes::npos) << ToUtf8(secret);
   }
 }

@@ -13,6 +13,10 @@ void TPMActionOutputMonitor::Describe(ClassBuilder<TPMActionOutputMonitor>& c) {
   c.Published(u"CaseSensitive", &TPMActionOutputMonitor::FCaseSensitive);
   c.Published(u"WholeWords", &TPMActionOutputMonitor::FWholeWords);
   c.Published(u"VariableName", &TPMActionOutputMonitor::FVariableName);
+  c.Help({u"MatchMode=How MatchString is read: as it is, with * and ?, or as a regular expression",
+          u"Behaviour=What happens when a line matches",
+          u"MatchString=What a line must have",
+          u"VariableName=For the behaviours that end in Variable"});
 }
 
 // ---- What it sees ----

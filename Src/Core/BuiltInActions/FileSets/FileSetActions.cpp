@@ -29,7 +29,8 @@ void TPMFileSetDefineAction::Describe(ClassBuilder<TPMFileSetDefineAction>& c) {
   c.Public(u"FileSet", &T::GetFileSet);
   c.Captions({u"FileSetName=FileSet Name", u"FailIfNoFiles=Fail if no files found",
               u"BaseDirectory=Base Directory"});
-  c.Help({u"FileSetName=The name of the FileSet.  Use this name in other actions that refer to the FileSet",
+  c.Help({u"IncludeDateSizeInLog=The log has the size and the date of each file",
+          u"FileSetName=The name of the FileSet.  Use this name in other actions that refer to the FileSet",
           u"FailIfNoFiles=Fail the action if no files found that match the patterns and filters when the action "
           u"runs"});
 }
@@ -83,6 +84,7 @@ void TPMFileSetDefineAction::LogOrder(const TPMFileSetObject& files) {
 
 void TFileSetBaseAction::Describe(ClassBuilder<TFileSetBaseAction>& c) {
   c.Base<TObjectUseAction>().Published(u"FileSetName", &TFileSetBaseAction::FObjectName);
+  c.Help({u"FileSetName=The name of the file set"});
 }
 
 bool TFileSetBaseAction::DoOperation(TProjectObject& object) {
@@ -102,6 +104,12 @@ void TPMFileSetToVariableAction::Describe(ClassBuilder<TPMFileSetToVariableActio
   c.Published(u"SeparatorType", &T::FSeparatorType).Default();
   c.Published(u"SeparatorChar", &T::FSeparatorChar);
   c.Published(u"UseDefaultSeparator", &T::FUseDefaultSeparator).Default();
+  c.Help({u"PMVariable=The variable that gets the names of the files",
+          u"QuoteType=Around each name",
+          u"UseDefaultQuote=Takes the quotes of the file set",
+          u"SeparatorType=Between two names",
+          u"SeparatorChar=With spOther",
+          u"UseDefaultSeparator=Takes the separator of the file set"});
 }
 
 Text TPMFileSetToVariableAction::GetFormattedDescription() const {
@@ -164,7 +172,8 @@ void TPMFileSetDeleteAction::Describe(ClassBuilder<TPMFileSetDeleteAction>& c) {
   c.Published(u"PurgeFolders", &T::FPurgeFolders).Default();
   c.Captions({u"FileSetName=FileSet name", u"IgnoreDeleteFailures=Ignore delete failures",
               u"LogEachFileDelete=Log each file deleted"});
-  c.Help({u"IgnoreDeleteFailures=Do not fail the action or stop deleting files if a file fails to be deleted",
+  c.Help({u"PurgeFolders=Also deletes the folders in the set, with all that is in them",
+          u"IgnoreDeleteFailures=Do not fail the action or stop deleting files if a file fails to be deleted",
           u"LogEachFileDelete=Write the filename to the log for each file as it's being deleted",
           u"FileSetName=The name of the FileSet to use"});
 }

@@ -62,6 +62,9 @@ void TPMExceptAction::Describe(ClassBuilder<TPMExceptAction>& c) {
   c.Published(u"ErrorsVariableName", &TPMExceptAction::FErrorsVariableName);
   c.Published(u"AppendErrors", &TPMExceptAction::FAppendErrors).Default();
   c.Published(u"ErrorActionVariableName", &TPMExceptAction::FErrorActionVariableName);
+  c.Help({u"ErrorsVariableName=Gets the errors",
+          u"AppendErrors=Adds them to what the variable has",
+          u"ErrorActionVariableName=Gets the description of the action that has failed"});
 }
 
 void TPMExceptAction::CheckProjectStructure() const {

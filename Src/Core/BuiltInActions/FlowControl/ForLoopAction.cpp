@@ -32,7 +32,8 @@ void TPMForLoop::Describe(ClassBuilder<TPMForLoop>& c) {
               u"UseFromVariable=Use From Variable", u"UseToVariable=Use To Variable",
               u"UseStepVariable=Use Step Variable", u"FromVariable=From Variable", u"ToVariable=To Variable",
               u"StepVariable=Step Variable", u"SubtractOneFromVar=Subtract One From To Variable"});
-  c.Help({u"FromValue=From Value (integer)", u"ToValue=To Value (integer)", u"StepValue=Step Value (integer)",
+  c.Help({u"LoopValueInLogTitle=The title in the log has the number",
+          u"FromValue=From Value (integer)", u"ToValue=To Value (integer)", u"StepValue=Step Value (integer)",
           u"UseFromVariable=Use From Variable (instead of the From value)",
           u"UseToVariable=Use To Variable (instead of the To value)",
           u"UseStepVariable=Use Step Variable (instead of the Step value)",

@@ -38,6 +38,16 @@ void TPMIfThenAction::Describe(ClassBuilder<TPMIfThenAction>& c) {
   c.Published(u"TermJoiner", &TPMIfThenAction::FTermJoiner).Default();
   c.Published(u"ShortCircuitEvaluation", &TPMIfThenAction::FShortCircuitEvaluation).Default();
   c.Published(u"ResultInLogTitle", &TPMIfThenAction::FResultInLogTitle).Default();
+  c.Help({u"Operator=How the two are compared",
+          u"Value1=The left side",
+          u"Value2=The right side",
+          u"LHSStorageString=For several comparisons, in place of Value1: the left sides, one a line",
+          u"RHSStorageString=In place of Value2: the right sides, one a line",
+          u"OperatorsStorageString=In place of Operator, one a line: =, <>, <, <=, >, >=, starts with, ends with, "
+          u"is in …",
+          u"TermJoiner=Whether all comparisons must hold or one",
+          u"ShortCircuitEvaluation=Stops comparing as soon as the result is known",
+          u"ResultInLogTitle=The title in the log has the result"});
 }
 
 void TPMIfThenAction::AfterConstruction() {

@@ -15,7 +15,8 @@ void TPMSwitchAction::Describe(ClassBuilder<TPMSwitchAction>& c) {
   c.Published(u"SwitchValue", &TPMSwitchAction::FSwitchValue);
   c.Published(u"AllowBlankValue", &TPMSwitchAction::FAllowBlankValue).Default();
   c.Captions({u"SwitchValue=Switch Value"});
-  c.Help({u"SwitchValue=The value that will be tested against each case"});
+  c.Help({u"AllowBlankValue=Without it, an empty value fails the action",
+          u"SwitchValue=The value that will be tested against each case"});
 }
 
 bool TPMSwitchAction::Execute() {
@@ -49,7 +50,8 @@ void TPMCaseAction::Describe(ClassBuilder<TPMCaseAction>& c) {
   c.Published(u"CaseValue", &TPMCaseAction::FCaseValue);
   c.Published(u"UseRegex", &TPMCaseAction::FUseRegex).Default();
   c.Captions({u"CaseValue=Case Value"});
-  c.Help({u"CaseValue=The value that will be compared with the switch value"});
+  c.Help({u"UseRegex=The value is a regular expression",
+          u"CaseValue=The value that will be compared with the switch value"});
 }
 
 void TPMCaseAction::AfterConstruction() {

@@ -55,7 +55,15 @@ void TExportLogAction::Describe(ClassBuilder<TExportLogAction>& c) {
               u"IncludeSearch=Include Search", u"OtherParameters=Other Parameters", u"TemplateFile=Template File",
               u"ExportFragment=Export Log Fragment", u"RecursiveActionLists=Targets Recursive",
               u"RecursiveActions=Actions Recursive", u"NoHeaderForFragment=No header for fragments"});
-  c.Help({u"OutputFile=The path/filename of the log file to create",
+  c.Help({u"ActionListID=With expActionList: the TargetID of the target",
+          u"FragmentActionID=With expAction: the id of the action",
+          u"IncludeLineNumbers=Include line numbers",
+          u"ExportFromRoot=In an included project: exports the log of the whole run",
+          u"ExportFromParentTarget=In an included project: exports the log of the target that has called "
+          u"it",
+          u"HTMLStyle=With efHTML: a list, a tree that opens and closes, or the page of TemplateFile",
+          u"HTMLTheme=With efHTML: the colours",
+          u"OutputFile=The path/filename of the log file to create",
           u"ExportFormat=Choose the export format (either XML, HTML or Text)",
           u"IncludeOutput=Include action output messages in log",
           u"ErrorActionsOnly=Only failed actions will be included in the log",

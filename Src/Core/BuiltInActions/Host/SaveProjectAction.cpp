@@ -13,6 +13,8 @@ void TPMSaveProjectAction::Describe(ClassBuilder<TPMSaveProjectAction>& c) {
   c.HelpPage(5200, u"SaveProject.html");
   c.Published(u"SaveAs", &TPMSaveProjectAction::FSaveAs).Default();
   c.Published(u"TargetPath", &TPMSaveProjectAction::FTargetPath);
+  c.Help({u"SaveAs=Saves a copy",
+          u"TargetPath=Its file, which ends in .pmp8 or .pmz8"});
 }
 
 Text TPMSaveProjectAction::GetFormattedDescription() const {

@@ -12,6 +12,7 @@ void TPMSetEstimatedProgressTotalAction::Describe(ClassBuilder<TPMSetEstimatedPr
   c.Base<TPMAction>().StoredAs(u"action.setprogress").Title(u"Set Estimated Progress Total (Deprecated)");
   c.HelpPage(6920, u"Plugins\\SetEstimatedProgressTotal.html");
   c.Published(u"EstimatedProgressTotal", &T::FEstimatedProgressTotal);
+  c.Help({u"EstimatedProgressTotal=How many steps the run has"});
 }
 
 Text TPMSetEstimatedProgressTotalAction::GetFormattedDescription() const {
@@ -41,6 +42,11 @@ void TPMSetBuildStatusMessage::Describe(ClassBuilder<TPMSetBuildStatusMessage>& 
   c.Published(u"IsBold", &T::FIsBold).Default();
   c.Published(u"SetColour", &T::FSetColour).Default();
   c.Published(u"TheColour", &T::FTheColour).Default();
+  c.Help({u"StatusMessage=The text",
+          u"SetBold=IsBold counts",
+          u"IsBold=Shows it in bold",
+          u"SetColour=TheColour counts",
+          u"TheColour=Red + 256 * green + 65536 * blue"});
 }
 
 Text TPMSetBuildStatusMessage::GetFormattedDescription() const {

@@ -38,6 +38,8 @@ void TPMListDefineAction::Describe(ClassBuilder<TPMListDefineAction>& c) {
   using enum TPMListType;
   c.Computed<bool>(u"IsQueue", isA(ltQueue), makeIt(ltQueue, ltStack)).NotStored();
   c.Computed<bool>(u"IsStack", isA(ltStack), makeIt(ltStack, ltQueue)).NotStored();
+  c.Help({u"ListName=The name of the list. Use this name in other actions. The action needs a "
+          u"tpmlistobject"});
 }
 
 Text TPMListDefineAction::GetFormattedDescription() const {
@@ -55,6 +57,7 @@ void TPMListDefineAction::Define() {
 
 void TListBaseAction::Describe(ClassBuilder<TListBaseAction>& c) {
   c.Base<TObjectUseAction>().Published(u"ListName", &TListBaseAction::FObjectName);
+  c.Help({u"ListName=The name of the stack or queue"});
 }
 
 TextView TListBaseAction::GetListTypeText() const {
@@ -94,6 +97,9 @@ void TPMListPushAction::Describe(ClassBuilder<TPMListPushAction>& c) {
   c.Published(u"Item", &TPMListPushAction::FItem);
   c.Published(u"ExpandVars", &TPMListPushAction::FExpandVars).Default();
   c.Published(u"AddMultipleItems", &TPMListPushAction::FAddMultipleItems).Default();
+  c.Help({u"Item=The text to add",
+          u"ExpandVars=References in it count",
+          u"AddMultipleItems=Each line is an item of its own"});
 }
 
 bool TPMListPushAction::DoListOperation(TPMListObject& list) {
@@ -117,7 +123,9 @@ void TPMListPopAction::Describe(ClassBuilder<TPMListPopAction>& c) {
   c.Published(u"SaveToVariable", &TPMListPopAction::FSaveToVariable);
   c.Published(u"ExpandVars", &TPMListPopAction::FExpandVars).Default();
   c.Published(u"WaitTime", &TPMListPopAction::FWaitTime).Default();
-  c.Help({u"WaitTime=How long to wait for an item (in s), in a branch of an ASync Action Group"});
+  c.Help({u"SaveToVariable=The variable that gets the item",
+          u"ExpandVars=References in it count",
+          u"WaitTime=How long to wait for an item (in s), in a branch of an ASync Action Group"});
 }
 
 // Others fill the list and drain it meanwhile: the wait holds it only for a look.
@@ -157,6 +165,8 @@ void TPMListPeekAction::Describe(ClassBuilder<TPMListPeekAction>& c) {
   c.HelpPage(7030, ListHelpPage);
   c.Published(u"SaveToVariable", &TPMListPeekAction::FSaveToVariable);
   c.Published(u"ExpandVars", &TPMListPeekAction::FExpandVars).Default();
+  c.Help({u"SaveToVariable=The variable that gets the item",
+          u"ExpandVars=References in it count"});
 }
 
 bool TPMListPeekAction::DoListOperation(TPMListObject& list) {
@@ -170,6 +180,7 @@ void TPMListGetCountAction::Describe(ClassBuilder<TPMListGetCountAction>& c) {
   c.Base<TListBaseAction>().StoredAs(u"action.stack-queue.count").Title(u"Stack/Queue get Count");
   c.HelpPage(7050, ListHelpPage);
   c.Published(u"SaveToVariable", &TPMListGetCountAction::FSaveToVariable);
+  c.Help({u"SaveToVariable=The variable that gets the number"});
 }
 
 bool TPMListGetCountAction::DoListOperation(TPMListObject& list) {
@@ -185,6 +196,9 @@ void TPMListInsertAction::Describe(ClassBuilder<TPMListInsertAction>& c) {
   c.Published(u"Item", &TPMListInsertAction::FItem);
   c.Published(u"Index", &TPMListInsertAction::FIndex);
   c.Published(u"ExpandVars", &TPMListInsertAction::FExpandVars).Default();
+  c.Help({u"Item=The text to add",
+          u"Index=Its place, from 0",
+          u"ExpandVars=References in it count"});
 }
 
 bool TPMListInsertAction::DoListOperation(TPMListObject& list) {
@@ -202,6 +216,8 @@ void TPMListIsEmptyAction::Describe(ClassBuilder<TPMListIsEmptyAction>& c) {
   c.HelpPage(7060, ListHelpPage);
   c.Published(u"SaveToVariable", &TPMListIsEmptyAction::FSaveToVariable);
   c.Published(u"FailIfCondition", &TPMListIsEmptyAction::FFailIfCondition).Default();
+  c.Help({u"SaveToVariable=The variable that gets True or False",
+          u"FailIfCondition=When the action fails"});
 }
 
 bool TPMListIsEmptyAction::DoListOperation(TPMListObject& list) {
@@ -229,6 +245,9 @@ void TPMListContainsAction::Describe(ClassBuilder<TPMListContainsAction>& c) {
   c.Published(u"SaveToVariable", &TPMListContainsAction::FSaveToVariable);
   c.Published(u"ContainsValue", &TPMListContainsAction::FContainsValue);
   c.Published(u"FailIfCondition", &TPMListContainsAction::FFailIfCondition).Default();
+  c.Help({u"SaveToVariable=The variable that gets True or False",
+          u"ContainsValue=The item to look for",
+          u"FailIfCondition=When the action fails"});
 }
 
 Text TPMListContainsAction::GetFormattedDescription() const {

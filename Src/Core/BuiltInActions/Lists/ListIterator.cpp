@@ -14,6 +14,10 @@ void TStackQueueIteratorAction::Describe(ClassBuilder<TStackQueueIteratorAction>
   c.Published(u"PMVariable", &T::FPMVariable);
   c.Published(u"VariableNotCompulsory", &T::FVariableNotCompulsory).NotStored();
   c.Published(u"FailIfNoIterations", &T::FFailIfNoIterations).Default();
+  c.Help({u"ListName=The name of the stack or queue",
+          u"ExpandVariables=References in the items count",
+          u"PMVariable=The variable that gets the item of each pass",
+          u"FailIfNoIterations=Fail if there was no item"});
 }
 
 Text TStackQueueIteratorAction::GetFormattedDescription() const {

@@ -9,6 +9,8 @@ void TCredentialAction::Describe(ClassBuilder<TCredentialAction>& c) {
   c.Published(u"Application", &TCredentialAction::FApplication);
   c.Published(u"CredentialType", &TCredentialAction::FCredentialType).Default();
   c.Required(u"Application", u"Application is required", &TCredentialAction::FApplication);
+  c.Help({u"Application=What the name and the password are for",
+          u"CredentialType=Generic, unless a domain asks for them"});
 }
 
 // ---- Write ----
@@ -22,6 +24,9 @@ void TWindowsCredentialWriteAction::Describe(ClassBuilder<TWindowsCredentialWrit
   c.Published(u"Persistence", &T::FPersistence).Default();
   c.Required(u"UserName", u"UserName is required", &T::FUserName);
   c.Required(u"Secret", u"Secret is required", &T::FSecret);
+  c.Help({u"UserName=The name to keep",
+          u"Secret=The password to keep",
+          u"Persistence=How long they are kept: until the user logs out, or on"});
 }
 
 bool TWindowsCredentialWriteAction::Execute() {
@@ -45,6 +50,8 @@ void TWindowsCredentialReadAction::Describe(ClassBuilder<TWindowsCredentialReadA
   c.Published(u"SecretVariable", &T::FSecretVariable);
   c.Required(u"UserNameVariable", u"UserNameVariable is required", &T::FUserNameVariable);
   c.Required(u"SecretVariable", u"SecretVariable is required", &T::FSecretVariable);
+  c.Help({u"UserNameVariable=The variable that gets the name",
+          u"SecretVariable=The variable that gets the password"});
 }
 
 Text TWindowsCredentialReadAction::GetVariableFor(TextView setting, const Text& value) const {

@@ -16,6 +16,11 @@ void TTrigerFilesIteratorAction::Describe(ClassBuilder<TTrigerFilesIteratorActio
   c.Published(u"ActionVariable", &T::FActionVariable);
   c.Inherited(u"PMVariable").NotStored();  // it is that of the file name
   c.Hide({u"PMVariable"});
+  c.Help({u"FileNameVariable=Gets the name of the file",
+          u"VersionVariable=Gets its version",
+          u"UserNameVariable=Gets who has changed it",
+          u"CommentVariable=Gets what they say of it",
+          u"ActionVariable=Gets what was done with it"});
 }
 
 void TTrigerFilesIteratorAction::SetFileNameVariable(const TVariableName& value) {

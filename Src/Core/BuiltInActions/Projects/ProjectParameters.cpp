@@ -8,6 +8,9 @@ void TProjectParameter::Describe(ClassBuilder<TProjectParameter>& c) {
   c.Published(u"StrValue", &TProjectParameter::Value);
   c.Published(u"OutOutVariableName", &TProjectParameter::OutVariableName);
   c.Published(u"Value", &TProjectParameter::FOldValue).NotStored();
+  c.Help({u"Name=The variable of the included project",
+          u"StrValue=What it gets",
+          u"OutOutVariableName=A variable that gets its value at the end"});
 }
 
 void TProjectParameter::Loaded() {

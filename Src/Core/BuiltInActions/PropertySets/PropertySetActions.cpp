@@ -20,6 +20,8 @@ void TPMPropertySetDefineAction::Describe(ClassBuilder<TPMPropertySetDefineActio
   c.Title(u"PropertySet define", u"PropertySetName").HelpPage(4690, PropertySetHelpPage);
   c.Published(u"PropertySetName", &T::GetObjectName, &T::SetObjectName);
   c.Published(u"ExcludedProperties", &T::FExcludedProperties);
+  c.Help({u"PropertySetName=The name of the set. Use this name in other actions",
+          u"ExcludedProperties=Properties that the set is to go without, one a line"});
 }
 
 // The type of its set may come from a package, too.
@@ -47,6 +49,7 @@ void TPMPropertySetDefineAction::ExcludeProperties() {
 void TPropertySetBaseAction::Describe(ClassBuilder<TPropertySetBaseAction>& c) {
   c.Base<TObjectUseAction>().HelpPage(-1, PropertySetHelpPage);
   c.Published(u"PropertySetName", &TPropertySetBaseAction::FObjectName);
+  c.Help({u"PropertySetName=The name of the property set"});
 }
 
 Text TPropertySetBaseAction::GetFormattedDescription() const {
@@ -123,6 +126,8 @@ void TPMPropertySetIncAction::Describe(ClassBuilder<TPMPropertySetIncAction>& c)
   c.Title(u"PropertySet increment value").HelpPage(4760, PropertySetHelpPage);
   c.Published(u"TheProperty", &TPMPropertySetIncAction::FTheProperty);
   c.Published(u"IncrementBy", &TPMPropertySetIncAction::FIncrementBy).Default();
+  c.Help({u"TheProperty=The property, such as BuildVersion",
+          u"IncrementBy=What is added to it"});
 }
 
 bool TPMPropertySetIncAction::DoPropertySetOperation(TPMPropertySetObject& set) {
@@ -164,6 +169,13 @@ void TPMPropertySetToVariableAction::Describe(ClassBuilder<TPMPropertySetToVaria
   c.Published(u"PadCharacter", &T::FPadCharacter);
   c.Required(u"Pad Character", u"A Pad Character must be specified",
              [](const T& action) { return action.FPadLength.empty() || !action.FPadCharacter.empty(); });
+  c.Help({u"ChosenProperties=The properties, one a line",
+          u"PMVariable=The variable that gets their values",
+          u"Prefix=In front of all",
+          u"Suffix=Behind all",
+          u"Separator=Between two",
+          u"PadLength=How long each value is at least",
+          u"PadCharacter=What fills up a shorter one, such as 0"});
 }
 
 bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject& set) {

@@ -23,7 +23,8 @@ TPMProjectInfo& InfoOf(const TPMAction& action) {
 
 bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   TValues values;
-  for (const Text& name : NamesIn(set)) values.emplace_back(name, set.GetPropertyAsString(name));
+  for (const Text& name : NamesIn(set))
+    values.emplace_back(name, set.ToStored(name, set.GetPropertyAsString(name)));
   TryOrFail(SaveComplaint, [&] { Save(values); });
   LogSuccess(u"PropertySet saved.");
   return true;
@@ -39,7 +40,9 @@ bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set)
   if (!values) return true;
   for (const Text& name : values->GetNames()) {
     if (SameText(name, u"ObjectID") || SameText(name, u"Name") || !set.HasProperty(name)) continue;
-    SetProperty(set, name, values->Read(name));
+    const Text value = TryOrFail(Concat({u"Error reading ", name, u" : "}),
+                                 [&] { return set.FromStored(values->Read(name)); });
+    SetProperty(set, name, value);
     LogInfo(u"[", name, u"]");
   }
   LogSuccess(u"PropertySet loaded");
@@ -54,6 +57,8 @@ void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToIN
   c.Title(u"PropertySet save to INI file").HelpPage(4700, StoresHelpPage);
   c.Published(u"INIFilename", &T::FINIFilename);
   c.Published(u"Section", &T::FSection);
+  c.Help({u"INIFilename=The ini file",
+          u"Section=The section that the values become"});
 }
 
 void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
@@ -74,6 +79,9 @@ void TPMPropertySetLoadFromINIAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Published(u"INIFilename", &T::FINIFilename);
   c.Published(u"Section", &T::FSection);
   c.Published(u"FailIfFileMissing", &T::FFailIfFileMissing).Default();
+  c.Help({u"INIFilename=The ini file",
+          u"Section=The section with the values",
+          u"FailIfFileMissing=Fail if there is no such file or section"});
 }
 
 std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
@@ -106,6 +114,7 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
   c.Help({RootHelp});
+  c.Help({u"RegKey=The key that gets the values"});
 }
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
@@ -123,6 +132,8 @@ void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Published(u"RegKey", &T::FRegKey);
   c.Help({RootHelp});
   c.Published(u"FailIfRegKeyMissing", &T::FFailIfRegKeyMissing).Default();
+  c.Help({u"RegKey=The key with the values",
+          u"FailIfRegKeyMissing=Fail if there is no such key"});
 }
 
 std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromRegAction::Open() {

@@ -16,6 +16,10 @@ void TAppendToVariableAction::Describe(ClassBuilder<TAppendToVariableAction>& c)
   c.Published(u"SeparateWithCRLF", &TAppendToVariableAction::FSeparateWithCRLF).NotStored();
   c.Published(u"SeparateWithTAB", &TAppendToVariableAction::FSeparateWithTAB).NotStored();
   c.Hide({u"TheVariable", u"SeparateWithCRLF", u"SeparateWithTAB"});
+  c.Help({u"VariableName=The variable",
+          u"NewValue=The text to add",
+          u"Separator=In front of the text, unless the variable is empty",
+          u"ExpandVariables=References in the text count"});
 }
 
 void TAppendToVariableAction::Loaded() {

@@ -29,7 +29,10 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
               u"Persistent=Is Persistent", u"FailIfAlreadyDefined=Fail if already defined",
               u"SetDefaultIfUndefined=Set default if defined",
               u"ExpandExpressionBeforeSetting=Expand expression before setting"});
-  c.Help({u"PMVariable=The name of the new variable to define",
+  c.Help({u"SetOptionsIfDefined=Changes the settings of a variable that is there",
+          u"BasicType=Its type",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"PMVariable=The name of the new variable to define",
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",
           u"Macro=Macro variables are fully re-evaluated ever time they are used",

@@ -8,6 +8,9 @@ void TPMIfVariableDefined::Describe(ClassBuilder<TPMIfVariableDefined>& c) {
   c.Published(u"FailIfNotDefined", &TPMIfVariableDefined::FFailIfNotDefined).Default();
   c.Published(u"PMVariable", &TPMIfVariableDefined::FPMVariable);
   c.Published(u"Invert", &TPMIfVariableDefined::FInvert).Default();
+  c.Help({u"FailIfNotDefined=Fail in place of passing over the actions below",
+          u"PMVariable=The name of the variable",
+          u"Invert=Runs the actions below if there is no such variable"});
 }
 
 bool TPMIfVariableDefined::Execute() {

@@ -154,11 +154,7 @@ Ref<TStrings> TCustomActionContext::GetVariablesList(bool updatableOnly) {
   return names;
 }
 
-Text TCustomActionContext::DecryptString(const Text& text) {
-  const Text plain = GetAction()->DecryptString(text);
-  TSecretsInSight::Add(plain);
-  return plain;
-}
+Text TCustomActionContext::DecryptString(const Text& text) { return GetAction()->DecryptString(text); }
 
 // ---- The sets of the project ----
 
@@ -249,7 +245,7 @@ void TCustomActionExecuteContext::Describe(ClassBuilder<TCustomActionExecuteCont
 Variant TCustomActionExecuteContext::GetVariable(const Text& name) {
   const auto action = GetAction();
   const Variant value = action->GetVariableValue(name);
-  if (action->IsVariableSecret(name)) TSecretsInSight::Add(value);
+  if (action->IsVariableSecret(name)) TSecretsInSight::AddMade(value);
   return value;
 }
 

@@ -66,6 +66,11 @@ void TPMFileSetObject::Describe(ClassBuilder<TPMFileSetObject>& c) {
   c.Published(u"ExcludePatterns", &T::GetExcludePatternList);
   c.Published(u"Filters", &T::GetFilterList);
   c.Method(u"File", &T::GetFile);
+  c.Help({u"BaseDirectory=The folder in which it looks",
+          u"OutputSeparator=Between the files in $(SetName.AllFiles)",
+          u"OutputQuoting=Around each of them there",
+          u"RecurseHiddenSystem=Also looks in folders that are hidden",
+          u"SortAscending=Else the largest comes first"});
 }
 
 void TPMFileSetObject::AfterConstruction() {

@@ -65,6 +65,8 @@ constexpr TFileAttribute LetteredAttributes[] = {TFileAttribute::faReadOnly, TFi
 void TPMFileSetFilterAttribs::Describe(ClassBuilder<TPMFileSetFilterAttribs>& c) {
   c.Base<TPMFileSetFilter>().StoredAs(u"tpmfilesetfilterattribs").Title(u"Attributes");
   c.Published(u"Attribs", &TPMFileSetFilterAttribs::FAttribs, &TPMFileSetFilterAttribs::SetAttribs);
+  c.Help({u"Attribs=R read-only, S system, H hidden, A archive. A capital letter is wanted, a small one "
+          u"is not: Rh"});
 }
 
 void TPMFileSetFilterAttribs::SetAttribs(const Text& attribs) {
@@ -112,6 +114,11 @@ void TPMFileSetFilterDate::Describe(ClassBuilder<TPMFileSetFilterDate>& c) {
   c.Published(u"When", &TPMFileSetFilterDate::FWhen);
   c.Published(u"Granularity", &TPMFileSetFilterDate::FGranularity);
   c.Published(u"FileDateAttrib", &TPMFileSetFilterDate::FFileDateAttrib);
+  c.Help({u"TheDateTime=The date to compare with",
+          u"TheDateTimeAsStr=The same as a text, which may hold references; it counts first",
+          u"When=Whether files of before, after or at that date are wanted",
+          u"Granularity=How many seconds a date may be off",
+          u"FileDateAttrib=Which date of the file counts"});
 }
 
 bool TPMFileSetFilterDate::Prepare(IPMActionInternal* action) {
@@ -157,6 +164,8 @@ void TPMFileSetFilterSize::Describe(ClassBuilder<TPMFileSetFilterSize>& c) {
   c.Published(u"Size", &TPMFileSetFilterSize::FSize);
   c.Published(u"CompareBy", &TPMFileSetFilterSize::FCompareBy);
   c.Published(u"Units", &TPMFileSetFilterSize::FUnits);
+  c.Help({u"Size=The size to compare with",
+          u"CompareBy=Whether smaller, larger or equal files are wanted"});
 }
 
 bool TPMFileSetFilterSize::TestMatch(const TFileEntry& file, const Text&) const {

@@ -14,6 +14,11 @@ void TPMFileSetPattern::Describe(ClassBuilder<TPMFileSetPattern>& c) {
               &TPMFileSetPattern::SetDirectoriesOnly)
       .NotStored();
   c.Published(u"AsDispatch", &TPMFileSetPattern::GetDispatch);
+  c.Help({u"Item=*.c is any such file; src/*.c only those in folders of that name; /src/*.c only those in that "
+          u"folder of the base folder",
+          u"Comment=For people",
+          u"Recurse=Also looks in the folders below",
+          u"IncludedAttributes=Files, folders, or both"});
 }
 
 void TPMFileSetPattern::SetDirectoriesOnly(bool directoriesOnly) {

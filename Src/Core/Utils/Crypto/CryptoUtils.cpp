@@ -1,6 +1,7 @@
 #include "Core/Utils/Crypto/CryptoUtils.h"
 
 #include "Core/Utils/Crypto/CryptoSettings.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Cipher.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Streams.h"
@@ -87,8 +88,10 @@ Text TCryptoUtils::DecryptStringWithKey(TCryptoAlgorithm algorithm, TextView val
   if (value.empty()) return {};
   if (key.empty()) throw EArgumentException(u"Empty password provided to DecryptStringWithKey ");
   try {
-    return algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Decrypt(value)
-                                                 : DecryptWithBlowfish(value, key);
+    const Text plain = algorithm == TCryptoAlgorithm::AES256 ? TCNGCrypt(key).Decrypt(value)
+                                                             : DecryptWithBlowfish(value, key);
+    TSecretsInSight::Add(plain);
+    return plain;
   } catch (const Exception& error) {
     throw ECryptoError(error.Message());
   }

@@ -165,20 +165,9 @@ void TCompilerRun::LoadPackageManager() {
 
 // ---- Which compiler ----
 
-static Text CompilerVariable(const TDelphiCompilerAction& action) {
-  const TCompilerVersion version = action.GetDelphiVersion();
-  if (IsCBuilder(version)) return Concat({u"BCB", IntToText(3 + int(version) - int(BCB3)), u"DCC"});
-  const Text prefix(CompilerOf(version).VariablePrefix);
-  if (version < DelphiXE2) return prefix;
-  constexpr TextView platforms[] = {u"WIN32",   u"WIN64", u"WIN64",   u"OSX32",
-                                    u"LINUX64", u"OSX64", u"OSXARM64"};
-  const TPlatform platform = action.GetPlatform();
-  const bool is64bit = action.Use64bitCompiler && version >= Delphi12 && platform <= TPlatform::Win64x;
-  return Concat({prefix, platforms[size_t(platform)], is64bit ? u"_x64" : u""});
-}
-
 void TCompilerRun::FindCompiler() {
-  const Text variable = CompilerVariable(FAction);
+  const Text variable =
+      CompilerVariable(FAction.GetDelphiVersion(), FAction.GetPlatform(), FAction.Use64bitCompiler);
   FCompiler = FPlainCompiler = FindTool(FAction, variable);
   FCompilerComplaint =
       u"Delphi compiler not found. Please make sure you have specified the correct Delphi compiler version";

@@ -19,9 +19,6 @@ using enum TCompilerVersion;
 using enum TPMDelphiResourceCompiler;
 
 static Text BaseName(const Text& path) { return Path::ChangeExtension(Path::Name(path), {}); }
-static Text ResourceCompilerVariable(const TDelphiCompilerAction& action) {
-  return Concat({CompilerOf(action.GetDelphiVersion()).VariablePrefix, u"_BRCC32"});
-}
 static Text Quoted(const Text& path) { return QuoteArgument(PathForProgram(path)); }
 
 // ---- The resource script ----
@@ -112,7 +109,8 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
   if (compiler.Program.empty()) {
     FAction.LogError(u"Resource Compiler exe not found!");
     const bool isBorland = FAction.GetResourceCompilerType() == rcBorland;
-    Fail(isBorland ? SourceOfPath(u"the resource compiler", ResourceCompilerVariable(FAction)) : Text());
+    const Text variable = ResourceCompilerVariable(FAction.GetDelphiVersion());
+    Fail(isBorland ? SourceOfPath(u"the resource compiler", variable) : Text());
   }
   if (compiler.Parameters.empty()) Fail(u"Resource Compiler Parameters not set!");
   const TMessageGroup group(FAction, GroupName(compiler));
@@ -149,7 +147,7 @@ Text TProjectResources::LanguageSwitches() const {
 TProjectResources::TCompiler TProjectResources::GetBorlandCompiler(const TExpanded& script,
                                                                    const TExpanded& output) const {
   TCompiler compiler;
-  compiler.Program = FindTool(FAction, ResourceCompilerVariable(FAction));
+  compiler.Program = FindTool(FAction, ResourceCompilerVariable(FAction.GetDelphiVersion()));
   compiler.Parameters = TExpanded(u"-v " + LanguageSwitches());
   if (FAction.GetDelphiVersion() == Delphi13) compiler.Parameters.Append(u" -= ..\\bin64\\resinator.exe ");
   compiler.Parameters.Append(script.Changed(Quoted));

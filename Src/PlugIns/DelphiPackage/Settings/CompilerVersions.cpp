@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Registry.h"
 
 #include <iterator>
@@ -57,6 +58,21 @@ const TCompiler& CompilerOf(TCompilerVersion version) {
   const auto index = size_t(version);
   if (index >= std::size(Compilers)) throw EArgumentOutOfRangeException(u"New compiler version not handled!");
   return Compilers[index];
+}
+
+Text CompilerVariable(TCompilerVersion version, TPlatform platform, bool is64bit) {
+  using enum TCompilerVersion;
+  if (IsCBuilder(version)) return Concat({u"BCB", IntToText(3 + int(version) - int(BCB3)), u"DCC"});
+  const Text prefix(CompilerOf(version).VariablePrefix);
+  if (version < DelphiXE2) return prefix;
+  constexpr TextView platforms[] = {u"WIN32",   u"WIN64", u"WIN64",   u"OSX32",
+                                    u"LINUX64", u"OSX64", u"OSXARM64"};
+  const bool isOther = is64bit && version >= Delphi12 && platform <= TPlatform::Win64x;
+  return Concat({prefix, platforms[size_t(platform)], isOther ? u"_x64" : u""});
+}
+
+Text ResourceCompilerVariable(TCompilerVersion version) {
+  return Text(CompilerOf(version).VariablePrefix) + u"_BRCC32";
 }
 
 // As the user has set it in the IDE, which keeps its own references in it.

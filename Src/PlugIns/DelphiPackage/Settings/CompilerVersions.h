@@ -45,6 +45,11 @@ inline bool IsCBuilder(TCompilerVersion version) {
   return version >= TCompilerVersion::BCB3 && version <= TCompilerVersion::BCB7;
 }
 
+// The variables that say where the compilers are: "DELPHI7", "DELPHI12WIN64_x64", "DELPHI12_BRCC32". Platforms
+// count from Delphi XE2 on, and compilers that are 64-bit programs themselves from Delphi 12 on.
+Text CompilerVariable(TCompilerVersion version, TPlatform platform, bool is64bit);
+Text ResourceCompilerVariable(TCompilerVersion version);
+
 // Folders of an installed IDE, which its user may have moved.
 Text GetCatalogRepositoryPath(TCompilerVersion version);
 Text GetCatalogRepositoryAllUsersPath(TCompilerVersion version);

@@ -8,6 +8,7 @@ namespace Orvane::DotNet {
 void TPMManagedCompilerAction::Describe(ClassBuilder<TPMManagedCompilerAction>& c) {
   c.Base<TPMDotNetAction>();
   c.Published(u"KeepResponseFile", &TPMManagedCompilerAction::FKeepResponseFile).Default();
+  c.Help({u"KeepResponseFile=Leaves the file with the arguments of the compiler behind"});
 }
 
 bool TPMManagedCompilerAction::GetCommandLine(TCommandLine& line) {

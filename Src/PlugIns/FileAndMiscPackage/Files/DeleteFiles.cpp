@@ -74,6 +74,7 @@ void TCleanDirectoryAction::Describe(ClassBuilder<TCleanDirectoryAction>& c) {
   c.Published(u"Directory", &TCleanDirectoryAction::FDirectory);
   c.Published(u"FailIfNoDirectory", &TCleanDirectoryAction::FFailIfNoDirectory).Default();
   c.Published(u"EnableDelay", &TCleanDirectoryAction::FEnableDelay).Default();
+  c.Help({u"EnableDelay=Pauses before each folder"});
 }
 
 bool TCleanDirectoryAction::Execute() {

@@ -20,6 +20,9 @@ void TPMMutexAction::Describe(ClassBuilder<TPMMutexAction>& c) {
   c.Published(u"CreateNewMutex", &T::FCreateNewMutex).Default();
   c.Published(u"EnableTimeout", &T::FEnableTimeout).Default();
   c.Published(u"TimeoutLength", &T::FTimeoutLength).Default();
+  c.Help({u"Mode=A lock file also counts for other machines that see it",
+          u"EnableTimeout=Fail if the lock isn't free in time",
+          u"TimeoutLength=In how many minutes"});
 }
 
 Text TPMMutexAction::GetFormattedDescription() const {

@@ -216,6 +216,8 @@ void TPMRobocopyMainAction::Describe(ClassBuilder<TPMRobocopyMainAction>& c) {
     c.Published(Concat({u"Use", limit, u"Days"}), &T::FAges, i, &TAgeFilter::UsesDays).Default();
     c.Published(Concat({limit, u"Days"}), &T::FAges, i, &TAgeFilter::Days).Default();
     c.Published(Concat({limit, u"Date"}), &T::FAges, i, &TAgeFilter::Date);
+    c.Help({Concat({u"Use", limit, u"Days=", limit, u"Days counts, not ", limit, u"Date"}),
+            Concat({limit, u"Days=With ", isOn}), Concat({limit, u"Date=With ", isOn})});
   }
   PublishSwitches(c, LastSwitches);
   c.Published(u"DelayToFreeUpBandwidth", &T::FDelayToFreeUpBandwidth).Default();

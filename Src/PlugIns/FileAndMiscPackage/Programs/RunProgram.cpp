@@ -39,7 +39,9 @@ void TCustomRunProgramAction::Describe(ClassBuilder<TCustomRunProgramAction>& c)
               u"LogOutput=Log Output", u"EnableLiveCapture=Live Output Capture", u"HideWindow=Hide Window",
               u"[Return Code]", u"EnableReturnCodeCheck=Check Return Code", u"ReturnCodeToCheck=Value",
               u"ReturnCodeComparator=Comparator"});
-  c.Help({u"ProgramName=Fully qualified path to the Program File",
+  c.Help({u"RedirectStdErr=The log has its errors too",
+          u"InputFile=What the program reads from standard input",
+          u"ProgramName=Fully qualified path to the Program File",
           u"Params=Command line Parameters to pass to the program", u"StartInDir=Start In Directory",
           u"LogOutput=Capture Output and send to action log. (Wait For Completion must be enabled for this "
           u"option to work.)",

@@ -51,6 +51,7 @@ void TPMXCopyAction::Describe(ClassBuilder<TPMXCopyAction>& c) {
   PublishSwitches(c, SwitchesBehindDate);
   c.Required(u"Source", u"A source must be specified", &T::FSource);
   c.Required(u"Destination", u"A destination must be specified", &T::FDestination);
+  c.Help({u"ChangedAfterDate=With CopyFilesChnagedAfter"});
 }
 
 Text TPMXCopyAction::GetFormattedDescription() const {

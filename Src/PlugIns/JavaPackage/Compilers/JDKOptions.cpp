@@ -71,6 +71,12 @@ void TPMJDKOptions::Describe(ClassBuilder<TPMJDKOptions>& c) {
   c.Method(u"GetJDKInfo", &T::GetJDKInfo);
   c.Method(u"GetJDKByIndex", &T::GetJDKInfo);
   c.Method(u"GetDefaultJDK", &T::GetDefaultJDK);
+  c.Help({u"Name0=The name by which projects choose the JDK. The next one has Name1, Home1 …",
+          u"Home0=Its folder, such as /usr/lib/jvm/java-17-openjdk-amd64",
+          u"CompilerType0=Oracle Javac 1.8, also for later ones. Those refuse the Target that the Java "
+          u"action has at first: write target = jtDefault",
+          u"ClassPath0=Comes in front of the class path of each action",
+          u"IsDefault0=1 for the one that new actions get"});
 }
 
 // ---- Storing: "Name0", "Home0" ... "Name1" ... ----

@@ -1,0 +1,144 @@
+#include "Pages.h"
+
+#include "Core/Actions/ActionService.h"
+#include "Core/Actions/BaseIterator.h"
+#include "Core/Actions/ExecuteAction.h"
+#include "Core/Serialization/SerializationRegistry.h"
+#include "Markdown.h"
+#include "PlugIns/DelphiPackage/Settings/CompilerVersions.h"
+#include "PropertyTable.h"
+#include "Runtime/Exceptions.h"
+#include "Runtime/NameMap.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+// What many actions have is told once, in the order in which they derive from each other.
+struct TSharedBase {
+  const ClassInfo& Class;
+  TextView Heading, Introduction;
+};
+const std::vector<TSharedBase>& SharedBases() {
+  static const std::vector<TSharedBase> bases = {
+      {ClassInfo::Of<TPMAction>(), u"Every action", u"All actions have these settings."},
+      {ClassInfo::Of<TPMExecuteAbstractAction>(), u"Actions that run a program",
+       u"Besides, those that run a program have these."},
+      {ClassInfo::Of<TPMBaseIterator>(), u"Loops",
+       u"Besides, those that run what is below them again and again have these."},
+  };
+  return bases;
+}
+
+const TSharedBase& NearestSharedBase(const ClassInfo& type) {
+  const TSharedBase* found = &SharedBases().front();
+  for (auto& base : SharedBases())
+    if (type.IsA(base.Class)) found = &base;
+  return *found;
+}
+
+// The pages on which designers show an action.
+TPages PagesOf(const ClassInfo& type) {
+  TPages pages;
+  for (auto makePage : ActionService()->GetPropertyPages(type))
+    if (auto page = Cast<TPropertyPage>(makePage())) pages.push_back(page);
+  return pages;
+}
+
+// The events that a class has besides those of another one: `OnFindText(Count, var ReplaceText)`.
+Text EventsOf(const ClassInfo& type, const ClassInfo* toldBefore) {
+  Text events;
+  for (auto& event : type.Events()) {
+    if (toldBefore && std::ranges::count(toldBefore->Events(), event)) continue;
+    std::vector<Text> parameters;
+    for (auto& each : event->Parameters)
+      parameters.push_back((each.Way == Passing::InOut ? u"var " : u"") + each.Name);
+    const TextView before = events.empty() ? u"\nEvents: `" : u", `";
+    events += Concat({before, event->Name, u"(", Join(parameters, u", "), u")`"});
+  }
+  return events.empty() ? events : events + u"\n";
+}
+
+// What an action is for stands in a text of its own, by the name that files have for it.
+const NameMap<Text>& Summaries() {
+  static const NameMap<Text> summaries = [] {
+    NameMap<Text> read;
+    const Text text = TextBesideTool(u"actions.txt");
+    for (TextView line : SplitLines(text))
+      if (const size_t sign = line.find(u" = "); sign != TextView::npos)
+        read[Text(line.substr(0, sign))] = line.substr(sign + 3);
+    return read;
+  }();
+  return summaries;
+}
+
+Text SummaryOf(const TPMActionTypeData& type) {
+  const Text name = TSerializationRegistry::FindSerializeName(*type.ActionClass);
+  const auto found = Summaries().find(name);
+  if (found == Summaries().end())
+    throw Exception(Concat({u"What is \"", type.Name, u"\" for? Add a line \"", name,
+                            u" = …\" to tools/reference/actions.txt"}));
+  return found->second;
+}
+
+// Nothing but the names of these variables tells the compilers of one version from those of another.
+Text CompilerTable() {
+  using namespace Delphi;
+  Text rows;
+  for (int i = 0; i < EnumInfo::Of<TCompilerVersion>().Count(); i++) {
+    const auto version = TCompilerVersion(i);
+    std::vector<Text> variables;
+    for (const bool is64bit : {false, true})
+      for (const TPlatform platform : CompilerOf(version).Platforms) {
+        const Text variable = Code(CompilerVariable(version, platform, is64bit));
+        if (std::ranges::count(variables, variable) == 0) variables.push_back(variable);
+      }
+    rows += Concat({u"| ", Code(EnumInfo::Of<TCompilerVersion>().NameOf(i)), u" | ", Join(variables, u", "),
+                    u" | ", Code(ResourceCompilerVariable(version)), u" |\n"});
+  }
+  return u"\nVariables say where the compilers are. Those of an installed IDE are there; define others in "
+         u"the project. Those that end in `_x64` count with `Use64bitCompiler`.\n\n"
+         u"| `DelphiVersion` | Compiler | Resource compiler |\n|---|---|---|\n" + rows;
+}
+
+Text ActionSection(const TPMActionTypeData& type) {
+  const ClassInfo& actionClass = *type.ActionClass;
+  const TSharedBase& base = NearestSharedBase(actionClass);
+  Text section = Concat({u"\n## ", type.Name, u"\n\n", SummaryOf(type), u".\n\n",
+                         Code(TSerializationRegistry::FindSerializeName(actionClass))});
+  if (&base != &SharedBases().front())
+    section += u" · has the settings of " + Link(LowerAscii(base.Heading), u"README.md", base.Heading);
+  if (!Cast<TPMAction>(actionClass.Create())->GetCanIgnoreFailure())
+    section += u" · `IgnoreFailure` does nothing";
+  section += Concat({u"\n", PropertyTable(actionClass, &base.Class, PagesOf(actionClass)),
+                     EventsOf(actionClass, &base.Class)});
+  return actionClass.Name() == u"TDelphiCompilerAction" ? section + CompilerTable() : section;
+}
+
+}  // namespace
+
+Text CategoryPage(const TBuildActionCategory& category) {
+  Text page = Concat({u"# ", category.Name, u"\n"});
+  for (auto& type : category.Actions) page += ActionSection(*type);
+  return page;
+}
+
+Text MainPage(const std::vector<TBuildActionCategory>& categories) {
+  Text page = TextBesideTool(u"actions.md");
+  for (auto& category : categories) {
+    page += Concat({u"\n## [", category.Name, u"](", FileName(category.Name), u")\n\n"});
+    for (auto& type : category.Actions)
+      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), type->Name), u": ",
+                      SummaryOf(*type), u"\n"});
+  }
+  const ClassInfo* toldBefore = nullptr;
+  for (auto& base : SharedBases()) {
+    page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n",
+                    PropertyTable(base.Class, toldBefore, {}), EventsOf(base.Class, toldBefore)});
+    toldBefore = &ClassInfo::Of<TPMAction>();
+  }
+  return page;
+}
+
+}  // namespace Orvane

@@ -1,0 +1,63 @@
+#include "Pages.h"
+
+#include "Core/Serialization/SerializationRegistry.h"
+#include "PropertyTable.h"
+
+namespace Orvane {
+namespace {
+
+// What stands in a project beside actions, each in what the words behind its name say.
+struct TPart {
+  TextView StoredName, Place;
+};
+constexpr TPart ProjectParts[] = {
+    {u"project", u"the whole file"},
+    {u"project.globalscript", u"in `project`: functions for all scripts of its language but conditions"},
+    {u"variable",
+     u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions "
+     u"there"},
+    {u"target", u"in `targets`, which is in `project`. Its actions are in its `trootaction`"},
+    {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
+    {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
+    {u"target.argvalue",
+     u"what a parameter gets, or where its value goes at the end. In `target.argvalues`, which is in an "
+     u"action that calls a target; or in `target.dependency`"},
+    {u"projectparameter",
+     u"the same for the variables of an included project, in `projectparametercollection`"},
+    {u"tbuildscript",
+     u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
+     u"`OnStatusMessage` … `AfterAction` can change `ActionResult`, and `Continue`, which decides "
+     u"whether the run goes on"},
+    {u"tpmactionoutputmonitor",
+     u"in an action: does something when a line matches of all that the action says, which begins with "
+     u"the command line unless `LogProcessParameters` is off"},
+    {u"tpmlistobject", u"in `action.stack-queue.define`"},
+    {u"fileset", u"in `action.fileset.define`"},
+    {u"tpmfilesetpattern",
+     u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
+     u"`EXCLUDEPATTERNLIST` for files to leave out"},
+    {u"tpmfilesetfiltercontains",
+     u"in `tpmfilesetfilterlist`, which is in `fileset`, as are the other filters"},
+    {u"tpmfilesetfilterpathcontains", {}},
+    {u"tpmfilesetfilterattribs", {}},
+    {u"tpmfilesetfilterdate", {}},
+    {u"tpmfilesetfiltersize", {}},
+    {u"propertyset.win32.numbers", u"in `action.propertyset.define`, as are the other sets"},
+    {u"propertyset.win32.info", {}},
+    {u"propertyset.dotnet.numbers", {}},
+    {u"propertyset.dotnet.info", {}},
+};
+
+}  // namespace
+
+Text ProjectPage() {
+  Text page = u"# What stands in a project beside [actions](README.md)\n";
+  for (const TPart& part : ProjectParts) {
+    page += Concat({u"\n## ", part.StoredName, u"\n"});
+    if (!part.Place.empty()) page += Concat({u"\n", part.Place, u"\n"});
+    page += PropertyTable(*TSerializationRegistry::FindClass(part.StoredName), nullptr, {});
+  }
+  return page;
+}
+
+}  // namespace Orvane
