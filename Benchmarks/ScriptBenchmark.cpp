@@ -37,4 +37,13 @@ BENCHMARK_CAPTURE(EventScript, JavaScriptWithAVariable, u"JavaScript", u"Variabl
     ->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(EventScript, EmptyVBScript, u"VBScript", u"'")->Unit(benchmark::kMicrosecond);
 
+// Ten times the texts should take about ten times as long.
+#define APPENDS(count) \
+  u"Variable1 = \"\"\nFor i = 1 To " count u"\nVariable1 = Variable1 & i & \" of a line\"\nNext"
+BENCHMARK_CAPTURE(EventScript, VBScriptWith10000Appends, u"VBScript", APPENDS(u"10000"))
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(EventScript, VBScriptWith100000Appends, u"VBScript", APPENDS(u"100000"))
+    ->Unit(benchmark::kMillisecond);
+#undef APPENDS
+
 }  // namespace

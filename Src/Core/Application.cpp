@@ -272,7 +272,8 @@ void TPMApplication::LoadActionStates() {
   for (auto& item : ids) collapsed.insert(item.String);
   auto breakPoints = FProject->ProjectDebuggingInfo()->GetBreakpoints();
   ForEachAction([&](TPMAction& action) {
-    action.SetNodeCollapsed(collapsed.contains(action.GetObjectID()));
+    // An ID is made when it is asked for, and few projects have any use for the IDs of their actions.
+    action.SetNodeCollapsed(!collapsed.empty() && collapsed.contains(action.GetObjectID()));
     if (auto breakPoint = breakPoints->GetByAction(action)) action.AssignBreakPoint(breakPoint);
     action.LoadDynamicProperties();
   });

@@ -77,9 +77,14 @@ std::vector<const Property*> ClassInfo::PropertiesAsDeclared() const {
 
 const Property* ClassInfo::FindProperty(TextView name) const {
   auto& sorted = Properties();
-  auto found = std::ranges::lower_bound(sorted, name, [](TextView a, TextView b) { return CompareText(a, b) < 0; },
-                                        [](const Property* property) { return TextView(property->Name()); });
-  return found != sorted.end() && SameText((*found)->Name(), name) ? *found : nullptr;
+  for (size_t first = 0, end = sorted.size(); first < end;) {
+    const size_t middle = (first + end) / 2;
+    const int order = CompareText(sorted[middle]->Name(), name);
+    if (order == 0) return sorted[middle];
+    if (order < 0) first = middle + 1;
+    else end = middle;
+  }
+  return nullptr;
 }
 
 const Property& ClassInfo::PropertyNamed(TextView name) const {

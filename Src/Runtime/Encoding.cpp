@@ -19,6 +19,7 @@ namespace {
 class AsciiEncoding : public TEncoding {
   int CodePage() const override { return 20127; }
   Text GetString(BytesView bytes) const override {
+    if (&OfContent(bytes) == this) return FromUtf8(bytes);  // which copies it in blocks
     Text text(bytes.size(), u'\0');
     std::ranges::transform(bytes, text.begin(),
                            [](unsigned char byte) { return byte < 0x80 ? char16_t(byte) : u'?'; });

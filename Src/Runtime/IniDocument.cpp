@@ -7,6 +7,9 @@
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
+#include <mutex>
+#include <optional>
+#include <utility>
 
 namespace Orvane {
 namespace {
@@ -62,13 +65,18 @@ IniDocument IniDocument::Load(TextView path) {
 }
 
 Bytes IniDocument::ToBytes() const {
+  auto forEachLine = [&](auto proc) {
+    for (const Text& line : FHead) proc(line);
+    for (const Section& section : FSections) {
+      proc(section.Header);
+      for (const Line& line : section.Lines) proc(line.Content);
+    }
+  };
+  size_t length = 0;
+  forEachLine([&](const Text& line) { length += line.size() + FLineBreak.size(); });
   Text text;
-  auto add = [&](const Text& line) { text.append(line).append(FLineBreak); };
-  for (const Text& line : FHead) add(line);
-  for (const Section& section : FSections) {
-    add(section.Header);
-    for (const Line& line : section.Lines) add(line.Content);
-  }
+  text.reserve(length);
+  forEachLine([&](const Text& line) { text.append(line).append(FLineBreak); });
   const TEncoding& utf8 = TEncoding::Utf8();
   const TEncoding& encoding = FEncoding == &utf8 || FEncoding->CanEncode(text) ? *FEncoding : utf8;
   return Bytes(FHasPreamble ? encoding.Preamble() : BytesView()) + encoding.GetBytes(text);
@@ -162,14 +170,48 @@ void IniDocument::EraseSection(TextView section) {
   if (std::erase_if(FSections, [&](auto& each) { return each.Is(section); }) > 0) FIsChanged = true;
 }
 
+bool IniDocument::SetSaved(BytesView content) {
+  FIsChanged = false;
+  const TEncoding &utf8 = TEncoding::Utf8(), &found = TEncoding::Detect(content);
+  return !content.empty() && FEncoding == &utf8 && (&found == &utf8 || &found == &TEncoding::Ascii());
+}
+
+namespace {
+
+// The document that was saved last. Loops write one key at a time, and needn't read all the others anew. The
+// file's whole content is compared, so that no change of other processes is missed.
+class TLastIniDocument {
+public:
+  IniDocument Take(BytesView content) {
+    {
+      std::lock_guard lock(FLock);
+      if (FDocument && FContent == content) return *std::exchange(FDocument, std::nullopt);
+    }
+    return IniDocument(content);
+  }
+  void Keep(Bytes content, IniDocument document) {
+    std::lock_guard lock(FLock);
+    std::swap(FContent, content);
+    FDocument = std::move(document);
+  }
+
+private:
+  std::mutex FLock;  // guards both
+  Bytes FContent;
+  std::optional<IniDocument> FDocument;
+};
+
+}  // namespace
+
 void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {
   const TFileMutex mutex(path);
   const Bytes before = FileSystem::FileExists(path) ? FileSystem::ReadFile(path) : Bytes();
-  IniDocument document(before);
+  static auto& last = *new TLastIniDocument;
+  IniDocument document = last.Take(before);
   change(document);
-  if (!document.IsChanged()) return;
-  const Bytes after = document.ToBytes();
+  Bytes after = document.IsChanged() ? document.ToBytes() : before;
   if (after != before) FileSystem::SaveQuickly(path, after);
+  if (document.SetSaved(after)) last.Keep(std::move(after), std::move(document));
 }
 
 }  // namespace Orvane

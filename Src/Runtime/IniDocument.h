@@ -36,6 +36,9 @@ public:
   void DeleteKey(TextView section, TextView name);
   void EraseSection(TextView section);
   bool IsChanged() const { return FIsChanged; }
+  // Tells the document that a file has what ToBytes gave. Answers whether reading that file would give the
+  // same document, with the same encoding.
+  bool SetSaved(BytesView content);
 
 private:
   struct Line {

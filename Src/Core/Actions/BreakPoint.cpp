@@ -32,6 +32,7 @@ bool TActionBreakPoint::Evaluate(const std::function<bool(TBuildScript&)>& holds
 }
 
 Ref<TActionBreakPoint> TActionBreakPointList::GetByAction(const TPMAction& action) const {
+  if (FBreakPoints.empty()) return nullptr;  // the action may never need its ID
   Text id = action.GetObjectID();
   auto found = std::ranges::find_if(FBreakPoints, [&](auto& item) { return item->GetActionID() == id; });
   return found == FBreakPoints.end() ? nullptr : *found;

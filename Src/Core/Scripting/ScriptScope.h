@@ -63,6 +63,9 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override {
     SourceOf(id).Put(NumberOf(id), value, indexes);
   }
+  bool TryAppend(int id, const Text& more, size_t limit) override {
+    return SourceOf(id).TryAppend(NumberOf(id), more, limit);
+  }
 
 private:
   // A name of the scope is one of a source, by the number that it has there.

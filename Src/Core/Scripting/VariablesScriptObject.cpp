@@ -56,6 +56,14 @@ void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>)
   SetValueOf(FNames.at(size_t(id - FirstVariable)), value);
 }
 
+bool TVariableNames::TryAppend(int id, const Text& more, size_t limit) {
+  if (TSecretsInSight::AreAny()) return false;  // the whole text is searched for them
+  const Text& name = FNames.at(size_t(id - FirstVariable));
+  const auto variable = FVariables->ResolveVariable(name);
+  const auto length = variable ? variable->LengthOfPlainText() : std::nullopt;
+  return length && *length + more.size() <= limit && FVariables->AppendToVariable(name, {}, more);
+}
+
 void TVariableNames::SetValueOf(TextView name, const Variant& value) {
   if (FVariables->SetVariableValue(name, value, {.IsSecret = TSecretsInSight::AreIn(value)})) return;
   if (auto action = TPMScriptEngine::CurrentAction())

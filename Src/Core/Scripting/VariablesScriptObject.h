@@ -17,6 +17,7 @@ public:
   bool IsFixed(int id) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
+  bool TryAppend(int id, const Text& more, size_t limit) override;
 
 protected:
   static constexpr int FirstVariable = 1000;

@@ -71,8 +71,9 @@ void TSerializationRegistry::RegisterTypeConversion(TextView oldTypeName, TextVi
 }
 
 const ClassInfo* TSerializationRegistry::FindClass(TextView serializeName) {
-  Text id;
-  return FindClass(serializeName, id);
+  auto& types = StoredClasses().Types;
+  const auto found = types.find(serializeName);
+  return found == types.end() ? nullptr : found->second.Class;
 }
 
 const ClassInfo* TSerializationRegistry::FindClass(TextView serializeName, Text& id) {

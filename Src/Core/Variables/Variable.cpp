@@ -251,6 +251,13 @@ bool TCustomVariable::IsKeptAsWritten(const TVariableSettings& settings) const {
   return IsPlain(settings) && !(isString && (settings.CanonicalizePath || !settings.FormatString.empty()));
 }
 
+std::optional<size_t> TCustomVariable::LengthOfPlainText() const {
+  std::lock_guard lock(FState.Lock);
+  const TValueTraits& traits = FState.Traits;
+  const bool isPlain = !traits.IsSecret && !traits.IsLiteral && IsKeptAsWritten(FState.Settings);
+  return isPlain ? FState.Value().TextLength() : std::nullopt;
+}
+
 void TCustomVariable::Append(const Text& separator, const Variant& value, const TValueTraits& traits) {
   if (GetIsMacro()) return;
   Variant fitted;  // an object in the old value ends after the lock

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <mutex>
+#include <optional>
 
 namespace Orvane {
 
@@ -82,6 +83,8 @@ public:
   virtual void SetAsString(const Text& value) = 0;  // canonicalizes no path
   // Puts the value behind the present one, in one step, with the separator between them if there was one.
   virtual void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) = 0;
+  // Of a value to which `Append` adds in place; nothing for one that is secret, literal or more than a text.
+  virtual std::optional<size_t> LengthOfPlainText() const = 0;
 
   // Makes the value anew from the default value.
   void Reset();
@@ -136,6 +139,7 @@ public:
   void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) override;
   void SetAsString(const Text& value) override;
   void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
+  std::optional<size_t> LengthOfPlainText() const override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 

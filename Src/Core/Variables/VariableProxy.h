@@ -29,6 +29,7 @@ public:
   void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override {
     FVariable->Append(separator, value, traits);
   }
+  std::optional<size_t> LengthOfPlainText() const override { return FVariable->LengthOfPlainText(); }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
 

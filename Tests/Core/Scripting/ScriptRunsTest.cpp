@@ -6,9 +6,12 @@
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Core/Scripting/ClassDescription.h"
+#include "Core/Scripting/Interpreter.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/ScriptText.h"
+#include "Core/Scripting/VariablesScriptObject.h"
+#include "Core/Variables/VariableNamespace.h"
 
 #include <thread>
 
@@ -234,6 +237,33 @@ TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
   EXPECT_EQ(SaidByRun(), u": ********** Error Executing script : BeforeAction Error\r\n***** Line: 1 "
                          u"Error in BeforeScript : JavaScript, This Action did not execute. !");
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
+}
+
+// VBScript adds to texts of the host in place, which must not be seen.
+TEST(ScriptedVariables, GetWhatAppendsSay) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"Word = Word & 1 & \"%\" & Word", u"abc1%abc"},
+      {u"Word = Word + \"d\"\nWord = Word & Null & Empty", u"abcd"},
+      {u"Word = Word & Change\nFunction Change\nWord = \"x\"\nChange = \"y\"\nEnd Function", u"abcy"},
+      {u"Word = Word & Eval(\"Change(1)\")\nFunction Change(a)\nWord = \"x\"\nEnd Function", u"abc"},
+      {u"a = Array(\"d\", \"e\")\nFor i = 0 To 1\nWord = Word & a(i)\nNext", u"abcde"},
+      {u"Count = Count + \"4\"\nWord = Count", u"7"},
+      {u"Count = Count & \"4\"\nWord = Count + 1", u"35"},
+      {u"Fixed = Fixed & \"x\"\nWord = Fixed", u"made of 3"},
+      {u"On Error Resume Next\nFor i = 1 To 20\nWord = Word & Word\nNext\nWord = Err.Description",
+       u"Out of memory"},
+  };
+  for (auto& [script, word] : cases) {
+    auto variables = Make<TVariableNamespace>();
+    variables->AddVariable({.Name = u"Word", .DefaultValue = u"abc"});
+    variables->AddVariable(
+        {.Name = u"Count", .VariableType = TVariableType::btInteger, .DefaultValue = u"3"});
+    variables->AddVariable({.Name = u"Fixed", .DefaultValue = u"made of 3", .IsMacro = true});
+    auto names = Make<TVariableNames>();
+    names->SetVariables(variables);
+    NewVBScript(*names, {.Memory = 1 << 20})->Run(script, {}, {});
+    EXPECT_EQ(variables->GetVariableValue(u"Word").ToText(), word) << ToUtf8(script);
+  }
 }
 
 // ---- Where an error is ----

@@ -106,3 +106,21 @@ TEST(IniFile, IsChangedAsAWhole) {
   ChangeIniFile(path, [](IniDocument& ini) { ini.WriteString(u"a", u"c", ini.ReadString(u"a", u"b")); });
   EXPECT_EQ(FileSystem::ReadFile(path), "[a]\r\nb=1\r\nc=1\r\n");
 }
+
+// What was read for the last change serves the next, unless somebody else has written the file.
+TEST(IniFile, KeepsWhatOthersWriteBetweenTwoChanges) {
+  TemporaryFolder folder;
+  const Text path = folder.File(u"a.ini", "[a]\nb=1\n");
+  const auto change = [&](TextView name, TextView value) {
+    ChangeIniFile(path, [&](IniDocument& ini) { ini.WriteString(u"a", name, value); });
+    return FileSystem::ReadFile(path);
+  };
+  EXPECT_EQ(change(u"c", u"é"), "[a]\nb=1\nc=é\n");
+  FileSystem::Save(path, "[a]\nb=2\nc=é\n");  // as long as before
+  EXPECT_EQ(change(u"c", u"2"), "[a]\nb=2\nc=2\n");
+  FileSystem::Save(path, "[a]\r\nb=\xE9\r\n");
+  EXPECT_EQ(change(u"b", u"ж"), "[a]\r\nb=ж\r\n");
+  EXPECT_EQ(change(u"b", u"é"), "[a]\r\nb=é\r\n");
+  EXPECT_THROW(change(u"b", u"1\n2"), EArgumentException);
+  EXPECT_EQ(change(u"d", u"3"), "[a]\r\nb=é\r\nd=3\r\n");
+}

@@ -35,6 +35,7 @@ struct BuiltIn {
   Value (*Run)(const Arguments&);
   size_t Least = 0, Most = 0;
   bool PassesNullOn = false;  // Null as the first argument is the result
+  bool HasEffects = false;    // such as another random number the next time, or whatever a script does
 };
 
 const BuiltIn* FindBuiltIn(TextView name);

@@ -98,6 +98,10 @@ void AssignMember(Frame& frame, IScriptObject& object, int id, const ExpressionL
   object.Put(id, value.ToVariant(), ToVariants(frame, arguments));
 }
 
+bool AreQuiet(Frame& frame, const ExpressionList& expressions) {
+  return std::ranges::all_of(expressions, [&](auto& each) { return !each || each->IsQuiet(frame); });
+}
+
 Value Expression::Call(Frame& frame, const ExpressionList& arguments) const {
   return ItemOf(frame, Evaluate(frame), arguments, Describe());
 }
@@ -127,6 +131,22 @@ bool NameExpression::IsLiteral() const {
   return FName.Is == Name::Meaning::Constant || (FName.Is == Name::Meaning::Shared && FName.Shared->IsConstant);
 }
 
+bool NameExpression::IsOfScript() const {
+  return FName.Is == Name::Meaning::BuiltIn || FName.Is == Name::Meaning::Member || IsLiteral() ||
+         (FName.Shared && FName.Shared->Code);
+}
+
+// An object may have a default member that is a procedure.
+bool NameExpression::IsQuiet(Frame& frame) const {
+  if (const Value* variable = Locate(frame)) return !variable->Is(Type::Object);
+  if (FName.Is == Name::Meaning::BuiltIn) return !FName.Function->HasEffects;
+  return IsLiteral() || (!IsOfScript() && frame.Script.Host.KindOf(FName.HostID) == ScriptMember::Value);
+}
+
+bool NameExpression::TryAppendToHost(Frame& frame, const Text& more) const {
+  return !IsOfScript() && frame.Script.Host.TryAppend(FName.HostID, more, frame.Script.Heap.RoomForText());
+}
+
 Value NameExpression::Evaluate(Frame& frame) const {
   if (Value* variable = Locate(frame)) return *variable;
   if (FName.Is == Name::Meaning::Constant) return FName.Constant;
@@ -154,9 +174,7 @@ void NameExpression::Assign(Frame& frame, Value value) const {
 void NameExpression::AssignItem(Frame& frame, const ExpressionList& arguments, const Value& value) const {
   if (Value* variable = Locate(frame)) return AssignToDefault(frame, *variable, arguments, value, FName.Spelling);
   if (FName.Is == Name::Meaning::Member) return frame.Self->Assign(frame, FName.Slot, arguments, value);
-  const bool isOfScript =
-      FName.Is == Name::Meaning::BuiltIn || IsLiteral() || (FName.Shared && FName.Shared->Code);
-  if (isOfScript) throw Failure(Error::IllegalAssignment, FName.Spelling);
+  if (IsOfScript()) throw Failure(Error::IllegalAssignment, FName.Spelling);
   AssignMember(frame, frame.Script.Host, FName.HostID, arguments, value);
 }
 
@@ -224,6 +242,12 @@ Value* CallExpression::Locate(Frame& frame, ArrayLocks* locks) const {
   Value& item = indexes.In(array->OwnArray());
   if (locks) locks->Hold(*array);
   return &item;
+}
+
+bool CallExpression::IsQuiet(Frame& frame) const {
+  if (!FTarget->IsQuiet(frame) || !AreQuiet(frame, FArguments)) return false;
+  const Value* item = Locate(frame);
+  return !item || !item->Is(Type::Object);
 }
 
 BinaryExpression::BinaryExpression(Operator operation, ExpressionPointer left, ExpressionPointer right)

@@ -35,16 +35,21 @@ public:
   // once.
   virtual Value* Locate(Frame&, ArrayLocks* = nullptr) const { return nullptr; }
   virtual bool IsLiteral() const { return false; }
+  // Whether evaluating it changes nothing: it calls no procedure and no method.
+  virtual bool IsQuiet(Frame&) const { return false; }
   virtual Text Describe() const { return {}; }  // as errors name it
 
   int Height = 1;  // of the tree below
 };
+
+bool AreQuiet(Frame& frame, const ExpressionList& expressions);
 
 class LiteralExpression : public Expression {
 public:
   explicit LiteralExpression(Value value) : FValue(std::move(value)) {}
   Value Evaluate(Frame&) const override { return FValue; }
   bool IsLiteral() const override { return true; }
+  bool IsQuiet(Frame&) const override { return true; }
   const Value& GetValue() const { return FValue; }
 
 private:
@@ -60,10 +65,15 @@ public:
   void AssignItem(Frame& frame, const ExpressionList& arguments, const Value& value) const override;
   Value* Locate(Frame& frame, ArrayLocks* = nullptr) const override;
   bool IsLiteral() const override;
+  bool IsQuiet(Frame& frame) const override;
+  // Adds to a text of the host in place. False where that can't be.
+  bool TryAppendToHost(Frame& frame, const Text& more) const;
   Text Describe() const override { return FName.Spelling; }
   Name& GetName() const { return FName; }
 
 private:
+  bool IsOfScript() const;  // and no variable
+
   Name& FName;
 };
 
@@ -107,6 +117,7 @@ public:
   Value Evaluate(Frame& frame) const override { return FTarget->Call(frame, FArguments); }
   void Assign(Frame& frame, Value value) const override;
   Value* Locate(Frame& frame, ArrayLocks* locks = nullptr) const override;
+  bool IsQuiet(Frame& frame) const override;
   Text Describe() const override { return FTarget->Describe(); }
 
   // `Name (x), y` turns out to be a call without parentheses only behind them.
@@ -124,6 +135,7 @@ public:
   explicit ValueExpression(ExpressionPointer inner) : FInner(std::move(inner)) { Height = FInner->Height + 1; }
   Value Evaluate(Frame& frame) const override { return FInner->Evaluate(frame); }
   bool IsLiteral() const override { return FInner->IsLiteral(); }
+  bool IsQuiet(Frame& frame) const override { return FInner->IsQuiet(frame); }
 
 private:
   ExpressionPointer FInner;
@@ -137,6 +149,7 @@ public:
     Height = FOperand->Height + 1;
   }
   Value Evaluate(Frame& frame) const override { return FFunction(FOperand->Evaluate(frame)); }
+  bool IsQuiet(Frame& frame) const override { return FOperand->IsQuiet(frame); }
 
 private:
   Function FFunction;
@@ -147,6 +160,7 @@ class BinaryExpression : public Expression {
 public:
   BinaryExpression(Operator operation, ExpressionPointer left, ExpressionPointer right);
   Value Evaluate(Frame& frame) const override;
+  bool IsQuiet(Frame& frame) const override { return FLeft->IsQuiet(frame) && FRight->IsQuiet(frame); }
 
   Operator GetOperator() const { return FOperator; }
   const Expression& GetLeft() const { return *FLeft; }
@@ -163,6 +177,7 @@ public:
   explicit JoinExpression(ExpressionPointer first) { Add(std::move(first)); }
   void Add(ExpressionPointer part);
   Value Evaluate(Frame& frame) const override;
+  bool IsQuiet(Frame& frame) const override { return AreQuiet(frame, FParts); }
   ExpressionList& Parts() { return FParts; }
 
 private:

@@ -124,7 +124,8 @@ constexpr BuiltIn NumberTable[] = {
     {u"Fix", MapNumber<std::trunc>, 1, 1, true}, {u"Round", Round, 1, 2, true}, {u"Sgn", Sgn, 1, 1},
     {u"Sqr", Compute<std::sqrt>, 1, 1}, {u"Exp", Compute<std::exp>, 1, 1}, {u"Log", Log, 1, 1},
     {u"Sin", Compute<std::sin>, 1, 1}, {u"Cos", Compute<std::cos>, 1, 1}, {u"Tan", Compute<std::tan>, 1, 1},
-    {u"Atn", Compute<std::atan>, 1, 1}, {u"Rnd", Rnd, 0, 1}, {u"Randomize", Randomize, 0, 1},
+    {u"Atn", Compute<std::atan>, 1, 1}, {u"Rnd", Rnd, 0, 1, false, true},
+    {u"Randomize", Randomize, 0, 1, false, true},
     {u"RGB", RGB, 3, 3}, {u"FormatNumber", FormatNumber, 1, 5}, {u"FormatPercent", FormatPercent, 1, 5},
     {u"FormatCurrency", FormatCurrency, 1, 5}};
 

@@ -98,13 +98,16 @@ StatementPointer Parser::ReadAssignment(ExpressionPointer target) {
     auto* other = dynamic_cast<const NameExpression*>(&expression);
     return name && other && &other->GetName() == &name->GetName();
   };
+  auto append = [&](ExpressionPointer more, Operator operation) {
+    return std::make_unique<AppendStatement>(name->GetName(), std::move(more), operation);
+  };
   if (auto* join = dynamic_cast<JoinExpression*>(source.get()); join && isTarget(*join->Parts()[0])) {
     join->Parts().erase(join->Parts().begin());
-    return std::make_unique<AppendStatement>(std::move(target), std::move(source), Operator::Concatenate);
+    return append(std::move(source), Operator::Concatenate);
   }
   if (auto* sum = dynamic_cast<BinaryExpression*>(source.get()))
     if (sum->GetOperator() == Operator::Add && isTarget(sum->GetLeft()))
-      return std::make_unique<AppendStatement>(std::move(target), sum->TakeRight(), Operator::Add);
+      return append(sum->TakeRight(), Operator::Add);
   return std::make_unique<AssignStatement>(std::move(target), std::move(source), false);
 }
 

@@ -51,16 +51,21 @@ Flow AssignStatement::Execute(Frame& frame) const {
 }
 
 Flow AppendStatement::Execute(Frame& frame) const {
-  Value* variable = FTarget->Locate(frame);
-  Value text = variable ? *variable : FTarget->Evaluate(frame);
+  Value* variable = FTarget.Locate(frame);
+  const bool isReadLast = !variable && FSource->IsQuiet(frame);  // a text of the host, and perhaps never
+  Value text = variable ? *variable : isReadLast ? Value() : FTarget.Evaluate(frame);
   Value more = FSource->Evaluate(frame).Plain();
+  if (isReadLast) {
+    if (more.Is(Type::Text) && FTarget.TryAppendToHost(frame, more.GetText())) return Flow::Next;
+    text = FTarget.Evaluate(frame);
+  }
   if (variable && more.Is(Type::Text) && variable->IsSameTextAs(text)) {
     text = Value();
     if (variable->TryAppend(more.GetText())) return Flow::Next;
     text = *variable;
   }
   const bool isJoined = FOperator == Operator::Concatenate;
-  FTarget->Assign(frame, isJoined ? Join(frame.Script.Heap, text, more) : Calculate(FOperator, text, more));
+  FTarget.Assign(frame, isJoined ? Join(frame.Script.Heap, text, more) : Calculate(FOperator, text, more));
   return Flow::Next;
 }
 

@@ -38,12 +38,13 @@ private:
 // `text = text & more`: texts grow in place, so that long ones can be built piece by piece.
 class AppendStatement : public Statement {
 public:
-  AppendStatement(ExpressionPointer target, ExpressionPointer source, Operator operation)
-      : FTarget(std::move(target)), FSource(std::move(source)), FOperator(operation) {}
+  AppendStatement(Name& target, ExpressionPointer source, Operator operation)
+      : FTarget(target), FSource(std::move(source)), FOperator(operation) {}
   Flow Execute(Frame& frame) const override;
 
 private:
-  ExpressionPointer FTarget, FSource;
+  NameExpression FTarget;
+  ExpressionPointer FSource;
   Operator FOperator;
 };
 

@@ -15,6 +15,7 @@ public:
     if (bytes > FLimit - FUsed) throw Failure(Error::OutOfMemory);
   }
   void CheckText(size_t length) const { Check(length > FLimit ? length : length * sizeof(char16_t)); }
+  size_t RoomForText() const { return (FLimit - FUsed) / sizeof(char16_t); }
   void Take(size_t bytes) {
     Check(bytes);
     FUsed += bytes;

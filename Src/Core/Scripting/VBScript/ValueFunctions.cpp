@@ -180,8 +180,9 @@ constexpr BuiltIn ValueTable[] = {
     {u"LBound", LBound, 1, 2}, {u"IsArray", IsArray, 1, 1}, {u"IsEmpty", IsEmpty, 1, 1}, {u"IsNull", IsNull, 1, 1},
     {u"IsObject", IsObject, 1, 1}, {u"IsNumeric", IsNumeric, 1, 1}, {u"IsDate", IsDate, 1, 1},
     {u"TypeName", TypeName, 1, 1}, {u"VarType", VarType, 1, 1}, {u"Err", Err}, {u"GetRef", GetRef, 1, 1},
-    {u"Eval", Eval, 1, 1}, {u"Execute", Execute, 1, 1}, {u"ExecuteGlobal", ExecuteGlobal, 1, 1},
-    {u"MsgBox", MsgBox, 1, 5}, {u"GetLocale", GetLocale}};
+    {u"Eval", Eval, 1, 1, false, true}, {u"Execute", Execute, 1, 1, false, true},
+    {u"ExecuteGlobal", ExecuteGlobal, 1, 1, false, true}, {u"MsgBox", MsgBox, 1, 5, false, true},
+    {u"GetLocale", GetLocale}};
 
 }  // namespace
 }  // namespace Orvane::VBScript::ValueLibrary
