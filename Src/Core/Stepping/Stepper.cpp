@@ -114,8 +114,9 @@ TStepper::TExecution::TExecution(TStepper& stepper, TPMAction& action) : FSteppe
 
 TStepper::TExecution::~TExecution() {
   Ref<TPMAction> ended;  // its last reference may go here, but not under the locks
-  // A script or a log that hangs on what the action says must not hold up the run for good.
-  const std::unique_lock telling(FStepper.FTelling, std::chrono::seconds(2));
+  // A script or a log that hangs on what the action says must not hold up the run for good. The thread sanitizer
+  // knows only waits by the system clock.
+  const std::unique_lock telling(FStepper.FTelling, std::chrono::system_clock::now() + std::chrono::seconds(2));
   std::lock_guard lock(FStepper.FLock);
   ended = std::move(FStepper.FExecuting.back());
   FStepper.FExecuting.pop_back();
