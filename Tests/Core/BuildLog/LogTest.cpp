@@ -1,5 +1,6 @@
 #include "LoggedBuild.h"
 
+#include "Runtime/RegularExpression.h"
 #include "Runtime/Xml.h"
 
 using namespace Orvane;
@@ -247,7 +248,9 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
     what.FileName = Folder.File(u"page.html");
     what.HTMLTheme = TLogExportHtmlTheme::Dark;
     Log().ExportBuildLog(what);
-    return ReplaceAll(FromUtf8(FileSystem::ReadFile(what.FileName)), CrLf, u"\n");
+    const Text text = ReplaceAll(FromUtf8(FileSystem::ReadFile(what.FileName)), CrLf, u"\n");
+    // A minute may pass between two pages of a build that still runs.
+    return RegEx::Replace(text, u"\\d+ h \\d+ min", u"hours");
   };
   const TPMLogExportOptions all{eoIncludeActionOutput, eoIncludeActionType,   eoIncludeActionStartTime,
                                 eoIncludeActionEndTime, eoIncludeActionRunTime, eoIncludeSummary,
