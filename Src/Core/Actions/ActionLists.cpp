@@ -28,7 +28,7 @@ void TPMAction::GetHiddenProperties(TStrings& properties) const {
   auto isOffered = [&](TextView name) {
     return (GetCanIgnoreFailure() && SameText(name, u"IgnoreFailure")) ||
            (CanImpersonateUser() && IsOneOf(name, {u"ImpersonateUser", u"ImpersonateUsername",
-                                             u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
+                                                   u"ImpersonatePassword", u"ImpersonateUseNetCredOnly"}));
   };
   auto names = GetClass().Lines(ClassLines::Hidden);
   size_t common = CountOfCommonLines(ClassLines::Hidden);  // what a class hides itself stays hidden

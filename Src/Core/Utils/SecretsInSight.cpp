@@ -76,10 +76,10 @@ private:
   size_t FCount = 0;
 };
 
-// With so many or so long ones, what was made of known secrets needs no place of its own: a loop may make any
-// number.
+// A loop may make any number of texts from one secret. Once there are so many secrets, or for texts so long, a text
+// in which a known secret is hidden anyway isn't kept as a secret of its own.
 constexpr size_t ManySecrets = 1000, LongSecret = 4096;
-// Shorter lines of a secret are such as other texts have, too.
+// Shorter lines of a secret aren't hidden by themselves: other texts have such lines, too.
 constexpr size_t ShortestLine = 8;
 
 std::shared_mutex indexLock;  // guards these

@@ -9,8 +9,8 @@ namespace Orvane {
 
 inline constexpr TextView cHiddenSecret = u"*****";
 
-// The secrets that runs and scripts of this process have met. Whatever people are shown passes Hide; for all
-// that runs tell, the message channel sees to it.
+// The secrets that runs and scripts of this process have met. Every text that people are shown passes Hide; the
+// message channel does it for the messages of runs.
 class TSecretsInSight {
 public:
   // For a run or a script. When none of these is left, the secrets are known until the next one begins: after
