@@ -7,6 +7,7 @@
 #include "Core/Project/OVXML.h"
 #include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/Project/ProjectFormats.h"
+#include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/FileEncoding.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
@@ -44,7 +45,7 @@ Text DescribeOwner(const TSerializableObject& owner) {
 void ReportUnreadSecrets(const TStoredProject& project) {
   for (auto& secret : project.GetUnreadSecrets())
     if (auto owner = secret.Owner.Data())
-      ReportProjectWarning(Concat({u"Warning: ", secret.Property, u" of ", DescribeOwner(*owner),
+      ReportProjectWarning(Concat({u"Warning: ", WithoutCustomPrefix(secret.Property), u" of ", DescribeOwner(*owner),
                                    u" can't be deciphered, and counts as empty"}));
 }
 

@@ -234,7 +234,7 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   if (!isKnown) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
   if (!MatchObject(*child, nameToken)) return false;
   try {
-    FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, name, *FProject));
+    FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, name));
     return true;
   } catch (const Exception& error) {
     if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);

@@ -43,7 +43,7 @@ void TDSLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
     FIndent += IndentStep;
     WriteProperties(*object);
     object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
-    for (auto& unused : FProject.GetUnusedObjects(*object)) WriteObject(unused);
+    for (auto& unused : object->GetUnusedContent().Objects) WriteObject(unused);
     FIndent -= IndentStep;
     WriteLine({u"end"});
   } catch (const Exception& error) {
@@ -60,8 +60,7 @@ void TDSLWriter::WriteProperties(const TSerializableObject& object) {
     if (isScript && !HoldsScriptEnd(Trim(*value))) WriteScript(property->Name(), *value);
     else WriteValue(property->Name(), *value);
   }
-  ForEachUnknownProperty(object, FProject,
-                         [this](const Text& name, const Text& text) { WriteValue(name, text); });
+  ForEachUnknownProperty(object, [this](const Text& name, const Text& text) { WriteValue(name, text); });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object)) custom->WriteProperties(*this);
 }
 

@@ -9,6 +9,7 @@
 #include "Core/Targets/TargetDependencies.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Xml/XmlHelper.h"
+#include "Runtime/NameSearch.h"
 
 #include <algorithm>
 
@@ -44,6 +45,8 @@ bool IsTargetReferredTo(const TTargetCollection& targets, TextView targetID) {
     target->ForEachAction([&](TPMAction& action) {
       auto* reference = dynamic_cast<ITargetReference*>(&action);
       found |= reference && SameText(reference->GetReferredTargetID(), targetID);
+      // An action of an unknown class may call the target by any of its properties.
+      found |= FindNamed(action.GetUnusedContent().Texts, targetID, &TUnusedText::Stored) != nullptr;
     });
     return found;
   });

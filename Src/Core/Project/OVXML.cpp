@@ -30,23 +30,24 @@ bool IsCompatible(TextView stored, const TypeInfo& declared) {
   });
 }
 
+// Null for an object of an unknown class.
 Ref<TSerializableObject> CreateOVXMLObject(const TXmlNode& element, const Ref<TSerializableObject>& parent,
-                                           const Ref<TSerializableObject>& root,
-                                           const TOVXMLReader::TWarn& warn) {
-  Text className = element.GetAttribute(u"Class");
+                                           const Ref<TSerializableObject>& root) {
+  const Text className = element.GetAttribute(u"Class");
   if (const ClassInfo* type = TSerializationRegistry::FindClassByClassName(className))
     return CreateStoredObject(*type, parent, root, className);
   ReportClassNotFound(className, Concat({u"class : ", className, u" not registered"}));
-  warn(element.Line(),
-       Concat({u"there is no class ", className, u" any more, and what is in it is left out"}));
   return nullptr;
 }
 
 void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element, const TOVXMLReader::TWarn& warn) {
-  const Property* property =
-      FindStoredProperty(object, object.GetRenamedProperty(element.GetAttribute(u"name")));
-  if (!property) return;
+  const Text name = object.GetRenamedProperty(element.GetAttribute(u"name"));
+  const Property* property = FindStoredProperty(object, name);
   Text value = UnEscapeForXML(element.GetText());
+  if (!property) {  // which known classes have lost on purpose
+    if (IsOfUnknownClass(object)) KeepUnknownProperty(object, name, value);
+    return;
+  }
   Text type = element.GetAttribute(u"type");
   if (!IsCompatible(type, property->Type())) {
     auto convert = TSerializationRegistry::GetTypeConvertor(type, property->Type().Name);
@@ -56,10 +57,22 @@ void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element, con
   warn(element.Line(), SetStoredText(object, *property, value));
 }
 
-void ReadOVXMLCustomProperty(TSerializableObject& object, const TXmlNode& element) {
-  auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
-  Text name = element.GetAttribute(u"name");
-  if (custom && custom->HasProperty(name)) custom->UpdateProperty(name, UnEscapeForXML(element.GetText()));
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root,
+                     const TOVXMLReader::TWarn& warn);
+
+// What nobody knows is kept for the next save, as readers of present formats keep it.
+void ReadOVXMLChild(TSerializableObject& parent, const TXmlNode& element, const Ref<TSerializableObject>& root,
+                    const TOVXMLReader::TWarn& warn) {
+  if (auto child = CreateOVXMLObject(element, &parent, root)) {
+    ReadOVXMLObject(*child, element, root, warn);
+    return parent.AddChildObject(child);
+  }
+  const Text className = element.GetAttribute(u"Class");
+  warn(element.Line(), UnknownClassWarning(className));
+  const Text name = TSerializationRegistry::NameOfOldClass(className);
+  auto placeholder = CreatePlaceholder(name, &parent, root);
+  ReadOVXMLObject(*placeholder, element, root, warn);
+  AddReadObject(parent, placeholder, name);
 }
 
 void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root,
@@ -70,12 +83,10 @@ void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const
     if (kind == u"Property") {
       ReadOVXMLProperty(object, member, warn);
     } else if (kind == u"CustomProperty") {
-      ReadOVXMLCustomProperty(object, member);
+      warn(member.Line(),
+           SetCustomText(object, member.GetAttribute(u"name"), UnEscapeForXML(member.GetText())));
     } else if (kind == u"Object") {
-      auto child = CreateOVXMLObject(member, &object, root, warn);
-      if (!child) continue;
-      ReadOVXMLObject(*child, member, root, warn);
-      object.AddChildObject(child);
+      ReadOVXMLChild(object, member, root, warn);
     }
   }
   if (element.HasAttribute(u"XMLID")) object.SetObjectID(element.GetAttribute(u"XMLID"));
@@ -90,7 +101,7 @@ Ref<TSerializableObject> TOVXMLReader::ReadObject(const Ref<TSerializableObject>
   TXmlNode element = std::exchange(FNext, FNext.NextSibling());
   if (element.Name() != u"Object") return nullptr;
   Ref<TSerializableObject> object = instance;
-  if (!instance) object = CreateOVXMLObject(element, nullptr, root, FWarn);
+  if (!instance) object = CreateOVXMLObject(element, nullptr, root);
   else if (element.GetAttribute(u"Class") != instance->GetClass().Name()) return nullptr;
   if (!object) return nullptr;
   object->SetObjectStates({TObjectState::osReading});

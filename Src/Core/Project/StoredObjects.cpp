@@ -26,9 +26,17 @@ Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializabl
   if (!type) {
     const Text typeName = LowerAscii(name);
     ReportClassNotFound(typeName, Concat({place, u"class : ", typeName, u" not registered"}));
-    type = TSerializationRegistry::GetPlaceholder();
+    return CreatePlaceholder(name, parent, project);
   }
-  auto object = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), parent, project);
+  auto object = CreateStoredObject(*type, parent, project);
+  if (auto named = Cast<ISerializeAs>(object)) named->SetSerializeAs(Text(name));
+  return object;
+}
+
+Ref<TSerializableObject> CreatePlaceholder(TextView name, const Ref<TSerializableObject>& parent,
+                                           const Ref<TSerializableObject>& root) {
+  const ClassInfo* type = TSerializationRegistry::GetPlaceholder();
+  auto object = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), parent, root);
   if (auto named = Cast<ISerializeAs>(object)) named->SetSerializeAs(Text(name));
   return object;
 }
@@ -41,14 +49,15 @@ template <class T> const T* As(const TSerializableObject& object) {
 }
 
 // Whether the parent has no use for an object: then only the reader refers to it. But the parent may have
-// taken over the content of the object instead.
+// taken over the content of the object instead, into a child of its own.
 bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& object) {
   if (object.GetRefCount() > 1) return false;
-  bool hasSuchOne = false;
+  Ref<TSerializableObject> heir;
   parent.GetChildren([&](const Ref<TSerializableObject>& child) {
-    hasSuchOne = hasSuchOne || &child->GetClass() == &object.GetClass();
+    if (&child->GetClass() == &object.GetClass()) heir = child;
   });
-  return !hasSuchOne;
+  if (heir) heir->KeepUnusedContentOf(object);
+  return !heir;
 }
 
 // The complaint about a script that no event of its action runs.
@@ -79,14 +88,13 @@ Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializab
 
 }  // namespace
 
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
-                   TStoredProject& project) {
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name) {
   const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
   if (!isKnown && !Cast<IPlaceholder>(object)) return {};
   const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);
   const bool isLeftOut = IsLeftOut(parent, *object);
-  if (isLeftOut) project.KeepUnusedObject(&parent, object);
+  if (isLeftOut) parent.KeepUnusedObject(object);
   if (!isKnown) return {};
   auto* script = As<TBuildScript>(*object);
   auto* action = script ? dynamic_cast<const TPMAction*>(&parent) : nullptr;

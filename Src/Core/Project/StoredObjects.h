@@ -16,12 +16,14 @@ Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSe
 // on, the object keeps what the file has in it. The error message begins with the place.
 Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
                                            const Ref<TStoredProject>& project, TextView place);
+// The last step of it, for a name that the host has been asked about.
+Ref<TSerializableObject> CreatePlaceholder(TextView name, const Ref<TSerializableObject>& parent,
+                                           const Ref<TSerializableObject>& root);
 // The warning, when the host goes on without the class.
 inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
-// Adds an object to its parent when it is read. If the parent has no use for it, the project keeps it for the
+// Adds an object to its parent when it is read. If the parent has no use for it, it keeps it for the
 // next save. Returns a complaint about that, or about a script that nothing runs; else an empty text.
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name,
-                   TStoredProject& project);
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name);
 
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {

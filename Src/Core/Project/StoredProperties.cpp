@@ -87,15 +87,8 @@ Text KeepRefusedText(TSerializableObject& object, const Property& property, cons
                      TextView reason) {
   // In a new object the date may be the present time, which nobody has asked for.
   if (IsDate(property)) property.SetValue(object, TDateTime(0));
-  TStoredProject::KeepUnusedText(&object, property.Name(), text, property.GetText(object));
+  object.KeepUnusedText({property.Name(), text, property.GetText(object)});
   return Concat({LowerAscii(property.Name()), u" of ", Shown(object), u" can't be \"", text, u"\": ", reason});
-}
-
-// The project keeps a property that the class doesn't have. There is no complaint about names from old files.
-Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
-  if (object.GetRenamedProperty(name) != name) return {};
-  TStoredProject::KeepUnusedText(&object, name, text);
-  return IsOfUnknownClass(object) ? Text() : Concat({Shown(object), u" has no property ", name});
 }
 
 Text SetEncipheredText(TSerializableObject& object, const Property& property, const Text& text,
@@ -108,21 +101,13 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
   }
 }
 
-bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
-
 Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
                      TCryptoAlgorithm algorithm) {
-  TextView ownName = name;
-  if (IsCustomName(name)) {
-    ownName.remove_prefix(CustomPropertyPrefix.size());
-    if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
-      const Text customName = LowerAscii(ownName);
-      if (!custom->HasProperty(customName)) return KeepUnknownProperty(object, name, value);
-      if (custom->UpdateProperty(customName, value)) return {};
-      return Concat({name, u" of ", Shown(object), u" can't be \"", value, u"\""});
-    }
-  }
+  const TextView ownName = WithoutCustomPrefix(name);
+  if (IsCustomName(name) && dynamic_cast<ICustomPropertyObject*>(&object))
+    return SetCustomText(object, ownName, value);
   const Property* property = FindStoredProperty(object, ownName);
+  if (!property) property = FindStoredProperty(object, object.GetRenamedProperty(ownName));
   if (!property) return KeepUnknownProperty(object, name, value);
   return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
                                  : SetStoredText(object, *property, value);
@@ -130,20 +115,15 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
 
 }  // namespace
 
-bool IsOfUnknownClass(const TSerializableObject& object) {
-  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
-  return placeholder ? placeholder->IsOfMissingType()
-                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
-}
-
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
-  Text unread = project.GetUnreadSecret(object, property.Name());
-  if (!unread.empty() && property.GetText(object).empty()) return unread;
+  // An ID that a save would make up is no part of an object of which nobody knows whether it has one.
+  const bool isMadeUp = !object.HasObjectID() && SameText(property.Name(), u"ID") && IsOfUnknownClass(object);
+  if (isMadeUp) return {};
+  const bool hasUnused = !object.GetUnusedContent().Texts.empty();
+  if (const Text* unused = hasUnused ? object.FindUnusedText(property.Name(), property.GetText(object)) : nullptr)
+    return *unused;
   if (property.Kind() == TypeKind::Variant) return {};
-  for (auto& unused : project.GetUnusedTexts(object))
-    if (SameText(unused.Name, property.Name()) && unused.Instead == property.GetText(object))
-      return unused.Stored;
   if (!property.MustStore(object)) return {};
   const Text text = project.WithIDsOfFile(GetPlainText(object, property));
   return IsEnciphered(property) ? EncipherStoredText(property, text, project.GetCryptoAlgorithm()) : text;
@@ -173,6 +153,19 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
   return {};
 }
 
+Text SetCustomText(TSerializableObject& object, TextView name, const Text& text) {
+  const Text storedName = Concat({CustomPropertyPrefix, name}), customName = LowerAscii(name);
+  auto* custom = dynamic_cast<ICustomPropertyObject*>(&object);
+  if (!custom || !custom->HasProperty(customName)) return KeepUnknownProperty(object, storedName, text);
+  if (custom->UpdateProperty(customName, text)) return {};
+  return Concat({storedName, u" of ", Shown(object), u" can't be \"", text, u"\""});
+}
+
+Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text) {
+  object.KeepUnusedText({Text(name), Text(text)});
+  return IsOfUnknownClass(object) ? Text() : Concat({Shown(object), u" has no property ", name});
+}
+
 void TReadProperties::Add(int line, TextView name, Text text) {
   if (FRead.empty()) FRead.reserve(8);  // few objects have more
   FRead.push_back({line, Text(name), std::move(text)});
@@ -198,10 +191,15 @@ void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algori
   for (auto& [line, complaint] : complaints) warn(line, complaint);
 }
 
-void ForEachUnknownProperty(const TSerializableObject& object, const TStoredProject& project,
+void ForEachUnknownProperty(const TSerializableObject& object,
                             const std::function<void(const Text& name, const Text& text)>& proc) {
-  for (auto& unused : project.GetUnusedTexts(object))
-    if (!FindStoredProperty(object, unused.Name)) proc(unused.Name, unused.Stored);
+  auto* custom = dynamic_cast<const ICustomPropertyObject*>(&object);
+  for (auto& unused : object.GetUnusedContent().Texts) {
+    const bool isKnown = IsCustomName(unused.Name)
+                             ? custom && custom->HasProperty(Text(WithoutCustomPrefix(unused.Name)))
+                             : FindStoredProperty(object, unused.Name) != nullptr;
+    if (!isKnown) proc(unused.Name, unused.Stored);
+  }
 }
 
 }  // namespace Orvane

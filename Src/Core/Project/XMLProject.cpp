@@ -80,7 +80,7 @@ void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element,
   auto child = CreateNamedObject(name, &parent, FProject, place);
   if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
-  FWarn(element.Line(), AddReadObject(parent, child, name, *FProject));
+  FWarn(element.Line(), AddReadObject(parent, child, name));
 }
 
 class TXMLWriter : private ICustomPropertyWriter {
@@ -115,12 +115,12 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   FXml.Open(name);
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FProject)) WriteProperty(*property, *value);
-  ForEachUnknownProperty(*object, FProject, [this](const Text& name, const Text& text) {
+  ForEachUnknownProperty(*object, [this](const Text& name, const Text& text) {
     WriteValue(name, EscapeForXML(text, true, false), true);
   });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
   object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
-  for (auto& unused : FProject.GetUnusedObjects(*object)) WriteObject(unused);
+  for (auto& unused : object->GetUnusedContent().Objects) WriteObject(unused);
   FXml.Close(name);
 }
 

@@ -1,7 +1,7 @@
 #include "Core/ProjectObjects/CustomPropertySet.h"
 
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
-#include "Core/Serialization/StoredProject.h"
+#include "Core/Utils/Crypto/CryptoUtils.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/StringChecks.h"
 
@@ -34,10 +34,10 @@ void TPMCustomPropertySetObject::Setup(const TPropertySetDef& definition) {
 }
 
 void TPMCustomPropertySetObject::ReloadDefinition() {
-  const Ref<TPropertyStore> old = FStore;
+  if (!PropertySetTypeRegistry()->GetUserPropertySetDef(FTypeName)) return;  // nobody defines it now
+  const auto values = TakeStoredValues(*this, GetStoredValues());
   SetTypeName(Text(FTypeName));
-  if (FStore == old) return;  // nobody defines it now
-  for (auto& property : *old) UpdateProperty(property.Name(), property.GetText());
+  for (auto& value : values) UpdateProperty(value.Name, value.Value);
 }
 
 void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
@@ -88,15 +88,7 @@ void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Tex
 }
 
 bool TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
-  TStoreProperty* property = FStore->Find(name);
-  if (!property) return true;
-  try {
-    return property->SetText(FromStored(value));
-  } catch (const ECryptoError&) {
-    property->SetText({});
-    TStoredProject::KeepUnreadSecret(this, name, value);
-    return true;
-  }
+  return SetStoredValue(*this, *FStore, name, value, [this](auto&, auto& stored) { return FromStored(stored); });
 }
 
 bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& value, Text& typeName) const {
@@ -121,14 +113,14 @@ std::vector<Text> TPMCustomPropertySetObject::GetMemberNames() const {
   return names;
 }
 
+std::vector<TStoredValue> TPMCustomPropertySetObject::GetStoredValues() const {
+  return Orvane::GetStoredValues(
+      *this, *FStore, [this](auto& property, auto& text) { return ToStored(property.Name(), text); });
+}
+
 void TPMCustomPropertySetObject::WriteProperties(ICustomPropertyWriter& writer) const {
-  const auto project = Cast<TStoredProject>(GetRootObject());
-  for (auto& property : *FStore) {
-    Text text = ToStored(property.Name(), property.GetText());
-    const Text unread = text.empty() && project ? project->GetUnreadSecret(*this, property.Name()) : Text();
-    const bool mustStore = property.MustStore() || !unread.empty();
-    writer.WriteProperty(property.Name(), StoredTypeOf(property), unread.empty() ? text : unread, mustStore);
-  }
+  for (auto& value : GetStoredValues())
+    writer.WriteProperty(value.Name, value.Type, value.Value, value.MustStore);
 }
 
 }  // namespace Orvane

@@ -48,6 +48,7 @@ protected:
 
 private:
   void SetTypeName(const Text& value);
+  std::vector<TStoredValue> GetStoredValues() const;
   TStoreProperty* FindProperty(const Text& name, bool raiseExceptions) const;
 
   Text FTypeName;

@@ -1,6 +1,7 @@
 #include "Core/Serialization/ObjectCopier.h"
 
 #include "Core/Serialization/CustomProperties.h"
+#include "Core/Serialization/SerializationRegistry.h"
 
 namespace Orvane {
 namespace {
@@ -31,16 +32,22 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSeri
   copy->SetObjectStates({TObjectState::osReading});
   copy->SetRootObject(root);
   copy->SetObjectID(source->GetObjectID());
+  copy->KeepUnusedContentOf(*source);
 
+  const auto custom = Cast<ICustomPropertyObject>(source);
+  // Data chooses the type of some, and the name is all that is known of a type that is missing.
+  if (auto named = custom ? Cast<ISerializeAs>(copy) : nullptr) named->SetSerializeAs(GetSerializeName(*source));
+  // Secrets are enciphered on the way, as the project of the source says.
+  if (source->EnciphersForRoot()) copy->SetRootObject(source->GetRootObject());
   for (const Property* property : source->GetClass().Properties())
     if (property->MustStore(*source) || (property->IsStoredIfForced() && property->CanWrite()))
       CopyProperty(*property, *source, *copy);
-  if (auto custom = Cast<ICustomPropertyObject>(source)) {
-    copy->SetRootObject(source->GetRootObject());  // secrets are enciphered on the way, as this project says
+  if (custom) {
+    copy->SetRootObject(source->GetRootObject());
     CustomPropertyCopier copier(*Cast<ICustomPropertyObject>(copy));
     custom->WriteProperties(copier);
-    copy->SetRootObject(root);
   }
+  copy->SetRootObject(root);
   source->GetChildren([&](const Ref<TSerializableObject>& child) {
     if (!includes || includes(*child)) copy->AddChildObject(CopyObject(*child, root, includes));
   });

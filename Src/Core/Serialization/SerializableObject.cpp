@@ -1,5 +1,7 @@
 #include "Core/Serialization/SerializableObject.h"
 
+#include "Runtime/NameSearch.h"
+
 #include <mutex>
 
 namespace Orvane {
@@ -37,6 +39,52 @@ void TSerializableObject::ResetAllIDs() {
 
 void TSerializableObject::RestoreID() {
   GetChildren([](const Ref<TSerializableObject>& child) { child->RestoreID(); });
+}
+
+// ---- What files say in vain ----
+
+const TUnusedContent& TSerializableObject::GetUnusedContent() const {
+  static const TUnusedContent none;
+  return FUnused ? *FUnused : none;
+}
+
+const Text* TSerializableObject::FindUnusedText(TextView property, TextView present) const {
+  const TUnusedText* text = FindNamed(GetUnusedContent().Texts, property, &TUnusedText::Name);
+  return text && text->Instead == present ? &text->Stored : nullptr;
+}
+
+void TSerializableObject::KeepUnusedText(const TUnusedText& text) {
+  auto changed = std::make_shared<TUnusedContent>(GetUnusedContent());
+  if (auto* earlier = FindNamed(changed->Texts, text.Name, &TUnusedText::Name)) *earlier = text;
+  else changed->Texts.push_back(text);
+  FUnused = std::move(changed);
+}
+
+std::vector<TUnusedText> TSerializableObject::TakeUnusedTexts(TextView prefix) {
+  std::vector<TUnusedText> taken;
+  if (!FUnused) return taken;
+  auto changed = std::make_shared<TUnusedContent>(*FUnused);
+  std::erase_if(changed->Texts, [&](auto& text) {
+    const bool isWanted = StartsText(text.Name, prefix);
+    if (isWanted) taken.push_back(text);
+    return isWanted;
+  });
+  FUnused = std::move(changed);
+  return taken;
+}
+
+void TSerializableObject::KeepUnusedObject(const Ref<TSerializableObject>& object) {
+  auto changed = std::make_shared<TUnusedContent>(GetUnusedContent());
+  changed->Objects.push_back(object);
+  FUnused = std::move(changed);
+}
+
+void TSerializableObject::KeepUnusedContentOf(const TSerializableObject& other) {
+  if (!FUnused) FUnused = other.FUnused;
+  else if (other.FUnused) {
+    for (auto& text : other.FUnused->Texts) KeepUnusedText(text);
+    for (auto& object : other.FUnused->Objects) KeepUnusedObject(object);
+  }
 }
 
 }  // namespace Orvane

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "Core/Serialization/Forward.h"
+#include "Core/Serialization/UnusedContent.h"
 #include "Runtime/ClassInfo.h"
 #include "Runtime/Guid.h"
 
 #include <atomic>
 #include <functional>
+#include <memory>
 
 namespace Orvane {
 
@@ -40,6 +42,9 @@ public:
   void SetRootObject(const Ref<TSerializableObject>& root) { FRootObject = root; }
   void SetTreeRoot(const Ref<TSerializableObject>& root);  // of the whole subtree
 
+  // Whether a property gives and takes secrets as the root says that they are enciphered.
+  virtual bool EnciphersForRoot() const { return false; }
+
   TObjectStates GetObjectStates() const { return FObjectStates; }
   void SetObjectStates(TObjectStates states) { FObjectStates = states; }
 
@@ -60,6 +65,14 @@ public:
   // The present name of a property, for one that only old files hold.
   virtual Text GetRenamedProperty(TextView name) const { return GetClass().CurrentPropertyName(name); }
 
+  const TUnusedContent& GetUnusedContent() const;
+  // The text that the file has for a property, if that is still as it was when the file was read; or null.
+  const Text* FindUnusedText(TextView property, TextView present) const;
+  void KeepUnusedText(const TUnusedText& text);  // in the place of an earlier one for the property
+  std::vector<TUnusedText> TakeUnusedTexts(TextView prefix);  // they are to be used now
+  void KeepUnusedObject(const Ref<TSerializableObject>& object);
+  void KeepUnusedContentOf(const TSerializableObject& other);
+
 protected:
   Text FOriginalClass;
 
@@ -70,6 +83,7 @@ private:
   mutable std::atomic<bool> FHasId{false};
   WeakRef<TSerializableObject> FRootObject;
   TObjectStates FObjectStates;
+  std::shared_ptr<const TUnusedContent> FUnused;  // null for nearly all objects; copies share it
 };
 
 }  // namespace Orvane

@@ -5,6 +5,8 @@
 namespace Orvane {
 namespace {
 
+constexpr TextView OldClassPrefix = u"old.";
+
 struct StoredType {
   const ClassInfo* Class = nullptr;
   Text Id;
@@ -70,10 +72,16 @@ void TSerializationRegistry::RegisterTypeConversion(TextView oldTypeName, TextVi
   StoredClasses().Conversions[ConversionKey(oldTypeName, newTypeName)] = convertor;
 }
 
+Text TSerializationRegistry::NameOfOldClass(TextView className) {
+  return Concat({OldClassPrefix, LowerAscii(className)});
+}
+
 const ClassInfo* TSerializationRegistry::FindClass(TextView serializeName) {
   auto& types = StoredClasses().Types;
   const auto found = types.find(serializeName);
-  return found == types.end() ? nullptr : found->second.Class;
+  if (found != types.end()) return found->second.Class;
+  const bool isOldClass = StartsText(serializeName, OldClassPrefix);
+  return isOldClass ? FindClassByClassName(serializeName.substr(OldClassPrefix.size())) : nullptr;
 }
 
 const ClassInfo* TSerializationRegistry::FindClass(TextView serializeName, Text& id) {
@@ -106,6 +114,12 @@ Text TSerializationRegistry::GetClassAlias(TextView name) {
 Text GetSerializeName(const TSerializableObject& object) {
   if (auto* named = dynamic_cast<const ISerializeAs*>(&object)) return named->GetSerializeAs();
   return TSerializationRegistry::FindSerializeName(object.GetClass());
+}
+
+bool IsOfUnknownClass(const TSerializableObject& object) {
+  auto* placeholder = dynamic_cast<const IPlaceholder*>(&object);
+  return placeholder ? placeholder->IsOfMissingType()
+                     : &object.GetClass() == &ClassInfo::Of<TSerializableObject>();
 }
 
 void AssignClassNotFoundProc(TClassNotFoundProc proc) { ClassNotFoundProc = std::move(proc); }

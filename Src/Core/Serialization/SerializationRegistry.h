@@ -58,6 +58,10 @@ public:
   }
   static void RegisterTypeConversion(TextView oldTypeName, TextView newTypeName, TTypeConvertor convertor);
 
+  // The name under which present files hold an object of which an old file tells only the class, because nobody
+  // knows that. Readers find the class by it as soon as there is one.
+  static Text NameOfOldClass(TextView className);
+
   // These answer null or an empty text for what they don't know.
   static const ClassInfo* FindClass(TextView serializeName);
   static const ClassInfo* FindClass(TextView serializeName, Text& id);
@@ -77,6 +81,9 @@ private:
 
 // The name an object is stored under; empty when its class has none.
 Text GetSerializeName(const TSerializableObject& object);
+
+// Whether the file names a class that isn't known. There are no complaints about what is in such an object.
+bool IsOfUnknownClass(const TSerializableObject& object);
 
 class ESerializableClassNotFound : public Exception {
 public:

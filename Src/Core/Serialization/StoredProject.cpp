@@ -1,49 +1,15 @@
 #include "Core/Serialization/StoredProject.h"
 
 namespace Orvane {
-namespace {
 
-// Null when its file isn't being read: later, there are only copies of what was read, which several threads
-// may make.
-Ref<TStoredProject> ProjectInReading(const Ref<TSerializableObject>& owner) {
+// The list is for whoever has the file read. Copies are made later, also by several threads.
+void TStoredProject::KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored,
+                                      TextView instead) {
+  owner->KeepUnusedText({Text(property), Text(stored), Text(instead), true});
   const auto root = owner->GetRootObject();
-  auto project = Cast<TStoredProject>(root ? root : owner);
-  return project && project->GetObjectStates().Contains(TObjectState::osReading) ? project : nullptr;
-}
-
-}  // namespace
-
-void TStoredProject::KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property,
-                                      TextView stored) {
-  if (auto project = ProjectInReading(owner))
-    project->FUnreadSecrets.push_back({owner, Text(property), Text(stored)});
-}
-
-void TStoredProject::KeepUnusedText(const Ref<TSerializableObject>& owner, TextView name, TextView stored,
-                                    TextView instead) {
-  if (auto project = ProjectInReading(owner))
-    project->FUnusedTexts.push_back({owner, Text(name), Text(stored), Text(instead)});
-}
-
-auto TStoredProject::GetUnusedTexts(const TSerializableObject& owner) const -> std::vector<TUnusedText> {
-  std::vector<TUnusedText> texts;
-  for (auto& text : FUnusedTexts)
-    if (text.Owner.Data().Get() == &owner) texts.push_back(text);
-  return texts;
-}
-
-std::vector<Ref<TSerializableObject>> TStoredProject::GetUnusedObjects(
-    const TSerializableObject& owner) const {
-  std::vector<Ref<TSerializableObject>> objects;
-  for (auto& unused : FUnusedObjects)
-    if (unused.Owner.Data().Get() == &owner) objects.push_back(unused.Object);
-  return objects;
-}
-
-Text TStoredProject::GetUnreadSecret(const TSerializableObject& owner, TextView property) const {
-  for (auto& secret : FUnreadSecrets)
-    if (secret.Owner.Data().Get() == &owner && SameText(secret.Property, property)) return secret.Stored;
-  return {};
+  const auto project = Cast<TStoredProject>(root ? root : owner);
+  if (project && project->GetObjectStates().Contains(TObjectState::osReading))
+    project->FUnreadSecrets.push_back({owner, Text(property)});
 }
 
 Text TStoredProject::WithIDsOfFile(const Text& text) const {

@@ -13,35 +13,17 @@ public:
   virtual bool HasEditPassword() const = 0;                 // one is needed to change it
 
   // Texts of its file that can't be deciphered, such as a password that somebody has typed in. The properties
-  // count as empty, and the file keeps the texts until there is something to put in their place.
+  // count as empty, and their objects keep the texts until there is something to put in their place.
   struct TUnreadSecret {
     WeakRef<TSerializableObject> Owner;
-    Text Property, Stored;
+    Text Property;
   };
   const std::vector<TUnreadSecret>& GetUnreadSecrets() const { return FUnreadSecrets; }
-  static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored);
-  Text GetUnreadSecret(const TSerializableObject& owner, TextView property) const;  // empty: there is none
+  // `instead` is the text of the property now.
+  static void KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored,
+                               TextView instead = {});
 
-  // What else its file says in vain: properties that their class doesn't have, values that they can't take,
-  // objects of unknown classes that nothing can hold, and what stands behind the end of the project. A save
-  // writes it again.
-  struct TUnusedText {
-    WeakRef<TSerializableObject> Owner;
-    Text Name, Stored;
-    Text Instead;  // what the property was when the file was read: a later value takes the place of the text
-  };
-  struct TUnusedObject {
-    WeakRef<TSerializableObject> Owner;
-    Ref<TSerializableObject> Object;
-  };
-  static void KeepUnusedText(const Ref<TSerializableObject>& owner, TextView name, TextView stored,
-                             TextView instead = {});
-  void KeepUnusedObject(const Ref<TSerializableObject>& owner, const Ref<TSerializableObject>& object) {
-    FUnusedObjects.push_back({owner, object});
-  }
-  std::vector<TUnusedText> GetUnusedTexts(const TSerializableObject& owner) const;
-  std::vector<Ref<TSerializableObject>> GetUnusedObjects(const TSerializableObject& owner) const;
-  Text TextBehindEnd;  // of the text format
+  Text TextBehindEnd;  // of the text format, which passes it over: a save writes it again
 
   // While it runs as a part of another project, its objects have other IDs than in its file. The present ID
   // leads to the ID in the file.
@@ -50,8 +32,6 @@ public:
 
 private:
   std::vector<TUnreadSecret> FUnreadSecrets;
-  std::vector<TUnusedText> FUnusedTexts;
-  std::vector<TUnusedObject> FUnusedObjects;
   NameMap<Text> FIDsInFile;
 };
 

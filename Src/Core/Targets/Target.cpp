@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/TargetReference.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetDependencies.h"
 #include "Core/Targets/TargetParameters.h"
@@ -18,6 +19,8 @@ template <class Matches> Ref<TPMAction> FindActionFrom(TPMAction& action, const 
     if (auto found = FindActionFrom(*child, matches)) return found;
   return nullptr;
 }
+
+bool IsOldRoot(const Ref<TPMAction>& action) { return &action->GetClass() == &ClassInfo::Of<TPMAction>(); }
 
 }  // namespace
 
@@ -159,8 +162,10 @@ void TTarget::GetChildren(const TSerializeChildProc& proc) const {
 }
 
 void TTarget::AddChildObject(const Ref<TSerializableObject>& child) {
-  if (auto root = Cast<TRootAction>(child)) SetRootAction(root);
-  else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
+  if (auto root = Cast<TRootAction>(child)) {
+    SetRootAction(root);
+    FHasReadRoot = true;
+  } else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
   else if (auto parameter = Cast<TTargetParameter>(child)) FParameters->AddExistingParameter(parameter);
   else if (auto parameters = Cast<TTargetParametersCollection>(child)) SetParameters(parameters);
   else if (auto dependencies = Cast<TTargetDependencies>(child)) FDependencies = dependencies;
@@ -170,11 +175,12 @@ void TTarget::AddChildObject(const Ref<TSerializableObject>& child) {
 void TTarget::Loaded() {
   if (auto project = Cast<IActionProject>(GetRootObject()))
     FParameters->SetParentNamespace(project->GetVariables());
+  const bool hasRoot = FHasReadRoot || std::ranges::any_of(FLooseActions, IsOldRoot);
   for (auto& action : std::exchange(FLooseActions, {})) {
-    const bool isOldRoot = &action->GetClass() == &ClassInfo::Of<TPMAction>();
-    if (!isOldRoot) action->SetParent(FRootAction);
-    else
+    if (IsOldRoot(action))
       for (auto& child : TPMAction::TChildren(action->GetChildActions())) child->SetParent(FRootAction);
+    else if (hasRoot && IsOfUnknownClass(*action)) KeepUnusedObject(action);  // something else than an action
+    else action->SetParent(FRootAction);
   }
 }
 

@@ -86,6 +86,7 @@ private:
   // Read without a root: in old files the actions are below a plain one, and who writes a file by hand may
   // leave it out.
   TPMAction::TChildren FLooseActions;
+  bool FHasReadRoot = false;
   Ref<TTargetParametersCollection> FParameters;
   Ref<TTargetDependencies> FDependencies;
   bool FIsMain = false, FIsPseudo = false, FIsIncluded = false;

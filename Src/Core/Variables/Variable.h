@@ -171,6 +171,7 @@ public:
   static void Describe(ClassBuilder<TVariable>& c);
   Ref<IVariable> Clone() const override;
 
+  bool EnciphersForRoot() const override { return GetIsPassword(); }
   // The default value of a password as files hold it, by the algorithm of the project.
   Text GetEncryptedValue() const;
   void SetEncryptedValue(const Text& value);

@@ -1,6 +1,7 @@
 #include "Core/Application.h"
 #include "Core/Options/CustomOptions.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/Project/DSLWriter.h"
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Scripting/Managed/ManagedLanguages.h"
 #include "PackageActions.h"
@@ -276,6 +277,37 @@ TEST_F(ScriptedActions, KeepAllWhileTheirDefinitionIsMissing) {
   LoadPackage();
   reload();
   EXPECT_THAT(Run(), testing::Contains(u"D below"));
+}
+
+// A save writes it again, and a package that is changed meanwhile may take it.
+TEST_F(ScriptedActions, KeepWhatTheirPropertiesCantTake) {
+  auto& zip = DefineAction(u"zip", Standard, u"return true;");
+  AddNamed(zip.Properties, u"Level").Type = TPMUserActionPropertyType::ptInteger;
+  auto& pin = AddNamed(zip.Properties, u"Pin");
+  pin.Type = TPMUserActionPropertyType::ptInteger;
+  pin.IsEncrypted = true;
+  LoadPackage();
+  AssignProjectWarningProc([](const Text&) {});
+  Load(u"custom.zip ActionTypeID=zip as.Level=high as.Pin='typed in' as.Speed=fast");
+  AssignProjectWarningProc(nullptr);
+  const auto action = Cast<TPMBaseUserAction>(
+      Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0));
+  const auto saved = [&] {
+    std::vector<Text> lines;
+    for (TextView line : SplitLines(TDSLWriter::Write(Project)))
+      if (Trim(line).starts_with(CustomPropertyPrefix)) lines.emplace_back(Trim(line));
+    return lines;
+  };
+  EXPECT_THAT(saved(), ElementsAre(u"as.speed = fast", u"as.level = high", u"as.pin = \"typed in\""));
+
+  zip.Properties[0].Type = TPMUserActionPropertyType::ptString;
+  AddNamed(zip.Properties, u"Speed");
+  LoadPackage();
+  action->ReloadFromActionDef();
+  EXPECT_EQ(action->GetPropertyStore()->Find(u"Level")->GetText(), u"high");
+  EXPECT_EQ(action->GetPropertyStore()->Find(u"Speed")->GetText(), u"fast");
+  action->GetPropertyStore()->Find(u"Level")->SetText(u"low");
+  EXPECT_THAT(saved(), ElementsAre(u"as.level = low", u"as.pin = \"typed in\"", u"as.speed = fast"));
 }
 
 }  // namespace

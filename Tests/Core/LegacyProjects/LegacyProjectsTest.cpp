@@ -1,5 +1,6 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/BuiltInActions/RegisterCoreActions.h"
+#include "Core/CustomActions/RegisterCustomActionTypes.h"
 #include "Core/Project/LegacyProject.h"
 #include "Core/Project/PM1Project.h"
 #include "Core/Project/ProjectZip.h"
@@ -30,6 +31,7 @@ protected:
     TSteppingTest::SetUpTestSuite();
     TSerializationRegistry::RegisterClass<TFormatAction>();
     RegisterCoreActions();
+    RegisterCustomActionTypes();
     AssignClassNotFoundProc([](const Text&) { return true; });
   }
 
@@ -130,6 +132,53 @@ TEST_F(LegacyProjectThreads, TheDefaultTargetDoesWhatARunDid) {
     EXPECT_EQ(TargetsOf(*project), upgraded) << ToUtf8(old);
     EXPECT_EQ(SaidBy(project), said) << ToUtf8(old);
   }
+}
+
+namespace {
+
+class TLostAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TLostAction>& c) {
+    c.Base<TPMAction>().StoredAs(u"action.lost").Title(u"Lost").OldClassName(u"TPMLostAction");
+    c.OldPropertyName(u"OldFolder", u"Folder");
+    c.Published(u"Folder", &TLostAction::Folder);
+  }
+  Text Folder;
+};
+
+}  // namespace
+
+// As without the package that has it. The project is saved in the present format, and then there is the package.
+TEST_F(LegacyProjectThreads, AnActionOfAnUnknownClassWaitsForItsPackage) {
+  AssignClassNotFoundProc(nullptr);
+  AssignProjectWarningProc([](const Text&) {});
+  const Text lost =
+      u"<Object Class='TPMLostAction' XMLID='{L}'><Property name='OldFolder' type='String'>a &amp;lt; b</Property>"
+      u"<Property name='Enabled' type='Boolean'>False</Property>"
+      u"<Property name='Calls' type='String'>{OnFailure}</Property>"
+      u"<Object Class='TLineAction'><Property name='Line' type='String'>below</Property></Object></Object>";
+  const Text old = ReplaceAll(ProjectWith(u"Main here a b, OnFailure"), u"<Object Class='TLineAction'><Property name='Line' "
+                              u"type='String'>say here</Property></Object>", lost);
+  const TemporaryFolder folder;
+  for (TextView name : {u"a.pmp8", u"a.pmx8"}) {
+    const Text file = folder.File(name);
+    TProjectWriterFactory::CreateWriter(file)->WriteToFile(LoadText(pm6, old), file, TEncoding::Utf8());
+  }
+  TSerializationRegistry::RegisterClass<TLostAction>();
+  for (TextView name : {u"a.pmp8", u"a.pmx8"}) {
+    const auto project = Load(folder.File(name));
+    EXPECT_EQ(TargetsOf(*project), u"Default* OnFailure");  // which is empty, but perhaps it is called
+    const auto root = project->GetActionLists()->GetStartActionList()->GetRootAction();
+    ASSERT_EQ(root->GetChildActions().size(), 3u) << ToUtf8(name);
+    const auto found = Cast<TLostAction>(root->GetChildAction(0));
+    ASSERT_TRUE(found) << ToUtf8(name);
+    EXPECT_EQ(found->Folder, u"a < b");
+    EXPECT_EQ(found->GetObjectID(), u"{L}");
+    EXPECT_FALSE(found->GetEnabled());
+    EXPECT_EQ(found->GetChildActions().size(), 1u);
+  }
+  AssignProjectWarningProc(nullptr);
+  AssignClassNotFoundProc([](const Text&) { return true; });
 }
 
 TEST_F(LegacyProjectThreads, WhatCantBeReadIsTold) {

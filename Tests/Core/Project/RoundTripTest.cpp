@@ -249,6 +249,77 @@ TEST_F(ProjectRoundTrip, NothingIsLostInAnyFormat) {
   }
 }
 
+namespace {
+
+// Puts a property and an object that nobody knows into each object of a project. Scripts are left alone.
+Text WithUnknownContent(const Text& project) {
+  Text text;
+  bool isInScript = false;
+  int count = 0;
+  const auto lines = Split(project, u'\n');
+  for (size_t i = 0; i < lines.size(); i++) {
+    const Text word(Trim(lines[i]));
+    if (word == u"beginscript") isInScript = true;
+    if (word == u"endscript") isInScript = false;
+    if (word == u"end" && !isInScript) {
+      const Text number = IntToText(++count);
+      text += Concat({u"new.object", number, u"\nbegin\n  what = ", number, u"\nend\n"});
+    }
+    text += lines[i] + u'\n';
+    if (word == u"begin" && !isInScript) text += Concat({u"newproperty = ", IntToText(count), u"\n"});
+  }
+  return text;
+}
+
+// Where everything is that nobody knows, such as "project/targets/new.object3", in the order of the file.
+std::vector<std::string> UnknownContentOf(const Text& project) {
+  std::vector<std::string> path, found;
+  std::string name;
+  bool isInScript = false;
+  for (const Text& line : Split(project, u'\n')) {
+    const std::string word = ToUtf8(Trim(line));
+    if (word == "beginscript") isInScript = true;
+    if (word == "endscript") isInScript = false;
+    if (isInScript) continue;
+    if (word == "begin") path.push_back(name);
+    if (word == "end" && !path.empty()) path.pop_back();
+    if (word.starts_with("new") || word.starts_with("what = ")) {
+      std::string place;
+      for (auto& part : path) place += part + "/";
+      found.push_back(place + word);
+    }
+    name = word;
+  }
+  std::ranges::sort(found);
+  return found;
+}
+
+}  // namespace
+
+TEST_F(ProjectRoundTrip, WhatNobodyKnowsStaysWhereItIs) {
+  AssignClassNotFoundProc(nullptr);
+  AssignProjectWarningProc([](const Text&) {});
+  const Text text = WithUnknownContent(Save(ProjectMaker(4).Make(TCryptoAlgorithm::AES256)));
+  auto project = Load(text);
+  const auto unknown = UnknownContentOf(text);
+  EXPECT_EQ(UnknownContentOf(Save(project)), unknown);
+  for (TextView name : {u"a.pmx8", u"a.pmz8"}) {
+    SaveTo(FFolder.File(name), project);
+    EXPECT_EQ(UnknownContentOf(Save(LoadFrom(FFolder.File(name)))), unknown) << ToUtf8(name);
+  }
+  // As a designer undoes changes: a copy takes the place of each action.
+  const auto clipboard = Make<TPMProject>();
+  for (auto& target : project->GetActionLists()->GetTargets())
+    for (auto& action : TPMAction::TChildren(target->GetRootAction()->GetChildActions())) {
+      const auto copy = action->CloneAction(true, clipboard);
+      target->GetRootAction()->RemoveChildAction(*action);
+      target->GetRootAction()->AddChildAction(copy->CloneAction(true, project));
+    }
+  EXPECT_EQ(UnknownContentOf(Save(project)), unknown);
+  AssignProjectWarningProc(nullptr);
+  AssignClassNotFoundProc([](const Text&) { return true; });
+}
+
 // A merge gone wrong loses, doubles and moves lines. Such a file is refused, or else gives a project that can
 // be saved and loaded again.
 TEST_F(ProjectRoundTrip, FilesThatWereMergedBadlyDoNoHarm) {

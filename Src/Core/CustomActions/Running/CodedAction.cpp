@@ -5,7 +5,6 @@
 #include "Core/CustomActions/Running/ActionContexts.h"
 #include "Core/CustomActions/Running/DescriptionFormat.h"
 #include "Core/CustomActions/Running/ManagedCode.h"
-#include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
 
 namespace Orvane {
@@ -157,21 +156,8 @@ void TPMCodedAction::SetProperties(const std::vector<TPropertyDef>& definitions)
     if (!FProperties->Find(property.Name)) FProperties->Add(property);
 }
 
-std::vector<TPMCodedAction::TStoredValue> TPMCodedAction::GetStoredValues() const {
-  std::vector<TStoredValue> values;
-  const auto project = Cast<TStoredProject>(GetRootObject());
-  for (auto& property : *FProperties) {
-    Text text = property.GetText();
-    bool mustStore = property.MustStore();
-    if (property.IsEncrypted() && !text.empty()) {
-      text = EncryptString(text);
-    } else if (property.IsEncrypted() && project) {
-      text = project->GetUnreadSecret(*this, property.Name());
-      mustStore |= !text.empty();
-    }
-    values.push_back({property.Name(), StoredTypeOf(property), std::move(text), mustStore});
-  }
-  return values;
+std::vector<TStoredValue> TPMCodedAction::GetStoredValues() const {
+  return Orvane::GetStoredValues(*this, *FProperties, [this](auto&, auto& text) { return EncryptString(text); });
 }
 
 void TPMCodedAction::WriteProperties(ICustomPropertyWriter& writer) const {
@@ -180,16 +166,9 @@ void TPMCodedAction::WriteProperties(ICustomPropertyWriter& writer) const {
 }
 
 bool TPMCodedAction::UpdateProperty(const Text& name, const Text& value) {
-  TStoreProperty* property = FProperties->Find(name);
-  if (!property) return true;  // the definition no longer has it
-  if (!property->IsEncrypted() || value.empty()) return property->SetText(value);
-  try {
-    return property->SetText(DecryptString(value));
-  } catch (const Exception&) {
-    property->SetText({});
-    TStoredProject::KeepUnreadSecret(this, property->Name(), value);
-    return true;
-  }
+  return SetStoredValue(*this, *FProperties, name, value, [this](auto& property, auto& text) {
+    return property.IsEncrypted() ? DecryptString(text) : text;
+  });
 }
 
 }  // namespace Orvane

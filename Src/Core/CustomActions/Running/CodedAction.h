@@ -54,12 +54,6 @@ protected:
   virtual bool ExecuteCode(TCustomActionExecuteContext& context);
   virtual bool ValidateCode(TCustomActionValidateContext& context);
 
-  struct TStoredValue {
-    Text Name;
-    TCustomPropType Type;
-    Text Value;  // as files hold it
-    bool MustStore;
-  };
   virtual std::vector<TStoredValue> GetStoredValues() const;
   void SetProperties(const std::vector<TPropertyDef>& definitions);  // each with its default value
 

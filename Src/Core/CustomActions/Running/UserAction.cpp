@@ -47,7 +47,7 @@ void TPMBaseUserAction::FindDefinition() {
 
 void TPMBaseUserAction::SetDefinition(Ref<const TPMUserActionDef> value) {
   if (value == FDefinition) return;
-  FKeptValues = GetStoredValues();
+  FKeptValues = TakeStoredValues(*this, GetStoredValues());
   if (FDefinition) FCustomActionName = FDefinition->Name;
   FIsInvalid = FDefinition && !value;
   FDefinition = std::move(value);
@@ -182,7 +182,7 @@ void TPMBaseUserAction::Updated() {
 
 // ---- Storing ----
 
-std::vector<TPMCodedAction::TStoredValue> TPMBaseUserAction::GetStoredValues() const {
+std::vector<TStoredValue> TPMBaseUserAction::GetStoredValues() const {
   return FDefinition ? TPMCodedAction::GetStoredValues() : FKeptValues;
 }
 

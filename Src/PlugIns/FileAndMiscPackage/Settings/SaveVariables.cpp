@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/Serialization/StoredProject.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -56,14 +55,7 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) co
 
 // Without its key, the action would write passwords in the clear, or load enciphered values as they are.
 void TPMVariablesSaveLoadAction::CheckKey() const {
-  auto project = FCookie.empty() && GetRootObject()
-                     ? Cast<TStoredProject>(GetRootObject()->GetImplementation()) : nullptr;
-  if (!project) return;
-  const auto isOurs = [this](const TStoredProject::TUnreadSecret& secret) {
-    auto owner = secret.Owner.Data();  // this may be a copy of it
-    return owner == this || (owner && owner->GetObjectID() == GetOriginalActionID());
-  };
-  if (std::ranges::any_of(project->GetUnreadSecrets(), isOurs))
+  if (FCookie.empty() && std::ranges::any_of(GetUnusedContent().Texts, &TUnusedText::IsSecret))
     Fail(u"The encryption key can't be deciphered.");
 }
 
