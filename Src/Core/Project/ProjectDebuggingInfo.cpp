@@ -22,8 +22,8 @@ void WriteBreakPoint(const TActionBreakPoint& breakPoint, XmlTextWriter& xml) {
   xml.Open(u"breakpoint");
   xml.AddText(u"actionid", breakPoint.GetActionID());
   xml.AddText(u"enabled", breakPoint.GetEnabled() ? u"-1" : u"0");
-  xml.AddText(u"condition", EscapeForXML(breakPoint.GetCondition(), true, false));
-  xml.AddText(u"language", EscapeForXML(breakPoint.GetConditionLang(), true, false));
+  xml.AddText(u"condition", EscapeValueForXML(breakPoint.GetCondition()));
+  xml.AddText(u"language", EscapeValueForXML(breakPoint.GetConditionLang()));
   xml.AddText(u"passcount", UIntToText(breakPoint.GetPassCount()));
   xml.Close(u"breakpoint");
 }

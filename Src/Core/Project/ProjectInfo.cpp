@@ -154,7 +154,7 @@ void TPMProjectInfo::Save() {
   xml.Close(u"propertysets");
   xml.Open(u"variables");
   for (auto& [name, value] : values.Variables)
-    xml.AddCData(EscapeXMLName(name), EscapeForXML(value, true, false));
+    xml.AddCData(EscapeXMLName(name), EscapeValueForXML(value, TValueLineBreaks::Exact));
   xml.Close(u"variables");
   xml.Open(u"properties");
   xml.AddText(u"Author", FProjectAuthor);

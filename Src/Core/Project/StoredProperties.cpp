@@ -108,6 +108,10 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
     return SetCustomText(object, ownName, value);
   const Property* property = FindStoredProperty(object, ownName);
   if (!property) property = FindStoredProperty(object, object.GetRenamedProperty(ownName));
+  if (!property && SameText(name, u"ID")) {  // it was saved while its class was unknown
+    object.SetObjectID(value);
+    return {};
+  }
   if (!property) return KeepUnknownProperty(object, name, value);
   return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
                                  : SetStoredText(object, *property, value);
@@ -117,9 +121,6 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
-  // An ID that a save would make up is no part of an object of which nobody knows whether it has one.
-  const bool isMadeUp = !object.HasObjectID() && SameText(property.Name(), u"ID") && IsOfUnknownClass(object);
-  if (isMadeUp) return {};
   const bool hasUnused = !object.GetUnusedContent().Texts.empty();
   if (const Text* unused = hasUnused ? object.FindUnusedText(property.Name(), property.GetText(object)) : nullptr)
     return *unused;

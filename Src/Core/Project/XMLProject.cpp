@@ -116,7 +116,7 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
   for (const Property* property : object->GetClass().Properties())
     if (auto value = GetStoredText(*object, *property, FProject)) WriteProperty(*property, *value);
   ForEachUnknownProperty(*object, [this](const Text& name, const Text& text) {
-    WriteValue(name, EscapeForXML(text, true, false), true);
+    WriteValue(name, EscapeValueForXML(text), true);
   });
   if (auto* custom = dynamic_cast<const ICustomPropertyObject*>(object.Get())) custom->WriteProperties(*this);
   object->GetChildren([this](const Ref<TSerializableObject>& child) { WriteObject(child); });
@@ -125,14 +125,14 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
 }
 
 void TXMLWriter::WriteProperty(const Property& property, TextView value) {
-  Text escaped = EscapeForXML(value, true, false);
+  Text escaped = EscapeValueForXML(value);
   bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
   WriteValue(property.Name(), escaped, hasBlanks || property.Type().Name == u"TScriptProperty");
 }
 
 void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Text& value, bool mustStore) {
   if (type == TCustomPropType::ptString && !mustStore) return;
-  Text escaped = EscapeForXML(value, true, false);
+  Text escaped = EscapeValueForXML(value);
   bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
   WriteValue(Concat({CustomPropertyPrefix, name}), escaped,
              isBlank || escaped.find_first_of(CrLf) != Text::npos);

@@ -66,7 +66,11 @@ private:
   }
 
   // Random text that every format can hold: without characters 0, and with CR LF as line breaks.
-  Text AnyText() { return SampleProject::KeptInXml(SampleProject::HostileText(FRandom)); }
+  Text AnyText() {
+    Text text = SampleProject::KeptInXml(SampleProject::HostileText(FRandom));
+    std::erase(text, u'\0');
+    return text;
+  }
   TScriptProperty Script() {
     TScriptProperty script;
     script.assign(AnyText());

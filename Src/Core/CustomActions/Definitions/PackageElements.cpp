@@ -8,13 +8,13 @@ namespace Orvane::ActionPackageXml {
 // ---- Writing ----
 
 void TElementWriter::Escaped(TextView name, Text& value) {
-  FElement.SetAttribute(name, EscapeForXML(value, true, false));
+  FElement.SetAttribute(name, EscapeValueForXML(value));
 }
 
 void TElementWriter::Number(TextView name, int32_t& value) { FElement.SetAttribute(name, IntToText(value)); }
 
 void TElementWriter::Section(TextView name, Text& value) {
-  if (!value.empty()) FElement.AppendElement(name).AppendCData(EscapeForXML(value, true, false));
+  if (!value.empty()) FElement.AppendElement(name).AppendCData(EscapeValueForXML(value));
 }
 
 void TElementWriter::RawSection(TextView name, Text& value) {

@@ -227,7 +227,7 @@ inline void WriteCommonScripts(const TXmlNode& element, const TPMUserActionPacka
   for (auto& [language, text] : package.GetCommonScripts()) {
     const TXmlNode script = scripts.AppendElement(u"Script");
     script.SetAttribute(u"Language", language);
-    script.AppendCData(EscapeForXML(text, true, false));
+    script.AppendCData(EscapeValueForXML(text));
   }
 }
 

@@ -21,6 +21,28 @@ Text EscapeForCData(TextView text) {
   return out;
 }
 
+bool IsInXML(char16_t c) { return StripInvalidXML({&c, 1})[0] == c; }
+
+struct TXMLEscape {
+  char16_t Character = 0;
+  size_t Length = 0;  // 0: there is none
+};
+
+// The escape with which the text begins. By numbers there are only characters that XML hasn't, and line breaks.
+TXMLEscape ReadXMLEscape(TextView text) {
+  static constexpr std::pair<TextView, char16_t> named[] = {
+      {u"&quot;", u'"'}, {u"&#39;", u'\''}, {u"&gt;", u'>'}, {u"&lt;", u'<'}, {u"&amp;", u'&'}};
+  for (auto& [escape, character] : named)
+    if (text.starts_with(escape)) return {character, escape.size()};
+  const size_t end = text.substr(0, 8).find(u';');
+  if (!text.starts_with(u"&#") || end == TextView::npos) return {};
+  const auto number = TryInt(text.substr(2, end - 2));
+  if (!number || *number < 0 || *number > 0xFFFF) return {};
+  const auto character = char16_t(*number);
+  const bool isOurs = !IsInXML(character) || character == u'\r' || character == u'\n';
+  return isOurs ? TXMLEscape{character, end + 1} : TXMLEscape();
+}
+
 bool IsXmlText(const TXmlNode& node) { return node.Type() == XmlNodeType::Text; }
 
 bool IsBlankXml(const TXmlNode& node) { return IsXmlText(node) && Trim(node.GetText()).empty(); }
@@ -103,13 +125,34 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
   return out;
 }
 
+Text EscapeValueForXML(TextView value, TValueLineBreaks lineBreaks) {
+  Text out;
+  size_t written = 0;
+  for (size_t i = 0; i < value.size(); i++) {
+    const bool isPair = value.substr(i, CrLf.size()) == CrLf;
+    const bool isLoneBreak = !isPair && (value[i] == u'\r' || value[i] == u'\n');
+    if (isPair) i++;
+    else if (IsInXML(value[i]) && !(isLoneBreak && lineBreaks == TValueLineBreaks::Exact)) continue;
+    else {
+      out += EscapeForXML(value.substr(written, i - written), true, false);
+      out += Concat({u"&#", IntToText(value[i]), u";"});
+      written = i + 1;
+    }
+  }
+  return out += EscapeForXML(value.substr(written), true, false);
+}
+
 Text UnEscapeForXML(TextView text) {
   if (text.find_first_of(u"&\n") == TextView::npos) return Text(text);  // as most are
-  Text out(text);
-  static constexpr std::pair<TextView, TextView> steps[] = {
-      {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&gt;", u">"}, {u"&lt;", u"<"},
-      {u"&amp;", u"&"},   {CrLf, u"\n"},    {u"\n", CrLf}};
-  for (auto& [from, to] : steps) out = ReplaceAll(out, from, to);
+  Text out;
+  out.reserve(text.size());
+  while (!text.empty()) {
+    const auto [character, length] = text[0] == u'&' ? ReadXMLEscape(text) : TXMLEscape();
+    if (length > 0) out += character;
+    else if (text[0] == u'\n' || text.starts_with(CrLf)) out += CrLf;
+    else out += text[0];
+    text.remove_prefix(length > 0 ? length : text.starts_with(CrLf) ? CrLf.size() : 1);
+  }
   return out;
 }
 

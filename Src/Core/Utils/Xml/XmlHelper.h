@@ -12,7 +12,11 @@ Ref<TXmlDocument> ReadXMLText(TextView xml);  // whatever encoding it claims to 
 
 // For text between tags, in an attribute (with its quotes) or in a CDATA section, where "]]>" becomes "]>".
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
-// Takes one level of escaping back; all line breaks become CR LF.
+// For a value that a file keeps: characters that XML hasn't are written by their numbers, in place of blanks. The
+// result is escaped once more on its way into the file.
+enum class TValueLineBreaks { AreCrLf, Exact };
+Text EscapeValueForXML(TextView value, TValueLineBreaks lineBreaks = TValueLineBreaks::AreCrLf);
+// Takes one level of escaping back. Line breaks become CR LF, unless they were written by their numbers.
 Text UnEscapeForXML(TextView text);
 
 // The text of the first CDATA section that is directly in an element; empty when there is none.
