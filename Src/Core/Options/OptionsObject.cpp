@@ -35,19 +35,27 @@ void TPMOptionsObject::LoadOptions(TPMOptionsStore& reader) {
   // Loading again must begin with the values of a new object, not with the last ones.
   Ref<TObject> fresh = FKnown ? GetClass().Create() : Ref<TObject>(this);
   for (const Property* property : StoredProperties(*this)) {
-    const Text& name = property->Name();
-    const EnumInfo* members = property->Kind() == TypeKind::Enumeration ? property->Type().Members : nullptr;
-    if (members && TextToMember(*members, reader.ReadString(name, {}))) {  // people write names
-      property->SetText(*this, reader.ReadString(name, {}));
-    } else if (!IsStoredAsText(*property)) {
-      property->SetValue(*this, reader.ReadValue(name, property->GetValue(*fresh)));
-    } else if (!reader.ValueExists(name)) {
-      property->SetText(*this, property->GetText(*fresh));
-    } else {
-      Text text = reader.ReadString(name, {});
-      property->SetText(*this,
-                        property->IsEncrypted() ? DecryptString(text, property->EncryptionKey()) : text);
+    try {
+      LoadOption(reader, *property, *fresh);
+    } catch (const Exception& error) {
+      throw Exception(Concat(
+          {property->Name(), u" of the options \"", GetInfo().Name, u"\" can't be read: ", error.Message()}));
     }
+  }
+}
+
+void TPMOptionsObject::LoadOption(TPMOptionsStore& reader, const Property& property, const TObject& fresh) {
+  const Text& name = property.Name();
+  const EnumInfo* members = property.Kind() == TypeKind::Enumeration ? property.Type().Members : nullptr;
+  if (members && TextToMember(*members, reader.ReadString(name, {}))) {  // people write names
+    property.SetText(*this, reader.ReadString(name, {}));
+  } else if (!IsStoredAsText(property)) {
+    property.SetValue(*this, reader.ReadValue(name, property.GetValue(fresh)));
+  } else if (!reader.ValueExists(name)) {
+    property.SetText(*this, property.GetText(fresh));
+  } else {
+    const Text text = reader.ReadString(name, {});
+    property.SetText(*this, property.IsEncrypted() ? DecryptString(text, property.EncryptionKey()) : text);
   }
 }
 
@@ -106,7 +114,8 @@ void TPMOptionsObject::Load(TPMOptionsStore& store) {
   FKnown = Written();
 }
 
-// Only values that were changed here replace those that others may have saved meanwhile.
+// Only values that were changed here replace those that others may have saved meanwhile. Names that nobody knows
+// stay: they may belong to another version.
 void TPMOptionsObject::MergeInto(IniDocument& settings, const IniDocument& written) const {
   const TOptionInfo& info = GetInfo();
   if (FWasUpgraded) settings.EraseSection(info.OldVersionOptionKey);
@@ -115,10 +124,6 @@ void TPMOptionsObject::MergeInto(IniDocument& settings, const IniDocument& writt
     if (!settings.ValueExists(section, name))
       settings.WriteString(section, name, written.ReadWritten(section, name));
   });
-  TStrings names;
-  settings.ReadSection(info.OptionKey, names);
-  for (auto& name : names)
-    if (!written.ValueExists(info.OptionKey, name.String)) settings.DeleteKey(info.OptionKey, name.String);
 }
 
 }  // namespace Orvane

@@ -49,6 +49,7 @@ protected:
   static Text DecryptString(TextView text, TextView key = {});
 
 private:
+  void LoadOption(TPMOptionsStore& reader, const Property& property, const TObject& fresh);
   friend class TOptionsService;
   IniDocument Written() const;
   void Load(TPMOptionsStore& store);

@@ -151,8 +151,8 @@ Text TOptionsService::SaveSets(TPMOptionType type, bool isWritable) {
   for (size_t i = 0; i < FSets.size(); i++) {
     const OptionsSet& set = FSets[i];
     if (set.Info->OptionType != type) continue;
-    const Ref<TPMOptionsObject> object = Loaded(i);
     try {
+      const Ref<TPMOptionsObject> object = Loaded(i);
       if (isWritable) {
         written.emplace_back(object, object->Written());
         continue;

@@ -112,6 +112,26 @@ TEST_F(OptionsTest, PeopleWriteNamesOrNumbers) {
   }
 }
 
+// A typing error, a password from another machine and an option of a later version.
+TEST_F(OptionsTest, WhatCantBeReadStaysInTheFile) {
+  const Text file = GetProductUserIniFileName();
+  constexpr TextView password = u"Password of the options \"Tool\" can't be read: The text is not valid Base64";
+  struct { TextView Line, Error; } cases[] = {
+      {u"Factor=1,5 times", u"(no error)"}, {u"Later=1", u"(no error)"}, {u"Password=typed in", password}};
+  for (auto& [line, error] : cases) {
+    SaveFile(file, ToUtf8(Concat({u"[Tool]\n", line, u"\n"})));
+    InNewProcess([&] {
+      RegisterTools();
+      EXPECT_EQ(ErrorOf([] { Options<TToolOptions>()->Quick = false; }), error);
+      Options<TBrokenOptions>()->Value = 7;
+      EXPECT_EQ(ErrorOf(Save) == u"(no error)", error == u"(no error)");
+    });
+    const Bytes saved = FileSystem::ReadFile(file);
+    EXPECT_NE(saved.find(ToUtf8(line)), Bytes::npos) << saved;
+    EXPECT_NE(saved.find("Value=7"), Bytes::npos) << saved;
+  }
+}
+
 TEST_F(OptionsTest, SetsThatComeLaterAreLoadedWithoutLosingChanges) {
   InNewProcess([] {
     RegisterGeneralOptions();
