@@ -101,6 +101,14 @@ TEST_F(ProjectFormats, FilesAreWrittenWhole) {
   EXPECT_EQ(FileSystem::ReadFile(file), written);
 }
 
+TEST_F(ProjectFormats, NoOldProjectIsReplacedByWhatItsNameCantHold) {
+  for (TextView name : {u"a.pmp", u"a.PMP7", u"a.pmz5"}) {
+    const Text file = FFolder.File(name, "old");
+    EXPECT_TRUE(ErrorOf([&] { Save(file); }).ends_with(u"Save it under a name that ends in .pmp8")) << ToUtf8(name);
+    EXPECT_EQ(FileSystem::ReadFile(file), "old");
+  }
+}
+
 TEST_F(ProjectFormats, ZippedProjectsNeedAPasswordOnlyIfEditingDoes) {
   Text file = FFolder.File(u"a.pmz8");
   auto loadWithOtherKey = [&] {
