@@ -235,6 +235,18 @@ struct ProjectRoundTrip : ProjectTest {
     return Cast<TPMProject>(TOVXMLReader(*document).ReadObject());
   }
 
+  // As a designer does to undo changes.
+  static void ReplaceActionsByCopies(const Ref<TPMProject>& project) {
+    const auto clipboard = Make<TPMProject>();  // which enciphers otherwise
+    for (auto& target : project->GetActionLists()->GetTargets())
+      for (auto& action : TPMAction::TChildren(target->GetRootAction()->GetChildActions())) {
+        const auto copy = action->CloneAction(true, clipboard);
+        action->Clear();
+        target->GetRootAction()->RemoveChildAction(*action);
+        target->GetRootAction()->AddChildAction(copy->CloneAction(true, project));
+      }
+  }
+
   TemporaryFolder FFolder;
 };
 
@@ -250,6 +262,15 @@ TEST_F(ProjectRoundTrip, NothingIsLostInAnyFormat) {
       auto loaded = LoadFrom(file);
       EXPECT_EQ(Difference(before, Contents(*loaded)), "") << ToUtf8(name) << " of project " << seed;
     }
+  }
+}
+
+TEST_F(ProjectRoundTrip, CopiesHoldAllOfAnAction) {
+  for (unsigned seed = 0; seed < 6 && !HasFailure(); seed++) {
+    auto project = ProjectMaker(seed).Make(TCryptoAlgorithm::AES256);
+    const Contents before(*project);
+    ReplaceActionsByCopies(project);
+    EXPECT_EQ(Difference(before, Contents(*project)), "") << "project " << seed;
   }
 }
 
@@ -311,14 +332,7 @@ TEST_F(ProjectRoundTrip, WhatNobodyKnowsStaysWhereItIs) {
     SaveTo(FFolder.File(name), project);
     EXPECT_EQ(UnknownContentOf(Save(LoadFrom(FFolder.File(name)))), unknown) << ToUtf8(name);
   }
-  // As a designer undoes changes: a copy takes the place of each action.
-  const auto clipboard = Make<TPMProject>();
-  for (auto& target : project->GetActionLists()->GetTargets())
-    for (auto& action : TPMAction::TChildren(target->GetRootAction()->GetChildActions())) {
-      const auto copy = action->CloneAction(true, clipboard);
-      target->GetRootAction()->RemoveChildAction(*action);
-      target->GetRootAction()->AddChildAction(copy->CloneAction(true, project));
-    }
+  ReplaceActionsByCopies(project);
   EXPECT_EQ(UnknownContentOf(Save(project)), unknown);
   AssignProjectWarningProc(nullptr);
   AssignClassNotFoundProc([](const Text&) { return true; });

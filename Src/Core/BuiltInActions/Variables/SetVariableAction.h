@@ -36,6 +36,7 @@ private:
   // Whether nobody may read the new value, neither in the log nor in a file.
   bool IsSecret() const;
   bool IsOpen() const { return !IsSecret(); }
+  bool EnciphersForRoot() const override { return IsSecret(); }
   Text GetToken() const { return EncryptString(FNewValue); }
   void SetToken(const Text& value) { FNewValue = DecryptString(value); }
 
