@@ -2,7 +2,7 @@
 
 #include "Core/Project/DSLLexer.h"
 #include "Core/Project/DSLProject.h"
-#include "Core/Project/StoredProperties.h"
+#include "Core/Serialization/CustomProperties.h"
 #include "Core/Startup.h"
 #include "Runtime/Streams.h"
 #include "Stepping/SteppingSupport.h"
