@@ -9,6 +9,8 @@
 #include "Runtime/Guid.h"
 #include "Runtime/Threads.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
