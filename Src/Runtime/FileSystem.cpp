@@ -323,7 +323,8 @@ void CreateDirectories(TextView path) {
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
     if (mkdir(native.substr(0, end).c_str(), 0777) == 0 || errno == EEXIST) continue;
-    if (!DirectoryExists(FromUtf8(native.substr(0, end)))) RaiseFor(u"Cannot create folder", path);
+    const int error = errno;
+    if (!DirectoryExists(FromUtf8(native.substr(0, end)))) errno = error, RaiseFor(u"Cannot create folder", path);
   }
   if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
 }

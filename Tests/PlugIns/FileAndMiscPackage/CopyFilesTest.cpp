@@ -91,6 +91,20 @@ TEST_F(CopyFiles, ExistingFilesAreTreatedAsWished) {
   }
 }
 
+TEST_F(CopyFiles, WhatStaysInSpiteOfAFailureStaysReadOnly) {
+  const TFileAttributes readOnly{TFileAttribute::faReadOnly};
+  FileSystem::SetAttributes(FFolder.File(u"a", "old"), readOnly);
+  const Settings settings{{u"OverwriteReadOnly", u"True"}, {u"ClearAttributes", u"True"}};
+  Copy(u"a", u"a", false, settings);
+  EXPECT_EQ(FileSystem::GetAttributes(In(u"a")), readOnly);
+  // The link is replaced, and the file behind it isn't.
+  ASSERT_EQ(symlink("a", ToUtf8(In(u"link")).c_str()), 0);
+  FFolder.File(u"b", "new");
+  Run(u"Move File(s)", {{u"FileSpec", In(u"b")}, {u"Target", In(u"link")}, {u"OverwriteReadOnly", u"True"}}, true);
+  EXPECT_EQ(FileSystem::ReadFile(In(u"a")) + FileSystem::ReadFile(In(u"link")), "oldnew");
+  EXPECT_EQ(FileSystem::GetAttributes(In(u"a")), readOnly);
+}
+
 TEST_F(CopyFiles, FailsWhereNothingIsToCopy) {
   EXPECT_THAT(Copy(u"*.txt", u"out", false),
               ElementsAre(testing::_, Concat({u"E File not found \"", In(u"*.txt"), u"\""}),

@@ -198,7 +198,8 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   int code = InChild([&] {
     if (getuid() == 0 && setuid(Nobody) != 0) return 1;
     Text expected = Concat({u"Cannot open file \"", secret, u"\": Permission denied"});
-    return ErrorOf([&] { FileSystem::ReadFile(secret); }) == expected ? 7 : 2;
+    if (ErrorOf([&] { FileSystem::ReadFile(secret); }) != expected) return 2;
+    return ErrorOf([&] { FileSystem::CreateDirectories(missing); }).ends_with(u": Permission denied") ? 7 : 3;
   });
   EXPECT_EQ(code, 7);
 }

@@ -104,7 +104,8 @@ bool TDeleteDirectoryAction::Execute() {
 }
 
 void TDeleteDirectoryAction::Delete(const TExpanded& folder) {
-  const Text name = Path::WithoutSeparator(folder.Value);
+  Text name = Path::WithoutSeparator(folder.Value);
+  if (const Text last = Path::Name(name); last == u"." || last == u"..") name = FileSystem::Canonical(name);
   const auto entry = FileSystem::Find(name);
   if (entry && entry->IsLink()) return FileSystem::DeleteFile(name);  // what it leads to isn't ours
   if (FDeleteHidden && entry && entry->Attributes.Contains(TFileAttribute::faHidden))

@@ -105,7 +105,7 @@ void TSetFileAttributesAction::ProcessFileSet() {
 bool TSetFileAttributesAction::ProcessMatches(const TExpanded& path) {
   std::optional<TMessageGroup> group;
   if (FLogAllFiles) group.emplace(*this, u"Files changed");
-  const TFileSpec spec(path);
+  const TFileSpec spec(path, FFileSpec);
   bool found = false;
   ForEachMatch(*this, spec, {.Recurses = FRecurse}, [&](const Text& below, const TFileEntry& entry) {
     if (entry.IsDirectory()) return;
@@ -185,10 +185,13 @@ Text TTouchFilesAction::GetFormattedDescription() const {
 }
 
 void TTouchFilesAction::TakeDateTime() {
-  if (FUseNow)
+  if (FUseNow) {
     FDateTime = Now();
-  else if (Variant value = GetVariableValue(FVariableName); value.Type() == VariantType::Date)
-    FDateTime = value.ToDateTime();
+  } else if (!FVariableName.empty()) {
+    const Variant value = GetVariableValue(FVariableName);
+    if (value.Type() == VariantType::Date) FDateTime = value.ToDateTime();
+    else LogWarning(u"The variable ", FVariableName, u" has no date. This one counts: ", DateTimeToText(FDateTime));
+  }
   if (FDateTime == TDateTime(0)) Fail(u"There is no date to set");  // what the project says is none
 }
 
@@ -212,7 +215,7 @@ bool TTouchFilesAction::Execute() {
     if (spec.empty()) Fail(u"File spec is blank");
     LogInfo(u"Touching ", spec, u" using Date/Time: ", DateTimeToText(FDateTime));
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files Touched");
-    succeeded = TouchMatches(TFileSpec(spec));
+    succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");

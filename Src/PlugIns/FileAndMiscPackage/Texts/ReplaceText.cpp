@@ -95,7 +95,7 @@ void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
     text.Content = TryOrRaise(Concat({u"An error occurred matching the regular expression : ", CrLf}),
                               [&] { return ReplaceByExpression(text.Content, wanted); });
     text.Encoding = &TEncoding::Utf8();
-    text.HasByteOrderMark = FWriteBOM;
+    text.HasByteOrderMark = FWriteBOM && !IsRunnable(text.Content);  // the system wouldn't run it
   } else if (FDoReplaceText) {
     text.Content = ReplaceInLines(text.Content, wanted);
   }

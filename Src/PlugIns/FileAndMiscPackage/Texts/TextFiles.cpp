@@ -26,8 +26,12 @@ TTextFile NewText(const Text& content, TEncodingType type, bool writesMark) {
   }
 }
 
+// The system runs no script whose first line ends in a carriage return, or that has a mark in front of "#!".
 void SaveNew(const Text& path, TTextFile file) {
-  if (IsRunnable(file.Content)) file.Content = WithLineBreaks(file.Content, u"\n");
+  if (IsRunnable(file.Content)) {
+    file.Content = WithLineBreaks(file.Content, u"\n");
+    if (file.Encoding == &TEncoding::Utf8()) file.HasByteOrderMark = false;
+  }
   TFileWriter::SaveToFile(path, file);
 }
 
