@@ -324,7 +324,9 @@ void CreateDirectories(TextView path) {
     end = std::min(native.find('/', end + 1), native.size());
     if (mkdir(native.substr(0, end).c_str(), 0777) == 0 || errno == EEXIST) continue;
     const int error = errno;
-    if (!DirectoryExists(FromUtf8(native.substr(0, end)))) errno = error, RaiseFor(u"Cannot create folder", path);
+    if (DirectoryExists(FromUtf8(native.substr(0, end)))) continue;
+    errno = error;
+    RaiseFor(u"Cannot create folder", path);
   }
   if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
 }

@@ -27,7 +27,7 @@ std::vector<TFileEntry> EntriesOf(const Text& folder, const TFileSpec& spec) {
   return UnlessMissing([&] {
     const Text path = Path::Join(folder, spec.Mask);
     const auto entry = FileSystem::Find(path);
-    if (!entry) FileSystem::GetAttributes(path);  // raises: the file may be there, in a folder that can't be entered
+    if (!entry) FileSystem::GetAttributes(path);  // raises: perhaps its folder can't be entered
     return entry ? std::vector{*entry} : std::vector<TFileEntry>();
   });
 }

@@ -11,8 +11,8 @@ namespace Orvane {
 // mask of the last part; any other is the name of one file, exactly as it is written.
 struct TFileSpec {
   explicit TFileSpec(const TExpanded& spec) : TFileSpec(spec, spec.Value) {}
-  // `written` is the setting before its references were expanded. When only a value brings a "*", such as the path
-  // that a loop gives, and there is a file of that very name, the file is meant, and not all that match.
+  // `written` is the setting before its references were expanded. When only a value brings a "*", such as the
+  // path that a loop gives, and there is a file of that very name, the file is meant, and not all that match.
   TFileSpec(const TExpanded& spec, TextView written);
   static bool HasWildcards(TextView text) { return text.find_first_of(u"*?") != TextView::npos; }
   TExpanded PathOf(TextView below) const;  // of what lies there, below the folder

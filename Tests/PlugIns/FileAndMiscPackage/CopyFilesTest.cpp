@@ -100,7 +100,8 @@ TEST_F(CopyFiles, WhatStaysInSpiteOfAFailureStaysReadOnly) {
   // The link is replaced, and the file behind it isn't.
   ASSERT_EQ(symlink("a", ToUtf8(In(u"link")).c_str()), 0);
   FFolder.File(u"b", "new");
-  Run(u"Move File(s)", {{u"FileSpec", In(u"b")}, {u"Target", In(u"link")}, {u"OverwriteReadOnly", u"True"}}, true);
+  Run(u"Move File(s)",
+      {{u"FileSpec", In(u"b")}, {u"Target", In(u"link")}, {u"OverwriteReadOnly", u"True"}}, true);
   EXPECT_EQ(FileSystem::ReadFile(In(u"a")) + FileSystem::ReadFile(In(u"link")), "oldnew");
   EXPECT_EQ(FileSystem::GetAttributes(In(u"a")), readOnly);
 }

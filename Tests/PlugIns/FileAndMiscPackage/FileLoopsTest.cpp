@@ -176,7 +176,8 @@ TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
                                               u"OutputLocation=EditInputImages OutputFormat=ofGIF"),
                                   u"Item=*.c", u"Item=1.*");
   EXPECT_EQ(SaidShort(convert), u"a/1.c would replace another image of the file set: a/1.gif !");
-  const Text flat = ReplaceAll(convert, u"EditInputImages", u"ToNewDir OutputDir=%Here%/out FailIfFileExistsInDir=False");
+  const Text flat = ReplaceAll(convert, u"EditInputImages",
+                               u"ToNewDir OutputDir=%Here%/out FailIfFileExistsInDir=False");
   EXPECT_EQ(SaidShort(flat), u"a/1.gif would replace another image of the file set: out/1.gif !");
 }
 

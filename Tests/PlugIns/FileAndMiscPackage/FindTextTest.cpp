@@ -183,7 +183,7 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
       {"A\xFF", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", u"False"}}, "b\xFF"},
       {"cats cat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWordsOnly", yes}}, "cats dog"},
       {"a1", {{search, u"\\d$"}, {by, u"\u00E9"}, {u"MatchRegularExpression", yes}}, "\xEF\xBB\xBF" "a\xC3\xA9"},
-      {"#!a", {{search, u"a"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "#!b"},  // a mark would stop it from running
+      {"#!a", {{search, u"a"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "#!b"},  // as it runs
       {"%Name% a", {{u"DoReplaceVariables", yes}, {search, u"a"}, {by, u"b"}}, "World b"},
   };
   for (auto [before, settings, expected] : cases) {

@@ -79,7 +79,10 @@ TEST_F(TextFiles, ScriptsGetLineFeedsAndNoMark) {
   for (auto& [text, expected] : cases) {
     const Text file = FFolder.File(u"t");
     Run(u"Create Text File",
-        {{u"NewFileName", file}, {u"FileContents", text}, {u"OverwriteExisting", u"True"}, {u"WriteBOM", u"True"}},
+        {{u"NewFileName", file},
+         {u"FileContents", text},
+         {u"OverwriteExisting", u"True"},
+         {u"WriteBOM", u"True"}},
         true);
     EXPECT_EQ(FileSystem::ReadFile(file), expected);
   }

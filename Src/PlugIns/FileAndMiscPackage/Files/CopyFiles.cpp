@@ -169,7 +169,8 @@ void TCustomCopyFilesAction::Process(const TExpanded& source, const TExpanded& t
 void TCustomCopyFilesAction::Transfer(const Text& source, const Text& target, const Text& progress) {
   TYieldingTarget yielding(FVerb.Kind, source, target);
   TransferFile(*this, FVerb.Kind, source, target, [&, last = 0](int64_t done, int64_t size) mutable {
-    if (const int32_t percent = PercentOf(done, size); percent != last) SendProgress(progress, last = percent);
+    if (const int32_t percent = PercentOf(done, size); percent != last)
+      SendProgress(progress, last = percent);
   });
   yielding.TellReplaced();
 }

@@ -12,7 +12,7 @@ void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, c
                   const TCopyProgress& progress);
 int32_t PercentOf(int64_t done, int64_t size);
 
-// Makes a read-only target writable while this lives. The target gets its attributes back, unless it was replaced.
+// Makes a read-only target writable while this lives. It gets its attributes back, unless it was replaced.
 class TYieldingTarget {
 public:
   TYieldingTarget(TTransfer kind, const Text& source, const Text& target);

@@ -80,7 +80,8 @@ void TDeleteDirectoryAction::Describe(ClassBuilder<TDeleteDirectoryAction>& c) {
           u"DeleteReadOnly=Delete Read Only Files, only has any affect when Delete Tree is True",
           u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force hidden "
           u"directories to be deleted",
-          u"LogDeletedFiles=Records the name of each file and subdirectory deleted"});
+          u"LogDeletedFiles=Records the name of each file and subdirectory deleted",
+          u"EnableDelay=Pauses before each folder"});
 }
 
 Text TDeleteDirectoryAction::GetFormattedDescription() const {

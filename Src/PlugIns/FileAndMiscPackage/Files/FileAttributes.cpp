@@ -64,7 +64,8 @@ void TSetFileAttributesAction::Describe(ClassBuilder<TSetFileAttributesAction>& 
           u"Hidden=Determines what to do to the Hidden flag", u"Recurse=Recurse Sub Directories",
           u"LogAllFiles=Log All Files processed to the output panel.",
           u"FileSpec=The file specification of the files to process. Wildcards (*, ?) may be used",
-          u"FailIfFileNotFound=If no files are found specified by the file spec then the action will fail"});
+          u"FailIfFileNotFound=If no files are found specified by the file spec then the action will fail",
+          u"FileSetName=With UseFileSet"});
 }
 
 Text TSetFileAttributesAction::GetFormattedDescription() const {
@@ -177,7 +178,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
           u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
-          u"LogFilesAffected=Log each file touched"});
+          u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
 Text TTouchFilesAction::GetFormattedDescription() const {
@@ -190,7 +191,9 @@ void TTouchFilesAction::TakeDateTime() {
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
     if (value.Type() == VariantType::Date) FDateTime = value.ToDateTime();
-    else LogWarning(u"The variable ", FVariableName, u" has no date. This one counts: ", DateTimeToText(FDateTime));
+    else
+      LogWarning(u"There is no date in the variable ", FVariableName, u". This one counts: ",
+                 DateTimeToText(FDateTime));
   }
   if (FDateTime == TDateTime(0)) Fail(u"There is no date to set");  // what the project says is none
 }

@@ -41,7 +41,7 @@ private:
   TExpanded GetOutput(const TExpanded& input, const Text& base, const TExpanded& target) const;
 
   Text FOutputDir, FOutputFilename;
-  std::unordered_set<Text> FTaken;  // the absolute paths of the images in the set, and of those that were made
+  std::unordered_set<Text> FTaken;  // absolute paths: of the images in the set, and of those that were made
 };
 
 // The parts of their pages that both have.

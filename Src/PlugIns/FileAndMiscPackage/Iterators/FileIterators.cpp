@@ -53,7 +53,9 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
               u"IncludeFilePath=Include File Path", u"FindAnyFile=Find Any File", u"UseFileSet=Use FileSet",
               u"FileSetName=FileSet Name", u"FileSetRefreshBefore=Refresh FileSet Before",
               u"FileSetRefreshAfterEach=Refresh FileSet After"});
-  c.Help({u"FindAnyFile=Include hidden and system files in the search"});
+  c.Help({u"FileSpec=A folder and a mask, such as /src/*.c",
+          u"FindAnyFile=Include hidden and system files in the search",
+          u"IncludedAttributes=Files, folders, or both. Counts with FileSpec"});
 }
 
 Text TFileIterator::GetFormattedDescription() const {
@@ -91,7 +93,8 @@ bool TFileIterator::BeforeFirstIteration() {
     LogItems();
   } else {
     LogInfo(u"Searching for Files...");
-    SetItems(TryOrEndLoop(u"Error while searching for files : ", [&] { return FindFiles(TFileSpec(spec, FFileSpec)); }));
+    SetItems(TryOrEndLoop(u"Error while searching for files : ",
+                          [&] { return FindFiles(TFileSpec(spec, FFileSpec)); }));
     LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
     LogItems();
   }

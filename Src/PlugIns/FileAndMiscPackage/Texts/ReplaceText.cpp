@@ -37,6 +37,9 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
               u"DoReplaceText=Replace Explicit Text?", u"Filename=Filename", u"NewFilename=NewFilename",
               u"SearchText=Search Text", u"ReplaceText=Replace Text", u"DoRepeat=Repeat Replace?",
               u"CaseSensitive=Case Sensitive", u"WholeWordsOnly=Replace whole words only"});
+  c.Help({u"NewFileName=Gets the result. Without it, the file itself is changed",
+          u"DoRepeat=The greatest number of replacements; 0 means no limit",
+          u"FailMinimumCount=With FailOnFewReplacements"});
 }
 
 // ---- Scripts ----

@@ -153,6 +153,7 @@ void TPMWriteToTextFileAction::Describe(ClassBuilder<TPMWriteToTextFileAction>& 
   c.Required(u"File Name", u"New filename has not been set", &T::FFileName);
   c.Captions({u"[Write to Text File]", u"FileName=Filename", u"NewContent=New content",
               u"CreateIfNotExists=Create file missing", u"WriteToPosition=Write Position"});
+  c.Help({u"IgnoreNoContent=Succeed when there is nothing to write"});
 }
 
 bool TPMWriteToTextFileAction::Execute() {
