@@ -160,6 +160,9 @@ TEST_F(CopyFiles, Moves) {
   EXPECT_EQ(move(u"a", u"b", true).back(), u"S 1 files moved");
   EXPECT_THAT(Tree(), ElementsAre(u"b"));
   EXPECT_THAT(move(u"b", u"b", true), testing::Contains(u"I Skipping same file " + In(u"b")));
+  ASSERT_EQ(link(ToUtf8(In(u"b")).c_str(), ToUtf8(In(u"c")).c_str()), 0);
+  move(u"c", u"b", true);
+  EXPECT_THAT(Tree(), ElementsAre(u"b"));
   ASSERT_EQ(symlink("b", ToUtf8(In(u"link")).c_str()), 0);
   move(u"link", u"b", true);
   EXPECT_EQ(FileSystem::ReadFile(In(u"b")), "a");

@@ -250,6 +250,15 @@ TEST_F(Files, ACopyIsLikeItsSource) {
   }
 }
 
+TEST_F(Files, MoveToAnotherOfTheirNames) {
+  FileSystem::Save(Path(u"a"), "x");
+  ASSERT_EQ(link(ToNativePath(Path(u"a")).c_str(), ToNativePath(Path(u"b")).c_str()), 0);
+  FileSystem::Rename(Path(u"a"), Folder + u"/./a");
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"b"));
+  FileSystem::Rename(Path(u"a"), Path(u"b"));
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"b"));
+}
+
 TEST_F(Files, MoveToOtherFileSystemsToo) {
   const Text there = Concat({u"/dev/shm/orvane-test-", IntToText(getpid())});
   const Bytes content(300'000, 'x');

@@ -148,13 +148,19 @@ void TCustomCopyFilesAction::ProcessAll(const TFileSpec& source, const TExpanded
   LogError(u"File not found \"", source.PathOf(source.Mask), u"\"");
 }
 
+// A file may have several names: then it loses the one that it is moved from.
+static bool IsWhereItShallBe(const Text& source, const Text& target) {
+  return FileSystem::IsSameFile(source, target) &&
+         FileSystem::Canonical(source) == FileSystem::Canonical(target);
+}
+
 void TCustomCopyFilesAction::Process(const TExpanded& source, const TExpanded& target) {
   if (FForce) MakeFolderOf(target);
   if (FileSystem::FileExists(target.Value) && !MayReplace(source, target)) return;
   const Text progress = ShownTexts(FVerb.Progressive, u" File : ", source, u" to : ", target);
   SendProgress(progress, 0);
   try {
-    if (FVerb.Kind == TTransfer::Moves && FileSystem::IsSameFile(source.Value, target.Value))
+    if (FVerb.Kind == TTransfer::Moves && IsWhereItShallBe(source.Value, target.Value))
       LogInfo(u"Skipping same file ", source);
     else
       Transfer(source.Value, target.Value, progress);
