@@ -26,14 +26,14 @@ private:
   bool FHidesNames;  // a secret is in the mask, and so in what matches it
 };
 
+// Blanks around a path are slips of the pen, unless there is a file with that very name.
+TExpanded WithoutStrayBlanks(const TExpanded& path);
+
 struct TWalkOptions {
   bool Recurses = false;
   bool EntersHidden = false;  // also folders that are hidden or of the system
   std::function<bool(const Text& folder)> MayEnter = {};
 };
-// Blanks around a path are slips of the pen, unless there is a file with that very name.
-TExpanded WithoutStrayBlanks(const TExpanded& path);
-
 // Visits all files and folders that are asked for, those of a folder before those of its subfolders, until
 // the action is stopped. `visit` gets their paths below the folder. Linked folders aren't entered, and the
 // log says so. What is there but can't be named is an error.
