@@ -45,8 +45,8 @@ Text DescribeOwner(const TSerializableObject& owner) {
 void ReportUnreadSecrets(const TStoredProject& project) {
   for (auto& secret : project.GetUnreadSecrets())
     if (auto owner = secret.Owner.Data())
-      ReportProjectWarning(Concat({u"Warning: ", WithoutCustomPrefix(secret.Property), u" of ", DescribeOwner(*owner),
-                                   u" can't be deciphered, and counts as empty"}));
+      ReportProjectWarning(Concat({u"Warning: ", WithoutCustomPrefix(secret.Property), u" of ",
+                                   DescribeOwner(*owner), u" can't be deciphered, and counts as empty"}));
 }
 
 struct TRaisedFlag {

@@ -114,8 +114,8 @@ void TPMOptionsObject::Load(TPMOptionsStore& store) {
   FKnown = Written();
 }
 
-// Only values that were changed here replace those that others may have saved meanwhile. Names that nobody knows
-// stay: they may belong to another version.
+// Only values that were changed here replace those that others may have saved meanwhile. Names that nobody
+// knows stay: they may belong to another version.
 void TPMOptionsObject::MergeInto(IniDocument& settings, const IniDocument& written) const {
   const TOptionInfo& info = GetInfo();
   if (FWasUpgraded) settings.EraseSection(info.OldVersionOptionKey);

@@ -57,12 +57,12 @@ void ReadOVXMLProperty(TSerializableObject& object, const TXmlNode& element, con
   warn(element.Line(), SetStoredText(object, *property, value));
 }
 
-void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root,
-                     const TOVXMLReader::TWarn& warn);
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element,
+                     const Ref<TSerializableObject>& root, const TOVXMLReader::TWarn& warn);
 
 // What nobody knows is kept for the next save, as readers of present formats keep it.
-void ReadOVXMLChild(TSerializableObject& parent, const TXmlNode& element, const Ref<TSerializableObject>& root,
-                    const TOVXMLReader::TWarn& warn) {
+void ReadOVXMLChild(TSerializableObject& parent, const TXmlNode& element,
+                    const Ref<TSerializableObject>& root, const TOVXMLReader::TWarn& warn) {
   if (auto child = CreateOVXMLObject(element, &parent, root)) {
     ReadOVXMLObject(*child, element, root, warn);
     return parent.AddChildObject(child);
@@ -75,8 +75,8 @@ void ReadOVXMLChild(TSerializableObject& parent, const TXmlNode& element, const 
   AddReadObject(parent, placeholder, name);
 }
 
-void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element, const Ref<TSerializableObject>& root,
-                     const TOVXMLReader::TWarn& warn) {
+void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element,
+                     const Ref<TSerializableObject>& root, const TOVXMLReader::TWarn& warn) {
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
     if (!member.IsElement()) throw Exception(u"An \"Object\" may hold elements only");
     Text kind = member.Name();

@@ -97,8 +97,8 @@ std::unique_ptr<IProjectWriter> TProjectWriterFactory::CreateWriter(TextView fil
   // Under such a name nobody could read the present formats, and the old project would be gone.
   const auto version = GetProjectVersion(extension).Version;
   if (version != TProjectFileVersion::pfInvalid && version < TProjectFileVersion::pm8)
-    throw Exception(Concat({u"A project is saved in the format of the present version, and not as ", extension,
-                            u". Save it under a name that ends in .pmp8"}));
+    throw Exception(Concat({u"A project is saved in the format of the present version, and not as ",
+                            extension, u". Save it under a name that ends in .pmp8"}));
   if (extension == u".pmx8") return MakeProjectWriter(TProjectFileType::xml);
   if (extension == u".ovxml") return MakeProjectWriter(TProjectFileType::ovxml);
   std::unique_ptr<IProjectWriter> writer = MakeProjectWriter(TProjectFileType::dsl);

@@ -77,7 +77,7 @@ struct TProjectReaderFactory {
 };
 
 struct TProjectWriterFactory {
-  // The text format for all extensions but those of other formats. Raises for the extension of an older version.
+  // The text format for all extensions but those of other formats. Raises for that of an older version.
   static std::unique_ptr<IProjectWriter> CreateWriter(TextView fileName);
 };
 

@@ -121,9 +121,8 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
-  const bool hasUnused = !object.GetUnusedContent().Texts.empty();
-  if (const Text* unused = hasUnused ? object.FindUnusedText(property.Name(), property.GetText(object)) : nullptr)
-    return *unused;
+  if (!object.GetUnusedContent().Texts.empty())
+    if (const Text* unused = object.FindUnusedText(property.Name(), property.GetText(object))) return *unused;
   if (property.Kind() == TypeKind::Variant) return {};
   if (!property.MustStore(object)) return {};
   const Text text = project.WithIDsOfFile(GetPlainText(object, property));

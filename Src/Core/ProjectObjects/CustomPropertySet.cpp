@@ -88,7 +88,8 @@ void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Tex
 }
 
 bool TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {
-  return SetStoredValue(*this, *FStore, name, value, [this](auto&, auto& stored) { return FromStored(stored); });
+  return SetStoredValue(*this, *FStore, name, value,
+                        [this](auto&, auto& stored) { return FromStored(stored); });
 }
 
 bool TPMCustomPropertySetObject::CanAcceptValue(const Text& name, const Text& value, Text& typeName) const {

@@ -51,7 +51,7 @@ struct TStoredValue {
   bool MustStore;
 };
 
-// These are for objects that have such properties in a store. Each kind of object has its own way with secrets.
+// These are for objects that have such properties in a store. Each kind of them has its own way with secrets.
 using TSecretProc = std::function<Text(const TStoreProperty& property, const Text& value)>;
 std::vector<TStoredValue> GetStoredValues(const TSerializableObject& object, const TPropertyStore& store,
                                           const TSecretProc& encipher);

@@ -36,7 +36,8 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSeri
 
   const auto custom = Cast<ICustomPropertyObject>(source);
   // Data chooses the type of some, and the name is all that is known of a type that is missing.
-  if (auto named = custom ? Cast<ISerializeAs>(copy) : nullptr) named->SetSerializeAs(GetSerializeName(*source));
+  auto named = custom ? Cast<ISerializeAs>(copy) : nullptr;
+  if (named) named->SetSerializeAs(GetSerializeName(*source));
   // Secrets are enciphered on the way, as the project of the source says.
   if (source->EnciphersForRoot()) copy->SetRootObject(source->GetRootObject());
   for (const Property* property : source->GetClass().Properties())

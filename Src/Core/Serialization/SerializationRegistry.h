@@ -58,8 +58,8 @@ public:
   }
   static void RegisterTypeConversion(TextView oldTypeName, TextView newTypeName, TTypeConvertor convertor);
 
-  // The name under which present files hold an object of which an old file tells only the class, because nobody
-  // knows that. Readers find the class by it as soon as there is one.
+  // The name under which present files hold an object of an old file whose class nobody knows. Readers find the
+  // class by it as soon as there is one.
   static Text NameOfOldClass(TextView className);
 
   // These answer null or an empty text for what they don't know.

@@ -3,8 +3,8 @@
 namespace Orvane {
 
 // The list is for whoever has the file read. Copies are made later, also by several threads.
-void TStoredProject::KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property, TextView stored,
-                                      TextView instead) {
+void TStoredProject::KeepUnreadSecret(const Ref<TSerializableObject>& owner, TextView property,
+                                      TextView stored, TextView instead) {
   owner->KeepUnusedText({Text(property), Text(stored), Text(instead), true});
   const auto root = owner->GetRootObject();
   const auto project = Cast<TStoredProject>(root ? root : owner);

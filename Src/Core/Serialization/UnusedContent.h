@@ -12,7 +12,8 @@ class TSerializableObject;
 // A text in a file that a property can't take, or that has a name of no property.
 struct TUnusedText {
   Text Name, Stored;
-  Text Instead = {};      // what the property was when the file was read: a later value takes the place of the text
+  // What the property was when the file was read: a later value takes the place of the text.
+  Text Instead = {};
   bool IsSecret = false;  // it can't be deciphered
 };
 

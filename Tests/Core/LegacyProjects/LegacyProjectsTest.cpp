@@ -148,17 +148,19 @@ public:
 
 }  // namespace
 
-// As without the package that has it. The project is saved in the present format, and then there is the package.
+// The project is saved in the present format while the package is missing, and loaded when it is there.
 TEST_F(LegacyProjectThreads, AnActionOfAnUnknownClassWaitsForItsPackage) {
   AssignClassNotFoundProc(nullptr);
   AssignProjectWarningProc([](const Text&) {});
   const Text lost =
-      u"<Object Class='TPMLostAction' XMLID='{L}'><Property name='OldFolder' type='String'>a &amp;lt; b</Property>"
+      u"<Object Class='TPMLostAction' XMLID='{L}'>"
+      u"<Property name='OldFolder' type='String'>a &amp;lt; b</Property>"
       u"<Property name='Enabled' type='Boolean'>False</Property>"
       u"<Property name='Calls' type='String'>{OnFailure}</Property>"
       u"<Object Class='TLineAction'><Property name='Line' type='String'>below</Property></Object></Object>";
-  const Text old = ReplaceAll(ProjectWith(u"Main here a b, OnFailure"), u"<Object Class='TLineAction'><Property name='Line' "
-                              u"type='String'>say here</Property></Object>", lost);
+  constexpr TextView place =
+      u"<Object Class='TLineAction'><Property name='Line' type='String'>say here</Property></Object>";
+  const Text old = ReplaceAll(ProjectWith(u"Main here a b, OnFailure"), place, lost);
   const TemporaryFolder folder;
   for (TextView name : {u"a.pmp8", u"a.pmx8"}) {
     const Text file = folder.File(name);

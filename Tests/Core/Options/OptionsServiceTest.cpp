@@ -115,7 +115,8 @@ TEST_F(OptionsTest, PeopleWriteNamesOrNumbers) {
 // A typing error, a password from another machine and an option of a later version.
 TEST_F(OptionsTest, WhatCantBeReadStaysInTheFile) {
   const Text file = GetProductUserIniFileName();
-  constexpr TextView password = u"Password of the options \"Tool\" can't be read: The text is not valid Base64";
+  constexpr TextView password =
+      u"Password of the options \"Tool\" can't be read: The text is not valid Base64";
   struct { TextView Line, Error; } cases[] = {
       {u"Factor=1,5 times", u"(no error)"}, {u"Later=1", u"(no error)"}, {u"Password=typed in", password}};
   for (auto& [line, error] : cases) {

@@ -104,7 +104,8 @@ TEST_F(ProjectFormats, FilesAreWrittenWhole) {
 TEST_F(ProjectFormats, NoOldProjectIsReplacedByWhatItsNameCantHold) {
   for (TextView name : {u"a.pmp", u"a.PMP7", u"a.pmz5"}) {
     const Text file = FFolder.File(name, "old");
-    EXPECT_TRUE(ErrorOf([&] { Save(file); }).ends_with(u"Save it under a name that ends in .pmp8")) << ToUtf8(name);
+    const Text error = ErrorOf([&] { Save(file); });
+    EXPECT_TRUE(error.ends_with(u"Save it under a name that ends in .pmp8")) << ToUtf8(error);
     EXPECT_EQ(FileSystem::ReadFile(file), "old");
   }
 }

@@ -157,7 +157,8 @@ void TPMCodedAction::SetProperties(const std::vector<TPropertyDef>& definitions)
 }
 
 std::vector<TStoredValue> TPMCodedAction::GetStoredValues() const {
-  return Orvane::GetStoredValues(*this, *FProperties, [this](auto&, auto& text) { return EncryptString(text); });
+  return Orvane::GetStoredValues(*this, *FProperties,
+                                 [this](auto&, auto& text) { return EncryptString(text); });
 }
 
 void TPMCodedAction::WriteProperties(ICustomPropertyWriter& writer) const {

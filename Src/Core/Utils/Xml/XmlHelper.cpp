@@ -28,7 +28,7 @@ struct TXMLEscape {
   size_t Length = 0;  // 0: there is none
 };
 
-// The escape with which the text begins. By numbers there are only characters that XML hasn't, and line breaks.
+// The escape with which the text begins. Numbers stand only for characters that XML hasn't, and line breaks.
 TXMLEscape ReadXMLEscape(TextView text) {
   static constexpr std::pair<TextView, char16_t> named[] = {
       {u"&quot;", u'"'}, {u"&#39;", u'\''}, {u"&gt;", u'>'}, {u"&lt;", u'<'}, {u"&amp;", u'&'}};

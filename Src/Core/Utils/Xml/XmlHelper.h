@@ -12,8 +12,8 @@ Ref<TXmlDocument> ReadXMLText(TextView xml);  // whatever encoding it claims to 
 
 // For text between tags, in an attribute (with its quotes) or in a CDATA section, where "]]>" becomes "]>".
 Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData);
-// For a value that a file keeps: characters that XML hasn't are written by their numbers, in place of blanks. The
-// result is escaped once more on its way into the file.
+// For a value that a file keeps: characters that XML hasn't are written by their numbers, in place of blanks.
+// The result is escaped once more on its way into the file.
 enum class TValueLineBreaks { AreCrLf, Exact };
 Text EscapeValueForXML(TextView value, TValueLineBreaks lineBreaks = TValueLineBreaks::AreCrLf);
 // Takes one level of escaping back. Line breaks become CR LF, unless they were written by their numbers.
