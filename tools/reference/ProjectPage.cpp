@@ -46,6 +46,9 @@ constexpr TPart ProjectParts[] = {
     {u"propertyset.win32.info", {}},
     {u"propertyset.dotnet.numbers", {}},
     {u"propertyset.dotnet.info", {}},
+    {u"delphi.compileroptions", u"in `tdelphicompileraction`"},
+    {u"tpmjikescompilersettings", u"in `tpmjavacompileraction`, for Jikes"},
+    {u"tpmborlandjavacompilersettings", u"in `tpmjavacompileraction`, for the Borland Java Compiler"},
 };
 
 }  // namespace

@@ -31,7 +31,7 @@ Text TypeText(const Property& property) {
     case TypeKind::Integer:
     case TypeKind::Int64: return u"number";
     case TypeKind::Float:
-      return type.Name == u"TDateTime" ? u"days since 1899-12-30" : u"number with fraction";
+      return type.Name == u"TDateTime" ? u"date, such as 2024-01-31" : u"number with fraction";
     case TypeKind::Char: return u"character";
     case TypeKind::Class: return u"lines";
     case TypeKind::Variant: return u"any value";
