@@ -110,7 +110,8 @@ TEST_F(CompilerRunThreads, OnlyTheOwnerReadsSecrets) {
   Define(u"Key", u"hush-hush", TVariableType::btPassword);
   FFolder.File(u"App.dpr", "program App;");
   const auto compiler = Tool(u"DELPHI7", u"dcc32.exe");
-  Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 RegenerateResource=False KeepCFG=True Conditionals=%Key%");
+  Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 RegenerateResource=False KeepCFG=True "
+        u"Conditionals=%Key%");
   EXPECT_TRUE(IsForOwnerAlone(FFolder.File(u"App.used")));
 }
 

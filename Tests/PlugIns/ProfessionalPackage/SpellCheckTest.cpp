@@ -46,7 +46,8 @@ TEST_F(SpellCheck, RulesSayWhatIsNoWord) {
 }
 
 TEST_F(SpellCheck, WordsOfAnyScriptBeginSentences) {
-  const Settings settings{{u"Dictionaries", FFolder.File(u"all.adu", "\xC3\xBC" "ber\n\xD1\x8D\xD1\x82\xD0\xBE\n")}};
+  const Text words = FFolder.File(u"all.adu", ToUtf8(u"\u00FCber\n\u044D\u0442\u043E\n"));
+  const Settings settings{{u"Dictionaries", words}};
   EXPECT_THAT(Check(u"\u00DCber \u042D\u0442\u043E", settings, true), Contains(Starts(u"S ")));
 }
 
