@@ -11,6 +11,7 @@
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/ScriptText.h"
 #include "Core/Scripting/VariablesScriptObject.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 
 #include <thread>
@@ -264,6 +265,51 @@ TEST(ScriptedVariables, GetWhatAppendsSay) {
     names->SetVariables(variables);
     NewVBScript(*names, {.Memory = 1 << 20})->Run(script, {}, {});
     EXPECT_EQ(variables->GetVariableValue(u"Word").ToText(), word) << ToUtf8(script);
+  }
+}
+
+// JavaScript keeps a long text as it has written it, as long as nobody else changes the variable.
+TEST(ScriptedVariables, GetWhatJavaScriptAddsToLongTexts) {
+  auto variables = Make<TVariableNamespace>();
+  for (TextView name : {u"Word", u"Other"}) variables->AddVariable({.Name = Text(name)});
+  auto names = Make<TVariableNames>();
+  names->SetVariables(variables);
+  auto script = NewJavaScript(*names);
+  script->Run(u"for (var i = 0; i < 5000; i++) { Word += 'w'; Other += Word.length % 10 }", {}, {});
+  const Text word(5000, u'w');
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word);
+  EXPECT_TRUE(variables->GetVariableValue(u"Other").ToText().ends_with(u"4567890"));
+  script->Run(u"Word += 'ä'; Other = Word + 'o'; Word += 'x'", {}, {});
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word + u"äx");
+  EXPECT_EQ(variables->GetVariableValue(u"Other"), word + u"äo");
+  variables->AppendToVariable(u"Word", {}, u"y");
+  script->Run(u"Word += 'z'", {}, {});
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word + u"äxyz");
+  variables->SetVariableValue(u"Word", u"new");
+  EXPECT_EQ(script->Evaluate(u"Word += 1"), u"new1");
+}
+
+TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
+  const std::pair<std::unique_ptr<IScriptInterpreter> (*)(IScriptObject&, const TScriptLimits&), TextView>
+      languages[] = {{NewJavaScript, u"Word += "}, {NewVBScript, u"Word = Word & "}};
+  for (auto& [newScript, append] : languages) {
+    const TSecretsInSight inSight;
+    TSecretsInSight::Add(u"s3cret");
+    auto variables = Make<TVariableNamespace>();
+    variables->AddVariable({.Name = u"Word", .DefaultValue = Text(5000, u'.')});
+    auto names = Make<TVariableNames>();
+    names->SetVariables(variables);
+    auto script = newScript(*names, {});
+    auto isSecretWith = [&](TextView piece) {
+      script->Run(Concat({append, u"\"", piece, u"\""}), {}, {});
+      return variables->GetVariable(u"Word")->GetIsSecret();
+    };
+    for (TextView piece : {u".", u".", u"s3", u"cre"}) EXPECT_FALSE(isSecretWith(piece));
+    EXPECT_TRUE(isSecretWith(u"t"));
+    variables->SetVariableValue(u"Word", Text(5000, u'.') + u"later");
+    EXPECT_FALSE(isSecretWith(u"."));
+    TSecretsInSight::Add(u"later");
+    EXPECT_TRUE(isSecretWith(u"."));
   }
 }
 
