@@ -29,6 +29,8 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes) override {
     Names().Put(id, value, indexes);
   }
+  uint64_t ChangeOfText(int id) override { return Names().ChangeOfText(id); }
+  bool TryAppend(int id, const Text& more, size_t limit) override { return Names().TryAppend(id, more, limit); }
 
 private:
   IScriptObject& Names() const {
@@ -105,6 +107,8 @@ public:
     FWritesGlobals = false;
   }
 
+  WrittenTexts& Texts() { return FTexts; }
+
   void Publish() {
     if (FWritesGlobals) Object::Checked(PyObject_CallMethod(FGlobals.Get(), "publish", nullptr));
   }
@@ -122,6 +126,7 @@ private:
   void DropGlobals() {
     if (FGlobals) PyDict_Clear(FGlobals.Get());
     FGlobals = {};
+    FTexts.Forget();
   }
 
   static Object Attribute(TextView name) {
@@ -236,6 +241,7 @@ private:
   const Ref<NamesOfHost> FNames;
   const TScriptLimits FLimits;
   Object FGlobals;
+  WrittenTexts FTexts;
   std::map<TStatusTag, Text> FLines;  // begun lines of each kind
   bool FHasWrittenErrors = false;
   bool FWritesGlobals = false;  // past the names of the host
@@ -328,6 +334,8 @@ public:
 void PublishGlobals() {
   if (Running) Running->Publish();
 }
+
+WrittenTexts* TextsOfScript() { return Running ? &Running->Texts() : nullptr; }
 
 }  // namespace Orvane::Python
 

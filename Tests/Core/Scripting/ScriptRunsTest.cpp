@@ -166,6 +166,10 @@ const TScriptCase PythonCases[] = {
      u"False 2 ['a!', 'b!'] True"},
     {"VariablesObject", u"BeforeAction",
      u"PMVariables.SetVariable('Word', 'Count' in PMVariables.GetVariableList().split())", u"True"},
+    {"LongTexts", u"BeforeAction",
+     u"for i in range(5000): PMVariables.Word += 'w'\nold = Word\nWord += '\u00e4'\nPMVariables.Word += '!'\n"
+     u"Word = Word[-3:] + old[-2:] + str(len(Word))",
+     u"w\u00e4!ww5005"},
     {"TriggerFiles", u"BeforeAction", u"Word = str([len(PMTriggerFiles), PMTriggerFiles.GetItem(0), "
      u"PMTriggerFiles.GetTriggerName()])", u"[0, None, '']"},
     {"TooMuchMemory", u"BeforeAction", u"a = []\nwhile True: a.append('x' * 1000000)",
