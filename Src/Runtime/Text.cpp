@@ -2,8 +2,6 @@
 
 #include <unicode/uchar.h>
 
-#include <cstring>
-
 namespace Orvane {
 namespace {
 
@@ -59,23 +57,11 @@ char32_t NextUtf16(TextView text, size_t& i) {
   return IsHighSurrogate(c) || IsLowSurrogate(c) ? Replacement : char32_t(c);
 }
 
-// Most text is ASCII, at least at its beginning: that goes many times faster, and best in blocks, which the compiler
-// turns into a few instructions.
+// Most text is ASCII, at least at its beginning: that goes several times faster.
 template <class Out, class In>
 Out CopyAsciiStart(In in) {
-  using Unit = typename In::value_type;
-  constexpr size_t block = 32;
   Out out(in.size(), 0);
   size_t i = 0;
-  for (Unit units[block]; i + block <= in.size(); i += block) {
-    std::memcpy(units, in.data() + i, sizeof units);
-    unsigned bits = 0;
-    for (Unit unit : units) bits |= std::make_unsigned_t<Unit>(unit);
-    if (bits >= 0x80) break;
-    typename Out::value_type copies[block];
-    for (size_t k = 0; k < block; k++) copies[k] = typename Out::value_type(units[k]);
-    std::memcpy(out.data() + i, copies, sizeof copies);
-  }
   for (; i < in.size() && std::make_unsigned_t<typename In::value_type>(in[i]) < 0x80; i++) out[i] = in[i];
   out.resize(i);
   return out;
