@@ -101,10 +101,15 @@ Text IniDocument::ReadWritten(TextView section, TextView name) const {
   return line ? Text(line->Written()) : Text();
 }
 
+std::optional<int64_t> IniDocument::FindInteger(TextView section, TextView name) const {
+  const Text value = ReadString(section, name);
+  if (!StartsText(value, u"0x")) return TryInt(value);
+  const auto number = TryHex(value.substr(2));
+  return number ? std::optional(int64_t(*number)) : std::nullopt;
+}
+
 int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallback) const {
-  Text value = ReadString(section, name);
-  if (!StartsText(value, u"0x")) return TryInt(value).value_or(fallback);
-  return int64_t(TryHex(value.substr(2)).value_or(uint64_t(fallback)));
+  return FindInteger(section, name).value_or(fallback);
 }
 
 bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const {

@@ -5,6 +5,7 @@
 #include "Runtime/Strings.h"
 
 #include <functional>
+#include <optional>
 
 namespace Orvane {
 
@@ -24,6 +25,7 @@ public:
   bool ValueExists(TextView section, TextView name) const { return Find(section, name); }
   Text ReadString(TextView section, TextView name, TextView fallback = {}) const;
   Text ReadWritten(TextView section, TextView name) const;  // with its quotes
+  std::optional<int64_t> FindInteger(TextView section, TextView name) const;  // nothing for other values
   int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
   bool ReadBool(TextView section, TextView name, bool fallback) const;  // any integer but 0 is true
 
