@@ -10,7 +10,9 @@
 namespace Orvane {
 namespace {
 
-Text TemporaryIniFile() { return Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"}); }
+Text TemporaryIniFile() {
+  return Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"});
+}
 
 // One key at a time, as loops in projects do.
 void WriteKeysToIniFile(benchmark::State& state) {

@@ -84,7 +84,9 @@ Bytes IniDocument::ToBytes() const {
   return Bytes(FHasPreamble ? encoding.Preamble() : BytesView()) + encoding.GetBytes(text);
 }
 
-const IniDocument::Section* IniDocument::Find(TextView section) const { return FSections.Find(Trim(section)); }
+const IniDocument::Section* IniDocument::Find(TextView section) const {
+  return FSections.Find(Trim(section));
+}
 
 const IniDocument::Line* IniDocument::Find(TextView section, TextView name) const {
   const Section* owner = Find(section);
@@ -177,9 +179,9 @@ bool IniDocument::SetSaved(BytesView content) {
 
 namespace {
 
-// The documents of the files that were used last. Loops read or write one key at a time, maybe from one file into
-// another, and needn't read all the others anew. A file's whole content is compared, so that no change by others is
-// missed, however soon it follows.
+// The documents of the files that were used last. Loops read or write one key at a time, maybe from one file
+// into another, and needn't parse all the others anew. A file's whole content is compared, so that no change by
+// others is missed, however soon it follows.
 class TRecentIniDocuments {
 public:
   IniDocument Take(BytesView content) {
@@ -222,7 +224,8 @@ TIniFile::TIniFile(TextView path)
       FDocument(RecentIniDocuments().Take(FContent)) {}
 
 TIniFile::~TIniFile() {
-  if (!FContent.empty() && !FDocument.IsChanged()) RecentIniDocuments().Keep(std::move(FContent), std::move(FDocument));
+  if (FContent.empty() || FDocument.IsChanged()) return;
+  RecentIniDocuments().Keep(std::move(FContent), std::move(FDocument));
 }
 
 void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {

@@ -9,8 +9,8 @@
 
 namespace Orvane {
 
-// Items in the order of a file, which may have thousands of them and be asked for each by its name. A search compares
-// numbers made of the names. An item tells its `Name()`, and by `Is(name)` whether it can be found by a name.
+// Items in the order of a file, which may have thousands of them and be asked for each by its name. A search
+// compares numbers made of the names. An item tells its `Name()`, and by `Is(name)` whether a name finds it.
 template <class Item>
 class TNamedItems {
 public:

@@ -33,7 +33,7 @@ struct RegistryFileState {
         Nanoseconds(info.st_mtim.tv_nsec) {}
   bool operator==(const RegistryFileState&) const = default;
 
-  // Whether the time of a change from now on will be another one. Files have the time of the system's last tick.
+  // Whether a change from now on will have another time. Files have that of the system's last tick.
   bool IsOver() const {
     timespec now;
     clock_gettime(CLOCK_REALTIME_COARSE, &now);

@@ -106,8 +106,9 @@ void TOptionsService::ComplainOfRefused(const TPMOptionsStore& store, const Clas
   for (auto& [name, value] : store.GetRefused()) {
     const Property* property = type.FindProperty(name);
     const Text wanted = property ? WhatItMustBe(*property, value) : Text();
-    const Text complaint = Concat({store.GetFilename(), u": ", name, u" of ", set, u" can't be \"", value, u"\"",
-                                   wanted.empty() ? u"" : u": it must be ", wanted});
+    const Text reason = wanted.empty() ? Text() : u": it must be " + wanted;
+    const Text complaint =
+        Concat({store.GetFilename(), u": ", name, u" of ", set, u" can't be \"", value, u"\"", reason});
     if (FComplaints.insert(complaint).second) FNewComplaints.push_back(complaint);
   }
 }

@@ -48,7 +48,8 @@ private:
     Ref<TPMOptionsObject> Object;  // null until the set is used
   };
 
-  // Holds the lock for those who may load sets. When the last of a thread is over, the host is told what can't be read.
+  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told which values
+  // can't be read.
   class TTurn {
   public:
     explicit TTurn(TOptionsService& service);

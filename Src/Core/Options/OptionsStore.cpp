@@ -89,7 +89,8 @@ Text TPMOptionsStore::ReadString(TextView name, TextView fallback) const {
   });
 }
 
-template <class T> T TPMOptionsStore::Checked(TextView name, const std::optional<T>& value, T fallback) const {
+template <class T>
+T TPMOptionsStore::Checked(TextView name, const std::optional<T>& value, T fallback) const {
   if (!value && !ReadString(name, {}).empty()) Refuse(name);
   return value.value_or(fallback);
 }

@@ -24,8 +24,8 @@ void RemoveGlobalErrorReportingProcedure(TPMErrorHandlingProc proc);  // only if
 void ReportGlobalError(const Text& message);
 
 // Told of what project files say in vain, such as a property that a class doesn't have: "words.pmp8, line 12:
-// action.run.command has no property comand". So are values in the files of options that can't be read. Without a host
-// that listens, it goes to the standard output.
+// action.run.command has no property comand", and of values in the files of options that can't be read. Without
+// a host that listens, it goes to the standard output.
 using TProjectWarningProc = std::function<void(const Text& warning)>;
 void AssignProjectWarningProc(TProjectWarningProc proc);
 void ReportProjectWarning(const Text& warning);

@@ -174,10 +174,11 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
   return settings.MakeEnv || GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
-// Whether programs have no entry for a password: it is empty, or can't be expanded. Who reads it gets it as it is
-// written, and so is told what is wrong with it.
+// Whether programs have no entry for a password: it is empty, or can't be expanded. Who reads it gets it as it
+// is written, and so is told what is wrong with it.
 bool TCustomVariable::IsMissingPassword(const TVariableSettings& settings) const {
-  return settings.VariableType == TVariableType::btPassword && settings.MakeEnv && !Environment::Has(settings.Name);
+  const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  return isPassword && settings.MakeEnv && !Environment::Has(settings.Name);
 }
 
 void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
@@ -342,8 +343,8 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
   return isUntyped || expanded.empty() ? CreateDefaultValue(expanded, settings.VariableType) : expanded;
 }
 
-// A password is taken as it is written; only programs get it expanded. When that fails they get none: in other texts,
-// the name of a missing variable would stay, and be taken for the password.
+// A password is taken as it is written; only programs get it expanded. When that fails they get none: in other
+// texts, the name of a missing variable stays, and here it would be taken for the password.
 Text TCustomVariable::ExpandPassword(const Text& password, const TVariableExpansion& expansion) const {
   try {
     return ExpandInNamespace({expansion.AntiRecursion, true, expansion.Expander}, password);

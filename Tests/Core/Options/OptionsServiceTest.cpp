@@ -118,7 +118,7 @@ TEST_F(OptionsTest, PeopleWriteNamesOrNumbers) {
 TEST_F(OptionsTest, ValuesThatCannotBeReadAreToldOnceAndStay) {
   const Text file = GetProductUserIniFileName();
   SaveFile(file,
-           "[Tool]\nLocation=/usr\nFormat=efPDF\nFormats=[efXML,efPDF]\nFactor=1,5\nSince=soon\nQuick=very\nFolders=\n"
+           "[Tool]\nLocation=/usr\nFormat=efPDF\nFormats=[efXML,efPDF]\nFactor=1,5\nSince=soon\nQuick=very\n"
            "[Broken]\nValue=99999999999\n"
            "[Pellmar\\Encryption]\nDefaultCryptoAlgorithm=7\n");
   InNewProcess([&] {

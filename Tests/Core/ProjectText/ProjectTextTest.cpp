@@ -260,6 +260,7 @@ TEST_F(ProjectText, AMissingEndIsToldOnce) {
       u"  action.sample\n  begin\n  end\nend\n";
   std::vector<Text> warnings;
   AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
-  EXPECT_THAT(ToUtf8(ErrorOf([&] { Load(text); })), testing::HasSubstr("The object \"follower\" has no \"end\"."));
+  EXPECT_THAT(ToUtf8(ErrorOf([&] { Load(text); })),
+              testing::HasSubstr("The object \"follower\" has no \"end\"."));
   EXPECT_THAT(warnings, testing::IsEmpty());
 }

@@ -149,10 +149,12 @@ TEST_F(VariablesTest, PasswordsAreTakenAsTheyAreWritten) {
 // A program would take the name of the missing variable for the password.
 TEST_F(VariablesTest, ProgramsGetNoPasswordThatCannotBeExpanded) {
   const Text name = u"ToolPassword";
-  auto password =
-      Project->AddVariable({.Name = name, .VariableType = btPassword, .DefaultValue = u"%Key%", .MakeEnv = true});
+  auto password = Project->AddVariable(
+      {.Name = name, .VariableType = btPassword, .DefaultValue = u"%Key%", .MakeEnv = true});
   TVariableAntiRecursion antiRecursion;
-  const auto reset = [&] { Project->ResetVariables({.AntiRecursion = antiRecursion, .RaiseExceptions = false}); };
+  const auto reset = [&] {
+    Project->ResetVariables({.AntiRecursion = antiRecursion, .RaiseExceptions = false});
+  };
   const auto read = [&] { return password->GetAsString({antiRecursion}); };
   reset();
   EXPECT_FALSE(Environment::Has(name));

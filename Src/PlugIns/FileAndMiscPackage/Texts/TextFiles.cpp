@@ -183,7 +183,7 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   if (size == 0) return SaveNew(file, NewText(content, FEncoding, false));
   Bytes present = ReadFirstLine(*stream);
   const TextView lineBreak = LineBreakOf(TEncoding::Detect(present).GetString(present));
-  // Plain ASCII can stand in a text of any encoding that has no mark. For other letters, all of the text counts.
+  // Plain ASCII can stand in any text without a mark. For other letters, all of the text tells the encoding.
   if (!TEncoding::Ascii().CanEncode(content)) present += stream->ReadToEnd();
   const TEncoding& encoding = EncodingToAppendIn(present);
   const Text added = Concat({lineBreak.empty() ? CrLf : lineBreak, WithLineBreaks(content, lineBreak)});
