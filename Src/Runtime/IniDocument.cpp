@@ -184,6 +184,7 @@ namespace {
 // others is missed, however soon it follows.
 class TRecentIniDocuments {
 public:
+  TRecentIniDocuments() { FKnown.reserve(Most); }  // so that `Keep` can't fail
   IniDocument Take(BytesView content) {
     {
       std::lock_guard lock(FLock);
@@ -197,13 +198,13 @@ public:
     return IniDocument(content);
   }
   void Keep(Bytes content, IniDocument document) {
-    constexpr size_t most = 4;
     std::lock_guard lock(FLock);
-    if (FKnown.size() == most) FKnown.erase(FKnown.begin());
+    if (FKnown.size() == Most) FKnown.erase(FKnown.begin());
     FKnown.push_back({std::move(content), std::move(document)});
   }
 
 private:
+  static constexpr size_t Most = 4;
   struct TKnown {
     Bytes Content;
     IniDocument Document;

@@ -10,15 +10,9 @@ namespace Orvane {
 
 Ref<TStoredProject> TDSLProjectReader::LoadFromStream(TStream& stream) {
   TTextReader reader(stream);
-  // What keeps a project from loading, such as a missing "end", makes much of what follows look wrong too. So
-  // warnings are told only of a text that has been read to its end.
-  std::vector<std::pair<int, Text>> warnings;
-  auto warn = [&](int line, const Text& text) { warnings.emplace_back(line, text); };
+  auto warn = [this](int line, const Text& text) { Warn(line, text); };
   TDSLParser::ParseResult result = TDSLParser(warn).Parse(reader);
-  if (!result.HasErrors()) {
-    for (auto& [line, text] : warnings) Warn(line, text);
-    return result.AST->GetProject();
-  }
+  if (!result.HasErrors()) return result.AST->GetProject();
 
   Text message = u"Error parsing project. Errors Reported: ";
   for (int number = 1; auto& error : result.Errors) {
