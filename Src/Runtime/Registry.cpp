@@ -203,12 +203,15 @@ void TRegistryKey::Create() const {
   });
 }
 
-void TRegistryKey::Write(TextView name, RegistryValue value) const {
+void TRegistryKey::WriteAll(const std::vector<std::pair<Text, RegistryValue>>& values) const {
   FileOf(FRoot).Update([&](RegistryTree& tree) {
-    auto [place, isNew] = tree.Create(FPath).try_emplace(Text(name));
-    if (!isNew && place->second == value) return false;
-    place->second = std::move(value);
-    return true;
+    bool isChanged = false;
+    for (auto& [name, value] : values) {
+      auto [place, isNew] = tree.Create(FPath).try_emplace(name);
+      isChanged |= isNew || place->second != value;
+      place->second = value;
+    }
+    return isChanged;
   });
 }
 

@@ -118,9 +118,8 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
   const TRegistryKey key(RegistryRootOf(FRegRoot), ExpandRequired(u"Key", FRegKey).Value);
-  TryOrFail(u"An error occurred trying to save to the registry : ", [&] {
-    for (auto& [name, value] : values) key.Write(name, value);
-  });
+  TryOrFail(u"An error occurred trying to save to the registry : ",
+            [&] { key.WriteAll({values.begin(), values.end()}); });
 }
 
 void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFromRegAction>& c) {
