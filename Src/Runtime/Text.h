@@ -37,7 +37,7 @@ constexpr bool IsLoneSurrogate(TextView text, size_t at) {
 Text LowerAscii(TextView text);
 Text UpperAscii(TextView text);
 int CompareText(TextView a, TextView b);  // ignoring case; negative, 0 or positive
-bool SameText(TextView a, TextView b);    // ignoring case
+inline bool SameText(TextView a, TextView b) { return a.size() == b.size() && CompareText(a, b) == 0; }
 bool StartsText(TextView text, TextView start);
 bool EndsText(TextView text, TextView end);
 

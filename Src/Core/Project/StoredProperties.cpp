@@ -108,12 +108,10 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
   }
 }
 
-bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
-
-Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
+Text SetReadProperty(TSerializableObject& object, TextView name, bool isCustom, const Text& value,
                      TCryptoAlgorithm algorithm) {
   TextView ownName = name;
-  if (IsCustomName(name)) {
+  if (isCustom) {
     ownName.remove_prefix(CustomPropertyPrefix.size());
     if (auto* custom = dynamic_cast<ICustomPropertyObject*>(&object)) {
       const Text customName = LowerAscii(ownName);
@@ -175,14 +173,13 @@ Text SetStoredText(TSerializableObject& object, const Property& property, const 
 
 void TReadProperties::Add(int line, TextView name, Text text) {
   if (FRead.empty()) FRead.reserve(8);  // few objects have more
-  FRead.push_back({line, Text(name), std::move(text)});
+  FRead.push_back({line, name, StartsText(name, CustomPropertyPrefix), std::move(text)});
 }
 
 void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
                             const std::function<void(int line, const Text& complaint)>& warn) {
   auto isBefore = [](const TRead& a, const TRead& b) {
-    const bool isCustom = IsCustomName(a.Name);  // properties that packages define come last
-    return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
+    return a.IsCustom == b.IsCustom ? CompareText(a.Name, b.Name) < 0 : b.IsCustom;
   };
   if (!std::ranges::is_sorted(FRead, isBefore)) std::ranges::stable_sort(FRead, isBefore);
   std::vector<std::pair<int, Text>> complaints;
@@ -190,8 +187,8 @@ void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algori
     if (SameText(FRead[i].Name, FRead[i - 1].Name))
       complaints.emplace_back(
           FRead[i].Line, Concat({Shown(object), u" has ", FRead[i].Name, u" twice: only this one counts"}));
-  for (auto& [line, name, value] : FRead)
-    if (Text complaint = SetReadProperty(object, name, value, algorithm); !complaint.empty())
+  for (auto& [line, name, isCustom, value] : FRead)
+    if (Text complaint = SetReadProperty(object, name, isCustom, value, algorithm); !complaint.empty())
       complaints.emplace_back(line, std::move(complaint));
   FRead.clear();
   std::ranges::sort(complaints);

@@ -9,6 +9,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <list>
+
 namespace Orvane {
 namespace {
 
@@ -51,10 +53,11 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 }
 
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
+  std::list<Text> names;  // `read` refers to them
   TReadProperties read;
   auto setProperties = [&] { read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn); };
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
-    const Text name = StoredNameOf(member);
+    const Text& name = names.emplace_back(StoredNameOf(member));
     if (IsProperty(object, member, name)) {
       read.Add(member.Line(), name, UnEscapeForXML(member.GetText()));
     } else {
@@ -77,10 +80,11 @@ bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& e
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
   const Text place = Concat({u"line ", IntToText(element.Line()), u": "});
-  auto child = CreateNamedObject(name, &parent, FProject, place);
-  if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
+  const TNamedClass named(name);
+  auto child = CreateNamedObject(named, &parent, FProject, place);
+  if (!named.Class) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
-  FWarn(element.Line(), AddReadObject(parent, child, name, *FProject));
+  FWarn(element.Line(), AddReadObject(parent, child, named, *FProject));
 }
 
 class TXMLWriter : private ICustomPropertyWriter {
