@@ -3,7 +3,7 @@
 namespace Orvane {
 namespace {
 
-constexpr TextView EscapedCharacters = u"\\\"+=>";
+size_t FindEscaped(TextView text) { return FindFirstOf<u'\\', u'"', u'+', u'=', u'>'>(text); }
 
 // Lambdas, which compilers put into ReadWhile: a call for each character would take long.
 constexpr auto IsDSLBlank = [](char16_t c) { return c == u' ' || c == u'\t'; };
@@ -32,7 +32,7 @@ TDSLTokenKind GetKeyword(TextView word, bool allowProject) {
 Text EscapeString(TextView value) {
   Text text;
   text.reserve(value.size());
-  for (size_t special; (special = value.find_first_of(EscapedCharacters)) != TextView::npos;) {
+  for (size_t special; (special = FindEscaped(value)) != TextView::npos;) {
     text.append(value, 0, special) += u'\\';
     text += value[special];
     value.remove_prefix(special + 1);
@@ -51,7 +51,7 @@ Text UnEscapeString(TextView text) {
     size_t slashes = std::min(text.find_first_not_of(u'\\'), text.size());
     text.remove_prefix(slashes);
     // Two backslashes are one. A single one stays, unless it escapes the next character.
-    bool escapes = !text.empty() && EscapedCharacters.find(text[0]) != TextView::npos;
+    bool escapes = FindEscaped(text.substr(0, 1)) == 0;
     value.append((slashes + 1) / 2 - escapes, u'\\');
   }
   return value.append(text);

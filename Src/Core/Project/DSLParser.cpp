@@ -209,7 +209,7 @@ std::optional<Text> TDSLParser::ReadPropertyValue() {
 Text TDSLParser::ReadQuotedTexts() {
   Text value = UnEscapeString(CurrentToken().GetText());
   for (;;) {
-    if (CurrentToken().GetText().find_first_of(CrLf) != TextView::npos) FQuoteOfLines = CurrentToken();
+    if (FindFirstOf<u'\r', u'\n'>(CurrentToken().GetText()) != TextView::npos) FQuoteOfLines = CurrentToken();
     FLineOfQuote = CurrentToken().GetEndPosition().Line;
     AdvanceToNext();
     SkipBlanks();

@@ -136,6 +136,7 @@ bool IsOfUnknownClass(const TSerializableObject& object) {
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
+  if (!property.IsPublished() || !property.CanWrite()) return {};
   Text unread = project.GetUnreadSecret(object, property.Name());
   if (!unread.empty() && property.GetText(object).empty()) return unread;
   if (property.Kind() == TypeKind::Variant) return {};

@@ -130,7 +130,7 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
 
 void TXMLWriter::WriteProperty(const Property& property, TextView value) {
   Text escaped = EscapeForXML(value, true, false);
-  bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
+  bool hasBlanks = FindFirstOf<u' ', u'\t', u'\r', u'\n'>(escaped) != Text::npos;
   WriteValue(property.Name(), escaped, hasBlanks || property.Type().Name == u"TScriptProperty");
 }
 
@@ -139,7 +139,7 @@ void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Tex
   Text escaped = EscapeForXML(value, true, false);
   bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
   WriteValue(Concat({CustomPropertyPrefix, name}), escaped,
-             isBlank || escaped.find_first_of(CrLf) != Text::npos);
+             isBlank || FindFirstOf<u'\r', u'\n'>(escaped) != Text::npos);
 }
 
 void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {
