@@ -38,15 +38,15 @@ namespace {
 
 void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
 
-// Takes memory from the system in large pages. A loaded project is many small objects, and to get room for them
-// page by page would take longer than to read it, above all in virtual machines.
+// Takes memory from the system in large pages. A loaded project is many small objects, and to get room for
+// them in small pages would take longer than to read it, above all in virtual machines.
 void UseLargePages() {
   constexpr int megabyte = 1 << 20, reserved = 32 * megabyte;
   mallopt(M_MMAP_THRESHOLD, reserved);      // of what is smaller, all comes from the heap,
   mallopt(M_TRIM_THRESHOLD, 2 * reserved);  // which keeps what is given back,
   mallopt(M_TOP_PAD, reserved);             // and now grows by so much
   operator delete(operator new(megabyte));
-  madvise(static_cast<char*>(sbrk(0)) - reserved, reserved, MADV_HUGEPAGE);  // where it can't, all goes on as ever
+  madvise(static_cast<char*>(sbrk(0)) - reserved, reserved, MADV_HUGEPAGE);  // a hint, which may be refused
   mallopt(M_TOP_PAD, megabyte);
 }
 

@@ -451,8 +451,8 @@ const ClassInfo& ClassInfo::Of() {
   return info;
 }
 
-// The object as a `T`, or null: what dynamic_cast does, but many times faster. The class of the object must be
-// described; interfaces have no description.
+// The object as a `T`, or null: what dynamic_cast does, but many times faster. The class of the object must
+// be described; interfaces have no description.
 template <std::derived_from<TObject> T, std::derived_from<TObject> Object>
 auto* As(Object& object) {
   using Wanted = std::conditional_t<std::is_const_v<Object>, const T, T>;

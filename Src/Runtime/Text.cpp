@@ -57,8 +57,8 @@ char32_t NextUtf16(TextView text, size_t& i) {
   return IsHighSurrogate(c) || IsLowSurrogate(c) ? Replacement : char32_t(c);
 }
 
-// Most text is ASCII, which is copied in blocks. Their length is fixed, since compilers make the quickest code
-// of that.
+// Most text is ASCII, which is copied in blocks. Their length is fixed, since compilers make the quickest
+// code of that.
 constexpr size_t BlockLength = 16;
 
 // Copies the first block, unless it is too short or has other characters.

@@ -85,7 +85,7 @@ Text TDSLLexer::ReadScript(int indent) {
     if (!script.empty()) script += CrLf;
     script += line;
     CreateToken(TDSLTokenKind::tkText);  // what is read counts for the places of later tokens
-    if (Reader().Peek() != u'\0') ReadLineEnd();
+    if (Reader().Peek() != u'\0') CreateToken(ReadLineEnd());
   }
   return script;
 }

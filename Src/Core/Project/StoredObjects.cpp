@@ -74,8 +74,8 @@ Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializab
 
 }  // namespace
 
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, const TNamedClass& named,
-                   TStoredProject& project) {
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
+                   const TNamedClass& named, TStoredProject& project) {
   if (!named.Class && !Cast<IPlaceholder>(object)) return {};
   const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);
@@ -84,9 +84,10 @@ Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& 
   if (!named.Class) return {};
   auto* script = As<TBuildScript>(*object);
   auto* action = script ? dynamic_cast<const TPMAction*>(&parent) : nullptr;
-  const Text complaint = isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", named.Name, u" in it"})
-                         : action  ? ComplaintAboutEvent(*action, *script)
-                                   : aboutName;
+  const Text complaint =
+      isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", named.Name, u" in it"})
+      : action  ? ComplaintAboutEvent(*action, *script)
+                : aboutName;
   return complaint.empty() || IsOfUnknownClass(parent) ? Text() : complaint;
 }
 

@@ -21,8 +21,8 @@ Ref<TSerializableObject> CreateNamedObject(const TNamedClass& named, const Ref<T
 inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
 // Adds an object to its parent when it is read. If the parent has no use for it, the project keeps it for the
 // next save. Returns a complaint about that, or about a script that nothing runs; else an empty text.
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, const TNamedClass& named,
-                   TStoredProject& project);
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
+                   const TNamedClass& named, TStoredProject& project);
 
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {
