@@ -29,10 +29,26 @@
 #include <csignal>
 #include <cstdio>
 
+#include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
 namespace Orvane::Host {
 namespace {
 
 void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
+
+// Takes memory from the system in large pages. A loaded project is many small objects, and to get room for
+// them in small pages would take longer than to read it, above all in virtual machines.
+void UseLargePages() {
+  constexpr int megabyte = 1 << 20, reserved = 32 * megabyte;
+  mallopt(M_MMAP_THRESHOLD, reserved);      // of what is smaller, all comes from the heap,
+  mallopt(M_TRIM_THRESHOLD, 2 * reserved);  // which keeps what is given back,
+  mallopt(M_TOP_PAD, reserved);             // and now grows by so much
+  operator delete(operator new(megabyte));
+  madvise(static_cast<char*>(sbrk(0)) - reserved, reserved, MADV_HUGEPAGE);  // a hint, which may be refused
+  mallopt(M_TOP_PAD, megabyte);
+}
 
 // Ends the host with an exit code.
 class EHostError : public Exception {
@@ -228,6 +244,7 @@ TReturnCode Main(const std::vector<Text>& arguments) {
 int main(int argc, char** argv) {
   using namespace Orvane;
   using namespace Orvane::Host;
+  UseLargePages();
   signal(SIGPIPE, SIG_IGN);
   auto result = TReturnCode::UnhandledException;
   try {

@@ -112,7 +112,9 @@ std::vector<Text> ClassInfo::Lines(ClassLines kind) const {
 
 Ref<TObject> ClassInfo::Create() const {
   if (!FCreate) throw Exception(Concat({u"The class ", FName, u" cannot be created without arguments"}));
-  return FCreate();
+  Ref<TObject> made = FCreate();
+  made->FClass.store(this, std::memory_order_release);  // else it would have to look for it
+  return made;
 }
 
 std::vector<const Requirement*> ClassInfo::UnmetRequirements(const TObject& object) const {

@@ -451,6 +451,14 @@ const ClassInfo& ClassInfo::Of() {
   return info;
 }
 
+// The object as a `T`, or null: what dynamic_cast does, but many times faster. The class of the object must
+// be described; interfaces have no description.
+template <std::derived_from<TObject> T, std::derived_from<TObject> Object>
+auto* As(Object& object) {
+  using Wanted = std::conditional_t<std::is_const_v<Object>, const T, T>;
+  return object.GetClass().IsA(ClassInfo::Of<T>()) ? static_cast<Wanted*>(&object) : nullptr;
+}
+
 // Makes classes known that are only met as objects, such as those for scripts.
 template <class... T> void DescribeClasses() {
   (ClassInfo::Of<T>(), ...);

@@ -77,6 +77,8 @@ public:
   const ClassInfo& GetClass() const;
 
 private:
+  friend class ClassInfo;
+
   RefBlock* FBlock;
   mutable std::atomic<const ClassInfo*> FClass{nullptr};
 };

@@ -32,7 +32,7 @@ bool Property::IsStored(const TObject& object) const {
 
 bool Property::EqualsFresh(const TObject& object) const {
   const TObject* fresh = object.GetClass().Fresh();
-  return fresh && GetText(object) == GetText(*fresh);
+  return fresh && FAccess->AreEqual(Target(object), Target(*fresh));
 }
 
 bool Property::MustStore(const TObject& object) const {

@@ -28,6 +28,8 @@ public:
   virtual void SetText(TObject& object, TextView text) const = 0;
   virtual Variant GetValue(const TObject& object) const = 0;
   virtual void SetValue(TObject& object, const Variant& value) const = 0;
+  // Whether both objects have the same text.
+  virtual bool AreEqual(const TObject& a, const TObject& b) const { return GetText(a) == GetText(b); }
 };
 
 class Property {
@@ -244,6 +246,10 @@ public:
   Variant GetValue(const TObject& object) const override { return ValueType<V>::ToVariant(Read(object)); }
   void SetValue(TObject& object, const Variant& value) const override {
     Write(object, ValueType<V>::FromVariant(value));
+  }
+  bool AreEqual(const TObject& a, const TObject& b) const override {
+    if constexpr (std::integral<V> || std::is_enum_v<V>) return Read(a) == Read(b);
+    else return PropertyAccess::AreEqual(a, b);
   }
 
 private:

@@ -48,13 +48,35 @@ char32_t NextUtf16(TextView text, size_t& i) {
   return IsHighSurrogate(c) || IsLowSurrogate(c) ? Replacement : char32_t(c);
 }
 
-// Most text is ASCII, at least at its beginning: that goes several times faster.
+// Most text is ASCII, which is copied in blocks. Their length is fixed, since compilers make the quickest
+// code of that.
+constexpr size_t BlockLength = 16;
+
+// Copies the first block, unless it is too short or has other characters.
 template <class Out, class In>
-Out CopyAsciiStart(In in) {
-  Out out(in.size(), 0);
-  size_t i = 0;
-  for (; i < in.size() && std::make_unsigned_t<typename In::value_type>(in[i]) < 0x80; i++) out[i] = in[i];
-  out.resize(i);
+bool AppendPlainBlock(Out& out, In in) {
+  if (in.size() < BlockLength) return false;
+  typename Out::value_type block[BlockLength];
+  typename In::value_type bits = 0;
+  for (size_t i = 0; i < BlockLength; i++) {
+    bits |= in[i];
+    block[i] = typename Out::value_type(in[i]);
+  }
+  if (std::make_unsigned_t<typename In::value_type>(bits) >= 0x80) return false;
+  out.append(block, BlockLength);
+  return true;
+}
+
+// `appendNext` copies one character at `i`, and moves past it.
+template <class Out, class In, class AppendNext>
+Out CopyCharacters(In in, AppendNext appendNext) {
+  Out out;
+  out.reserve(in.size());
+  for (size_t i = 0; i < in.size();) {
+    const size_t end = std::min(i + BlockLength, in.size());
+    if (AppendPlainBlock(out, in.substr(i))) i = end;
+    while (i < end) appendNext(out, i);
+  }
   return out;
 }
 
@@ -95,15 +117,11 @@ void AppendCharacter(Text& text, char32_t character) {
 }
 
 Text FromUtf8(BytesView bytes) {
-  Text out = CopyAsciiStart<Text>(bytes);
-  for (size_t i = out.size(); i < bytes.size();) AppendCharacter(out, NextUtf8(bytes, i));
-  return out;
+  return CopyCharacters<Text>(bytes, [&](Text& out, size_t& i) { AppendCharacter(out, NextUtf8(bytes, i)); });
 }
 
 Bytes ToUtf8(TextView text) {
-  Bytes out = CopyAsciiStart<Bytes>(text);
-  for (size_t i = out.size(); i < text.size();) AppendUtf8(out, NextUtf16(text, i));
-  return out;
+  return CopyCharacters<Bytes>(text, [&](Bytes& out, size_t& i) { AppendUtf8(out, NextUtf16(text, i)); });
 }
 
 Text LowerAscii(TextView text) { return MapUnits(text, [](char16_t c) { return LowerAscii(c); }); }
@@ -113,12 +131,12 @@ Text UpperCase(TextView text) { return MapCharacters(text, u_toupper); }
 
 int CompareText(TextView a, TextView b) {
   size_t common = a.size() < b.size() ? a.size() : b.size();
-  for (size_t i = 0; i < common; i++)
+  for (size_t i = 0; i < common; i++) {
+    if (a[i] == b[i]) continue;
     if (int difference = LowerAscii(a[i]) - LowerAscii(b[i])) return difference;
+  }
   return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
-
-bool SameText(TextView a, TextView b) { return a.size() == b.size() && CompareText(a, b) == 0; }
 
 bool StartsText(TextView text, TextView start) { return SameText(text.substr(0, start.size()), start); }
 

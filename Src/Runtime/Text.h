@@ -38,7 +38,7 @@ constexpr bool IsLoneSurrogate(TextView text, size_t at) {
 Text LowerAscii(TextView text);
 Text UpperAscii(TextView text);
 int CompareText(TextView a, TextView b);  // ignoring case; negative, 0 or positive
-bool SameText(TextView a, TextView b);    // ignoring case
+inline bool SameText(TextView a, TextView b) { return a.size() == b.size() && CompareText(a, b) == 0; }
 bool StartsText(TextView text, TextView start);
 bool EndsText(TextView text, TextView end);
 
@@ -49,6 +49,15 @@ Text UpperCase(TextView text);
 // The position of `part` at or after `start`; an empty part is never found.
 size_t Pos(TextView part, TextView text, size_t start = 1);
 size_t PosText(TextView part, TextView text, size_t start = 1);  // ignoring case
+
+// The place of the first unit that is one of these, as `find_first_of` gives it, but several times faster:
+// FindFirstOf<u'\r', u'\n'>(text).
+template <char16_t... Wanted>
+constexpr size_t FindFirstOf(TextView text) {
+  for (size_t i = 0; i < text.size(); i++)
+    if (((text[i] == Wanted) || ...)) return i;
+  return TextView::npos;
+}
 
 // At most `count` units from the position `start` on; parts outside the text are just not there.
 Text Copy(TextView text, size_t start, size_t count = TextView::npos);

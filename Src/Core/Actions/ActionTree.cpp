@@ -153,9 +153,9 @@ void TPMAction::GetChildren(const TSerializeChildProc& proc) const {
 
 void TPMAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TSerializableObject::AddChildObject(child);
-  if (auto action = Cast<TPMAction>(child)) action->SetParent(this);
-  else if (auto script = Cast<TBuildScript>(child)) AddChildScript(script);
-  else if (auto monitor = Cast<TPMActionOutputMonitor>(child)) FOutputMonitors.push_back(monitor);
+  if (auto* action = As<TPMAction>(*child)) action->SetParent(this);
+  else if (auto* script = As<TBuildScript>(*child)) AddChildScript(script);
+  else if (auto* monitor = As<TPMActionOutputMonitor>(*child)) FOutputMonitors.push_back(monitor);
 }
 
 void TPMAction::Loaded() {

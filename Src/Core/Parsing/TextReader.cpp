@@ -14,11 +14,6 @@ TTextReader::TTextReader(TStream& stream) {
   Rewind();
 }
 
-TextView TTextReader::SubString(int offset, int count) const {
-  if (!IsInside(offset) || count < 1) return {};
-  return FContent.substr(size_t(offset) - 1, size_t(count));
-}
-
 char16_t TTextReader::ReadReverse() {
   if (FContent.empty() || FPlace.Offset < 1) return u'\0';
   char16_t c = Current();

@@ -26,7 +26,9 @@ public:
   bool GetIsAtStart() const { return FPlace.Offset <= 1; }
   bool GetIsAtEnd() const { return FPlace.Offset > GetLength(); }
   // The part of the range that lies in the text; nothing when it begins outside.
-  TextView SubString(int offset, int count) const;
+  TextView SubString(int offset, int count) const {
+    return IsInside(offset) && count > 0 ? FContent.substr(size_t(offset) - 1, size_t(count)) : TextView();
+  }
 
   char16_t Current() const { return CharacterAt(FPlace.Offset); }
   char16_t Read() {

@@ -3,12 +3,20 @@
 namespace Orvane {
 namespace {
 
-constexpr TextView EscapedCharacters = u"\\\"+=>";
+size_t FindEscaped(TextView text) { return FindFirstOf<u'\\', u'"', u'+', u'=', u'>'>(text); }
 
 // Lambdas, which compilers put into ReadWhile: a call for each character would take long.
 constexpr auto IsDSLBlank = [](char16_t c) { return c == u' ' || c == u'\t'; };
 constexpr auto IsDSLLineEnd = [](char16_t c) { return c == u'\r' || c == u'\n' || c == u'\0'; };
 constexpr auto IsInWord = [](char16_t c) { return c > u' ' || !(IsDSLBlank(c) || IsDSLLineEnd(c)); };
+
+// What messages show in place of the text; empty where the text itself can be shown.
+constexpr TextView DisplayNameOf(TDSLTokenKind kind) {
+  constexpr TextView ofWhiteSpace = u"White Space", ofLineEnd = u"CRLF";
+  return kind == TDSLTokenKind::tkWhiteSpace ? ofWhiteSpace
+         : kind == TDSLTokenKind::tkLineEnd  ? ofLineEnd
+                                             : TextView();
+}
 
 }  // namespace
 
@@ -24,43 +32,38 @@ TDSLTokenKind GetKeyword(TextView word, bool allowProject) {
 Text EscapeString(TextView value) {
   Text text;
   text.reserve(value.size());
-  for (size_t special; (special = value.find_first_of(EscapedCharacters)) != TextView::npos;) {
+  for (size_t special; (special = FindEscaped(value)) != TextView::npos;) {
     text.append(value, 0, special) += u'\\';
     text += value[special];
     value.remove_prefix(special + 1);
   }
-  return text.append(value);
+  text.append(value);
+  return text;
 }
 
 Text UnEscapeString(TextView text) {
+  size_t slash = text.find(u'\\');
+  if (slash == TextView::npos) return Text(text);
   Text value;
   value.reserve(text.size());
-  for (size_t slash; (slash = text.find(u'\\')) != TextView::npos;) {
+  for (; slash != TextView::npos; slash = text.find(u'\\')) {
     value.append(text, 0, slash);
     text.remove_prefix(slash);
     size_t slashes = std::min(text.find_first_not_of(u'\\'), text.size());
     text.remove_prefix(slashes);
     // Two backslashes are one. A single one stays, unless it escapes the next character.
-    bool escapes = !text.empty() && EscapedCharacters.find(text[0]) != TextView::npos;
+    bool escapes = FindEscaped(text.substr(0, 1)) == 0;
     value.append((slashes + 1) / 2 - escapes, u'\\');
   }
-  return value.append(text);
+  value.append(text);
+  return value;
 }
 
 TToken<TDSLTokenKind> TDSLLexer::Next() {
-  using enum TDSLTokenKind;
-  switch (Reader().Peek()) {
-    case u'\0': return CreateToken(tkEOF);
-    case u' ':
-    case u'\t': ReadWhile(IsDSLBlank); return CreateToken(tkWhiteSpace, u"White Space");
-    case u'\r':
-    case u'\n': return ReadLineEnd();
-    case u'+': Reader().Read(); return CreateToken(tkPlus, u"+");
-    case u'=': Reader().Read(); return CreateToken(tkEquals, u"=");
-    case u'>': Reader().Read(); return CreateToken(tkGreaterThan, u">");
-    case u'"': return FReadingScript ? ReadWord() : ReadQuotedText();
-    default: return ReadWord();
-  }
+  const TDSLTokenKind kind = Read();
+  const TToken<TDSLTokenKind> token = CreateToken(kind, DisplayNameOf(kind));
+  if (kind == TDSLTokenKind::tkQuotedText && Reader().Peek() == u'"') SkipQuote();
+  return token;
 }
 
 TToken<TDSLTokenKind> TDSLLexer::PeekNext() {
@@ -84,7 +87,7 @@ Text TDSLLexer::ReadScript(int indent) {
     if (!script.empty()) script += CrLf;
     script += line;
     CreateToken(TDSLTokenKind::tkText);  // what is read counts for the places of later tokens
-    if (Reader().Peek() != u'\0') ReadLineEnd();
+    if (Reader().Peek() != u'\0') CreateToken(ReadLineEnd());
   }
   return script;
 }
@@ -99,35 +102,50 @@ TextView TDSLLexer::ReadWhile(Test test) {
   return text.substr(start, end - start);
 }
 
-TToken<TDSLTokenKind> TDSLLexer::ReadLineEnd() {
-  if (Reader().Read() == u'\r' && Reader().Peek() == u'\n') Reader().Read();
-  return CreateToken(TDSLTokenKind::tkLineEnd, u"CRLF");
+TDSLTokenKind TDSLLexer::Read() {
+  using enum TDSLTokenKind;
+  switch (Reader().Peek()) {
+    case u'\0': return tkEOF;
+    case u' ':
+    case u'\t': return ReadWhile(IsDSLBlank), tkWhiteSpace;
+    case u'\r':
+    case u'\n': return ReadLineEnd();
+    case u'+': return Reader().Read(), tkPlus;
+    case u'=': return Reader().Read(), tkEquals;
+    case u'>': return Reader().Read(), tkGreaterThan;
+    case u'"': return FReadingScript ? ReadWord() : ReadQuotedText();
+    default: return ReadWord();
+  }
 }
 
-TToken<TDSLTokenKind> TDSLLexer::ReadWord() {
+TDSLTokenKind TDSLLexer::ReadLineEnd() {
+  if (Reader().Read() == u'\r' && Reader().Peek() == u'\n') Reader().Read();
+  return TDSLTokenKind::tkLineEnd;
+}
+
+TDSLTokenKind TDSLLexer::ReadWord() {
   TextView word = ReadWhile(IsInWord);
   constexpr int behindFirstProject = 8;
   TDSLTokenKind kind = GetKeyword(word, GetOffset() <= behindFirstProject);
   if (kind == TDSLTokenKind::tkBeginScript) FReadingScript = true;
   if (kind == TDSLTokenKind::tkEndScript) FReadingScript = false;
-  return CreateToken(kind);
+  return kind;
 }
 
-TToken<TDSLTokenKind> TDSLLexer::ReadQuotedText() {
-  auto skipQuote = [this] {
-    Reader().Read();
-    IncTokenStart();
-  };
-  skipQuote();
+TDSLTokenKind TDSLLexer::ReadQuotedText() {
+  SkipQuote();
   bool isEscaped = false;
   ReadWhile([&](char16_t c) {
     if (c == u'\0' || (c == u'"' && !isEscaped)) return false;
     isEscaped = c == u'\\' && !isEscaped;
     return true;
   });
-  TToken<TDSLTokenKind> token = CreateToken(TDSLTokenKind::tkQuotedText);
-  if (Reader().Peek() == u'"') skipQuote();
-  return token;
+  return TDSLTokenKind::tkQuotedText;
+}
+
+void TDSLLexer::SkipQuote() {
+  Reader().Read();
+  IncTokenStart();
 }
 
 }  // namespace Orvane

@@ -30,10 +30,13 @@ public:
   Text ReadScript(int indent);
 
 private:
+  // These read the characters of one token.
+  TDSLTokenKind Read();
+  TDSLTokenKind ReadLineEnd();
+  TDSLTokenKind ReadWord();
+  TDSLTokenKind ReadQuotedText();  // without the closing quote
   template <class Test> TextView ReadWhile(Test test);
-  TToken<TDSLTokenKind> ReadLineEnd();
-  TToken<TDSLTokenKind> ReadWord();
-  TToken<TDSLTokenKind> ReadQuotedText();
+  void SkipQuote();
 
   bool FReadingScript = false;  // a quote is a character like others then
 };

@@ -218,7 +218,7 @@ std::optional<Text> TDSLParser::ReadPropertyValue() {
 Text TDSLParser::ReadQuotedTexts() {
   Text value = UnEscapeString(CurrentToken().GetText());
   for (;;) {
-    if (CurrentToken().GetText().find_first_of(CrLf) != TextView::npos) FQuoteOfLines = CurrentToken();
+    if (FindFirstOf<u'\r', u'\n'>(CurrentToken().GetText()) != TextView::npos) FQuoteOfLines = CurrentToken();
     FLineOfQuote = CurrentToken().GetEndPosition().Line;
     AdvanceToNext();
     SkipBlanks();
@@ -232,18 +232,17 @@ Text TDSLParser::ReadQuotedTexts() {
 }
 
 bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& nameToken) {
-  const TextView name = nameToken.GetText();
-  const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
-  if (!isKnown) {
+  const TNamedClass named(nameToken.GetText());
+  if (!named.Class) {
     if (IsBehindOpenQuote(nameToken)) return FailAt(FQuoteOfLines, OpenQuote);
     if (auto slip = FindSlip(nameToken)) return FailAt(nameToken, *slip);
   }
   auto place = [&] { return Concat({u"line ", IntToText(nameToken.GetStartLine()), u": "}); };
-  auto child = CreateNamedObject(name, &parent, FProject, isKnown ? Text() : place());
-  if (!isKnown) FWarn(nameToken.GetStartLine(), UnknownClassWarning(name));
+  auto child = CreateNamedObject(named, &parent, FProject, named.Class ? Text() : place());
+  if (!named.Class) FWarn(nameToken.GetStartLine(), UnknownClassWarning(named.Name));
   if (!MatchObject(*child, nameToken)) return false;
   try {
-    FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, name));
+    FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, named));
     return true;
   } catch (const Exception& error) {
     if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);

@@ -76,8 +76,8 @@ void TDSLWriter::WriteProperty(const Text& name, TCustomPropType, const Text& va
 //          "second line"
 void TDSLWriter::WriteValue(TextView name, TextView value) {
   Text start = LowerAscii(name) + u" = ", text = EscapeString(value);
-  bool hasLines = text.find_first_of(CrLf) != Text::npos;
-  bool isWord = !text.empty() && !hasLines && text.find_first_of(u" \t") == Text::npos &&
+  bool hasLines = FindFirstOf<u'\r', u'\n'>(text) != Text::npos;
+  bool isWord = !text.empty() && !hasLines && FindFirstOf<u' ', u'\t'>(text) == Text::npos &&
                 GetKeyword(text, true) == TDSLTokenKind::tkText;
   if (isWord) return WriteLine({start, text});
   bool isFirst = true;

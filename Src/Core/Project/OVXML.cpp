@@ -143,7 +143,7 @@ void TOVXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const T
 
 void TOVXMLWriter::WriteValue(TextView element, TextView name, TextView type, bool isText, TextView value) {
   Text escaped = EscapeValueForXML(value);
-  bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
+  bool hasBlanks = FindFirstOf<u' ', u'\t', u'\r', u'\n'>(escaped) != Text::npos;
   XmlTextWriter::Attributes attributes{{u"name", name}, {u"type", type}};
   if (isText) attributes.emplace_back(u"MultiValue", hasBlanks ? u"1" : u"0");
   if (hasBlanks) FXml.AddCData(element, escaped, attributes);

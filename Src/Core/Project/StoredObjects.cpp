@@ -3,7 +3,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Project/StoredProperties.h"
-#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/NameSearch.h"
@@ -13,23 +12,24 @@ namespace Orvane {
 
 Ref<TSerializableObject> CreateStoredObject(const ClassInfo& type, const Ref<TSerializableObject>& parent,
                                             const Ref<TSerializableObject>& root, TextView originalClass) {
-  auto object = Cast<TSerializableObject>(type.Create());
+  const Ref<TObject> made = type.Create();
+  Ref<TSerializableObject> object = As<TSerializableObject>(*made);
   object->CreateEx(parent, originalClass);
   object->SetObjectStates({TObjectState::osReading});
   object->SetRootObject(root);
   return object;
 }
 
-Ref<TSerializableObject> CreateNamedObject(TextView name, const Ref<TSerializableObject>& parent,
+Ref<TSerializableObject> CreateNamedObject(const TNamedClass& named, const Ref<TSerializableObject>& parent,
                                            const Ref<TStoredProject>& project, TextView place) {
-  const ClassInfo* type = TSerializationRegistry::FindClass(name);
+  const ClassInfo* type = named.Class;
   if (!type) {
-    const Text typeName = LowerAscii(name);
+    const Text typeName = LowerAscii(named.Name);
     ReportClassNotFound(typeName, Concat({place, u"class : ", typeName, u" not registered"}));
-    return CreatePlaceholder(name, parent, project);
+    return CreatePlaceholder(named.Name, parent, project);
   }
   auto object = CreateStoredObject(*type, parent, project);
-  if (auto named = Cast<ISerializeAs>(object)) named->SetSerializeAs(Text(name));
+  object->SetSerializeAs(named.Name);
   return object;
 }
 
@@ -37,16 +37,11 @@ Ref<TSerializableObject> CreatePlaceholder(TextView name, const Ref<TSerializabl
                                            const Ref<TSerializableObject>& root) {
   const ClassInfo* type = TSerializationRegistry::GetPlaceholder();
   auto object = CreateStoredObject(type ? *type : ClassInfo::Of<TSerializableObject>(), parent, root);
-  if (auto named = Cast<ISerializeAs>(object)) named->SetSerializeAs(Text(name));
+  object->SetSerializeAs(name);
   return object;
 }
 
 namespace {
-
-// Does the same as dynamic_cast, which would take longer than reading the object.
-template <class T> const T* As(const TSerializableObject& object) {
-  return object.GetClass().IsA(ClassInfo::Of<T>()) ? static_cast<const T*>(&object) : nullptr;
-}
 
 // Whether the parent has no use for an object: then only the reader refers to it. But the parent may have
 // taken over the content of the object instead, into a child of its own.
@@ -88,19 +83,20 @@ Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializab
 
 }  // namespace
 
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, TextView name) {
-  const bool isKnown = TSerializationRegistry::FindClass(name) != nullptr;
-  if (!isKnown && !Cast<IPlaceholder>(object)) return {};
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
+                    const TNamedClass& named) {
+  if (!named.Class && !Cast<IPlaceholder>(object)) return {};
   const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);
   const bool isLeftOut = IsLeftOut(parent, *object);
   if (isLeftOut) parent.KeepUnusedObject(object);
-  if (!isKnown) return {};
+  if (!named.Class) return {};
   auto* script = As<TBuildScript>(*object);
   auto* action = script ? dynamic_cast<const TPMAction*>(&parent) : nullptr;
-  const Text complaint = isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", name, u" in it"})
-                         : action  ? ComplaintAboutEvent(*action, *script)
-                                   : aboutName;
+  const Text complaint =
+      isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", named.Name, u" in it"})
+      : action  ? ComplaintAboutEvent(*action, *script)
+                : aboutName;
   return complaint.empty() || IsOfUnknownClass(parent) ? Text() : complaint;
 }
 

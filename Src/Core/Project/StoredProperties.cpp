@@ -67,11 +67,10 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
   }
 }
 
-Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
+Text SetReadProperty(TSerializableObject& object, TextView name, bool isCustom, const Text& value,
                      TCryptoAlgorithm algorithm) {
-  const TextView ownName = WithoutCustomPrefix(name);
-  if (IsCustomName(name) && dynamic_cast<ICustomPropertyObject*>(&object))
-    return SetCustomText(object, ownName, value);
+  const TextView ownName = isCustom ? name.substr(CustomPropertyPrefix.size()) : name;
+  if (isCustom && dynamic_cast<ICustomPropertyObject*>(&object)) return SetCustomText(object, ownName, value);
   const Property* property = FindStoredProperty(object, ownName);
   if (!property) property = FindStoredProperty(object, object.GetRenamedProperty(ownName));
   if (!property && SameText(name, u"ID")) {  // it was saved while its class was unknown
@@ -87,6 +86,7 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
 
 std::optional<Text> GetStoredText(const TSerializableObject& object, const Property& property,
                                   const TStoredProject& project) {
+  if (!property.IsPublished() || !property.CanWrite()) return {};
   if (!object.GetUnusedContent().Texts.empty())
     if (const Text* unused = object.FindUnusedText(property.Name(), property.GetText(object))) return *unused;
   if (property.Kind() == TypeKind::Variant) return {};
@@ -134,14 +134,13 @@ Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView te
 
 void TReadProperties::Add(int line, TextView name, Text text) {
   if (FRead.empty()) FRead.reserve(8);  // few objects have more
-  FRead.push_back({line, Text(name), std::move(text)});
+  FRead.push_back({line, name, StartsText(name, CustomPropertyPrefix), std::move(text)});
 }
 
 void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algorithm,
                             const std::function<void(int line, const Text& complaint)>& warn) {
   auto isBefore = [](const TRead& a, const TRead& b) {
-    const bool isCustom = IsCustomName(a.Name);  // properties that packages define come last
-    return isCustom == IsCustomName(b.Name) ? CompareText(a.Name, b.Name) < 0 : !isCustom;
+    return a.IsCustom == b.IsCustom ? CompareText(a.Name, b.Name) < 0 : b.IsCustom;
   };
   if (!std::ranges::is_sorted(FRead, isBefore)) std::ranges::stable_sort(FRead, isBefore);
   std::vector<std::pair<int, Text>> complaints;
@@ -149,8 +148,8 @@ void TReadProperties::SetTo(TSerializableObject& object, TCryptoAlgorithm algori
     if (SameText(FRead[i].Name, FRead[i - 1].Name))
       complaints.emplace_back(
           FRead[i].Line, Concat({Shown(object), u" has ", FRead[i].Name, u" twice: only this one counts"}));
-  for (auto& [line, name, value] : FRead)
-    if (Text complaint = SetReadProperty(object, name, value, algorithm); !complaint.empty())
+  for (auto& [line, name, isCustom, value] : FRead)
+    if (Text complaint = SetReadProperty(object, name, isCustom, value, algorithm); !complaint.empty())
       complaints.emplace_back(line, std::move(complaint));
   FRead.clear();
   std::ranges::sort(complaints);

@@ -26,7 +26,7 @@ Text SetCustomText(TSerializableObject& object, TextView name, const Text& text)
 Text KeepUnknownProperty(TSerializableObject& object, TextView name, TextView text);
 
 // What a file says of the properties of one object. They are set together, in the order in which the engine
-// writes them: some decide about others, and people write them in any order.
+// writes them: some decide about others, and people write them in any order. The names must stay until then.
 class TReadProperties {
 public:
   void Add(int line, TextView name, Text text);
@@ -37,7 +37,9 @@ public:
 private:
   struct TRead {
     int Line;
-    Text Name, Value;
+    TextView Name;
+    bool IsCustom;  // a package may define it; these come last
+    Text Value;
   };
   std::vector<TRead> FRead;
 };

@@ -9,6 +9,8 @@
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
+#include <list>
+
 namespace Orvane {
 namespace {
 
@@ -51,10 +53,11 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
 }
 
 void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element) {
+  std::list<Text> names;  // `read` refers to them
   TReadProperties read;
   auto setProperties = [&] { read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn); };
   for (TXmlNode member = element.FirstChild(); member; member = member.NextSibling()) {
-    const Text name = StoredNameOf(member);
+    const Text& name = names.emplace_back(StoredNameOf(member));
     if (IsProperty(object, member, name)) {
       read.Add(member.Line(), name, UnEscapeForXML(member.GetText()));
     } else {
@@ -77,10 +80,11 @@ bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& e
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {
   const Text place = Concat({u"line ", IntToText(element.Line()), u": "});
-  auto child = CreateNamedObject(name, &parent, FProject, place);
-  if (!TSerializationRegistry::FindClass(name)) FWarn(element.Line(), UnknownClassWarning(name));
+  const TNamedClass named(name);
+  auto child = CreateNamedObject(named, &parent, FProject, place);
+  if (!named.Class) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
-  FWarn(element.Line(), AddReadObject(parent, child, name));
+  FWarn(element.Line(), AddReadObject(parent, child, named));
 }
 
 class TXMLWriter : private ICustomPropertyWriter {
@@ -126,7 +130,7 @@ void TXMLWriter::WriteObject(const Ref<TSerializableObject>& stored) {
 
 void TXMLWriter::WriteProperty(const Property& property, TextView value) {
   Text escaped = EscapeValueForXML(value);
-  bool hasBlanks = escaped.find_first_of(u" \t\r\n") != Text::npos;
+  bool hasBlanks = FindFirstOf<u' ', u'\t', u'\r', u'\n'>(escaped) != Text::npos;
   WriteValue(property.Name(), escaped, hasBlanks || property.Type().Name == u"TScriptProperty");
 }
 
@@ -135,7 +139,7 @@ void TXMLWriter::WriteProperty(const Text& name, TCustomPropType type, const Tex
   Text escaped = EscapeValueForXML(value);
   bool isBlank = !escaped.empty() && Trim(escaped).empty();  // which only a section keeps
   WriteValue(Concat({CustomPropertyPrefix, name}), escaped,
-             isBlank || escaped.find_first_of(CrLf) != Text::npos);
+             isBlank || FindFirstOf<u'\r', u'\n'>(escaped) != Text::npos);
 }
 
 void TXMLWriter::WriteValue(TextView name, TextView escaped, bool asCData) {

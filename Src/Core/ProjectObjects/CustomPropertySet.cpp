@@ -46,8 +46,8 @@ void TPMCustomPropertySetObject::SetTypeName(const Text& value) {
     Setup(*definition);
 }
 
-void TPMCustomPropertySetObject::SetSerializeAs(const Text& value) {
-  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDefByStoredName(value))
+void TPMCustomPropertySetObject::SetSerializeAs(TextView name) {
+  if (auto* definition = PropertySetTypeRegistry()->GetUserPropertySetDefByStoredName(name))
     Setup(*definition);
 }
 

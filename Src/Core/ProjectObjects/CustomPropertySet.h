@@ -37,7 +37,7 @@ public:
   Text ToString() const override { return {}; }
 
   Text GetSerializeAs() const override { return TPropertySetDef{FTypeName}.SerializeName(); }
-  void SetSerializeAs(const Text& value) override;  // which tells the type where a file names none
+  void SetSerializeAs(TextView name) override;  // which tells the type where a file names none
   bool UpdateProperty(const Text& name, const Text& value) override;
   void WriteProperties(ICustomPropertyWriter& writer) const override;
 

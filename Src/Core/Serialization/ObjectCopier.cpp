@@ -36,8 +36,7 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSeri
 
   const auto custom = Cast<ICustomPropertyObject>(source);
   // Data chooses the type of some, and the name is all that is known of a type that is missing.
-  auto named = custom ? Cast<ISerializeAs>(copy) : nullptr;
-  if (named) named->SetSerializeAs(GetSerializeName(*source));
+  if (custom) copy->SetSerializeAs(GetSerializeName(*source));
   // Secrets are enciphered on the way, as the project of the source says.
   if (source->EnciphersForRoot()) copy->SetRootObject(source->GetRootObject());
   for (const Property* property : source->GetClass().Properties())

@@ -30,6 +30,7 @@ public:
   // Called by readers on an object just made, with its future parent. The class name is that in an old file;
   // present formats have none.
   virtual void CreateEx(const Ref<TSerializableObject>& parent, TextView originalClass);
+  virtual void SetSerializeAs(TextView /*name*/) {}  // a reader has found it under this name
 
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
   virtual void AddChildObject(const Ref<TSerializableObject>& /*child*/) {}  // that a reader has read

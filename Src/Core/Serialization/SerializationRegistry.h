@@ -10,7 +10,6 @@ class ISerializeAs {
 public:
   virtual ~ISerializeAs() = default;
   virtual Text GetSerializeAs() const = 0;
-  virtual void SetSerializeAs(const Text&) {}  // a reader has found it under this name
 };
 
 // An object that keeps what a file holds of a type that isn't known.
@@ -77,6 +76,13 @@ private:
   static void AddProxy(const ClassInfo& type, TextView serializeName, TextView id);
   static void AddClassAlias(const ClassInfo& type, TextView oldClassName);
   static void SetPlaceholder(const ClassInfo& type);
+};
+
+// What a file calls an object, and the class of that name: null when there is none.
+struct TNamedClass {
+  explicit TNamedClass(TextView name) : Name(name), Class(TSerializationRegistry::FindClass(name)) {}
+  TextView Name;
+  const ClassInfo* Class;
 };
 
 // The name an object is stored under; empty when its class has none.

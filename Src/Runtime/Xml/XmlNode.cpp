@@ -9,8 +9,7 @@
 namespace Orvane {
 
 bool IsBlankXmlText(const xmlNode* node) {
-  return node->type == XML_TEXT_NODE &&
-         XmlView(node->content).find_first_not_of(" \t\r\n") == BytesView::npos;
+  return node->type == XML_TEXT_NODE && xmlIsBlankNode(node);
 }
 
 bool KeepsXmlSpace(const xmlNode* element) {
@@ -179,6 +178,10 @@ Text TXmlNode::NamespaceUri() const {
 }
 
 Text TXmlNode::GetText() const {
+  // Most elements have one text: that needs no copy by the library.
+  const xmlNode* first = FNode && FNode->type == XML_ELEMENT_NODE ? FNode->children : nullptr;
+  const bool isText = first && (first->type == XML_TEXT_NODE || first->type == XML_CDATA_SECTION_NODE);
+  if (isText && !first->next) return FromUtf8(XmlView(first->content));
   std::unique_ptr<xmlChar, xmlFreeFunc> content(FNode ? xmlNodeGetContent(FNode) : nullptr, xmlFree);
   return FromUtf8(XmlView(content.get()));
 }

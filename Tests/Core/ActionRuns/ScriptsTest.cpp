@@ -142,6 +142,7 @@ TEST_F(ActionScriptThreads, AScriptThatHangsCanBeInterrupted) {
 }
 
 TEST(CommentAction, HasNeitherWorkNorScripts) {
+  DescribeClasses<TBuildScript>();
   auto comment = Make<TCommentAction>();
   EXPECT_FALSE(comment->GetIsRunable());
   auto script = Make<TBuildScript>();

@@ -73,7 +73,7 @@ TEST_F(MiscActionThreads, AProjectThatCannotBeStoredIsNotSaidToBeSaved) {
   Project->SetFileName(folder.Path() + u"/Project.pmx8");
   auto nameless = Make<TNamelessAction>();
   nameless->SetEnabled(false);
-  Project->GetActionLists()->GetStartActionList()->GetRootAction()->AddChildObject(nameless);
+  Project->GetActionLists()->GetStartActionList()->GetRootAction()->AddChildAction(nameless);
   EXPECT_THAT(Run(), testing::Contains(u"E Something in the project can't be stored"));
   EXPECT_FALSE(Succeeded);
 }

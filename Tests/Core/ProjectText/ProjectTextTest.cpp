@@ -219,8 +219,10 @@ struct TFollower : TSerializableObject {
   static void Describe(ClassBuilder<TFollower>& c) {
     c.Base<TSerializableObject>().StoredAs(u"follower");
     c.Published(u"Decides", &TFollower::Decides);
+    c.Published(u"Errors", &TFollower::GetErrors);
     c.Published(u"Version", &TFollower::GetVersion, &TFollower::SetVersion);
   }
+  Text GetErrors() const { return {}; }
   const Text& GetVersion() const { return Version; }
   void SetVersion(const Text& value) { if (Decides) Version = value; }
   bool Decides = false;
@@ -233,6 +235,13 @@ TEST_F(ProjectText, PropertiesStandInAnyOrder) {
   TSerializationRegistry::RegisterClass<TFollower>();
   auto project = Load(u"project\nbegin\n  follower\n  begin\n    version = 2\n    decides = true\n  end\nend");
   EXPECT_EQ(Cast<TFollower>(project->FChildren.at(0))->Version, u"2");
+}
+
+TEST_F(ProjectText, APropertyThatCanOnlyBeReadIsWrittenBackOnce) {
+  TSerializationRegistry::RegisterClass<TFollower>();
+  const Text text = ReplaceAll(
+      u"project\nbegin\n  follower\n  begin\n    decides = false\n    errors = x\n  end\nend", u"\n", CrLf);
+  EXPECT_EQ(TDSLWriter::Write(Load(text)), text);
 }
 
 TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {

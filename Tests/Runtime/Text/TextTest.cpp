@@ -10,6 +10,10 @@ using testing::ElementsAre;
 TEST(Text, SurvivesUtf8AndReplacesWhatIsBroken) {
   Text text = u"aé漢\U0001F600z";
   EXPECT_EQ(FromUtf8(ToUtf8(text)), text);
+  for (size_t place = 0; place <= 40; place++) {  // among letters that are copied in blocks
+    const Text inLetters = Text(40, u'a').insert(place, u"漢");
+    EXPECT_EQ(FromUtf8(ToUtf8(inLetters)), inLetters);
+  }
   EXPECT_EQ(ToUtf8(u"a\xD800z"), "a\xEF\xBF\xBDz");  // a lone surrogate
   struct { BytesView bytes; Text text; } broken[] = {
       {"a\xFFz", u"a\uFFFDz"},

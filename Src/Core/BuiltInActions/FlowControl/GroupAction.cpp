@@ -62,7 +62,7 @@ void TGroupAction::GetChildren(const TSerializeChildProc& proc) const {
 
 void TGroupAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TPMAction::AddChildObject(child);
-  FVariables->AddChildObject(child);
+  if (!As<TPMAction>(*child)) FVariables->AddChildObject(child);
 }
 
 }  // namespace Orvane

@@ -186,8 +186,8 @@ std::vector<TStoredValue> TPMBaseUserAction::GetStoredValues() const {
   return FDefinition ? TPMCodedAction::GetStoredValues() : FKeptValues;
 }
 
-void TPMBaseUserAction::SetSerializeAs(const Text& value) {
-  if (!FDefinition) FStoredName = value;
+void TPMBaseUserAction::SetSerializeAs(TextView name) {
+  if (!FDefinition) FStoredName = name;
 }
 
 bool TPMBaseUserAction::HasProperty(const Text& name) const {

@@ -46,7 +46,7 @@ public:
   void GetHiddenProperties(TStrings& properties) const override;
   bool IsOfMissingType() const override { return !FDefinition; }
   Text GetSerializeAs() const override { return FStoredName.empty() ? GetClass().Name() : FStoredName; }
-  void SetSerializeAs(const Text& value) override;
+  void SetSerializeAs(TextView name) override;
   bool HasProperty(const Text& name) const override;
   bool UpdateProperty(const Text& name, const Text& value) override;
 

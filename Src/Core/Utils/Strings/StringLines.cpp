@@ -6,7 +6,7 @@ namespace Orvane {
 
 void SplitStr(TextView s, const std::function<void(TextView, bool)>& proc) {
   for (bool isLast = false; !isLast;) {
-    size_t end = std::min(s.find_first_of(CrLf), s.size());
+    size_t end = std::min(FindFirstOf<u'\r', u'\n'>(s), s.size());
     isLast = end + 1 >= s.size();
     proc(s.substr(0, end), isLast);
     s.remove_prefix(std::min(end + (s.substr(end, 2) == CrLf ? 2 : 1), s.size()));

@@ -57,10 +57,19 @@ bool TakesLineBreaks(const std::vector<TXmlNode>& children) {
 
 Text LineBreakWith(int indent) { return Concat({CrLf, Text(size_t(indent), u' ')}); }
 
+TextView EscapeOf(const char16_t& c, bool escapeQuotes) {
+  switch (c) {
+    case u'&': return u"&amp;";
+    case u'<': return u"&lt;";
+    case u'>': return u"&gt;";
+    default: return !escapeQuotes ? TextView(&c, 1) : c == u'"' ? u"&quot;" : u"&#39;";
+  }
+}
+
 // Nearly all letters that XML allows in names; the others are escaped, which is no harm.
 bool CanBeInXMLName(char16_t c, bool isFirst) {
   static constexpr std::pair<char16_t, char16_t> letters[] = {
-      {u'A', u'Z'}, {u'_', u'_'}, {u'a', u'z'}, {0xC0, 0xD6}, {0xD8, 0xF6}, {0xF8, 0x2FF}, {0x370, 0x37D},
+      {u'a', u'z'}, {u'A', u'Z'}, {u'_', u'_'}, {0xC0, 0xD6}, {0xD8, 0xF6}, {0xF8, 0x2FF}, {0x370, 0x37D},
       {0x37F, 0x1FFF}, {0x3001, 0xD7FF}};
   if (!isFirst && (IsDigit(c) || c == u'-' || c == u'.')) return true;
   return std::ranges::any_of(letters, [&](auto& range) { return c >= range.first && c <= range.second; });
@@ -114,14 +123,13 @@ Text EscapeForXML(TextView text, bool escapeQuotes, bool forCData) {
   Text valid = StripInvalidXML(text);
   if (forCData) return EscapeForCData(valid);
   Text out;
-  for (char16_t c : valid) {
-    if (c == u'&') out += u"&amp;";
-    else if (c == u'<') out += u"&lt;";
-    else if (c == u'>') out += u"&gt;";
-    else if (c == u'\'' && escapeQuotes) out += u"&#39;";
-    else if (c == u'"' && escapeQuotes) out += u"&quot;";
-    else out += c;
+  out.reserve(valid.size());
+  TextView rest = valid;
+  for (size_t at; (at = FindFirstOf<u'&', u'<', u'>', u'\'', u'"'>(rest)) != TextView::npos;) {
+    out.append(rest, 0, at).append(EscapeOf(rest[at], escapeQuotes));
+    rest.remove_prefix(at + 1);
   }
+  out.append(rest);
   return out;
 }
 
@@ -139,7 +147,8 @@ Text EscapeValueForXML(TextView value, TValueLineBreaks lineBreaks) {
       written = i + 1;
     }
   }
-  return out += EscapeForXML(value.substr(written), true, false);
+  out += EscapeForXML(value.substr(written), true, false);
+  return out;
 }
 
 Text UnEscapeForXML(TextView text) {
@@ -166,7 +175,7 @@ Text EscapeXMLName(TextView name) {
   if (name.empty()) return u"_";
   Text out;
   for (size_t i = 0; i < name.size(); i++) {
-    bool canStay = CanBeInXMLName(name[i], i == 0) && !XMLNameEscapeAt(name, i);
+    bool canStay = CanBeInXMLName(name[i], i == 0) && !(name[i] == u'_' && XMLNameEscapeAt(name, i));
     if (canStay) out += name[i];
     else out += Concat({u"_x", HexText(name[i], 4), u"_"});
   }
@@ -174,6 +183,7 @@ Text EscapeXMLName(TextView name) {
 }
 
 Text UnEscapeXMLName(TextView name) {
+  if (name.find(u"_x") == TextView::npos) return Text(name);  // as most are
   Text out;
   for (size_t i = 0; i < name.size();) {
     auto escaped = XMLNameEscapeAt(name, i);
