@@ -1,5 +1,6 @@
 #include "Runtime/Text.h"
 
+#include <cstring>
 #include <unicode/uchar.h>
 
 namespace Orvane {
@@ -57,12 +58,24 @@ char32_t NextUtf16(TextView text, size_t& i) {
   return IsHighSurrogate(c) || IsLowSurrogate(c) ? Replacement : char32_t(c);
 }
 
-// Most text is ASCII, at least at its beginning: that goes several times faster.
+// Most text is ASCII, at least at its beginning: that goes many times faster, above all in blocks.
 template <class Out, class In>
 Out CopyAsciiStart(In in) {
+  using TIn = std::make_unsigned_t<typename In::value_type>;
+  using TOut = typename Out::value_type;
+  constexpr size_t BlockSize = 16;
   Out out(in.size(), 0);
   size_t i = 0;
-  for (; i < in.size() && std::make_unsigned_t<typename In::value_type>(in[i]) < 0x80; i++) out[i] = in[i];
+  for (; i + BlockSize <= in.size(); i += BlockSize) {
+    TIn from[BlockSize], all = 0;
+    TOut to[BlockSize];
+    std::memcpy(from, in.data() + i, sizeof from);
+    for (TIn unit : from) all |= unit;
+    if (all >= 0x80) break;
+    for (size_t j = 0; j < BlockSize; j++) to[j] = TOut(from[j]);
+    std::memcpy(out.data() + i, to, sizeof to);
+  }
+  for (; i < in.size() && TIn(in[i]) < 0x80; i++) out[i] = TOut(in[i]);
   out.resize(i);
   return out;
 }
