@@ -46,8 +46,8 @@ private:
   static constexpr size_t AtOnce = 8;
   static constexpr size_t Columns = std::tuple_size_v<decltype(std::declval<const Row&>().Values())>;
 
-  // With "OR FAIL", the rows before one that can't be written stay. To take them back, the database would have to copy
-  // each page before it changes it.
+  // With "OR FAIL", the rows before one that can't be written stay. To take them back, the database would have
+  // to copy each page before it changes it.
   static Bytes InsertStatement(size_t count) {
     Bytes places = "(?";
     for (size_t column = 1; column < Columns; column++) places += ", ?";
