@@ -138,6 +138,12 @@ void LogLinesOfAProgram(benchmark::State& state) {
 }
 BENCHMARK(LogLinesOfAProgram)->Arg(100'000)->Arg(1'000'000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
+void RunCommands(benchmark::State& state) {
+  RunInTheHost(state, Loop(state.range(0), "trundoscmdaction\nbegin\ncommand = \"echo %From%\"\nend"));
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(RunCommands)->Arg(100)->Arg(1000)->UseRealTime()->Unit(benchmark::kMillisecond);
+
 void RunBranchesOfOneName(benchmark::State& state) {
   const Bytes branches = Repeat(state.range(0), "action.group\nbegin\nend\n");
   RunInTheHost(state, "action.group.parallel\nbegin\nlimitthreads = true\n" + branches + "end");

@@ -7,10 +7,6 @@
 namespace Orvane {
 namespace {
 
-// The values of an action that may change before its row is written, by their places in the statement.
-enum TLateValue { Title = 1, Status, Result, EndTime };
-
-constexpr size_t MessagesAtOnce = 8;
 constexpr size_t MostRowsKnown = 10'000;
 
 std::optional<TextView> OrNull(TextView text) { return text.empty() ? std::nullopt : std::optional(text); }
@@ -46,15 +42,19 @@ void TPMLogWriter::GiveUp(const Text& reason) {
   FProblem = reason;
   const auto tryTo = [&](auto keep) {
     try {
-      if (IsInBuild() && FDatabase.IsInTransaction()) keep();
+      if (!IsInBuild() || !FDatabase.IsInTransaction()) return false;
+      keep();
+      return true;
     } catch (const ESQLiteError&) {
-      // An unfinished transaction is rolled back.
+      return false;  // an unfinished transaction is rolled back
     }
   };
-  tryTo([&] { WriteLatestAction(); });  // this row may be what has failed: the others stay
-  FLatestAction = nullptr;
-  tryTo([&] { WriteMessages(); });
-  FMessages.clear();
+  const auto keepAll = [&](auto& rows) {  // but those that can't be written: one of them may be what has failed
+    while (!rows.IsEmpty())
+      if (!tryTo([&] { rows.WriteFirst(); })) rows.DropFirst();
+  };
+  keepAll(FItems);
+  keepAll(FMessages);
   tryTo([&] { FDatabase.Commit(); });
   FDatabase.Rollback();
 }
@@ -90,7 +90,7 @@ void TPMLogWriter::EndUnfinishedBuilds() {
     unfinished.push_back({query.GetText(0), query.GetInt(1), query.GetDouble(2)});
   for (auto& build : unfinished)
     Atomically([&] {
-      EndBuild(build.BuildID, build.LogID, build.LogID,
+      EndBuild(build.BuildID, build.LogID, CountActions(build.BuildID, build.LogID),
                {.Time = build.LastSeen, .IsStopped = true, .LastError = Text(cBuildTerminated)});
     });
 }
@@ -115,7 +115,6 @@ bool TPMLogWriter::ContinueBuild() {
   if (!latest) return false;
   FBuildID = latest->BuildID;
   FBuildLogID = latest->LogID;
-  FCountFrom = FDatabase.FindInt("SELECT max(LogID) FROM PMLog").value_or(0);
   FDatabase.Run("UPDATE PMLog SET EndTime = NULL, Result = 1 WHERE LogID = ?", FBuildLogID);
   FDatabase.Run("UPDATE PMBuildHistory SET EndTime = NULL, Result = 1 WHERE BuildID = ?", FBuildID);
   return true;
@@ -125,7 +124,7 @@ void TPMLogWriter::StartBuild(const TCoreBuildStartMessage& message) {
   const Text buildID = NewGUIDString();
   FDatabase.Run("INSERT INTO PMLog (BuildID, LogType, StartTime, ItemName, Result) VALUES (?, ?, ?, ?, 1)",
                 buildID, TLogType::Build, message.MessageDateTime, message.ProjectFile);
-  FBuildLogID = FCountFrom = FDatabase.GetLastInsertID();
+  FBuildLogID = FDatabase.GetLastInsertID();
   FDatabase.Run(
       "INSERT INTO PMBuildHistory (BuildID, LogID, ServerProjectID, StartTime, BuildTitle, "
       "BuildAutoStarted, Deleted, BuildStopped, StartedBy, Result) VALUES (?, ?, ?, ?, ?, ?, 0, 0, ?, 1)",
@@ -145,7 +144,7 @@ void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
   if (HasGivenUp()) error = Concat({GetComplaint(), CrLf, error});
   Atomically([&] {
-    EndBuild(FBuildID, FBuildLogID, FCountFrom,
+    EndBuild(FBuildID, FBuildLogID, FCounts,
              {.Time = message.MessageDateTime,
               .Result = message.BuildResult,
               .IsStopped = message.BuildStopped,
@@ -158,21 +157,43 @@ void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
 
 void TPMLogWriter::TerminateBuild() {
   Atomically([&] {
-    EndBuild(FBuildID, FBuildLogID, FCountFrom,
+    EndBuild(FBuildID, FBuildLogID, FCounts,
              {.Time = Now(), .IsStopped = true, .LastError = Text(cBuildTerminated)});
     LeaveBuild();
   });
 }
 
+void TPMLogWriter::TActionCounts::Add(TPMActionStatus status) {
+  Total++;
+  switch (status) {
+    case TPMActionStatus::bsCompleted: Successful++; break;
+    case TPMActionStatus::bsSkipped:
+    case TPMActionStatus::bsCompletedSkipped: Skipped++; break;
+    case TPMActionStatus::bsError: Failed++; break;
+    case TPMActionStatus::bsErrorIgnored: Ignored++; break;
+    default: break;
+  }
+}
+
 // The rows of a build stand behind its first one. The "+" makes the database read them in order, not one by
 // one through an index.
-void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, int64_t countFrom, const TBuildEnd& end) {
+TPMLogWriter::TActionCounts TPMLogWriter::CountActions(const Text& buildID, int64_t logID) {
+  TActionCounts counts;
+  TSQLiteQuery query(FDatabase,
+                     "SELECT Status FROM PMLog WHERE LogID > ? AND LogType = 3 AND EndTime IS NOT NULL "
+                     "AND +BuildID = ?");
+  for (query.Open(logID, buildID); query.Next();) counts.Add(query.Get<TPMActionStatus>(0));
+  return counts;
+}
+
+void TPMLogWriter::EndBuild(const Text& buildID, int64_t logID, const TActionCounts& counts,
+                            const TBuildEnd& end) {
   FDatabase.Run(
-      "UPDATE PMBuildHistory SET EndTime = ?3, Result = ?4, BuildStopped = ?5, ErrorActionID = ?6, "
-      "LastError = ?7, (TotalActions, SuccessfulActions, SkippedActions, ErrorActions, IgnoredActions) = "
-      "(SELECT count(*), total(Status = 5), total(Status IN (4, 9)), total(Status = 6), total(Status = 7) "
-      "FROM PMLog WHERE LogID > ?2 AND LogType = 3 AND EndTime IS NOT NULL AND +BuildID = ?1) WHERE BuildID = ?1",
-      buildID, countFrom, end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError);
+      "UPDATE PMBuildHistory SET EndTime = ?, Result = ?, BuildStopped = ?, ErrorActionID = ?, LastError = ?, "
+      "TotalActions = ?, SuccessfulActions = ?, SkippedActions = ?, ErrorActions = ?, IgnoredActions = ? "
+      "WHERE BuildID = ?",
+      end.Time, end.Result, end.IsStopped, OrNull(end.ErrorActionID), end.LastError, counts.Total,
+      counts.Successful, counts.Skipped, counts.Failed, counts.Ignored, buildID);
   FDatabase.Run("UPDATE PMLog SET Result = ?, EndTime = ? WHERE LogID = ?", end.Result, end.Time, logID);
   // No action of the build runs any more.
   FDatabase.Run("UPDATE PMLog SET EndTime = ? WHERE LogID >= ? AND EndTime IS NULL AND +BuildID = ?", end.Time,
@@ -184,6 +205,7 @@ void TPMLogWriter::LeaveBuild() {
   FProblem.clear();
   FRows.clear();
   FOpenGroups.clear();
+  FCounts = {};
 }
 
 Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
@@ -236,7 +258,7 @@ std::optional<int64_t> TPMLogWriter::FindRow(TextView id, int32_t instance) {
   if (id.empty()) return {};
   const auto known = FRows.find(id);
   if (known != FRows.end() && known->second.Instance == instance) return known->second.LogID;
-  WriteLatestAction();
+  FItems.Write();
   const auto row = FDatabase.FindInt("SELECT LogID FROM PMLog WHERE BuildID = ? AND ActionID = ? AND Instance = ?",
                                      FBuildID, id, instance);
   if (row && known == FRows.end()) FRows.emplace(id, TRow{instance, *row});
@@ -252,7 +274,6 @@ int64_t TPMLogWriter::RowOfAction(TextView id, int32_t instance, TextView messag
 
 // Gives the LogID of the new row.
 int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
-  WriteLatestAction();
   const TRow row{instance, ++FLastLogID};
   if (const auto known = FRows.find(id); known != FRows.end()) {
     known->second = row;
@@ -263,53 +284,34 @@ int64_t TPMLogWriter::AddRow(TextView id, int32_t instance) {
   return row.LogID;
 }
 
-void TPMLogWriter::WriteLatestAction() {
-  if (!FLatestAction) return;
-  FLatestAction->Next();  // when this fails for somebody who asks, the next one to write tries it again
-  FLatestAction = nullptr;
+// Rows that wait follow each other.
+TItemRow* TPMLogWriter::FindWaiting(std::optional<int64_t> row) {
+  const bool isWritten = !row || FItems.IsEmpty() || *row < FItems.First().LogID;
+  return isWritten ? nullptr : &FItems[size_t(*row - FItems.First().LogID)];
 }
 
 void TPMLogWriter::AddMessage(int64_t parent, TextView text, TStatusTag tag) {
-  FMessages.push_back({parent, ToUtf8(text), tag});
-  if (FMessages.size() < MessagesAtOnce) return;
-  TSQLiteQuery& insert =
-      FDatabase
-          .Prepared("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?), (?, ?, ?), (?, ?, ?), "
-                    "(?, ?, ?), (?, ?, ?), (?, ?, ?), (?, ?, ?), (?, ?, ?)")
-          .Open();
-  int index = 0;
-  for (const TMessage& message : FMessages) {
-    insert.Change(++index, message.Parent);
-    insert.Change(++index, message.Utf8);
-    insert.Change(++index, message.Tag);
-  }
-  insert.Next();
-  FMessages.clear();
-}
-
-void TPMLogWriter::WriteMessages() {
-  for (; !FMessages.empty(); FMessages.erase(FMessages.begin())) {
-    const TMessage& message = FMessages.front();
-    FDatabase.Run("INSERT INTO PMMessages (ParentID, Message, Tag) VALUES (?, ?, ?)", message.Parent, message.Utf8,
-                  message.Tag);
-  }
+  FMessages.Add({parent, ToUtf8(text), tag});
 }
 
 void TPMLogWriter::WriteWhatWaits() {
-  WriteLatestAction();
-  WriteMessages();
+  FItems.Write();
+  FMessages.Write();
 }
 
 // ---- Targets ----
 
 void TPMLogWriter::Write(const TCoreActionListStartMessage& message) {
   const auto caller = FindRow(message.ParentActionID, message.ParentActionInstance);
-  FDatabase.Run(
-      "INSERT INTO PMLog (LogID, BuildID, ActionID, OriginalActionID, ParentID, LogType, StartTime, ItemName, "
-      "Instance, Result) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, 1)",
-      AddRow(message.TargetCurrentID, message.ActionListInstance), FBuildID, message.TargetCurrentID,
-      message.TargetID, caller.value_or(FBuildLogID), TLogType::Target, message.MessageDateTime,
-      message.ActionListName, message.ActionListInstance);
+  FItems.Add({.LogID = AddRow(message.TargetCurrentID, message.ActionListInstance),
+              .ParentID = caller.value_or(FBuildLogID),
+              .BuildID = ToUtf8(FBuildID),
+              .ActionID = ToUtf8(message.TargetCurrentID),
+              .OriginalActionID = ToUtf8(message.TargetID),
+              .Instance = message.ActionListInstance,
+              .LogType = TLogType::Target,
+              .StartTime = message.MessageDateTime,
+              .ItemName = ToUtf8(message.ActionListName)});
 }
 
 void TPMLogWriter::Write(const TCoreTargetStatusMessage& message) {
@@ -318,9 +320,14 @@ void TPMLogWriter::Write(const TCoreTargetStatusMessage& message) {
 }
 
 void TPMLogWriter::Write(const TCoreActionListEndMessage& message) {
-  FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ? WHERE LogID = ? AND LogType = ?",
-                message.MessageDateTime, message.ActionListResult,
-                FindRow(message.TargetCurrentID, message.ActionListInstance), TLogType::Target);
+  const auto row = FindRow(message.TargetCurrentID, message.ActionListInstance);
+  if (TItemRow* target = FindWaiting(row)) {
+    target->EndTime = message.MessageDateTime;
+    target->Result = message.ActionListResult;
+  } else {
+    FDatabase.Run("UPDATE PMLog SET EndTime = ?, Result = ? WHERE LogID = ?", message.MessageDateTime,
+                  message.ActionListResult, row);
+  }
 }
 
 // ---- Actions ----
@@ -340,31 +347,33 @@ int64_t TPMLogWriter::ParentOf(const TCoreActionStartMessage& message) {
 
 void TPMLogWriter::Write(const TCoreActionStartMessage& message) {
   const int64_t parent = ParentOf(message);
-  const int64_t row = AddRow(message.ActionID, message.ActionInstance);
   // The message comes a moment before the action starts.
   const bool isReady = message.ActionStatus == TPMActionStatus::bsReady;
-  const auto status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus;
-  FLatestAction = &FDatabase
-                       .Prepared("INSERT INTO PMLog (ItemName, Status, Result, EndTime, LogID, BuildID, ActionID, "
-                                 "OriginalActionID, Instance, ParentID, LogType, StartTime, ActionName, ActionType, "
-                                 "Hidden) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)")
-                       .Open(message.ActionLogTitle, status, true, std::optional<TDateTime>(), row,
-                             FBuildID, message.ActionID, message.OriginalActionID, message.ActionInstance, parent,
-                             TLogType::Action, message.MessageDateTime, message.ActionName,
-                             message.ActionClassName, message.ActionHidden);
+  FItems.Add({.LogID = AddRow(message.ActionID, message.ActionInstance),
+              .ParentID = parent,
+              .BuildID = ToUtf8(FBuildID),
+              .ActionID = ToUtf8(message.ActionID),
+              .OriginalActionID = ToUtf8(message.OriginalActionID),
+              .Instance = message.ActionInstance,
+              .StartTime = message.MessageDateTime,
+              .ItemName = ToUtf8(message.ActionLogTitle),
+              .ActionName = ToUtf8(message.ActionName),
+              .ActionType = ToUtf8(message.ActionClassName),
+              .Status = isReady ? TPMActionStatus::bsRunning : message.ActionStatus,
+              .Hidden = message.ActionHidden});
 }
 
 void TPMLogWriter::Write(const TCoreActionSetLogTitleMessage& message) {
   const Text title = ToTitle(message.LogTitle);
   if (message.ActionInstance < 0) {  // all its runs
-    WriteLatestAction();
+    FItems.Write();
     FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE BuildID = ? AND ActionID = ?", title, FBuildID,
                   message.ActionID);
     return;
   }
-  const auto action = FindRow(message.ActionID, message.ActionInstance);
-  if (IsLatestAction(action)) FLatestAction->Change(Title, title);
-  else FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title, action);
+  const auto row = FindRow(message.ActionID, message.ActionInstance);
+  if (TItemRow* action = FindWaiting(row)) action->ItemName = ToUtf8(title);
+  else FDatabase.Run("UPDATE PMLog SET ItemName = ? WHERE LogID = ?", title, row);
 }
 
 void TPMLogWriter::Write(const TCoreActionStatusMessage& message) {
@@ -380,7 +389,7 @@ void TPMLogWriter::Write(const TCoreActionStartMessageGroupMessage& message) {
   const Text mark =
       Concat({cStartGroup, IntToText(int(message.MessageGroupType)), u"@", message.MessageGroupName});
   AddMessage(action, mark, message.Status);
-  WriteMessages();
+  FMessages.Write();
   FOpenGroups[action].push_back(FDatabase.GetLastInsertID());
 }
 
@@ -395,26 +404,31 @@ void TPMLogWriter::Write(const TCoreActionEndMessageGroupMessage& message) {
 
 void TPMLogWriter::Write(const TCoreActionChildrenDoneMessage& message) {
   if (!message.HasChildErrors) return;
-  WriteLatestAction();
   for (auto row : {FindRow(message.ActionID, message.ActionInstance),
                    FindRow(message.TargetCurrentID, message.ActionListInstance)})
-    FDatabase.Run("UPDATE PMLog SET HasChildErrors = 1 WHERE LogID = ?", row);
+    if (TItemRow* item = FindWaiting(row)) item->HasChildErrors = true;
+    else FDatabase.Run("UPDATE PMLog SET HasChildErrors = 1 WHERE LogID = ?", row);
 }
 
 void TPMLogWriter::Write(const TCoreActionEndMessage& message) {
-  const auto action = FindRow(message.ActionID, message.ActionInstance);
-  if (IsLatestAction(action)) {
-    FLatestAction->Change(Status, message.ActionStatus);
-    FLatestAction->Change(Result, message.ActionResult);
-    FLatestAction->Change(EndTime, message.MessageDateTime);
+  const auto row = FindRow(message.ActionID, message.ActionInstance);
+  if (TItemRow* action = FindWaiting(row)) {
+    action->Status = message.ActionStatus;
+    action->Result = message.ActionResult;
+    action->EndTime = message.MessageDateTime;
   } else {
     FDatabase.Run("UPDATE PMLog SET Status = ?, Result = ?, EndTime = ? WHERE LogID = ?", message.ActionStatus,
-                  message.ActionResult, message.MessageDateTime, action);
+                  message.ActionResult, message.MessageDateTime, row);
   }
-  if (!message.ActionResult)
-    FDatabase.Run("UPDATE PMLog SET Result = 0 WHERE LogID = ?",
-                  FindRow(message.TargetCurrentID, message.ActionListInstance));
-  if (action) FOpenGroups.erase(*action);
+  if (!message.ActionResult) FailTarget(FindRow(message.TargetCurrentID, message.ActionListInstance));
+  if (!row) return;
+  FCounts.Add(message.ActionStatus);
+  FOpenGroups.erase(*row);
+}
+
+void TPMLogWriter::FailTarget(std::optional<int64_t> row) {
+  if (TItemRow* target = FindWaiting(row)) target->Result = false;
+  else FDatabase.Run("UPDATE PMLog SET Result = 0 WHERE LogID = ?", row);
 }
 
 }  // namespace Orvane

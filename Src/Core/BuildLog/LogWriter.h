@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Core/BuildLog/SQLite.h"
+#include "Core/BuildLog/LogRows.h"
+#include "Core/BuildLog/WaitingRows.h"
 #include "Core/Logging/RunMessages.h"
 #include "Runtime/NameMap.h"
 
@@ -32,9 +33,8 @@ public:
 
   // A build is one long transaction. What is committed of it can be read by others, and outlives this process.
   void Commit();
-  // Most actions end before the next one starts. So the row of the latest action waits for its end, and is
-  // written only once; messages are written several at a time. Call this before reading rows by the same
-  // connection.
+  // New rows are written several at a time. Most actions end until then, so that their rows are written only
+  // once. Call this before reading rows by the same connection.
   void WriteWhatWaits();
   void TerminateBuild();  // it has ended without a word
   // After an error: written rows stay. Of what follows, only the end of the build is written.
@@ -51,10 +51,10 @@ private:
     bool Result = false, IsStopped = false;
     Text ErrorActionID, LastError;
   };
-  struct TMessage {
-    int64_t Parent;
-    Bytes Utf8;
-    TStatusTag Tag;
+  // How the actions of a build have ended.
+  struct TActionCounts {
+    int64_t Total = 0, Successful = 0, Skipped = 0, Failed = 0, Ignored = 0;
+    void Add(TPMActionStatus status);
   };
   struct TRow {
     int32_t Instance;
@@ -65,7 +65,8 @@ private:
   void EndUnfinishedBuilds();
   bool ContinueBuild();  // the latest one, if there is one
   void StartBuild(const TCoreBuildStartMessage& message);
-  void EndBuild(const Text& buildID, int64_t logID, int64_t countFrom, const TBuildEnd& end);
+  TActionCounts CountActions(const Text& buildID, int64_t logID);
+  void EndBuild(const Text& buildID, int64_t logID, const TActionCounts& counts, const TBuildEnd& end);
   void LeaveBuild();
   void DeleteOldBuilds();
   void DeleteRows(const Text& buildID);
@@ -75,10 +76,9 @@ private:
   int64_t RowOfAction(TextView id, int32_t instance, TextView message);
   int64_t ParentOf(const TCoreActionStartMessage& message);
   int64_t AddRow(TextView id, int32_t instance);
-  bool IsLatestAction(std::optional<int64_t> row) const { return FLatestAction && row == FLastLogID; }
-  void WriteLatestAction();
+  TItemRow* FindWaiting(std::optional<int64_t> row);
+  void FailTarget(std::optional<int64_t> row);
   void AddMessage(int64_t parent, TextView text, TStatusTag tag);
-  void WriteMessages();
 
   TSQLite& FDatabase;
   int FMaxEntries = 25;
@@ -88,11 +88,11 @@ private:
   Text FProblem;  // why it isn't written any more
   int64_t FBuildLogID = 0;
   int64_t FLastLogID = 0;
-  int64_t FCountFrom = 0;  // its actions count from this row on: a restarted build begins anew
+  TActionCounts FCounts;  // a restarted build begins anew
   TextMap<TRow> FRows;  // the latest runs of actions and targets, as many as are worth their memory
   std::unordered_map<int64_t, std::vector<int64_t>> FOpenGroups;  // the messages that open them, by action
-  TSQLiteQuery* FLatestAction = nullptr;  // inserts its row; null: that is done
-  std::vector<TMessage> FMessages;        // that wait to be written
+  TWaitingRows<TItemRow> FItems{FDatabase};
+  TWaitingRows<TMessageRow> FMessages{FDatabase};
 };
 
 }  // namespace Orvane

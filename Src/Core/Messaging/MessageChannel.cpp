@@ -78,8 +78,8 @@ void TOrvaneMessageChannel::UnSubscribe(const Ref<TMessageDispatcher>& dispatche
 
 bool TOrvaneMessageChannel::IsHeard(uint32_t messageID) const {
   if (!FEnabled) return false;
-  const auto dispatchers = Locked(FDispatchers);
-  return std::ranges::any_of(*dispatchers, [&](auto& dispatcher) { return dispatcher->Takes(messageID); });
+  std::lock_guard lock(FLock);
+  return std::ranges::any_of(*FDispatchers, [&](auto& dispatcher) { return dispatcher->Takes(messageID); });
 }
 
 void TOrvaneMessageChannel::PostMessage(const TMessagePtr& message) {

@@ -174,15 +174,15 @@ bool TVariableNamespace::AppendToVariable(TextView name, const Text& separator, 
 void TVariableNamespace::PostChange(const IVariable& variable, const Variant& value) const {
   Ref<IMessageChannel> channel = GetMessageChannel();
   if (!channel) return;
-  if (AreChangesHeard(*channel))
+  const bool isHeard = AreChangesHeard(*channel);
+  if (isHeard)
     PostVariableChangeMessage(*channel, variable, variable.GetIsSecret() ? Variant(cHiddenSecret) : value);
-  if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel);
+  if (variable.GetVariableScope() != TVariableScope::vtSystem) PostMacros(*channel, isHeard);
 }
 
 // Any macro may refer to what has changed. Where nobody listens, programs still do: reading a macro of the
 // environment writes it there.
-void TVariableNamespace::PostMacros(IMessageChannel& channel) const {
-  const bool areHeard = AreChangesHeard(channel);
+void TVariableNamespace::PostMacros(IMessageChannel& channel, bool areHeard) const {
   for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
     for (const Ref<IVariable>& macro : each->Macros(!areHeard))
       if (ResolveVariable(macro->GetName()) == macro)

@@ -111,7 +111,7 @@ private:
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
                    bool thisNameSpaceOnly);
   void PostChange(const IVariable& variable, const Variant& value) const;
-  void PostMacros(IMessageChannel& channel) const;
+  void PostMacros(IMessageChannel& channel, bool areHeard) const;
 
   mutable Monitor FLock;  // guards the fields below
   Text FName = u"No name";

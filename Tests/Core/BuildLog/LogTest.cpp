@@ -135,6 +135,37 @@ TEST_F(BuildLogThreads, ARunningActionIsSeenAsItStands) {
   EXPECT_THAT(Errors, ElementsAre());
 }
 
+// Their rows are written before they end, or after.
+TEST_F(BuildLogThreads, ActionsCountAsTheyHaveEnded) {
+  constexpr int actions = 20;
+  Build.Start();
+  Build.StartTarget(1, u"Default");
+  Build.StartAction(2, u"All", 1);
+  const Text target = IDOf(1);
+  const auto id = [](int number) { return Concat({u"Action ", IntToText(number)}); };
+  const auto end = [&](int number) {
+    const auto status = number % 2 ? TPMActionStatus::bsError : TPMActionStatus::bsCompletedSkipped;
+    const Text action = id(number);
+    Channel->Send(TCoreActionEndMessage{.ActionID = action, .ActionResult = number % 2 == 0, .ActionStatus = status,
+                                        .TargetCurrentID = target, .ActionListInstance = 1});
+  };
+  for (int i = 0; i < actions; i++) {
+    const Text action = id(i);
+    Channel->Send(TCoreActionStartMessage{.ActionID = action, .TargetCurrentID = target, .TargetInstance = 1});
+    if (i >= actions / 2) end(i);
+  }
+  for (int i = 0; i < actions / 2; i++) end(i);
+  Build.EndAction(2, 1);
+  Build.End(false);
+  const auto build = *Log().GetLatestBuildHistoryItem();
+  EXPECT_EQ(build.TotalActions, actions + 1);
+  EXPECT_EQ(build.SuccessfulActions, 1);
+  EXPECT_EQ(build.SkippedActions, actions / 2);
+  EXPECT_EQ(build.ErrorActions, actions / 2);
+  EXPECT_EQ(Log().GetActionsInError(build.BuildID).size(), size_t(actions) / 2);
+  EXPECT_FALSE(Log().GetLogItems(build.BuildID, build.LogID).at(0).Result);
+}
+
 TEST_F(BuildLogThreads, AfterManyActionsTheFirstIsStillKnown) {
   Build.Start();
   Build.StartTarget(1, u"Default");

@@ -72,8 +72,10 @@ bool TSetVariableAction::Execute() {
 
 void TSetVariableAction::Assign() {
   if (FVariableName.empty()) Fail(u"No Variable specified");
-  if (!IsVariableDefined(FVariableName)) Fail(u"Variable ", FVariableName, u" no longer defined.");
-  if (GetVariableNameSpace()->ResolveVariable(FVariableName)->GetIsMacro())
+  const auto variables = GetVariableNameSpace();
+  const auto variable = variables ? variables->ResolveVariable(FVariableName) : nullptr;
+  if (!variable) Fail(u"Variable ", FVariableName, u" no longer defined.");
+  if (variable->GetIsMacro())
     return LogWarning(u"Variable ", FVariableName, u" is a macro, and keeps the value that its default makes.");
   if (TryCopyDate()) return;
   TExpanded text = GetSource();
