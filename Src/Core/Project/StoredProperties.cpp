@@ -1,5 +1,6 @@
 #include "Core/Project/StoredProperties.h"
 
+#include "Core/Actions/Action.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Values/PropertyText.h"
@@ -55,6 +56,22 @@ bool IsSetOf(const EnumInfo& members, TextView text) {
   }
 }
 
+// Says which whole numbers a type has; empty if this text is one of them.
+Text WhatNumberItMustBe(TextView type, TextView text) {
+  static constexpr struct {
+    TextView Type;
+    int64_t Least, Greatest;
+  } ranges[] = {{u"Byte", 0, UINT8_MAX},      {u"ShortInt", INT8_MIN, INT8_MAX},
+                {u"Word", 0, UINT16_MAX},     {u"SmallInt", INT16_MIN, INT16_MAX},
+                {u"Cardinal", 0, UINT32_MAX}, {u"Integer", INT32_MIN, INT32_MAX}};
+  const auto number = TryInt(text);
+  if (!number) return u"a whole number";
+  for (auto& range : ranges)
+    if (type == range.Type && (*number < range.Least || *number > range.Greatest))
+      return Concat({u"a whole number from ", IntToText(range.Least), u" to ", IntToText(range.Greatest)});
+  return {};
+}
+
 // Says what values a property takes; empty if this text is one of them.
 Text WhatItMustBe(const Property& property, TextView text) {
   const EnumInfo* members = property.Type().Members;
@@ -65,7 +82,7 @@ Text WhatItMustBe(const Property& property, TextView text) {
   };
   switch (property.Kind()) {
     case TypeKind::Integer:
-    case TypeKind::Int64: return TryInt(text) ? Text() : Text(u"a whole number");
+    case TypeKind::Int64: return WhatNumberItMustBe(property.Type().Name, text);
     case TypeKind::Float:
       if (TryDouble(text)) return {};
       if (!IsDate(property)) return u"a number";
@@ -108,6 +125,14 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
   }
 }
 
+// Actions that steer the run fail all the same.
+Text ComplaintAboutIgnoring(const TSerializableObject& object, const Property& property) {
+  if (property.Name() != u"IgnoreFailure" || !property.GetValue(object).ToBool()) return {};
+  auto* action = dynamic_cast<const TPMAction*>(&object);
+  if (!action || action->GetCanIgnoreFailure()) return {};
+  return Concat({u"ignorefailure of ", Shown(object), u" does nothing: its failures always count"});
+}
+
 bool IsCustomName(TextView name) { return StartsText(name, CustomPropertyPrefix); }
 
 Text SetReadProperty(TSerializableObject& object, TextView name, const Text& value,
@@ -124,8 +149,9 @@ Text SetReadProperty(TSerializableObject& object, TextView name, const Text& val
   }
   const Property* property = FindStoredProperty(object, ownName);
   if (!property) return KeepUnknownProperty(object, name, value);
-  return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
-                                 : SetStoredText(object, *property, value);
+  if (IsEnciphered(*property)) return SetEncipheredText(object, *property, value, algorithm);
+  const Text complaint = SetStoredText(object, *property, value);
+  return complaint.empty() ? ComplaintAboutIgnoring(object, *property) : complaint;
 }
 
 }  // namespace

@@ -133,12 +133,14 @@ TEST_F(ProjectRunnerThreads, WhatEndsARunIsRaisedOnTheMainThread) {
   EXPECT_EQ(Said(u"fail a"), u"a !");
   EXPECT_THAT(listener->Heard, ElementsAre(Project->GetProjectID(), u"False"));
 
-  Target(u"Default", u"say a")->GetDependencies()->Add(u"{nowhere}");
-  EXPECT_EQ(ErrorOf([&] { Run(); }), u"Target [{nowhere}] not found in Target Collection provided");
+  auto parameter = Target(u"Default", u"say a")->GetParameters()->AddNewParameter(u"Where");
+  parameter->SetDefaultValue(u"%Nowhere%");
+  EXPECT_EQ(ErrorOf([&] { Run(); }),
+            u"[Expression Error]: Variable\\Object \"Nowhere\" does not exist! [%Nowhere‸%]");
   EXPECT_THAT(AwaitEnd(), ElementsAre(u"build", u"title Unsaved Project", u"build failed"));
   EXPECT_FALSE(Runner.GetRunResult());
 
-  Project->GetActionLists()->GetStartActionList()->GetDependencies()->Clear();
+  parameter->SetDefaultValue({});
   EXPECT_EQ(Said(), u"a");
   ProjectRunnerMessageService().UnSubScribe(listener);
   EXPECT_EQ(Said(), u"a");

@@ -102,8 +102,11 @@ void TPMFileSetObject::Refresh() {
 
 bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
   if (!TryExpandFor(action, u"BaseDirectory", FBaseDirectory, FExpandedBaseDirectory, true)) return false;
-  if (action)
+  if (action) {
     action->SendMessage(u"Fileset Base directory is : " + FExpandedBaseDirectory, TStatusTag::Information);
+    if (!FileSystem::DirectoryExists(FExpandedBaseDirectory))
+      action->SendMessage(u"There is no such folder", TStatusTag::Warning);
+  }
   return PrepareParts(action, false);
 }
 
