@@ -107,6 +107,19 @@ TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
   EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"break say b").Times(1), Contains(u"D b")));
 }
 
+TEST_F(ProjectRunnerThreads, TheHostHearsOfEachBreakpointHoweverQuickTheRunIs) {
+  Target(u"Default", u"loop 500\n  say a | break");
+  int waits = 0;
+  Runner.SetOnStateChanged([&](TProjectRunner& runner) {
+    if (!runner.GetState().IsWaiting) return;
+    waits++;
+    runner.Run();
+  });
+  Runner.Run();
+  EXPECT_THAT(AwaitEnd(), Contains(u"D a").Times(500));
+  EXPECT_EQ(waits, 500);
+}
+
 TEST_F(ProjectRunnerThreads, ThereIsNoBuildWithoutActions) {
   EXPECT_THAT(Run(u"say never | off"), ElementsAre());
   EXPECT_TRUE(Runner.GetRunResult());
