@@ -73,7 +73,8 @@ TEST_F(FileSetActionThreads, AFileThatResistsStopsTheDeletion) {
 }
 
 TEST_F(FileSetActionThreads, BranchesReadASetThatAnotherOneRenews) {
-  for (TextView name : {u"one.txt", u"two.txt", u"three.txt"}) Folder.File(name, "");
+  std::vector<Text> files;
+  for (int i = 100; i < 400; i++) files.push_back(Folder.File(IntToText(i) + u".txt", ""));
   const Text set = Concat({u"    action.fileset.define FileSetName=F IncludeDateSizeInLog=False\n"
                            u"      fileset SortBy=fsNameASCII SortAscending=True BaseDirectory=",
                            Folder.Path(),
@@ -82,12 +83,10 @@ TEST_F(FileSetActionThreads, BranchesReadASetThatAnotherOneRenews) {
   const auto lines = Run(Concat({u"action.group.parallel\n  action.forloop ToValue=200\n", set,
                                  u"  action.forloop ToValue=200\n    action.fileset.logfiles FileSetName=F\n"
                                  u"  action.forloop ToValue=200\n    say %F.AllFiles(none, crlf)%"}));
-  const Text all = Join(std::vector<Text>{Folder.File(u"one.txt"), Folder.File(u"three.txt"),
-                                          Folder.File(u"two.txt")},
-                        CrLf);
+  const Text all = Join(files, CrLf);
   EXPECT_THAT(lines, testing::Contains(u"build done"));
   for (auto& line : lines) {
     if (!line.ends_with(u".txt")) continue;
-    EXPECT_TRUE(line.ends_with(all)) << ToUtf8(line);
+    EXPECT_TRUE(line.ends_with(all)) << ToUtf8(line.substr(0, 200));
   }
 }
