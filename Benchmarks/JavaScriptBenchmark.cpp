@@ -16,6 +16,9 @@ struct OneVariable : IScriptObject {
 
 const Text EmptyProcedure = u"function OnExecute() {\r\n\r\n};";
 const Text Additions = u"function Add() { var s = 0; for (var i = 0; i < 1000000; i++) s += i; return s }";
+const Text Appends = u"function Append() { var s = ''; for (var i = 0; i < 100000; i++) s += '0123456789'; return s }";
+const Text TwiceAsManyAppends = u"function Append() { var s = ''; for (var i = 0; i < 200000; i++) s += '0123456789';"
+                                u" return s }";
 const Text Reads = u"function Read() { var s = 0; for (var i = 0; i < 100000; i++) s += Counter; return s }";
 
 void JavaScriptFirstCall(benchmark::State& state) {
@@ -47,6 +50,8 @@ void JavaScriptWork(benchmark::State& state, const Text& text, TextView procedur
   for (auto _ : state) benchmark::DoNotOptimize(script->Run(text, procedure, {}));
 }
 BENCHMARK_CAPTURE(JavaScriptWork, MillionAdditions, Additions, u"Add")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(JavaScriptWork, HundredThousandAppends, Appends, u"Append")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(JavaScriptWork, TwiceAsManyAppends, TwiceAsManyAppends, u"Append")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(JavaScriptWork, HundredThousandReadsOfTheHost, Reads, u"Read")->Unit(benchmark::kMillisecond);
 
 }  // namespace

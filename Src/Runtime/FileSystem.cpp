@@ -101,6 +101,14 @@ bool IsSameFile(const struct stat& a, const struct stat& b) {
   return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
 
+// Whether a file has both names. One name may also be spelled in two ways.
+bool AreNamesOfOneFile(TextView a, TextView b) {
+  struct stat first, second;
+  return lstat(ToNativePath(a).c_str(), &first) == 0 && lstat(ToNativePath(b).c_str(), &second) == 0 &&
+         IsSameFile(first, second) && S_ISREG(first.st_mode) && first.st_nlink > 1 &&
+         !SameText(Canonical(a), Canonical(b));
+}
+
 // Of an absolute path.
 Bytes ParentFolder(const Bytes& path) { return path.substr(0, std::max<size_t>(path.rfind('/'), 1)); }
 
@@ -323,7 +331,10 @@ void CreateDirectories(TextView path) {
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
     if (mkdir(native.substr(0, end).c_str(), 0777) == 0 || errno == EEXIST) continue;
-    if (!DirectoryExists(FromUtf8(native.substr(0, end)))) RaiseFor(u"Cannot create folder", path);
+    const int error = errno;
+    if (DirectoryExists(FromUtf8(native.substr(0, end)))) continue;
+    errno = error;
+    RaiseFor(u"Cannot create folder", path);
   }
   if (!native.empty() && !DirectoryExists(path)) errno = ENOTDIR, RaiseFor(u"Cannot create folder", path);
 }
@@ -384,6 +395,8 @@ void Rename(TextView from, TextView to, TExistingFile existing, const TCopyProgr
   if (lstat(source.c_str(), &info) == 0 && S_ISLNK(info.st_mode) && IsSameFile(from, to))
     throw Exception(u"A link can't replace what it leads to.");
   RefuseReadOnly(target, u"Cannot replace file", to);
+  // The system leaves both names of one file, and reports success.
+  if (AreNamesOfOneFile(from, to)) return DeleteFile(from, TReadOnlyFiles::Yield);
   if (rename(source.c_str(), target.c_str()) == 0) return;
   if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
   Copy(from, to, progress);  // to another file system

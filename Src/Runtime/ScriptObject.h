@@ -26,6 +26,9 @@ public:
   // A method call, or the value of a property. Errors are raised.
   virtual Variant Invoke(int id, std::span<const Variant> arguments) = 0;
   virtual void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) = 0;
+  // Of a member that is a text: each change of the text adds one, and no other text ever has the same number.
+  // 0 where the object can't tell.
+  virtual uint64_t ChangeOfText(int /*id*/) { return 0; }
   // Adds to a member that is a text, without a copy of it. False, and nothing done, where the object can't,
   // or where the text would become longer than the limit.
   virtual bool TryAppend(int /*id*/, const Text& /*more*/, size_t /*limit*/) { return false; }

@@ -31,7 +31,7 @@ Text TypeText(const Property& property) {
     case TypeKind::Integer:
     case TypeKind::Int64: return u"number";
     case TypeKind::Float:
-      return type.Name == u"TDateTime" ? u"days since 1899-12-30" : u"number with fraction";
+      return type.Name == u"TDateTime" ? u"2024-01-31 10:20, or days since 1899-12-30" : u"number with fraction";
     case TypeKind::Char: return u"character";
     case TypeKind::Class: return u"lines";
     case TypeKind::Variant: return u"any value";
@@ -75,7 +75,7 @@ bool IsForUsers(const Property& property, const TObject& sample, const std::vect
   if (isOneOf({u"ID", u"ProjectID"})) return false;  // every object has one of its own
   // Designers show these in other places, which differ from action to action.
   if (isOneOf({u"Description", u"ActionLogTitle", u"IgnoreFailure", u"ActionListID", u"LHSStorageString",
-               u"RHSStorageString", u"OperatorsStorageString"}))
+               u"RHSStorageString", u"OperatorsStorageString", u"VariableStorageString"}))
     return true;
   // What the engine writes there, or other objects say better.
   if (isOneOf({u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",

@@ -3,6 +3,8 @@
 #include "Core/Scripting/Interpreter.h"
 #include "Runtime/Exceptions.h"
 
+#include <algorithm>
+
 namespace Orvane::Python {
 namespace {
 
@@ -67,6 +69,37 @@ void Delete(PyObject* self) {
   Py_DECREF(type);
 }
 
+Object ReadValue(IScriptObject& members, int member) {
+  WrittenTexts* texts = TextsOfScript();
+  if (texts && texts->AreAny()) {
+    const uint64_t change = CallHost([&] { return members.ChangeOfText(member); });
+    if (Object known = texts->Find(change)) return known;
+  }
+  return FromVariant(CallHost([&] { return members.Invoke(member, {}); }));
+}
+
+// What the value has behind a text with which it begins.
+std::optional<Text> Behind(const Object& start, PyObject* value) {
+  if (!start || PyUnicode_Tailmatch(value, start.Get(), 0, PY_SSIZE_T_MAX, -1) != 1) return std::nullopt;
+  const Py_ssize_t length = PyUnicode_GET_LENGTH(start.Get());
+  return ToText(Object::Checked(PyUnicode_Substring(value, length, PyUnicode_GET_LENGTH(value))).Get());
+}
+
+void WriteValue(IScriptObject& members, int member, PyObject* value) {
+  constexpr Py_ssize_t longText = 4096;
+  const bool isLong = value && PyUnicode_CheckExact(value) && PyUnicode_GET_LENGTH(value) >= longText;
+  WrittenTexts* texts = isLong ? TextsOfScript() : nullptr;
+  const uint64_t before = texts ? CallHost([&] { return members.ChangeOfText(member); }) : 0;
+  const std::optional<Text> more = before ? Behind(texts->Find(before), value) : std::nullopt;
+  if (!more || !CallHost([&] { return members.TryAppend(member, *more, SIZE_MAX); })) {
+    const Variant given = value ? ToVariant(value) : Variant();
+    CallHost([&] { members.Put(member, given); });
+  }
+  // Somebody else may have changed the text meanwhile.
+  if (before && CallHost([&] { return members.ChangeOfText(member); }) == before + 1)
+    texts->Keep(before, Object::Shared(value));
+}
+
 PyObject* GetAttribute(PyObject* self, PyObject* name) {
   return Answer([&] {
     const Text text = ToText(name);
@@ -81,7 +114,7 @@ PyObject* GetAttribute(PyObject* self, PyObject* name) {
       throw PythonError();
     }
     if (host.Members->KindOf(member) != ScriptMember::Value) return NewObject(host.Whole, host.Members, member);
-    return FromVariant(CallHost([&] { return host.Members->Invoke(member, {}); }));
+    return ReadValue(*host.Members, member);
   });
 }
 
@@ -94,12 +127,10 @@ int SetAttribute(PyObject* self, PyObject* name, PyObject* value) {
       if (PyObject_SetAttr(target.Get(), name, value) != 0) throw PythonError();
       return Object::Shared(Py_None);
     }
-    const Variant given = value ? ToVariant(value) : Variant();
-    CallHost([&] {
-      const int member = host.Members ? host.Members->GetIDOfName(text) : IScriptObject::UnknownName;
-      if (member == IScriptObject::UnknownName) throw EArgumentException(u"The object has no member " + text);
-      host.Members->Put(member, given);
-    });
+    const int member =
+        CallHost([&] { return host.Members ? host.Members->GetIDOfName(text) : IScriptObject::UnknownName; });
+    if (member == IScriptObject::UnknownName) throw EArgumentException(u"The object has no member " + text);
+    WriteValue(*host.Members, member, value);
     return Object::Shared(Py_None);
   }));
   return done ? 0 : -1;
@@ -169,6 +200,17 @@ PyObject* GetIterator(PyObject* self) {
 }
 
 }  // namespace
+
+Object WrittenTexts::Find(uint64_t change) const {
+  const auto known = std::ranges::find(FTexts, change, &Known::Change);
+  return change && known != FTexts.end() ? Object::Shared(known->Text.Get()) : Object();
+}
+
+void WrittenTexts::Keep(uint64_t before, Object text) {
+  auto known = std::ranges::find(FTexts, before, &Known::Change);
+  if (known == FTexts.end()) known = FTexts.begin() + ptrdiff_t(FOldest++ % FTexts.size());
+  *known = {before + 1, std::move(text)};
+}
 
 void SetError(const std::exception& error) {
   auto ours = dynamic_cast<const Exception*>(&error);

@@ -27,6 +27,8 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes) override {
     Names().Put(id, value, indexes);
   }
+  uint64_t ChangeOfText(int id) override { return Names().ChangeOfText(id); }
+  bool TryAppend(int id, const Text& more, size_t limit) override { return Names().TryAppend(id, more, limit); }
 
 private:
   IScriptObject& Names() const {
@@ -103,6 +105,8 @@ public:
     FWritesGlobals = false;
   }
 
+  WrittenTexts& Texts() { return FTexts; }
+
   void Publish() {
     if (FWritesGlobals) Object::Checked(PyObject_CallMethod(FGlobals.Get(), "publish", nullptr));
   }
@@ -120,6 +124,7 @@ private:
   void DropGlobals() {
     if (FGlobals) PyDict_Clear(FGlobals.Get());
     FGlobals = {};
+    FTexts.Forget();
   }
 
   static Object Attribute(TextView name) {
@@ -234,6 +239,7 @@ private:
   const Ref<NamesOfHost> FNames;
   const TScriptLimits FLimits;
   Object FGlobals;
+  WrittenTexts FTexts;
   Text FLines[2];  // begun lines of the output and of errors
   bool FHasWrittenErrors = false;
   bool FWritesGlobals = false;  // past the names of the host
@@ -322,6 +328,8 @@ public:
 void PublishGlobals() {
   if (Running) Running->Publish();
 }
+
+WrittenTexts* TextsOfScript() { return Running ? &Running->Texts() : nullptr; }
 
 }  // namespace Orvane::Python
 

@@ -6,6 +6,7 @@
 
 #include "Runtime/DispatchWrapper.h"
 
+#include <array>
 #include <utility>
 
 namespace Orvane::Python {
@@ -80,6 +81,25 @@ Object FromVariant(const Variant& value);
 Variant ToVariant(PyObject* value);  // raises for what the host has no use for
 
 // ---- Objects of the host ----
+
+// The long texts that a script has last written to the host. So `PMVariables.Log += line` needn't take the whole text
+// from the host, and give it back.
+class WrittenTexts {
+public:
+  bool AreAny() const { return FOldest > 0; }
+  Object Find(uint64_t change) const;         // by the number that the host's text has
+  void Keep(uint64_t before, Object text);    // in place of the text that had this number
+  void Forget() { *this = {}; }
+
+private:
+  struct Known {
+    uint64_t Change = 0;
+    Object Text;
+  };
+  std::array<Known, 8> FTexts;
+  size_t FOldest = 0;
+};
+WrittenTexts* TextsOfScript();  // of the one that runs on this thread; nothing outside of scripts
 
 void PrepareHostObjects();  // once
 Object NewHostObject(const Ref<TObject>& whole, const Ref<IScriptObject>& members);

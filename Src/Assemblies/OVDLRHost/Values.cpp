@@ -71,9 +71,16 @@ Object FromText(TextView text) {
 
 Text ToText(PyObject* value) {
   const Object text = Object::Checked(PyObject_Str(value));
+  const void* characters = PyUnicode_DATA(text.Get());
+  const auto length = size_t(PyUnicode_GET_LENGTH(text.Get()));
+  auto copy = [&](auto* from) { return Text(from, from + length); };
+  switch (PyUnicode_KIND(text.Get())) {
+    case PyUnicode_1BYTE_KIND: return copy(static_cast<const Py_UCS1*>(characters));
+    case PyUnicode_2BYTE_KIND: return copy(static_cast<const Py_UCS2*>(characters));
+    default: break;
+  }
   Text units;
-  for (Py_ssize_t i = 0; i < PyUnicode_GET_LENGTH(text.Get()); i++) {
-    const Py_UCS4 character = PyUnicode_READ_CHAR(text.Get(), i);
+  for (const Py_UCS4 character : std::span(static_cast<const Py_UCS4*>(characters), length)) {
     if (character >= 0x10000) units += char16_t(0xD7C0 + (character >> 10));
     units += character >= 0x10000 ? char16_t(0xDC00 | (character & 0x3FF)) : char16_t(character);
   }

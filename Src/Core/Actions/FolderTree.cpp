@@ -21,12 +21,15 @@ template <class List> auto UnlessMissing(List list) -> decltype(list()) {
   }
 }
 
-std::vector<TFileEntry> EntriesOf(const Text& folder, const Text& mask) {
-  if (TFileSpec::HasWildcards(mask))
-    return UnlessMissing([&] { return FileSystem::List(folder, mask); });
-  const bool isName = !mask.empty() && mask != u"." && mask != u"..";
-  const auto entry = isName ? FileSystem::Find(Path::Join(folder, mask)) : std::nullopt;
-  return entry ? std::vector{*entry} : std::vector<TFileEntry>();
+std::vector<TFileEntry> EntriesOf(const Text& folder, const TFileSpec& spec) {
+  if (!spec.IsName) return UnlessMissing([&] { return FileSystem::List(folder, spec.Mask); });
+  if (spec.Mask.empty() || spec.Mask == u"." || spec.Mask == u"..") return {};
+  return UnlessMissing([&] {
+    const Text path = Path::Join(folder, spec.Mask);
+    const auto entry = FileSystem::Find(path);
+    if (!entry) FileSystem::GetAttributes(path);  // raises: perhaps its folder can't be entered
+    return entry ? std::vector{*entry} : std::vector<TFileEntry>();
+  });
 }
 
 class TWalk {
@@ -37,7 +40,7 @@ public:
 
   void Visit(const Text& below) {
     const Text folder = below.empty() ? FSpec.Folder.Value : Path::Join(FSpec.Folder.Value, below);
-    for (const TFileEntry& entry : Read(below, [&] { return EntriesOf(folder, FSpec.Mask); })) {
+    for (const TFileEntry& entry : Read(below, [&] { return EntriesOf(folder, FSpec); })) {
       FAction.FailIfStopped();
       const Text path = Path::Join(below, entry.Name);
       CheckName(entry.IsReachable, FSpec.PathOf(path).Shown());
@@ -118,9 +121,10 @@ private:
 
 // ---- Finding ----
 
-TFileSpec::TFileSpec(const TExpanded& spec)
+TFileSpec::TFileSpec(const TExpanded& spec, TextView written)
     : Folder(spec.Changed(Path::Folder)),
       Mask(Path::Name(spec.Value)),
+      IsName(!HasWildcards(Mask) || (!HasWildcards(written) && FileSystem::Find(spec.Value, false))),
       FHidesNames(Path::Name(spec.Shown()) != Mask) {}
 
 TExpanded TFileSpec::PathOf(TextView below) const { return PathIn(Folder, below); }
@@ -129,6 +133,10 @@ TExpanded TFileSpec::PathIn(const TExpanded& other, TextView below) const {
   TExpanded path = other.Changed([&](const Text& folder) { return Path::Join(folder, below); });
   if (FHidesNames) path.Masked = Path::Join(other.Shown(), cHiddenSecret);
   return path;
+}
+
+TExpanded WithoutStrayBlanks(const TExpanded& path) {
+  return FileSystem::Find(path.Value, false) ? path : path.Changed(Trim);
 }
 
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
@@ -150,9 +158,10 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
 // ---- Deleting ----
 
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
+  const Text root = FileSystem::Canonical(folder);  // "a/b/.." leads nowhere once "b" is deleted
   // Nobody wants to empty the root folder, but "%Output%/" means it when the variable is empty.
-  if (FileSystem::Canonical(folder) == u"/") Fail(u"The root folder can't be emptied.");
-  return TTreeDeletion(action, folder, options).Empty({});
+  if (root == u"/") Fail(u"The root folder can't be emptied.");
+  return TTreeDeletion(action, root, options).Empty({});
 }
 
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause) {

@@ -10,17 +10,24 @@ namespace Orvane {
 // What a text such as "/src/*.cpp" names: what is in a folder and matches a mask. Only "*" and "?" make a
 // mask of the last part; any other is the name of one file, exactly as it is written.
 struct TFileSpec {
-  explicit TFileSpec(const TExpanded& spec);
+  explicit TFileSpec(const TExpanded& spec) : TFileSpec(spec, spec.Value) {}
+  // `written` is the setting before its references were expanded. When only a value brings a "*", such as the
+  // path that a loop gives, and there is a file of that very name, the file is meant, and not all that match.
+  TFileSpec(const TExpanded& spec, TextView written);
   static bool HasWildcards(TextView text) { return text.find_first_of(u"*?") != TextView::npos; }
   TExpanded PathOf(TextView below) const;  // of what lies there, below the folder
   TExpanded PathIn(const TExpanded& other, TextView below) const;  // of the same in another folder
 
   TExpanded Folder;  // empty: that of the process
   Text Mask;
+  bool IsName;  // the mask is the name of one file
 
 private:
   bool FHidesNames;  // a secret is in the mask, and so in what matches it
 };
+
+// Blanks around a path are slips of the pen, unless there is a file with that very name.
+TExpanded WithoutStrayBlanks(const TExpanded& path);
 
 struct TWalkOptions {
   bool Recurses = false;

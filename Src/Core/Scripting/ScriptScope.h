@@ -63,6 +63,7 @@ public:
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override {
     SourceOf(id).Put(NumberOf(id), value, indexes);
   }
+  uint64_t ChangeOfText(int id) override { return SourceOf(id).ChangeOfText(NumberOf(id)); }
   bool TryAppend(int id, const Text& more, size_t limit) override {
     return SourceOf(id).TryAppend(NumberOf(id), more, limit);
   }

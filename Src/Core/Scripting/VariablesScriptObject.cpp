@@ -23,18 +23,18 @@ constexpr TextView VariablesFunctions[] = {u"GetVariable", u"GetVariableByIndex"
 void TVariableNames::SetVariables(const Ref<TVariableNamespace>& variables) {
   FVariables = variables;
   FNumbers.clear();
-  FNames.clear();
+  FNamed.clear();
 }
 
 int TVariableNames::GetIDOfName(TextView name) {
   if (!FVariables || !FVariables->IsVariableDefined(name)) return UnknownName;
-  auto [place, isNew] = FNumbers.try_emplace(Text(name), int(FNames.size()));
-  if (isNew) FNames.emplace_back(name);
+  auto [place, isNew] = FNumbers.try_emplace(Text(name), int(FNamed.size()));
+  if (isNew) FNamed.push_back({.Name = Text(name)});
   return FirstVariable + place->second;
 }
 
 bool TVariableNames::IsFixed(int id) {
-  auto variable = FVariables->ResolveVariable(FNames.at(size_t(id - FirstVariable)));
+  auto variable = FVariables->ResolveVariable(Named(id).Name);
   return variable && variable->GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
@@ -47,21 +47,38 @@ Variant TVariableNames::ValueOf(TextView name) {
 }
 
 Variant TVariableNames::Invoke(int id, std::span<const Variant> arguments) {
-  const Text& name = FNames.at(size_t(id - FirstVariable));
+  const Text& name = Named(id).Name;
   if (!arguments.empty()) throw EArgumentException(Concat({u"The variable ", name, u" takes no arguments"}));
   return ValueOf(name);
 }
 
-void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
-  SetValueOf(FNames.at(size_t(id - FirstVariable)), value);
+std::optional<TPlainText> TVariableNames::PlainText(const Text& name, size_t lengthOfEnd) const {
+  const auto variable = FVariables->ResolveVariable(name);
+  return variable ? variable->GetPlainText(lengthOfEnd) : std::nullopt;
 }
 
+uint64_t TVariableNames::ChangeOfText(int id) { return PlainText(Named(id).Name).value_or(TPlainText()).Change; }
+
+void TVariableNames::Put(int id, const Variant& value, std::span<const Variant>) {
+  TNamed& named = Named(id);
+  if (!TSecretsInSight::AreAny()) return SetValueOf(named.Name, value);
+  const uint64_t secrets = TSecretsInSight::Changes(), before = ChangeOfText(id);
+  SetValueOf(named.Name, value);
+  if (ChangeOfText(id) == before + 1) named.SearchedText = before + 1, named.SearchedFor = secrets;
+}
+
+// Where secrets are known, only what is new is searched for them.
 bool TVariableNames::TryAppend(int id, const Text& more, size_t limit) {
-  if (TSecretsInSight::AreAny()) return false;  // the whole text is searched for them
-  const Text& name = FNames.at(size_t(id - FirstVariable));
-  const auto variable = FVariables->ResolveVariable(name);
-  const auto length = variable ? variable->LengthOfPlainText() : std::nullopt;
-  return length && *length + more.size() <= limit && FVariables->AppendToVariable(name, {}, more);
+  TNamed& named = Named(id);
+  const uint64_t secrets = TSecretsInSight::Changes();
+  const auto text = PlainText(named.Name, TSecretsInSight::Longest());
+  if (!text || text->Length + more.size() > limit) return false;
+  if (TSecretsInSight::AreAny()) {
+    if (text->Change != named.SearchedText || secrets != named.SearchedFor) return false;
+    if (TSecretsInSight::AreIn(text->End + more)) return false;
+    named.SearchedText++;
+  }
+  return FVariables->AppendToVariable(named.Name, {}, more);
 }
 
 void TVariableNames::SetValueOf(TextView name, const Variant& value) {

@@ -4,6 +4,8 @@
 #include "Runtime/NameMap.h"
 #include "Runtime/ScriptObject.h"
 
+#include <optional>
+
 namespace Orvane {
 
 // The variables of a build, each by its name.
@@ -17,6 +19,7 @@ public:
   bool IsFixed(int id) override;
   Variant Invoke(int id, std::span<const Variant> arguments) override;
   void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
+  uint64_t ChangeOfText(int id) override;
   bool TryAppend(int id, const Text& more, size_t limit) override;
 
 protected:
@@ -26,9 +29,17 @@ protected:
   void SetValueOf(TextView name, const Variant& value);
 
 private:
+  struct TNamed {
+    Text Name;
+    uint64_t SearchedText = 0;  // the change of the text in which no secret was found
+    uint64_t SearchedFor = 0;   // the change of the secrets that were known then
+  };
+  TNamed& Named(int id) { return FNamed.at(size_t(id - FirstVariable)); }
+  std::optional<TPlainText> PlainText(const Text& name, size_t lengthOfEnd = 0) const;
+
   Ref<TVariableNamespace> FVariables;
   NameMap<int> FNumbers;  // of those that a script has named
-  std::vector<Text> FNames;
+  std::vector<TNamed> FNamed;
 };
 
 // What scripts know as PMVariables. Besides the variables it has GetVariable(name), SetVariable(name, value),

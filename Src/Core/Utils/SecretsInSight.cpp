@@ -89,11 +89,15 @@ int blocksInSight = 0;
 }  // namespace
 
 std::atomic<bool> TSecretsInSight::FAreAny = false;
+std::atomic<uint64_t> TSecretsInSight::FChanges = 0;
+std::atomic<size_t> TSecretsInSight::FLongest = 0;
 
 TSecretsInSight::TSecretsInSight() {
   std::lock_guard lock(indexLock);
   if (blocksInSight++ > 0 || !FAreAny) return;
   FAreAny = false;
+  FChanges++;
+  FLongest = 0;
   secretIndex = {};
 }
 
@@ -130,6 +134,8 @@ void TSecretsInSight::AddMade(const Variant& secret) {
   if (!isNew()) return;
   secretIndex.Add(text);
   FAreAny = true;
+  FChanges++;
+  FLongest = std::max(FLongest.load(), text.size());
 }
 
 bool TSecretsInSight::AreIn(const Variant& value) {

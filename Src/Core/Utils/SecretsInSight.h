@@ -20,6 +20,8 @@ public:
   ~TSecretsInSight();
 
   static bool AreAny() { return FAreAny; }
+  static uint64_t Changes() { return FChanges; }  // another number for other secrets
+  static size_t Longest() { return FLongest; }    // in letters
   // Secrets that many other texts have in them aren't kept: fewer than four letters, "True" and "False".
   static void Add(const Variant& secret);
   // What was made of secrets is hidden as a whole, but its lines may be anybody's.
@@ -30,6 +32,8 @@ public:
 
 private:
   static std::atomic<bool> FAreAny;
+  static std::atomic<uint64_t> FChanges;
+  static std::atomic<size_t> FLongest;
 };
 
 }  // namespace Orvane

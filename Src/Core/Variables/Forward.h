@@ -12,5 +12,6 @@ class TVariable;
 class TVariableAntiRecursion;
 class TVariableNamespace;
 class TVariableProxy;
+struct TPlainText;
 
 }  // namespace Orvane

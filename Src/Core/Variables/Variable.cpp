@@ -58,10 +58,16 @@ TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
 
 std::atomic<uint64_t> macroChanges = 1;
 
+// Changes of one variable never reach the number at which the next variable begins.
+uint64_t FirstChange() {
+  static std::atomic<uint64_t> variables = 0;
+  return ++variables << 32;
+}
+
 }  // namespace
 
 IVariable::State::State(const TVariableSettings& settings)
-    : Settings(settings) {
+    : Settings(settings), Change(FirstChange()) {
   using enum TVariableType;
   for (TVariableType type : {btVariant, btString, btInteger, btDouble, btDateTime, btBoolean})
     ValueOf(type) = InitialValue(type);
@@ -72,6 +78,7 @@ size_t IVariable::State::SlotOf(TVariableType type) {
 }
 
 void IVariable::State::Exchange(TVariableType type, Variant& value) {
+  Change++;
   std::swap(ValueOf(type), value);
   IsGiven[SlotOf(type)] = true;
 }
@@ -168,6 +175,7 @@ void TCustomVariable::CopyFrom(const TCustomVariable& other) {
   FState.Values = other.FState.Values;
   FState.IsGiven = other.FState.IsGiven;
   FState.Traits = other.FState.Traits;
+  FState.Change++;
 }
 
 bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
@@ -251,11 +259,13 @@ bool TCustomVariable::IsKeptAsWritten(const TVariableSettings& settings) const {
   return IsPlain(settings) && !(isString && (settings.CanonicalizePath || !settings.FormatString.empty()));
 }
 
-std::optional<size_t> TCustomVariable::LengthOfPlainText() const {
+std::optional<TPlainText> TCustomVariable::GetPlainText(size_t lengthOfEnd) const {
   std::lock_guard lock(FState.Lock);
   const TValueTraits& traits = FState.Traits;
   const bool isPlain = !traits.IsSecret && !traits.IsLiteral && IsKeptAsWritten(FState.Settings);
-  return isPlain ? FState.Value().TextLength() : std::nullopt;
+  const Text* text = isPlain ? FState.Value().IfText() : nullptr;
+  if (!text) return std::nullopt;
+  return TPlainText{text->size(), FState.Change, text->substr(text->size() - std::min(lengthOfEnd, text->size()))};
 }
 
 void TCustomVariable::Append(const Text& separator, const Variant& value, const TValueTraits& traits) {
@@ -270,6 +280,7 @@ void TCustomVariable::Append(const Text& separator, const Variant& value, const 
     // In place: texts that grow line by line would be copied as often as they have lines.
     if (present != Text()) present.AppendText(separator);
     present.AppendText(value.ToText());
+    FState.Change++;
     FState.IsGiven[State::SlotOf(settings.VariableType)] = true;
     FState.Traits = FState.Traits | TraitsOf(value, traits);
     return;

@@ -27,6 +27,13 @@ struct TVariableSettings {
   Text Comment;
 };
 
+// A text to which `Append` adds in place.
+struct TPlainText {
+  size_t Length = 0;
+  uint64_t Change = 0;  // the text of another variable has another number, and each change adds one
+  Text End;             // the last letters
+};
+
 // One named value of a build, as a namespace holds it: the variable itself, or a proxy for one of another
 // namespace. Any thread may use it. No lock is held while references are expanded.
 class IVariable : public TSerializableObject {
@@ -83,8 +90,8 @@ public:
   virtual void SetAsString(const Text& value) = 0;  // canonicalizes no path
   // Puts the value behind the present one, in one step, with the separator between them if there was one.
   virtual void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) = 0;
-  // Of a value to which `Append` adds in place; nothing for one that is secret, literal or more than a text.
-  virtual std::optional<size_t> LengthOfPlainText() const = 0;
+  // Nothing for a value that is secret, literal or more than a text.
+  virtual std::optional<TPlainText> GetPlainText(size_t lengthOfEnd = 0) const = 0;
 
   // Makes the value anew from the default value.
   void Reset();
@@ -107,6 +114,7 @@ protected:
     std::array<Variant, 6> Values;  // one a type; a password is a string
     std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
     TValueTraits Traits;  // of the value
+    uint64_t Change;
   };
   explicit IVariable(State& state) : FState(state) {}
   static State& StateOf(const IVariable& variable) { return variable.FState; }
@@ -122,6 +130,7 @@ private:
   template <class T> void Set(T TVariableSettings::*setting, const T& value) {
     std::lock_guard lock(FState.Lock);
     FState.Settings.*setting = value;
+    FState.Change++;  // another type has another value
   }
 
   std::atomic<TVariableScope> FScope = TVariableScope::vtProject;
@@ -139,7 +148,7 @@ public:
   void SetAsVariant(const Variant& value, const TValueTraits& traits = {}) override;
   void SetAsString(const Text& value) override;
   void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
-  std::optional<size_t> LengthOfPlainText() const override;
+  std::optional<TPlainText> GetPlainText(size_t lengthOfEnd = 0) const override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 

@@ -29,7 +29,9 @@ public:
   void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override {
     FVariable->Append(separator, value, traits);
   }
-  std::optional<size_t> LengthOfPlainText() const override { return FVariable->LengthOfPlainText(); }
+  std::optional<TPlainText> GetPlainText(size_t lengthOfEnd = 0) const override {
+    return FVariable->GetPlainText(lengthOfEnd);
+  }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
 

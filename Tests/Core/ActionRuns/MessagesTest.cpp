@@ -204,7 +204,8 @@ TEST_F(OutputMonitors, SayThatAVariableIsMissing) {
 
 TEST_F(OutputMonitors, TakeLinesOutOfAMessage) {
   Add(TMonitorBehaviour::mbSuppress, u"%Wanted%").SetWholeWords(true);
-  EXPECT_THAT(Run({u"one\r\nan error\r\nerrors"}), ElementsAre(u"I one\r\nerrors\r\n"));
+  EXPECT_THAT(Run({u"one\r\nan error\r\nerrors\r\n\u00FCerror"}),
+              ElementsAre(u"I one\r\nerrors\r\n\u00FCerror\r\n"));
   EXPECT_THAT(Run({u"error\r\nERROR"}), ElementsAre());
 }
 

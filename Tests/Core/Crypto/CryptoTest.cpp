@@ -48,11 +48,11 @@ TEST(Crypto, WhatCannotBeDecipheredRaises) {
                {AES256, u"AAAA"},
                {AES256, u"no base 64!"},
                {Blowfish, u"auz6hn"},
-               {Blowfish, u"a=z6"}};
+               {Blowfish, u"a=z6"},
+               {Blowfish, u"auz6hng="}};  // "hello"
   for (auto& [algorithm, value] : cases)
     EXPECT_THROW(TCryptoUtils::DecryptStringWithKey(algorithm, value, u"wrong"), ECryptoError)
         << ToUtf8(value);
-  EXPECT_NE(TCryptoUtils::DecryptStringWithKey(Blowfish, u"auz6hng=", u"wrong"), u"hello");
   EXPECT_EQ(ErrorOf<EArgumentException>([] { TCryptoUtils::EncryptStringWithKey(AES256, u"x", u""); }),
             u"Empty password provided to EncryptStringWithKey ");
 }

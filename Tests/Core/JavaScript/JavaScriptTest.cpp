@@ -139,6 +139,7 @@ TEST_F(HostObjectsTest, MembersAreReachedInEveryOldNotation) {
       {u"'Name' in WScript && !('Missing' in WScript)", true},
       {u"'' + WScript + WScript.Parent", u"[object Object][object Object]"},
       {u"List.Strings[0] + List.Strings(0) + List(0) + List[0]", u"firstfirstfirstfirst"},
+      {u"'' + List", u"all"},
       {u"List.Strings['key'] + List.Strings('key')", u"valuevalue"},
       {u"List.Strings[0] = 'x'; List[1] = 'y'; List.Strings[0] + List(1)", u"xy"},
   };
@@ -207,6 +208,31 @@ TEST_F(JavaScriptTest, ASyntaxCheckRunsNothing) {
   Script->CheckSyntax(u"Touched = true; function F() { return Missing }");
   EXPECT_EQ(Names[u"Touched"], false);
   EXPECT_EQ(ErrorOf([&] { Script->CheckSyntax(u"if ("); }), u"parse error");
+}
+
+// Long texts share their letters with those that they have grown out of, which must not be seen.
+TEST_F(JavaScriptTest, TextsThatGrowLeaveTheOldOnesAsTheyWere) {
+  const TextView start = u"var s = ''; for (var i = 0; i < 5000; i++) s += '.'; s += 's';"
+                         u"function end(text) { return text.replace(/^\\.+/, '') } ";
+  const std::pair<TextView, TextView> cases[] = {
+      {u"var a = s; s += 'x'; var b = a + 'y', c = s + 'z'; [a, s, b, c].map(end)", u"s,sx,sy,sxz"},
+      {u"var a = s; s += 'x'; var b = s; s = a + 'y'; [a, b, s].map(end)", u"s,sx,sy"},
+      {u"var a = s; for (var i = 0; i < 3; i++) { s += i; a += s }; [s.length, a.length, a.slice(-4)]",
+       u"5004,20010,s012"},
+      {u"s += s; s += 5; s += null; [s.length, s.slice(-6)]", u"10007,s5null"},
+      {u"s += '\u00e4'; s.length; s += '\\ud83d'; s += '\\ude00'; [s.length, s.charCodeAt(5003), s.slice(-3)]",
+       u"5004,56832,\u00e4\U0001F600"},
+      {u"var a = '[' + s.replace(/./g, '1,'); a += '2'; a += ']'; var b = a + ']'; JSON.parse(a).length",
+       u"5002"},
+      {u"var a = s.replace(/./g, '0'); a += '0'; a += '1'; var b = a + '2'; [a * 1, b * 1]", u"1,12"},
+      {u"var all = {}; all[s] = 1; var a = s; s += 'x'; all[s] = 2; [all[a], all[a + 'x'], a + 'x' === s]",
+       u"1,2,true"},
+  };
+  for (auto& [script, result] : cases) {
+    Run(start);
+    EXPECT_EQ(Evaluate(Concat({u"String(eval(\"", script, u"\"))"})), result) << ToUtf8(script);
+    Script->Reset();
+  }
 }
 
 TEST_F(JavaScriptTest, MemoryIsLimited) {

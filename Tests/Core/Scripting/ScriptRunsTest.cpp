@@ -11,6 +11,7 @@
 #include "Core/Scripting/ScriptEngineProvider.h"
 #include "Core/Scripting/ScriptText.h"
 #include "Core/Scripting/VariablesScriptObject.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 
 #include <thread>
@@ -164,6 +165,10 @@ const TScriptCase PythonCases[] = {
      u"False 2 ['a!', 'b!'] True"},
     {"VariablesObject", u"BeforeAction",
      u"PMVariables.SetVariable('Word', 'Count' in PMVariables.GetVariableList().split())", u"True"},
+    {"LongTexts", u"BeforeAction",
+     u"for i in range(5000): PMVariables.Word += 'w'\nold = Word\nWord += '\u00e4'\nPMVariables.Word += '!'\n"
+     u"Word = Word[-3:] + old[-2:] + str(len(Word))",
+     u"w\u00e4!ww5005"},
     {"TriggerFiles", u"BeforeAction", u"Word = str([len(PMTriggerFiles), PMTriggerFiles.GetItem(0), "
      u"PMTriggerFiles.GetTriggerName()])", u"[0, None, '']"},
     {"TooMuchMemory", u"BeforeAction", u"a = []\nwhile True: a.append('x' * 1000000)",
@@ -263,6 +268,51 @@ TEST(ScriptedVariables, GetWhatAppendsSay) {
     names->SetVariables(variables);
     NewVBScript(*names, {.Memory = 1 << 20})->Run(script, {}, {});
     EXPECT_EQ(variables->GetVariableValue(u"Word").ToText(), word) << ToUtf8(script);
+  }
+}
+
+// JavaScript keeps a long text as it has written it, as long as nobody else changes the variable.
+TEST(ScriptedVariables, GetWhatJavaScriptAddsToLongTexts) {
+  auto variables = Make<TVariableNamespace>();
+  for (TextView name : {u"Word", u"Other"}) variables->AddVariable({.Name = Text(name)});
+  auto names = Make<TVariableNames>();
+  names->SetVariables(variables);
+  auto script = NewJavaScript(*names);
+  script->Run(u"for (var i = 0; i < 5000; i++) { Word += 'w'; Other += Word.length % 10 }", {}, {});
+  const Text word(5000, u'w');
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word);
+  EXPECT_TRUE(variables->GetVariableValue(u"Other").ToText().ends_with(u"4567890"));
+  script->Run(u"Word += 'ä'; Other = Word + 'o'; Word += 'x'", {}, {});
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word + u"äx");
+  EXPECT_EQ(variables->GetVariableValue(u"Other"), word + u"äo");
+  variables->AppendToVariable(u"Word", {}, u"y");
+  script->Run(u"Word += 'z'", {}, {});
+  EXPECT_EQ(variables->GetVariableValue(u"Word"), word + u"äxyz");
+  variables->SetVariableValue(u"Word", u"new");
+  EXPECT_EQ(script->Evaluate(u"Word += 1"), u"new1");
+}
+
+TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
+  const std::pair<std::unique_ptr<IScriptInterpreter> (*)(IScriptObject&, const TScriptLimits&), TextView>
+      languages[] = {{NewJavaScript, u"Word += "}, {NewVBScript, u"Word = Word & "}};
+  for (auto& [newScript, append] : languages) {
+    const TSecretsInSight inSight;
+    TSecretsInSight::Add(u"s3cret");
+    auto variables = Make<TVariableNamespace>();
+    variables->AddVariable({.Name = u"Word", .DefaultValue = Text(5000, u'.')});
+    auto names = Make<TVariableNames>();
+    names->SetVariables(variables);
+    auto script = newScript(*names, {});
+    auto isSecretWith = [&](TextView piece) {
+      script->Run(Concat({append, u"\"", piece, u"\""}), {}, {});
+      return variables->GetVariable(u"Word")->GetIsSecret();
+    };
+    for (TextView piece : {u".", u".", u"s3", u"cre"}) EXPECT_FALSE(isSecretWith(piece));
+    EXPECT_TRUE(isSecretWith(u"t"));
+    variables->SetVariableValue(u"Word", Text(5000, u'.') + u"later");
+    EXPECT_FALSE(isSecretWith(u"."));
+    TSecretsInSight::Add(u"later");
+    EXPECT_TRUE(isSecretWith(u"."));
   }
 }
 

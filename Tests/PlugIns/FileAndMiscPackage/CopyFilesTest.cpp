@@ -91,6 +91,21 @@ TEST_F(CopyFiles, ExistingFilesAreTreatedAsWished) {
   }
 }
 
+TEST_F(CopyFiles, WhatStaysInSpiteOfAFailureStaysReadOnly) {
+  const TFileAttributes readOnly{TFileAttribute::faReadOnly};
+  FileSystem::SetAttributes(FFolder.File(u"a", "old"), readOnly);
+  const Settings settings{{u"OverwriteReadOnly", u"True"}, {u"ClearAttributes", u"True"}};
+  Copy(u"a", u"a", false, settings);
+  EXPECT_EQ(FileSystem::GetAttributes(In(u"a")), readOnly);
+  // The link is replaced, and the file behind it isn't.
+  ASSERT_EQ(symlink("a", ToUtf8(In(u"link")).c_str()), 0);
+  FFolder.File(u"b", "new");
+  Run(u"Move File(s)",
+      {{u"FileSpec", In(u"b")}, {u"Target", In(u"link")}, {u"OverwriteReadOnly", u"True"}}, true);
+  EXPECT_EQ(FileSystem::ReadFile(In(u"a")) + FileSystem::ReadFile(In(u"link")), "oldnew");
+  EXPECT_EQ(FileSystem::GetAttributes(In(u"a")), readOnly);
+}
+
 TEST_F(CopyFiles, FailsWhereNothingIsToCopy) {
   EXPECT_THAT(Copy(u"*.txt", u"out", false),
               ElementsAre(testing::_, Concat({u"E File not found \"", In(u"*.txt"), u"\""}),
@@ -145,6 +160,9 @@ TEST_F(CopyFiles, Moves) {
   EXPECT_EQ(move(u"a", u"b", true).back(), u"S 1 files moved");
   EXPECT_THAT(Tree(), ElementsAre(u"b"));
   EXPECT_THAT(move(u"b", u"b", true), testing::Contains(u"I Skipping same file " + In(u"b")));
+  ASSERT_EQ(link(ToUtf8(In(u"b")).c_str(), ToUtf8(In(u"c")).c_str()), 0);
+  move(u"c", u"b", true);
+  EXPECT_THAT(Tree(), ElementsAre(u"b"));
   ASSERT_EQ(symlink("b", ToUtf8(In(u"link")).c_str()), 0);
   move(u"link", u"b", true);
   EXPECT_EQ(FileSystem::ReadFile(In(u"b")), "a");

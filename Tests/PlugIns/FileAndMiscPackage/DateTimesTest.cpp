@@ -85,6 +85,7 @@ TEST_F(DateTimes, ADifferenceIsWritten) {
       {4005, u"Default", u"4 seconds, 5 milliseconds"},
       {4005, u"ShortColonPadded", u"04.005"},
       {5, u"ShortAbbreviated", u"0s 5ms"},
+      {-all, u"Default", u"-1 day, 2 hours"},
       {0, u"Default", u"0 milliseconds "},
       {0, u"ShortAbbreviated", u"0 ms"},
       {0, u"ShortColon", {}},

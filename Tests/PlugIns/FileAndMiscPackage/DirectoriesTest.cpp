@@ -54,6 +54,20 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
   EXPECT_TRUE(FileSystem::FileExists(kept));
 }
 
+// Once "b" is deleted, "a/b/.." leads nowhere.
+TEST_F(Directories, AreDeletedByAWayThatLeadsThroughThem) {
+  for (auto& [action, property, remains] : {std::tuple{u"Clean Directory", u"Directory", true},
+                                            std::tuple{u"Delete Directory", u"FileOrDirectory", false}}) {
+    FileSystem::CreateDirectories(In(u"a/b"));
+    FFolder.File(u"a/c", "");
+    Settings settings{{property, In(u"a/b/..")}};
+    if (!remains) settings[u"DeleteTree"] = u"True";
+    Run(action, settings, true);
+    EXPECT_EQ(FileSystem::DirectoryExists(In(u"a")), remains);
+    EXPECT_FALSE(FileSystem::FileExists(In(u"a/c")));
+  }
+}
+
 TEST_F(Directories, AreMovedToWhereNothingIs) {
   auto move = [&](TextView from, TextView to, bool expected) {
     return Run(u"Move Directory", {{u"Directory", In(from)}, {u"DestinationDirectory", In(to)}}, expected);

@@ -78,4 +78,10 @@ TEST_F(FileAttributes, TouchingCanTakeTheTimeOfAVariable) {
   FProject->Variables->SetVariableValue(u"When", TextToDateTime(u"2011-01-01 01:00:00"));
   Run(u"Touch File(s)", {{u"FileSpec", In(u"a.txt")}, {u"VariableName", u"When"}}, true);
   EXPECT_EQ(TimeOf(u"a.txt"), u"2011-01-01 01:00:00");
+  EXPECT_THAT(Run(u"Touch File(s)",
+                  {{u"FileSpec", In(u"a.txt")},
+                   {u"VariableName", u"Wen"},
+                   {u"DateTimeAsString", u"2012-01-01"}},
+                  true),
+              Contains(u"W There is no date in the variable Wen. This one counts: 2012-01-01"));
 }

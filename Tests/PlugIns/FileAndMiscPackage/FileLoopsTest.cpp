@@ -88,6 +88,18 @@ TEST_F(FileLoopThreads, NamesOfFilesAreNotExpanded) {
             u"a/b/%V%%.c out/$(V) \"a/1.c\"\r\n\"a/b/%V%%.c\"\r\n\"a/b/3.c\"");
 }
 
+// Only the file that the loop has come to may go, whatever its name looks like.
+TEST_F(FileLoopThreads, NamesOfFilesAreNeitherMasksNorTrimmed) {
+  for (TextView settings : {u"IncludeFilePath=True\n  tdeletefilesaction FileSpec=%V%",
+                            u"IncludeFilePath=False\n  tdeletefilesaction FileSpec=%Here%/out/%V%"}) {
+    for (TextView name : {u"*", u"?", u"a", u"a ", u"'a'"}) FFolder.File(Concat({u"out/", name}), "");
+    const std::vector<Text> messages =
+        Messages(Concat({u"tfileiterator PMVariable=V FileSpec=%Here%/out/* ", settings}));
+    EXPECT_TRUE(Succeeded);
+    EXPECT_EQ(std::ranges::count(messages, u"S 1 file deleted."), 5);
+  }
+}
+
 TEST_F(FileLoopThreads, ComparedFilesDecideWhetherChildrenRun) {
   EXPECT_EQ(Said(u"tpmfilecompareaction FileA=%Here%/a/1.c FileB=%Here%/a/2.h\n  say different"), u"");
   FFolder.File(u"a/2.h", "x");
@@ -113,6 +125,10 @@ TEST_F(FileLoopThreads, FileSetsAreCopiedWithTheirFolders) {
   EXPECT_TRUE(Succeeded);
   EXPECT_FALSE(FileSystem::FileExists(FFolder.File(u"a/1.c")));
   FFolder.File(u"a/1.c", "");
+  FileSystem::SetAttributes(FFolder.File(u"a/1.c"), {TFileAttribute::faReadOnly});
+  Messages(WithFileSet(u"tpmfilesetcopymoveaction FileSetName=F DestinationFolder=%Here%/a Move=True "
+                       u"OverwriteMode=owReadOnly"));  // to where they are
+  EXPECT_EQ(FileSystem::GetAttributes(FFolder.File(u"a/1.c")), TFileAttributes{TFileAttribute::faReadOnly});
   copy(u"RecreateHierarchy=False OverwriteMode=owReadOnly");
   EXPECT_EQ(FileSystem::ReadFile(FFolder.File(u"out/1.c")), "");
 }
@@ -160,6 +176,9 @@ TEST_F(FileLoopThreads, ImagesOfASetDontReplaceEachOther) {
                                               u"OutputLocation=EditInputImages OutputFormat=ofGIF"),
                                   u"Item=*.c", u"Item=1.*");
   EXPECT_EQ(SaidShort(convert), u"a/1.c would replace another image of the file set: a/1.gif !");
+  const Text flat = ReplaceAll(convert, u"EditInputImages",
+                               u"ToNewDir OutputDir=%Here%/out FailIfFileExistsInDir=False");
+  EXPECT_EQ(SaidShort(flat), u"a/1.gif would replace another image of the file set: out/1.gif !");
 }
 
 TEST_F(FileLoopThreads, FoldersInFileSetsArePassedOver) {
@@ -190,7 +209,7 @@ TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"ttouchfilesaction UseFileSet=True FileSetName=F UseNow=True")),
               Contains(u"S Processed 2 file(s)"));
   Messages(WithFileSet(u"tsetfileattributesaction UseFileSet=True FileSetName=F ReadOnly=asSet"));
-  EXPECT_EQ(FileSystem::GetAttributes(FFolder.File(u"a/b/3.c")), TFileAttributes{TFileAttribute::faReadOnly});
+  EXPECT_EQ(FileSystem::GetAttributes(FFolder.File(u"a/1.c")), TFileAttributes{TFileAttribute::faReadOnly});
   EXPECT_THAT(Messages(WithFileSet(u"tfileexistsaction UseFileSpec=False FileSet=F")),
               Contains(u"S Found files from FileSet (F)"));
   EXPECT_EQ(Said(u"tfileexistsaction UseFileSpec=False FileSet=F"), u"Could not find FileSet: F !");

@@ -1,4 +1,7 @@
 #include "PlugIns/PackageTest.h"
+#include "PlugIns/WithoutRootsRights.h"
+
+#include <sys/stat.h>
 
 using namespace Orvane;
 using testing::Contains;
@@ -45,6 +48,21 @@ TEST_F(FileQueries, NeverFailWhoeverIgnoresTheAnswer) {
                 ElementsAre(u"E Could not find FileSet: Gone"));
     EXPECT_EQ(FProject->ValueOf(u"V"), ignores ? u"False" : u"");
   }
+}
+
+// The file may be there: nobody can tell.
+TEST_F(FileQueries, DontTakeAFileForMissingThatTheyCannotSee) {
+  FileSystem::CreateDirectories(In(u"closed"));
+  FFolder.File(u"closed/a", "");
+  ASSERT_EQ(chmod(ToUtf8(In(u"closed")).c_str(), 0600), 0);
+  {
+    const WithoutRootsRights meanwhile;
+    EXPECT_EQ(Run(u"If File/Folder Exists",
+                  {{u"FileOrDirectory", In(u"closed/a")}, {u"ExistsMode", u"feFailIfExists"}}, false)
+                  .back(),
+              Concat({u"E Cannot read folder \"", In(u"closed/"), u"\": Permission denied"}));
+  }
+  chmod(ToUtf8(In(u"closed")).c_str(), 0700);
 }
 
 TEST_F(FileQueries, TellSizes) {

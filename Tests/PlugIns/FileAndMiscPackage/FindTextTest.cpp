@@ -36,6 +36,7 @@ TEST_F(FindText, ReplacesWhatIsMeant) {
       {u"A a", {{search, u"a"}, {by, u"b"}}, u"A b"},
       {u"A a", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", no}}, u"b b"},
       {u"cat concat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWords", yes}}, u"dog concat"},
+      {u"\u00FCber ber", {{search, u"ber"}, {by, u"x"}, {u"WholeWords", yes}}, u"\u00FCber x"},
       {u"a\r\nab\r\na", {{search, u"a"}, {by, u"x"}, {u"WholeLinesOnly", yes}}, u"x\r\nab\r\nx"},
       {u"<a> b",
        {{search, u"<*>"}, {by, u"[$1|$0]"}, {u"MatchWildcards", yes}, {u"Substitute", yes}},
@@ -90,6 +91,17 @@ TEST_F(FindText, AFileComesBackInItsOwnForm) {
          {u"ReplacementMode", u"trOriginalFile"}},
         true);
     EXPECT_EQ(FileSystem::ReadFile(file), after);
+  }
+}
+
+TEST_F(FindText, AMarkIsWrittenWhereItIsWanted) {
+  for (const Bytes& end : {Bytes("z"), Bytes("\xC3\xA9")}) {
+    const Text file = FFolder.File(u"t.txt", "a" + end);
+    Run(u"Text Find / Replace",
+        {{u"SourcePath", file}, {u"SearchString", u"a"}, {u"ReplacementText", u"b"},
+         {u"ReplacementMode", u"trOriginalFile"}, {u"WriteBOM", u"True"}},
+        true);
+    EXPECT_EQ(FileSystem::ReadFile(file), "\xEF\xBB\xBF" "b" + end);
   }
 }
 
@@ -171,6 +183,7 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
       {"A\xFF", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", u"False"}}, "b\xFF"},
       {"cats cat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWordsOnly", yes}}, "cats dog"},
       {"a1", {{search, u"\\d$"}, {by, u"\u00E9"}, {u"MatchRegularExpression", yes}}, "\xEF\xBB\xBF" "a\xC3\xA9"},
+      {"#!a", {{search, u"a"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "#!b"},  // as it runs
       {"%Name% a", {{u"DoReplaceVariables", yes}, {search, u"a"}, {by, u"b"}}, "World b"},
   };
   for (auto [before, settings, expected] : cases) {

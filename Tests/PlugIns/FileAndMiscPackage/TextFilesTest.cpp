@@ -73,12 +73,16 @@ TEST_F(TextFiles, NewTextTakesTheLineBreaksOfTheFile) {
               expected);
 }
 
-TEST_F(TextFiles, ScriptsGetLineFeeds) {
+TEST_F(TextFiles, ScriptsGetLineFeedsAndNoMark) {
   const std::pair<Text, Bytes> cases[] = {{u"#!/bin/sh\r\necho a\r\n", "#!/bin/sh\necho a\n"},
-                                          {u"a\r\nb\n", "a\r\nb\n"}};
+                                          {u"a\r\nb\n", "\xEF\xBB\xBF" "a\r\nb\n"}};
   for (auto& [text, expected] : cases) {
     const Text file = FFolder.File(u"t");
-    Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", text}, {u"OverwriteExisting", u"True"}},
+    Run(u"Create Text File",
+        {{u"NewFileName", file},
+         {u"FileContents", text},
+         {u"OverwriteExisting", u"True"},
+         {u"WriteBOM", u"True"}},
         true);
     EXPECT_EQ(FileSystem::ReadFile(file), expected);
   }

@@ -198,7 +198,8 @@ TEST_F(Files, ErrorsSayWhatCannotBeDoneAndWhy) {
   int code = InChild([&] {
     if (getuid() == 0 && setuid(Nobody) != 0) return 1;
     Text expected = Concat({u"Cannot open file \"", secret, u"\": Permission denied"});
-    return ErrorOf([&] { FileSystem::ReadFile(secret); }) == expected ? 7 : 2;
+    if (ErrorOf([&] { FileSystem::ReadFile(secret); }) != expected) return 2;
+    return ErrorOf([&] { FileSystem::CreateDirectories(missing); }).ends_with(u": Permission denied") ? 7 : 3;
   });
   EXPECT_EQ(code, 7);
 }
@@ -247,6 +248,15 @@ TEST_F(Files, ACopyIsLikeItsSource) {
     EXPECT_EQ(FileSystem::Find(Path(name))->Modified, 40000.5);
     EXPECT_EQ(FileSystem::GetAttributes(Path(name)), TFileAttributes{faSystem});
   }
+}
+
+TEST_F(Files, MoveToAnotherOfTheirNames) {
+  FileSystem::Save(Path(u"a"), "x");
+  ASSERT_EQ(link(ToNativePath(Path(u"a")).c_str(), ToNativePath(Path(u"b")).c_str()), 0);
+  FileSystem::Rename(Path(u"a"), Folder + u"/./a");
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a", u"b"));
+  FileSystem::Rename(Path(u"a"), Path(u"b"));
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"b"));
 }
 
 TEST_F(Files, MoveToOtherFileSystemsToo) {

@@ -43,7 +43,7 @@ void TPMActionOutputMonitor::PreparePattern(const TPMAction& action) {
   if (FWatch.Pattern && expanded == FWatch.MatchString) return;
   bool isRegex = FMatchMode == TMonitorMatchMode::mmRegex;
   Text pattern = isRegex ? expanded : RegEx::Escape(expanded, FMatchMode == TMonitorMatchMode::mmWildcard);
-  if (FWholeWords && !isRegex) pattern = Concat({u"\\b", pattern, u"\\b"});
+  if (FWholeWords && !isRegex) pattern = Concat({u"(*UCP)\\b", pattern, u"\\b"});
   FWatch.Pattern.emplace(pattern, FCaseSensitive ? RegExOptions() : RegExOptions{RegExOption::IgnoreCase});
   FWatch.MatchString = expanded;
 }

@@ -24,9 +24,17 @@
 #undef DUK_USE_DATE_PARSE_STRING
 #define DUK_USE_DATE_PARSE_STRING(context, text) Orvane::PushWrittenDate(context, text)
 
+// Asked for each text that the interpreter hasn't got yet, and told of each that lies outside and goes.
+#define DUK_USE_HSTRING_EXTDATA
+#define DUK_USE_EXTSTR_INTERN_CHECK(guard, letters, length) Orvane::KeepInBlock(guard, letters)
+#define DUK_USE_EXTSTR_FREE(guard, letters) Orvane::ReleaseBlock(heap, letters)
+
 #include <duktape.h>
 
 #include <atomic>
+
+struct duk_heap;
+struct duk_hstring;
 
 namespace Orvane {
 
@@ -35,6 +43,7 @@ struct ScriptGuard {
   std::atomic<bool> Interrupted{false};
   int32_t InterruptedLine = 0;     // where the script was when it noticed
   const char* StackEnd = nullptr;  // calls must not reach below
+  const void* Joined = nullptr;    // the letters of a text that has just been put together in its block
 };
 
 int IsInterrupted(duk_hthread* thread);
@@ -42,6 +51,15 @@ int MustUnwind(duk_hthread* thread);
 double RandomNumber();
 int PushWrittenDate(duk_context* context, const char* text);  // 0, and nothing pushed, where it is none
 bool IsEndingNeed(duk_context* context);  // whether it collects garbage, or makes an error
+
+// Texts that grow. Duktape.patch calls the last two.
+const void* KeepInBlock(void* guard, const void* letters);
+void ReleaseBlock(duk_heap* heap, const void* letters);
+bool JoinInPlace(duk_hthread* thread);
+void EndWithZero(duk_hthread* thread, duk_hstring* text);
+bool IsGrown(duk_context* context, duk_idx_t index);
+// How many bytes the text at the index has from another one, out of which it has grown; 0 if it hasn't.
+size_t BytesFrom(duk_context* context, duk_idx_t index, void* text);
 
 int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts
 

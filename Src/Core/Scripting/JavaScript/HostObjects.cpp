@@ -52,11 +52,6 @@ duk_ret_t ToPrimitive(duk_context* context) {
   });
 }
 
-bool HasPlainDefault(const HostObject& object) {
-  int member = object.Find({});
-  return member != NoMember && object.Members->KindOf(member) == ScriptMember::Value;
-}
-
 duk_ret_t GetOfMember(duk_context* context, const HostObject& object) {
   Text name = NameOf(context);
   if (IsConversion(name)) return duk_push_c_function(context, ToPrimitive, 0), 1;
@@ -73,7 +68,7 @@ duk_ret_t GetUnknown(duk_context* context, const HostObject& object, const Text&
   Variant index = AsIndex(name);
   if (defaultMember != NoMember && index.IsInteger())
     return PushValue(context, object.Members->Invoke(defaultMember, {{index}})), 1;
-  if (IsConversion(name) && HasPlainDefault(object)) return duk_push_c_function(context, ToPrimitive, 0), 1;
+  if (IsConversion(name) && defaultMember != NoMember) return duk_push_c_function(context, ToPrimitive, 0), 1;
   return GetInherited(context);
 }
 
@@ -82,7 +77,7 @@ duk_ret_t GetOfWhole(duk_context* context, JavaScriptHeap& heap, const HostObjec
   int member = heap.Host().FindMember(duk_get_heapptr(context, 0), name);
   if (member == NoMember) return GetUnknown(context, object, name);
   if (object.Members->KindOf(member) == ScriptMember::Value)
-    PushValue(context, object.Members->Invoke(member, {}));
+    heap.Host().Texts().Read(context, *object.Members, member);
   else
     heap.Host().PushMember(context, 0, object, member);
   return 1;
@@ -100,7 +95,7 @@ void SetOfMember(duk_context* context, const HostObject& object) {
 void SetOfWhole(duk_context* context, JavaScriptHeap& heap, const HostObject& object) {
   Text name = NameOf(context);
   int member = heap.Host().FindMember(duk_get_heapptr(context, 0), name);
-  if (member != NoMember) return object.Members->Put(member, ValueAt(context, 2));
+  if (member != NoMember) return heap.Host().Texts().Write(context, *object.Members, member, 2);
   int defaultMember = object.Find({});
   Variant index = AsIndex(name);
   if (defaultMember == NoMember || !index.IsInteger())
@@ -156,6 +151,7 @@ void HostObjects::Prepare(duk_context* context) {
   FHandler = duk_get_heapptr(context, -1);
   duk_put_prop_string(context, -2, "handler");
   duk_pop(context);
+  FTexts.Prepare(context);
   PushWrapper(context, {.Members = &FNames}, false);
   FNamesWrapper = duk_get_heapptr(context, -1);
   FNamesTarget = FTargets.at(FNamesWrapper);
@@ -238,6 +234,7 @@ void HostObjects::Reset() {
   auto objects = std::exchange(FObjects, {{FNamesTarget, {.Members = &FNames}}});
   FWrappers.clear();
   FTargets = {{FNamesWrapper, FNamesTarget}};
+  FTexts.Reset();
   ReleaseForgotten();
 }
 

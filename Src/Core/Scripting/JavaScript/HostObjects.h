@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Scripting/JavaScript/Duktape.h"
+#include "Core/Scripting/JavaScript/HostTexts.h"
 #include "Runtime/ScriptObject.h"
 
 #include <unordered_map>
@@ -30,6 +30,7 @@ public:
 
   void Prepare(duk_context* context);  // once, when nothing has run yet
   IScriptObject& Names() const { return FNames; }
+  HostTexts& Texts() { return FTexts; }
   void Push(duk_context* context, const Ref<TObject>& object);
   const HostObject* Find(void* wrapper) const;
   // The target of a wrapper, as traps and calls get it.
@@ -52,6 +53,7 @@ private:
   void* FNamesWrapper = nullptr;
   void* FNamesTarget = nullptr;
   int FFoundName = 0;
+  HostTexts FTexts;
   std::unordered_map<void*, HostObject> FObjects;       // by target
   std::unordered_map<void*, void*> FTargets;            // by wrapper
   std::unordered_map<const TObject*, void*> FWrappers;  // by object

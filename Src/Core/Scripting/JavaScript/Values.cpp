@@ -4,6 +4,7 @@
 #include "Core/Scripting/JavaScript/ScriptedObject.h"
 #include "Runtime/Exceptions.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Orvane {
@@ -117,14 +118,15 @@ void PushText(duk_context* context, TextView text) {
   duk_push_lstring(context, bytes.data(), size_t(end - bytes.data()));
 }
 
-Text TextAt(duk_context* context, duk_idx_t index) {
+Text TextAt(duk_context* context, duk_idx_t index, size_t firstByte) {
   size_t size = 0;
   const char* from = duk_get_lstring(context, index, &size);
   const char* end = from + size;
   const size_t length = duk_get_length(context, index);
-  if (length == size) return FromUtf8({from, size});
+  from += firstByte;
+  if (length == size) return FromUtf8({from, end});
   Text text;
-  text.reserve(length);
+  text.reserve(std::min(length, size_t(end - from)));
   while (from < end) from = ReadCharacter(from, text);
   return text;
 }

@@ -48,8 +48,12 @@ Text EncryptWithBlowfish(TextView value, TextView key) {
   return ToBase64(BlowfishKey(key).Open(TCipher::Mode::BlowfishFeedback8).Encrypt(ToUtf8(value)));
 }
 
+// The cipher itself can't tell a wrong key, but what comes out is hardly ever a text.
 Text DecryptWithBlowfish(TextView value, TextView key) {
-  return FromUtf8(BlowfishKey(key).Open(TCipher::Mode::BlowfishFeedback8).Decrypt(FromBase64(value)));
+  const Bytes plain = BlowfishKey(key).Open(TCipher::Mode::BlowfishFeedback8).Decrypt(FromBase64(value));
+  Text text = FromUtf8(plain);
+  if (ToUtf8(text) != plain) throw Exception(u"The data was enciphered with another key");
+  return text;
 }
 
 const Text& DefaultKeyOf(TCryptoAlgorithm algorithm) {

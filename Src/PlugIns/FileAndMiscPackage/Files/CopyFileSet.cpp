@@ -98,15 +98,19 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
   tryTo(ShownTexts(u"Error : Unable to create directory ", folder, u" - "),
         [&] { FileSystem::CreateDirectories(folder.Value); });
   if (FileSystem::FileExists(target.Value) && !MayReplace(target)) return;
+  const TTransfer kind = FMove ? TTransfer::Moves : TTransfer::Copies;
+  std::optional<TYieldingTarget> yielding;
+  tryTo(ShownTexts(u"Error : Unable to write to destination file ", target, u". "),
+        [&] { yielding.emplace(kind, source, target.Value); });
   int64_t size = 0;
   tryTo(u"Error : Unable to copy file. Received ", [&] {
-    const TTransfer kind = FMove ? TTransfer::Moves : TTransfer::Copies;
     TransferFile(*this, kind, source, target.Value, [&](int64_t done, int64_t all) {
       size = all;
       const int32_t percent = PercentOf(FFinished + done, FTotalSize);
       if (percent != FPercent) SendProgress(progress, FPercent = percent);
     });
   });
+  yielding->TellReplaced();
   if (FClearAttributes)
     tryTo(u"Error : Could not clear attributes on destination file. Received ",
           [&] { FileSystem::SetAttributes(target.Value, {}); });
@@ -123,16 +127,9 @@ bool TPMFileSetCopyMoveAction::MayReplace(const TExpanded& target) {
     return false;
   }
   LogWarning(u"Overwriting destination file ", target);
-  const TFileAttributes readOnly{TFileAttribute::faReadOnly},
-      attributes = FileSystem::GetAttributes(target.Value);
-  if (!attributes.Contains(TFileAttribute::faReadOnly)) return true;
-  if (FOverwriteMode == TCopyOverwriteMode::owOverwrite)
+  const bool isReadOnly = FileSystem::GetAttributes(target.Value).Contains(TFileAttribute::faReadOnly);
+  if (isReadOnly && FOverwriteMode == TCopyOverwriteMode::owOverwrite)
     Fail(u"Error : Destination file ", target, u" is read only.");
-  try {
-    FileSystem::SetAttributes(target.Value, attributes - readOnly);
-  } catch (const EOSError& refusal) {
-    Fail(u"Error : Unable to write to destination file ", target, u". ", ReasonOf(refusal));
-  }
   return true;
 }
 

@@ -12,6 +12,22 @@ void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, c
                   const TCopyProgress& progress);
 int32_t PercentOf(int64_t done, int64_t size);
 
+// Makes a read-only target writable while this lives. It gets its attributes back, unless it was replaced.
+class TYieldingTarget {
+public:
+  TYieldingTarget(TTransfer kind, const Text& source, const Text& target);
+  TYieldingTarget(const TYieldingTarget&) = delete;
+  ~TYieldingTarget();
+  void TellReplaced() {
+    if (!FIsSource) FAttributes.reset();
+  }
+
+private:
+  const Text FPath;
+  std::optional<TFileAttributes> FAttributes;  // those to give back
+  bool FIsSource = false;
+};
+
 // What copying and moving have in common, which is nearly all.
 class TCustomCopyFilesAction : public TPMAction {
 public:
@@ -38,6 +54,7 @@ private:
 
   void ProcessAll(const TFileSpec& source, const TExpanded& target);
   void Process(const TExpanded& source, const TExpanded& target);
+  void Transfer(const Text& source, const Text& target, const Text& progress);
   void MakeFolderOf(const TExpanded& target);
   bool MayReplace(const TExpanded& source, const TExpanded& target);
   [[noreturn]] void Refuse(const TExpanded& source, const TExpanded& target, const Text& reason);

@@ -25,9 +25,9 @@ void TDeleteFilesAction::Describe(ClassBuilder<TDeleteFilesAction>& c) {
 }
 
 bool TDeleteFilesAction::Execute() {
-  const TExpanded text = Expand(u"File Spec", FFileSpec).Changed(Trim);
+  const TExpanded text = WithoutStrayBlanks(Expand(u"File Spec", FFileSpec));
   if (text.empty()) return !FFailIfNoFile;
-  const TFileSpec spec(text);
+  const TFileSpec spec(text, FFileSpec);
   if (spec.Folder.Value.find_first_not_of(u"/\\") == Text::npos) {  // such as "%Folder%/*" without a folder
     LogError(u"Unable to delete files: ", text);
     Fail(u"File spec must include a path");

@@ -80,7 +80,8 @@ void TDeleteDirectoryAction::Describe(ClassBuilder<TDeleteDirectoryAction>& c) {
           u"DeleteReadOnly=Delete Read Only Files, only has any affect when Delete Tree is True",
           u"DeleteHidden=Hidden directories will usually cause the action to fail, setting this will force hidden "
           u"directories to be deleted",
-          u"LogDeletedFiles=Records the name of each file and subdirectory deleted"});
+          u"LogDeletedFiles=Records the name of each file and subdirectory deleted",
+          u"EnableDelay=Pauses before each folder"});
 }
 
 Text TDeleteDirectoryAction::GetFormattedDescription() const {
@@ -104,7 +105,8 @@ bool TDeleteDirectoryAction::Execute() {
 }
 
 void TDeleteDirectoryAction::Delete(const TExpanded& folder) {
-  const Text name = Path::WithoutSeparator(folder.Value);
+  Text name = Path::WithoutSeparator(folder.Value);
+  if (const Text last = Path::Name(name); last == u"." || last == u"..") name = FileSystem::Canonical(name);
   const auto entry = FileSystem::Find(name);
   if (entry && entry->IsLink()) return FileSystem::DeleteFile(name);  // what it leads to isn't ours
   if (FDeleteHidden && entry && entry->Attributes.Contains(TFileAttribute::faHidden))

@@ -64,7 +64,8 @@ void TSetFileAttributesAction::Describe(ClassBuilder<TSetFileAttributesAction>& 
           u"Hidden=Determines what to do to the Hidden flag", u"Recurse=Recurse Sub Directories",
           u"LogAllFiles=Log All Files processed to the output panel.",
           u"FileSpec=The file specification of the files to process. Wildcards (*, ?) may be used",
-          u"FailIfFileNotFound=If no files are found specified by the file spec then the action will fail"});
+          u"FailIfFileNotFound=If no files are found specified by the file spec then the action will fail",
+          u"FileSetName=With UseFileSet"});
 }
 
 Text TSetFileAttributesAction::GetFormattedDescription() const {
@@ -105,7 +106,7 @@ void TSetFileAttributesAction::ProcessFileSet() {
 bool TSetFileAttributesAction::ProcessMatches(const TExpanded& path) {
   std::optional<TMessageGroup> group;
   if (FLogAllFiles) group.emplace(*this, u"Files changed");
-  const TFileSpec spec(path);
+  const TFileSpec spec(path, FFileSpec);
   bool found = false;
   ForEachMatch(*this, spec, {.Recurses = FRecurse}, [&](const Text& below, const TFileEntry& entry) {
     if (entry.IsDirectory()) return;
@@ -177,7 +178,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
           u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
-          u"LogFilesAffected=Log each file touched"});
+          u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
 Text TTouchFilesAction::GetFormattedDescription() const {
@@ -185,10 +186,15 @@ Text TTouchFilesAction::GetFormattedDescription() const {
 }
 
 void TTouchFilesAction::TakeDateTime() {
-  if (FUseNow)
+  if (FUseNow) {
     FDateTime = Now();
-  else if (Variant value = GetVariableValue(FVariableName); value.Type() == VariantType::Date)
-    FDateTime = value.ToDateTime();
+  } else if (!FVariableName.empty()) {
+    const Variant value = GetVariableValue(FVariableName);
+    if (value.Type() == VariantType::Date) FDateTime = value.ToDateTime();
+    else
+      LogWarning(u"There is no date in the variable ", FVariableName, u". This one counts: ",
+                 DateTimeToText(FDateTime));
+  }
   if (FDateTime == TDateTime(0)) Fail(u"There is no date to set");  // what the project says is none
 }
 
@@ -212,7 +218,7 @@ bool TTouchFilesAction::Execute() {
     if (spec.empty()) Fail(u"File spec is blank");
     LogInfo(u"Touching ", spec, u" using Date/Time: ", DateTimeToText(FDateTime));
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files Touched");
-    succeeded = TouchMatches(TFileSpec(spec));
+    succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");

@@ -88,7 +88,7 @@ bool TFileExistsAction::CheckFileMask() {
   LogInfo(u"Treating [", path, u"] as a file.");
   if (FileSystem::FileExists(path.Value)) return Answer(true, u"Found file \"", path, u"\"");
   Text match;
-  ForEachMatch(*this, TFileSpec(path.Changed(Path::WithoutSeparator)), {},
+  ForEachMatch(*this, TFileSpec(path.Changed(Path::WithoutSeparator), FFileOrDirectory), {},
                [&](const Text& name, const TFileEntry&) { match = name; });
   if (match.empty()) return Answer(false, u"No match found for File Spec (", path, u")");
   return Answer(true, u"Found a match (", match, u") for the File Spec (", path, u")");
@@ -191,9 +191,9 @@ TPMGetFileSizeAction::TSum TPMGetFileSizeAction::MeasureFileSet() {
 
 TPMGetFileSizeAction::TSum TPMGetFileSizeAction::MeasureFiles(const TExpanded& name) {
   TSum sum;
-  TFileSpec spec(name);
+  TFileSpec spec(name, FFileName);
   const bool isFolder = spec.Mask.empty();
-  if (isFolder) spec.Mask = u"*";
+  if (isFolder) spec.Mask = u"*", spec.IsName = false;
   ForEachMatch(*this, spec, {.Recurses = isFolder}, [&](const Text&, const TFileEntry& entry) {
     if (entry.IsDirectory()) return;
     sum.Count++;

@@ -76,9 +76,9 @@ void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   const TExpanded file = output.Changed([&](const Text& path) {
     return format.empty() ? path : Path::ChangeExtension(path, Concat({u".", format}));
   });
-  CheckOutput(input, file);
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation != TOutputLocation::ToNewDir;
   if (!mayReplace && FileSystem::FileExists(file.Value)) Fail(u"File already exists: ", file);
+  CheckOutput(input, file);
   TryOrExplain(*this, ShownTexts(u"Error saving image file: ", input), [&] {
     const Text extension = LowerAscii(Path::Extension(file.Value));
     FileSystem::SaveQuickly(file.Value,
@@ -211,9 +211,9 @@ constexpr TTransformStep StepsByOrientation[] = {
 }  // namespace
 
 void TPMJPEGLosslessTransformAction::Process(const TExpanded& input, const TExpanded& output) {
-  CheckOutput(input, output);
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation == TOutputLocation::EditInputImages;
   if (!mayReplace && FileSystem::FileExists(output.Value)) Fail(u"Error copying file");
+  CheckOutput(input, output);
   Bytes file = FileSystem::ReadFile(input.Value);
   if (!file.starts_with("\xFF\xD8")) Fail(u"This is no JPEG file: ", input);
   const bool isAuto = FTransform == TJpegTransform::jptExifAuto;

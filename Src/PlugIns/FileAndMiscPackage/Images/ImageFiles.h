@@ -28,7 +28,7 @@ protected:
   virtual bool LogsFileSets() const { return true; }
   static const ImageFunctions& Images();
   // Fails where the output of one would destroy another one of the set.
-  void CheckOutput(const TExpanded& input, const TExpanded& output) const;
+  void CheckOutput(const TExpanded& input, const TExpanded& output);
 
   TInputImage FInputImage = TInputImage::SingleImage;
   Text FInputFilename, FInputFileset;
@@ -41,7 +41,7 @@ private:
   TExpanded GetOutput(const TExpanded& input, const Text& base, const TExpanded& target) const;
 
   Text FOutputDir, FOutputFilename;
-  std::unordered_set<Text> FInputs;  // the absolute paths of the set that is processed
+  std::unordered_set<Text> FTaken;  // absolute paths: of the images in the set, and of those that were made
 };
 
 // The parts of their pages that both have.

@@ -1,10 +1,10 @@
 #include "PlugIns/FileAndMiscPackage/Iterators/FileIterators.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
-#include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -53,7 +53,9 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
               u"IncludeFilePath=Include File Path", u"FindAnyFile=Find Any File", u"UseFileSet=Use FileSet",
               u"FileSetName=FileSet Name", u"FileSetRefreshBefore=Refresh FileSet Before",
               u"FileSetRefreshAfterEach=Refresh FileSet After"});
-  c.Help({u"FindAnyFile=Include hidden and system files in the search"});
+  c.Help({u"FileSpec=A folder and a mask, such as /src/*.c",
+          u"FindAnyFile=Include hidden and system files in the search",
+          u"IncludedAttributes=Files, folders, or both. Counts with FileSpec"});
 }
 
 Text TFileIterator::GetFormattedDescription() const {
@@ -91,14 +93,13 @@ bool TFileIterator::BeforeFirstIteration() {
     LogItems();
   } else {
     LogInfo(u"Searching for Files...");
-    SetItems(TryOrEndLoop(u"Error while searching for files : ", [&] { return FindFiles(TFileSpec(spec)); }));
+    SetItems(TryOrEndLoop(u"Error while searching for files : ",
+                          [&] { return FindFiles(TFileSpec(spec, FFileSpec)); }));
     LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
     LogItems();
   }
   return !IsStopSignalled();
 }
-
-Variant TFileIterator::GetCurrentValue() { return StripQuotes(TItemIterator::GetCurrentValue().ToText()); }
 
 std::vector<Text> TFileIterator::FindFiles(const TFileSpec& spec) {
   const bool entersHidden = FFindAnyFile || FIncludedAttributes == TIncludedAttributes::FilesAndDirectories;
@@ -252,7 +253,9 @@ bool TFolderIterator::BeforeFirstIteration() {
 
 // Each folder stands before those in it.
 void TFolderIterator::AddFoldersIn(const Text& folder, std::vector<Text>& folders) const {
-  for (const TFileName& item : SubfoldersOf(folder, FIncludeHiddenSystem)) {
+  const auto subfolders = TryOrRaise(Concat({u"Cannot read folder \"", folder, u"\": "}),
+                                     [&] { return SubfoldersOf(folder, FIncludeHiddenSystem); });
+  for (const TFileName& item : subfolders) {
     if (IsStopSignalled() || IsTerminated()) throw EIteratorException(u"Stopping folder search.");
     const Text path = Path::Join(folder, item.Name);
     if (!item.IsReachable) throw EIteratorException(Concat({u"The name of a file can't be used : ", path}));

@@ -25,7 +25,6 @@ public:
 
 protected:
   bool BeforeFirstIteration() override;
-  Variant GetCurrentValue() override;
   void AfterEachIteration() override;
   void AfterLastIteration() override;
 

@@ -262,7 +262,8 @@ int64_t TDateDiffAction::GetSpan() const {
 bool TDateDiffAction::Execute() {
   const int64_t span = GetSpan();
   if (FResultType == TResultType::Formatted) {
-    Store(TSpan(span).Format(FTimeFormat), TVariableType::btString, u"String");
+    const Text sign = span < 0 ? u"-" : u"";  // the dates may stand in the other order
+    Store(sign + TSpan(std::abs(span)).Format(FTimeFormat), TVariableType::btString, u"String");
     return true;
   }
   // Years and months are those of the calendar on average.

@@ -2,7 +2,6 @@
 
 #include "Runtime/Numbers.h"
 
-#include <algorithm>
 #include <random>
 
 namespace Orvane::Files {
@@ -28,7 +27,7 @@ bool TPMRandomNumberAction::Execute() {
   if (FRandInt && FRange < FLowerRange) Fail(u"Lower range cannot be greater than Upper range");
   std::random_device source;
   Variant number;
-  if (FRandInt) number = std::uniform_int_distribution(FLowerRange, std::max(FLowerRange, FRange - 1))(source);
+  if (FRandInt) number = std::uniform_int_distribution(FLowerRange, FRange - (FRange > FLowerRange))(source);
   else number = std::uniform_real_distribution(0.0, 1.0)(source);
   SetVariable(FVariable, number);
   LogSuccess(FVariable, u" set to ", number.ToText());

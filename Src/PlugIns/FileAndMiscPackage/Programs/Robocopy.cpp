@@ -221,6 +221,12 @@ void TPMRobocopyMainAction::Describe(ClassBuilder<TPMRobocopyMainAction>& c) {
   }
   PublishSwitches(c, LastSwitches);
   c.Published(u"DelayToFreeUpBandwidth", &T::FDelayToFreeUpBandwidth).Default();
+  c.Help({u"IncludeSubDirs=Include subdirectories",
+          u"IncludeFilesAttrib=With DoIncludeUsingAttrib: files with one of these attributes are copied",
+          u"ExcludeFilesAttrib=Files with one of these attributes are left out",
+          u"OnlyListFiles=List files without copying them",
+          u"WaitForSharesToBeDefined=Wait for the names of shares to be defined",
+          u"DelayToFreeUpBandwidth=Pause between two packets, in milliseconds"});
 }
 
 void TPMRobocopyMainAction::AddFilesParameter(TCommandLine& line) {

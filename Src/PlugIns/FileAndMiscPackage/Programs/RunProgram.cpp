@@ -40,6 +40,7 @@ void TCustomRunProgramAction::Describe(ClassBuilder<TCustomRunProgramAction>& c)
               u"[Return Code]", u"EnableReturnCodeCheck=Check Return Code", u"ReturnCodeToCheck=Value",
               u"ReturnCodeComparator=Comparator"});
   c.Help({u"RedirectStdErr=The log has its errors too",
+          u"OutputCodePage=Of what the program prints, such as 1252. 1 stands for UTF-8",
           u"InputFile=What the program reads from standard input",
           u"ProgramName=Fully qualified path to the Program File",
           u"Params=Command line Parameters to pass to the program", u"StartInDir=Start In Directory",

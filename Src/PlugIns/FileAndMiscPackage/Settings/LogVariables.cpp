@@ -38,6 +38,7 @@ void TPMLogVariablesAction::Describe(ClassBuilder<TPMLogVariablesAction>& c) {
   c.Captions({u"[Log Variable Values]", u"VariablesToLog=Variables To Log",
               u"FailIfNotDefined=Fail If Not Defined", u"LogAllVariables=Log All Variables"});
   c.Help({u"VariablesToLog=A list of all the variables to log",
+          u"VariableStorageString=The names of the variables to log, each on a line of its own",
           u"FailIfNotDefined=Fail the action if a selected variable isn't defined when the action runs",
           u"LogAllVariables=Log all variables that exist when the action runs"});
 }

@@ -37,6 +37,9 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
               u"DoReplaceText=Replace Explicit Text?", u"Filename=Filename", u"NewFilename=NewFilename",
               u"SearchText=Search Text", u"ReplaceText=Replace Text", u"DoRepeat=Repeat Replace?",
               u"CaseSensitive=Case Sensitive", u"WholeWordsOnly=Replace whole words only"});
+  c.Help({u"NewFileName=Gets the result. Without it, the file itself is changed",
+          u"DoRepeat=The greatest number of replacements; 0 means no limit",
+          u"FailMinimumCount=With FailOnFewReplacements"});
 }
 
 // ---- Scripts ----
@@ -95,7 +98,7 @@ void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
     text.Content = TryOrRaise(Concat({u"An error occurred matching the regular expression : ", CrLf}),
                               [&] { return ReplaceByExpression(text.Content, wanted); });
     text.Encoding = &TEncoding::Utf8();
-    text.HasByteOrderMark = FWriteBOM;
+    text.HasByteOrderMark = FWriteBOM && !IsRunnable(text.Content);  // the system wouldn't run it
   } else if (FDoReplaceText) {
     text.Content = ReplaceInLines(text.Content, wanted);
   }

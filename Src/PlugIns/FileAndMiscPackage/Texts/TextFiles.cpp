@@ -26,8 +26,12 @@ TTextFile NewText(const Text& content, TEncodingType type, bool writesMark) {
   }
 }
 
+// The system runs no script whose first line ends in a carriage return, or that has a mark in front of "#!".
 void SaveNew(const Text& path, TTextFile file) {
-  if (IsRunnable(file.Content)) file.Content = WithLineBreaks(file.Content, u"\n");
+  if (IsRunnable(file.Content)) {
+    file.Content = WithLineBreaks(file.Content, u"\n");
+    if (file.Encoding == &TEncoding::Utf8()) file.HasByteOrderMark = false;
+  }
   TFileWriter::SaveToFile(path, file);
 }
 
@@ -149,6 +153,7 @@ void TPMWriteToTextFileAction::Describe(ClassBuilder<TPMWriteToTextFileAction>& 
   c.Required(u"File Name", u"New filename has not been set", &T::FFileName);
   c.Captions({u"[Write to Text File]", u"FileName=Filename", u"NewContent=New content",
               u"CreateIfNotExists=Create file missing", u"WriteToPosition=Write Position"});
+  c.Help({u"IgnoreNoContent=Succeed when there is nothing to write"});
 }
 
 bool TPMWriteToTextFileAction::Execute() {

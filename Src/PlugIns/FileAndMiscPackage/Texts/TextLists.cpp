@@ -42,6 +42,7 @@ void TPMTextGetLineAction::Describe(ClassBuilder<TPMTextGetLineAction>& c) {
   c.Published(u"CustomLineSepChar", &T::FCustomLineSepChar).Default();
   c.Captions({u"FileName=Filename", u"LineToGet=Line To Get", u"LineIndex=Line Index",
               u"LineSepType=Seperator Type", u"CustomLineSepChar=Custom Seperator Char"});
+  c.Help({u"LineIndex=With tlIndex. The first has the index 0", u"CustomLineSepChar=With tlsCustom"});
 }
 
 Text TPMTextGetLineAction::GetFormattedDescription() const {
