@@ -1,6 +1,37 @@
 #include "Core/Utils/Values/PropertyText.h"
 
+#include "Runtime/Exceptions.h"
+#include "Runtime/Numbers.h"
+
 namespace Orvane {
+namespace {
+
+bool IsSetOf(const EnumInfo& members, TextView text) {
+  try {
+    TextToSet(members, text);
+    return true;
+  } catch (const Exception&) {
+    return false;
+  }
+}
+
+// Says which whole numbers a type has; empty if this text is one of them.
+Text WhatNumberItMustBe(TextView type, TextView text) {
+  static constexpr struct {
+    TextView Type;
+    int64_t Least, Greatest;
+  } ranges[] = {{u"Byte", 0, UINT8_MAX},      {u"ShortInt", INT8_MIN, INT8_MAX},
+                {u"Word", 0, UINT16_MAX},     {u"SmallInt", INT16_MIN, INT16_MAX},
+                {u"Cardinal", 0, UINT32_MAX}, {u"Integer", INT32_MIN, INT32_MAX}};
+  const auto number = TryInt(text);
+  if (!number) return u"a whole number";
+  for (auto& range : ranges)
+    if (type == range.Type && (*number < range.Least || *number > range.Greatest))
+      return Concat({u"a whole number from ", IntToText(range.Least), u" to ", IntToText(range.Greatest)});
+  return {};
+}
+
+}  // namespace
 
 Text GetPropAsString(const TObject& instance, const Property* property) {
   return property && property->Kind() != TypeKind::Class ? property->GetText(instance) : Text();
@@ -19,6 +50,30 @@ std::vector<const Property*> GetPropertyList(const TObject& instance, bool sorte
 
 bool IsBoolType(const TypeInfo& type) {
   return type.Kind == TypeKind::Enumeration && type.Members == &EnumInfo::Of<bool>();
+}
+
+bool IsDate(const Property& property) { return property.Type().Name == ValueType<TDateTime>::Info().Name; }
+
+Text WhatItMustBe(const Property& property, TextView text) {
+  const EnumInfo* members = property.Type().Members;
+  auto names = [&] {
+    std::vector<Text> all;
+    for (int i = 0; i < members->Count(); i++) all.push_back(members->NameOf(i));
+    return Join(all, u", ");
+  };
+  switch (property.Kind()) {
+    case TypeKind::Integer:
+    case TypeKind::Int64: return WhatNumberItMustBe(property.Type().Name, text);
+    case TypeKind::Float:
+      if (TryDouble(text)) return {};
+      if (!IsDate(property)) return u"a number";
+      return TryDateTime(text) ? Text() : Text(u"a date such as 2024-01-31");
+    case TypeKind::Enumeration:
+      if (TextToMember(*members, text)) return {};
+      return IsBoolType(property.Type()) ? Text(u"True or False") : u"one of " + names();
+    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : u"some of " + names();
+    default: return {};
+  }
 }
 
 Text TValueUtils::ValueToString(const Variant& value) {
