@@ -147,7 +147,9 @@ std::vector<Text> FindTargets(const TPMProject& project, const TOptions& options
   }
   if (!ids.empty()) return ids;
   auto target = project.GetActionLists()->GetStartActionList();
-  if (!target) throw EHostError(TReturnCode::EmptyMainActionList, u"The project has no target Default");
+  if (!target)
+    throw EHostError(TReturnCode::EmptyMainActionList,
+                     u"The project has no target Default. Choose another one by --target.");
   CheckHasActions(*target);
   return ids;
 }

@@ -86,9 +86,9 @@ bool TPMMultiExecAction::CheckProcessCleanExit(const TPMProcess& process, Text& 
   bool isLate = FEnableTimeout && process.GetTimedOut();
   if (isLate) FTimedOut = true;
   message.clear();
-  if (process.GetLastReturn() == TPMProcess::Terminated) message = u"Process was terminated.";
-  else if (isLate)
-    message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
+  if (isLate) message = Concat({u"Execution timed out after ", UIntToText(FTimeoutLength), u" minutes."});
+  if (process.GetLastReturn() == TPMProcess::Terminated)
+    message += isLate ? u" Process was terminated." : u"Process was terminated.";
   return message.empty();
 }
 

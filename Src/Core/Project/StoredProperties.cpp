@@ -1,5 +1,6 @@
 #include "Core/Project/StoredProperties.h"
 
+#include "Core/Actions/Action.h"
 #include "Core/Serialization/CustomProperties.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/Values/PropertyText.h"
@@ -67,6 +68,14 @@ Text SetEncipheredText(TSerializableObject& object, const Property& property, co
   }
 }
 
+// Actions that steer the run fail all the same.
+Text ComplaintAboutIgnoring(const TSerializableObject& object, const Property& property) {
+  if (property.Name() != u"IgnoreFailure" || !property.GetValue(object).ToBool()) return {};
+  auto* action = dynamic_cast<const TPMAction*>(&object);
+  if (!action || action->GetCanIgnoreFailure()) return {};
+  return Concat({u"ignorefailure of ", Shown(object), u" does nothing: its failures always count"});
+}
+
 Text SetReadProperty(TSerializableObject& object, TextView name, bool isCustom, const Text& value,
                      TCryptoAlgorithm algorithm) {
   const TextView ownName = isCustom ? name.substr(CustomPropertyPrefix.size()) : name;
@@ -78,8 +87,9 @@ Text SetReadProperty(TSerializableObject& object, TextView name, bool isCustom, 
     return {};
   }
   if (!property) return KeepUnknownProperty(object, name, value);
-  return IsEnciphered(*property) ? SetEncipheredText(object, *property, value, algorithm)
-                                 : SetStoredText(object, *property, value);
+  if (IsEnciphered(*property)) return SetEncipheredText(object, *property, value, algorithm);
+  const Text complaint = SetStoredText(object, *property, value);
+  return complaint.empty() ? ComplaintAboutIgnoring(object, *property) : complaint;
 }
 
 }  // namespace

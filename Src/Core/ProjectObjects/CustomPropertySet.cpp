@@ -84,6 +84,7 @@ Text TPMCustomPropertySetObject::FromStored(const Text& stored) const {
 
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
                                                      bool raiseExceptions) {
+  std::lock_guard lock(FValuesLock);
   if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
 }
 

@@ -20,6 +20,7 @@ constexpr int FirstValue = int(std::size(ScriptOperations));
 void TPMPropertySetObject::Describe(ClassBuilder<TPMPropertySetObject>& c) { c.Base<TProjectObject>(); }
 
 void TPMPropertySetObject::Reset() {
+  std::lock_guard lock(FValuesLock);
   for (auto& [property, value] : FInitialValues) property->SetValue(*this, value);
   if (!FInitialValues.empty()) return;
   for (const Property* property : GetClass().Properties())
@@ -37,11 +38,13 @@ Text TPMPropertySetObject::GetPropertyAsString(const Text& name, bool raiseExcep
 }
 
 std::optional<Text> TPMPropertySetObject::TryGetProperty(TextView name) const {
+  std::lock_guard lock(FValuesLock);
   const Text property(name);
   return HasProperty(property) ? std::optional(GetPropertyAsString(property)) : std::nullopt;
 }
 
 void TPMPropertySetObject::SetPropertyAsString(const Text& name, const Text& value, bool) {
+  std::lock_guard lock(FValuesLock);
   if (HasProperty(name)) SetPropAsString(*this, GetClass().FindProperty(name), value);
 }
 
@@ -110,6 +113,7 @@ Variant TPMPropertySetObject::Invoke(int id, std::span<const Variant> arguments)
       throw EArgumentException(Concat({ScriptOperations[id], u" takes more arguments"}));
     return arguments[number].ToText();
   };
+  std::lock_guard lock(FValuesLock);
   switch (id) {
     case opHasProperty: return HasProperty(argument(0));
     case opGetPropertyAsString: return GetPropertyAsString(argument(0), true);
@@ -126,6 +130,7 @@ ScriptMember TPMPropertySetObject::KindOf(int id) {
 
 void TPMPropertySetObject::Put(int id, const Variant& value, std::span<const Variant>) {
   if (id < FirstValue) throw EArgumentException(u"The member cannot be assigned to");
+  std::lock_guard lock(FValuesLock);
   SetValue(id - FirstValue, value);
 }
 

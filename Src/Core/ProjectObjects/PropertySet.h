@@ -5,6 +5,8 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/ScriptObject.h"
 
+#include <mutex>
+
 namespace Orvane {
 
 class EPropertySetException : public Exception { using Exception::Exception; };
@@ -55,6 +57,9 @@ protected:
   virtual void SetValue(int number, const Variant& value);
 
   virtual bool IsOption(TextView /*name*/) const { return false; }  // steers other values
+
+  // Actions take a set for themselves, but references and scripts in other branches read it at any time.
+  mutable std::recursive_mutex FValuesLock;
 
 private:
   TStrings FExcluded, FHidden;

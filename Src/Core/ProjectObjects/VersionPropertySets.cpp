@@ -28,6 +28,7 @@ void TPMWin32VersionNumberPropertySetObject::Describe(
 }
 
 Text TPMWin32VersionNumberPropertySetObject::ToString() const {
+  std::lock_guard lock(FValuesLock);
   return Format(u"%d.%d.%d.%d", {FMajorVersion, FMinorVersion, FReleaseVersion, FBuildVersion});
 }
 
@@ -102,6 +103,7 @@ void TPMDotNetVersionNumberPropertySetObject::Describe(
 }
 
 Text TPMDotNetVersionNumberPropertySetObject::ToString() const {
+  std::lock_guard lock(FValuesLock);
   return Format(u"%d.%d.%d.%d", {FMajorVersion, FMinorVersion, FBuildVersion, FRevisionVersion});
 }
 

@@ -94,6 +94,7 @@ bool TStepper::WaitForCommand(const Ref<TPMAction>& nextAction) {
   {
     std::lock_guard lock(FLock);
     FState = TTargetState::asPaused;
+    FWaitCount++;
     FNextAction = nextAction;
     FPauseRequested = false;
     FGoOn.Clear();
@@ -226,15 +227,20 @@ void TStepper::SkipPauseInterval() {
 TSummaryState TStepper::GetSummaryState() const {
   using enum TTargetState;
   TTargetState state;
+  uint32_t waitCount;
   Ref<TPMAction> next, current;
   {
     std::lock_guard lock(FLock);
     state = FState;
+    waitCount = FWaitCount;
     next = FNextAction;
     if (!FExecuting.empty()) current = FExecuting.back();
   }
   const bool isIdle = state == asStopped || state == asPaused;
-  return isIdle ? SummarizeIdle(state, next.Get()) : SummarizeActive(state, current.Get(), IsInterrupted());
+  TSummaryState summary =
+      isIdle ? SummarizeIdle(state, next.Get()) : SummarizeActive(state, current.Get(), IsInterrupted());
+  if (summary.IsWaiting) summary.WaitNumber = waitCount;
+  return summary;
 }
 
 Ref<TPMAction> TStepper::GetNextAction() const {

@@ -18,6 +18,8 @@ struct TSummaryState {
   bool IsStopped = false, IsRunning = false, IsWaiting = false;
   bool CanRun = false, CanStepOver = false, CanStepInto = false;
   bool CanPause = false, CanStop = false, CanTerminateAction = false, CanSkipPauseInterval = false;
+  // Counts the waits, so that a host hears of each, even if the run has only been at work for a moment.
+  uint32_t WaitNumber = 0;
 
   bool operator==(const TSummaryState&) const = default;
 };
@@ -111,6 +113,7 @@ private:
   TSteppingMode FStepMode = TSteppingMode::None;
   size_t FStepDepth = 0;  // how many actions were at work when the latest step was ordered
   bool FPauseRequested = false;
+  uint32_t FWaitCount = 0;
   Ref<TPMAction> FNextAction;  // while the run is stopped or waits
   TActions FExecuting;  // the innermost one last
   const TPMAction* FToTerminate = nullptr;  // as soon as it can be

@@ -11,6 +11,7 @@
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Format.h"
+#include "Runtime/NameSearch.h"
 
 namespace Orvane {
 namespace {
@@ -31,6 +32,13 @@ private:
 };
 
 using TDependencies = std::vector<const TTargetDependency*>;
+
+// Only parameters take values. Variables of the target's project give theirs back as well.
+bool HasPlaceFor(const TTargetParamValue& value, const TTargetParametersCollection& parameters) {
+  const Text& name = value.GetVariableName();
+  if (!value.GetValue().empty()) return bool(parameters.GetParamByName(name));
+  return value.GetOutVariableName().empty() || parameters.IsVariableDefined(name);
+}
 
 // Lists each entry once, and the dependencies of a target before it. Several entries may name one target.
 void ListDependencies(const TTargetDependencyResolver::TNode& node, TDependencies& list) {
@@ -75,11 +83,15 @@ bool TTargetDependencyRunner::RunDependenciesOf(const TTarget& target) {
   TNode dependencies;
   try {
     dependencies = TTargetDependencyResolver::ResolveEnabledDependenciesFor(target, targets);
-  } catch (const EDependencyCircularReference&) {
-    const Text message = Format(u"Circular reference found in Target [%s]", {target.GetListName()});
-    if (FParentAction) FParentAction->SendMessage(message, TStatusTag::Information);
-    else WarnOf(target, message);  // it runs without what it needs
+  } catch (const EDependencyCircularReference& error) {
+    TellOf(target, TStatusTag::Warning, u"Circular reference found in Target [%s]", {target.GetListName()});
+    TellOf(target, TStatusTag::Warning, u"%s It runs without the targets that it depends on.",
+           {error.Message()});
     return true;
+  } catch (const EDependencyNotFound& error) {
+    FResult = {.Succeeded = false, .Errors = error.Message()};
+    TellOf(target, TStatusTag::Error, u"Target [%s] can't run: %s", {target.GetListName(), error.Message()});
+    return false;
   }
   TDependencies list;
   if (FParentAction) ListDependencies(dependencies, list);
@@ -151,9 +163,14 @@ void TTargetDependencyRunner::FillParameters(const TTarget& target,
   try {
     ResetParameters(target);
     if (!values) return;
+    const auto& given = values->ToList();
     for (auto& parameter : target.GetParameters()->ToList())
-      if (int32_t index = values->IndexOfName(parameter->GetName()); index >= 0)
-        FillParameter(target, *parameter, values->GetParameterValueItem(index)->GetValue());
+      if (auto* value = FindNamed(given, parameter->GetName(), &TTargetParamValue::GetVariableName))
+        FillParameter(target, *parameter, value->GetValue());
+    for (auto& value : given)
+      if (!HasPlaceFor(*value, *target.GetParameters()))
+        TellOf(target, TStatusTag::Warning, u"Target [%s] has no parameter [%s]",
+               {target.GetListName(), value->GetVariableName()});
   } catch (const std::exception& error) {
     throw ETargetParameterException(MessageOf(error));
   }
@@ -215,13 +232,16 @@ void TTargetDependencyRunner::UpdateOutVariable(const TTarget& target, const TTa
   }
 }
 
-// Where no action has called the target, the build says it.
-void TTargetDependencyRunner::WarnOf(const TTarget& target, const Text& message) {
+// For slips in the project: where no action has called the target, the build tells them.
+void TTargetDependencyRunner::TellOf(const TTarget& target, TStatusTag status, TextView pattern,
+                                     std::initializer_list<Variant> arguments) {
+  if (FParentAction) return SendMessage(status, pattern, arguments);
+  const Text message = Format(pattern, arguments);
   FSettings.Application->GetActionMessageChannel()->Send(
       TCoreTargetStatusMessage{.TargetCurrentID = target.GetObjectID(),
                                .TargetID = target.GetTargetID(),
                                .TargetName = target.GetListName(),
-                               .Status = TStatusTag::Warning,
+                               .Status = status,
                                .MessageText = message});
 }
 

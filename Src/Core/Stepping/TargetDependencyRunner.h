@@ -37,7 +37,8 @@ private:
   void FillParameter(const TTarget& target, const TTargetParameter& parameter, const Text& value);
   void UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values);
   void UpdateOutVariable(const TTarget& target, const TTargetParamValue& value);
-  void WarnOf(const TTarget& target, const Text& message);
+  void TellOf(const TTarget& target, TStatusTag status, TextView pattern,
+              std::initializer_list<Variant> arguments);
   void SendMessage(TStatusTag statusTag, TextView pattern, std::initializer_list<Variant> arguments);
 
   TRunSettings FSettings;

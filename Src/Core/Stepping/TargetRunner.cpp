@@ -50,11 +50,14 @@ void CountFailure(TPMAction& action, bool isIgnored) {
 }
 
 TWalkExit ExitBy(TWalkExit::TReason reason, TPMAction& action, bool result = false) {
+  // The description is empty when a value in it can't be expanded, which may be the very failure.
+  Text description = action.GetErrorActionDescription();
+  if (description.empty()) description = action.GetDescription();
   return {.Reason = reason,
           .Result = result,
           .ActionID = action.GetObjectID(),
           .ActionInstance = action.GetRunCount(),
-          .ActionDescription = action.GetErrorActionDescription(),
+          .ActionDescription = description,
           .Errors = action.GetErrors()};
 }
 

@@ -78,8 +78,10 @@ private:
       // What looks like a member of the variable may be one of a property set with the same name.
       else if (FPositions.contains(reference))
         throw EPMVariableRecursionException(
-            u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
-            u"reference!");
+            Concat({u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable "
+                    u"reference! ",
+                    variable.GetName(), u" refers to ", FVariables[*referenced]->GetName(),
+                    u", which leads back to it."}));
     }
   }
 

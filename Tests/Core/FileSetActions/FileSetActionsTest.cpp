@@ -71,3 +71,22 @@ TEST_F(FileSetActionThreads, AFileThatResistsStopsTheDeletion) {
   EXPECT_FALSE(Succeeded);
   EXPECT_TRUE(With(u"action.fileset.deletefiles FileSetName=F IgnoreDeleteFailures=True").ends_with(u"Deleted 1 files."));
 }
+
+TEST_F(FileSetActionThreads, BranchesReadASetThatAnotherOneRenews) {
+  std::vector<Text> files;
+  for (int i = 100; i < 400; i++) files.push_back(Folder.File(IntToText(i) + u".txt", ""));
+  const Text set = Concat({u"    action.fileset.define FileSetName=F IncludeDateSizeInLog=False\n"
+                           u"      fileset SortBy=fsNameASCII SortAscending=True BaseDirectory=",
+                           Folder.Path(),
+                           u"\n        tpmfilesetpatternlist Name=PATTERNLIST\n"
+                           u"          tpmfilesetpattern Item=*.txt\n"});
+  const auto lines = Run(Concat({u"action.group.parallel\n  action.forloop ToValue=200\n", set,
+                                 u"  action.forloop ToValue=200\n    action.fileset.logfiles FileSetName=F\n"
+                                 u"  action.forloop ToValue=200\n    say %F.AllFiles(none, crlf)%"}));
+  const Text all = Join(files, CrLf);
+  EXPECT_THAT(lines, testing::Contains(u"build done"));
+  for (auto& line : lines) {
+    if (!line.ends_with(u".txt")) continue;
+    EXPECT_TRUE(line.ends_with(all)) << ToUtf8(line.substr(0, 200));
+  }
+}

@@ -145,6 +145,13 @@ TEST_F(FileSets, NamesThatNoPathCanSayAreReportedOnce) {
                                                    u"/a\\b.txt\": a name must be UTF-8, without a \"\\\""})));
 }
 
+TEST_F(FileSets, AFolderThatIsMissingIsTold) {
+  FileSet->SetBaseDirectory(Folder.File(u"srcs"));
+  SetPatterns({u"*"});
+  EXPECT_THAT(Found(), ElementsAre());
+  EXPECT_EQ(Action.Messages.back(), u"There is no such folder");
+}
+
 TEST_F(FileSets, TextsAreExpandedFirst) {
   AddFiles({u"sub/a.txt", u"sub/b.txt", u"sub/c.txt"});
   Action.Variables = {{u"Base", Folder.Path()}, {u"Kind", u"txt"}, {u"None", u""}};

@@ -52,6 +52,16 @@ TEST_F(FlowProject, TellsOfBlocksThatArentWhole) {
   }
 }
 
+TEST_F(FlowProject, TellsWhoseFailuresCantBeIgnored) {
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+  Load<TPMAction>(u"action.group IgnoreFailure=True\naction.raise IgnoreFailure=False\n"
+                  u"action.actionlist.run IgnoreFailure=True");
+  AssignProjectWarningProc(nullptr);
+  EXPECT_THAT(warnings, ElementsAre(u"line 24: ignorefailure of action.actionlist.run does nothing: its "
+                                    u"failures always count"));
+}
+
 TEST_F(FlowProject, DescribesItself) {
   const std::pair<TextView, TextView> cases[] = {
       {u"action.ifthen OperatorsStorageString=<>", u"If [] <> []"},

@@ -308,6 +308,14 @@ action.try
 action.end
 say never)",
      u"Next Sibling Action not Catch or Finally !"},
+    {"NamesTheFailedActionAsWritten", uR"(
+action.try
+  set i 50%%
+  fail %i%
+action.catch ErrorActionVariableName=Where
+  say %!Where%
+action.end)",
+     u"%i% fail %i%"},
     {"StopsWell", uR"(
 action.try
   action.build.stop BuildResult=True

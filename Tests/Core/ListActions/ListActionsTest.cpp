@@ -55,12 +55,12 @@ TEST_F(ListActionThreads, ASecretStaysOneInAList) {
 }
 
 TEST_F(ListActionThreads, AStopEndsTheWaitForAListThatOthersUse) {
-  Load(u"action.stack-queue.define ListName=L\n  tpmlistobject\naction.stack-queue.clear ListName=L");
+  Load(u"action.stack-queue.define ListName=L\n  tpmlistobject");
   const auto objects = Project->GetProjectObjectService();
   const auto list = objects->AquireProjectObject(u"L", Text(cListCategory));
   std::thread stopping;
   OnLine = [&](const Text& line, TStepper& stepper) {
-    if (!line.starts_with(u"> Clear")) return;
+    if (!line.starts_with(u"> Define")) return;
     stopping = std::thread([&] {
       std::this_thread::sleep_for(std::chrono::milliseconds(30));  // until it waits
       stepper.SendCommand(TSteppingCommand::Stop);

@@ -23,6 +23,7 @@ public:
   }
   void SetInputFile(const Text& file) { FInputFile = file; }
   int32_t ProcessID() const { return FProcessID; }
+  using TPMExecuteAbstractAction::CheckProcessCleanExit;
 
   Text Script, Executable = u"/bin/sh", StartingDir = u"/usr";
   std::vector<int32_t> Results;
@@ -167,6 +168,19 @@ TEST(ExecuteActionThreads, EndWithTheActionOrWithItsTime) {
   EXPECT_FALSE(context->Run(*action));
   EXPECT_NE(action->ProcessID(), 0);
   EXPECT_THAT(action->Results, ElementsAre(TPMProcess::StillActive));
+}
+
+TEST(ExecuteActionThreads, SayThatTheTimeWasWhatEndedAProgram) {
+  auto process = Make<TPMProcess>();
+  process->SetExecutable(u"sleep");
+  process->SetParams(u"600");
+  process->SetTimeout(1);
+  EXPECT_EQ(process->Execute(), TPMProcess::Terminated);
+  auto action = Make<TShellAction>();
+  action->SetEnableTimeout(true);
+  Text message;
+  EXPECT_FALSE(action->CheckProcessCleanExit(*process, message));
+  EXPECT_EQ(message, u"Execution timed out after 2 minutes. Process was terminated.");
 }
 
 TEST(ExecuteActionThreads, EndProgramsOfOtherActions) {

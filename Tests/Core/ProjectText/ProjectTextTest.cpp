@@ -213,6 +213,15 @@ TEST_F(ProjectText, WhatIsSaidInVainIsToldAndKept) {
   EXPECT_EQ(TDSLWriter::Write(project), ReplaceAll(text, u"many", u"3"));
 }
 
+TEST_F(ProjectText, NumbersBeyondTheirTypeAreRefused) {
+  Text told;
+  AssignProjectWarningProc([&](const Text& warning) { told = warning; });
+  auto project = Load(u"project\nbegin\n  action.sample\n  begin\n    count = 3000000000\n  end\nend");
+  EXPECT_EQ(told, u"line 5: count of action.sample can't be \"3000000000\": it must be a whole number from "
+                  u"-2147483648 to 2147483647");
+  EXPECT_EQ(ActionOf(project)->FCount, 1);
+}
+
 namespace {
 
 struct TFollower : TSerializableObject {

@@ -65,3 +65,21 @@ TEST_F(PropertySetActionThreads, SavedValuesComeBack) {
                 .find(u"PropertySet loaded"),
             Text::npos);
 }
+
+TEST_F(PropertySetActionThreads, BranchesReadASetThatAnotherOneChanges) {
+  const Text type = TSerializationRegistry::FindSerializeName(
+      *ClassInfo::FindByName(u"TPMWin32VersionInfoPropertySet"));
+  const TextView one = u"a-name-that-is-long-enough", two = u"another-name-that-is-even-longer-than-that";
+  const auto setTo = [](TextView name) {
+    return Concat({u"    action.propertyset.setvalues PropertySetName=V ValuesToSet=CompanyName=True SetValuesTo=",
+                   name, u"\n"});
+  };
+  const auto lines = Run(Concat({u"action.propertyset.define PropertySetName=V\n  ", type, u" CompanyName=", one,
+                                 u"\naction.group.parallel\n  action.forloop ToValue=300\n", setTo(two),
+                                 setTo(one), u"  action.forloop ToValue=600\n    say %V.CompanyName%"}));
+  EXPECT_THAT(lines, testing::Contains(u"build done"));
+  for (auto& line : lines) {
+    if (!line.starts_with(u"D ")) continue;
+    EXPECT_THAT(line.substr(2), testing::AnyOf(one, two));
+  }
+}

@@ -45,7 +45,10 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   Target(u"C", u"fail C");
   EXPECT_EQ(Said(u"call A"), u"C !");
   DependsOn(u"C", {u"A"});
-  EXPECT_THAT(Run(u"call A"), Contains(u"I Circular reference found in Target [A]"));
+  EXPECT_THAT(Run(u"call A"), testing::IsSupersetOf(
+                                   {u"W Circular reference found in Target [A]",
+                                    u"W Item [A] and [B] reference each other. It runs without the targets "
+                                    u"that it depends on."}));
   EXPECT_TRUE(Runner.GetRunResult());
   DependsOn(u"Default", {u"A"});
   EXPECT_THAT(Run(u"say alone"), Contains(u"T Circular reference found in Target [Default]"));
@@ -56,6 +59,20 @@ TEST_F(CallThreads, ADisabledDependencyClosesNoCircle) {
   DependsOn(u"A", {u"B"});
   DependsOn(u"B", {u"A"}, false, false);
   EXPECT_EQ(Said(u"call A"), u"B A");
+}
+
+TEST_F(CallThreads, ATargetDoesNotRunWithoutWhatItNeeds) {
+  Target(u"A", u"say never")->GetDependencies()->Add(u"{nowhere}");
+  EXPECT_THAT(Run(u"try\n  call A\ncatch\n  say caught\nend"),
+              testing::IsSupersetOf({u"E Target [A] can't run: Target [{nowhere}] not found in Target "
+                                     u"Collection provided",
+                                     u"D caught"}));
+  EXPECT_TRUE(Runner.GetRunResult());
+
+  DependsOn(u"Default", {u"A"});
+  EXPECT_THAT(Run(u"say never"), Contains(u"T Target [Default] can't run: Target [{nowhere}] not found in "
+                                          u"Target Collection provided"));
+  EXPECT_FALSE(Runner.GetRunResult());
 }
 
 TEST_F(CallThreads, ParametersGoInAndOut) {
@@ -72,6 +89,10 @@ TEST_F(CallThreads, ParametersGoInAndOut) {
   EXPECT_EQ(Said(u"call Called"), u"default-0-True-xy");
   EXPECT_EQ(Said(u"call Called Text=%Name%@@-^-@@z>Result Count=7 Flag= Kept="), u"x\r\nz-7-False-xy");
   EXPECT_EQ(ValueOf(u"Result"), u"out");
+  const auto lines = Run(u"call Called text=b Txt=c Resutl=>Result");
+  EXPECT_THAT(lines, Contains(u"D b-0-True-xy"));
+  EXPECT_THAT(lines, testing::IsSupersetOf({u"W Target [Called] has no parameter [Txt]",
+                                            u"W Target [Called] has no parameter [Resutl]"}));
 
   EXPECT_THAT(Run(u"call Called Text=%Secret%>Secret"),
               testing::IsSupersetOf({u"D *****-0-True-xy", u"I Parameter: [Text] = [*****]",

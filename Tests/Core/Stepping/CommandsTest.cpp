@@ -119,8 +119,12 @@ TEST_F(CommandThreads, TheStateSaysWhatCanBeDone) {
   EXPECT_TRUE(GoOn(&TProjectRunner::StepOver));
   EXPECT_EQ(
       Runner.GetState(),
-      (TSummaryState{
-          .IsWaiting = true, .CanRun = true, .CanStepOver = true, .CanStepInto = true, .CanStop = true}));
+      (TSummaryState{.IsWaiting = true,
+                     .CanRun = true,
+                     .CanStepOver = true,
+                     .CanStepInto = true,
+                     .CanStop = true,
+                     .WaitNumber = 1}));
   Runner.Run();
   while (!Runner.GetState().CanTerminateAction) Runner.Pump(Forever);
   EXPECT_EQ(

@@ -107,6 +107,19 @@ TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
   EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"break say b").Times(1), Contains(u"D b")));
 }
 
+TEST_F(ProjectRunnerThreads, TheHostHearsOfEachBreakpointHoweverQuickTheRunIs) {
+  Target(u"Default", u"loop 500\n  say a | break");
+  int waits = 0;
+  Runner.SetOnStateChanged([&](TProjectRunner& runner) {
+    if (!runner.GetState().IsWaiting) return;
+    waits++;
+    runner.Run();
+  });
+  Runner.Run();
+  EXPECT_THAT(AwaitEnd(), Contains(u"D a").Times(500));
+  EXPECT_EQ(waits, 500);
+}
+
 TEST_F(ProjectRunnerThreads, ThereIsNoBuildWithoutActions) {
   EXPECT_THAT(Run(u"say never | off"), ElementsAre());
   EXPECT_TRUE(Runner.GetRunResult());
@@ -133,12 +146,14 @@ TEST_F(ProjectRunnerThreads, WhatEndsARunIsRaisedOnTheMainThread) {
   EXPECT_EQ(Said(u"fail a"), u"a !");
   EXPECT_THAT(listener->Heard, ElementsAre(Project->GetProjectID(), u"False"));
 
-  Target(u"Default", u"say a")->GetDependencies()->Add(u"{nowhere}");
-  EXPECT_EQ(ErrorOf([&] { Run(); }), u"Target [{nowhere}] not found in Target Collection provided");
+  auto parameter = Target(u"Default", u"say a")->GetParameters()->AddNewParameter(u"Where");
+  parameter->SetDefaultValue(u"%Nowhere%");
+  EXPECT_EQ(ErrorOf([&] { Run(); }),
+            u"[Expression Error]: Variable\\Object \"Nowhere\" does not exist! [%Nowhere‸%]");
   EXPECT_THAT(AwaitEnd(), ElementsAre(u"build", u"title Unsaved Project", u"build failed"));
   EXPECT_FALSE(Runner.GetRunResult());
 
-  Project->GetActionLists()->GetStartActionList()->GetDependencies()->Clear();
+  parameter->SetDefaultValue({});
   EXPECT_EQ(Said(), u"a");
   ProjectRunnerMessageService().UnSubScribe(listener);
   EXPECT_EQ(Said(), u"a");

@@ -121,7 +121,8 @@ TEST_F(VariablesTest, ResetsTellRealCyclesFromManyVariables) {
   Project->AddVariable({.Name = u"Z", .DefaultValue = u"%%$(Files(x86))"});
   EXPECT_EQ(
       ErrorOf<EPMVariableRecursionException>([&] { Reset(Project); }),
-      u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable reference!");
+      u"Infinite loop in TPMVariablesNameSpace.ResetVariables - probably a recursive variable reference! "
+      u"Z refers to Files(x86), which leads back to it.");
   Project->GetVariable(u"Z")->SetDefaultValue(u"$(Files(x86) and more text than is shown");
   EXPECT_EQ(ErrorOf<EVariableException>([&] { Reset(Project); }),
             u"Missing end ) after : Files(x86) and more ");

@@ -38,7 +38,7 @@ void TPMIfThenAction::Describe(ClassBuilder<TPMIfThenAction>& c) {
   c.Published(u"TermJoiner", &TPMIfThenAction::FTermJoiner).Default();
   c.Published(u"ShortCircuitEvaluation", &TPMIfThenAction::FShortCircuitEvaluation).Default();
   c.Published(u"ResultInLogTitle", &TPMIfThenAction::FResultInLogTitle).Default();
-  c.Help({u"Operator=How the two are compared",
+  c.Help({u"Operator=How the two are compared. If both are numbers, 1.10 is less than 1.9",
           u"Value1=The left side",
           u"Value2=The right side",
           u"LHSStorageString=For several comparisons, in place of Value1: the left sides, one a line",

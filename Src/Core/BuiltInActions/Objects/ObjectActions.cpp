@@ -61,6 +61,7 @@ bool TObjectDefineAction::Validate(TPMActionValidationError& error) {
 
 bool TObjectDefineAction::Execute() {
   if (const Text complaint = GetComplaint(); !complaint.empty()) Fail(complaint);
+  const TProjectObjectInUse<TProjectObject> object(*this, FObjectName, FKind.Category);
   Define();
   return true;
 }

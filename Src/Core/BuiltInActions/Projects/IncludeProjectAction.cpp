@@ -189,7 +189,7 @@ void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTar
       const bool isForTarget = target && target->GetParameters()->GetParamByName(expandedName);
       if (!isForTarget && IsPassword(project, expandedName)) value.Masked = cHiddenSecret;
       if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
-      auto passed = Make<TTargetParamValue>(expandedName, parameter->Value);
+      auto passed = Make<TTargetParamValue>(expandedName, isForTarget ? parameter->Value : Text());
       // A shared variable needs no copy back.
       if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);
       values.Add(passed);

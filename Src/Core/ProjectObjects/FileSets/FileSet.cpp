@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
 #include "Core/Utils/Strings/NaturalSort.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Finally.h"
 
 namespace Orvane {
 namespace {
@@ -79,31 +80,32 @@ void TPMFileSetObject::AfterConstruction() {
   FExcludePatternList->SetName(Text(ExcludeListName));
 }
 
-void TPMFileSetObject::Reset() {
-  FFiles.Clear();
-  FTotalSize = 0;
-}
+void TPMFileSetObject::Reset() { SetFiles({}); }
 
 // ---- Finding files ----
 
 void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
-  Reset();
+  TFiles files;
+  const Finally replaced([&] { SetFiles(std::move(files)); });  // by none after an error
   if (!Prepare(action)) RaiseUnprepared();
-  TFiles files = FindFiles(action);
+  files = FindFiles(action);
   if (!action || !action->IsStopSignalled()) SortFileSet(files);
-  SetFiles(std::move(files));
 }
 
 void TPMFileSetObject::Refresh() {
-  Reset();
+  TFiles files;
+  const Finally replaced([&] { SetFiles(std::move(files)); });
   if (!PrepareParts(nullptr, true)) RaiseUnprepared();
-  SetFiles(FindFiles(nullptr));
+  files = FindFiles(nullptr);
 }
 
 bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
   if (!TryExpandFor(action, u"BaseDirectory", FBaseDirectory, FExpandedBaseDirectory, true)) return false;
-  if (action)
+  if (action) {
     action->SendMessage(u"Fileset Base directory is : " + FExpandedBaseDirectory, TStatusTag::Information);
+    if (!FileSystem::DirectoryExists(FExpandedBaseDirectory))
+      action->SendMessage(u"There is no such folder", TStatusTag::Warning);
+  }
   return PrepareParts(action, false);
 }
 
@@ -150,15 +152,29 @@ void TPMFileSetObject::SortFileSet(TFiles& files) const {
 }
 
 void TPMFileSetObject::SetFiles(TFiles files) {
-  for (auto& [path, file] : files) FTotalSize += static_cast<const TFileRec&>(*file).Size;
+  int64_t size = 0;
+  for (auto& [path, file] : files) size += static_cast<const TFileRec&>(*file).Size;
+  std::lock_guard lock(FFilesLock);
+  FTotalSize = size;
   FFiles.SetItems(std::move(files));
 }
 
 // ---- Answers ----
 
+int TPMFileSetObject::GetCount() const {
+  std::lock_guard lock(FFilesLock);
+  return FFiles.GetCount();
+}
+
+int64_t TPMFileSetObject::GetTotalSize() const {
+  std::lock_guard lock(FFilesLock);
+  return FTotalSize;
+}
+
 std::vector<Text> TPMFileSetObject::GetPaths() const {
+  std::lock_guard lock(FFilesLock);
   std::vector<Text> paths;
-  paths.reserve(size_t(GetCount()));
+  paths.reserve(size_t(FFiles.GetCount()));
   for (auto& [path, file] : FFiles) paths.push_back(path);
   return paths;
 }
@@ -170,7 +186,8 @@ std::vector<Text> TPMFileSetObject::GetPathsOfFiles() const {
 }
 
 Text TPMFileSetObject::GetFileName(int index) const {
-  return index >= 0 && index < GetCount() ? FFiles[index] : Text();
+  std::lock_guard lock(FFilesLock);
+  return index >= 0 && index < FFiles.GetCount() ? FFiles[index] : Text();
 }
 
 Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TFileSetSepType separator) const {
@@ -180,6 +197,7 @@ Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TFileSetSe
 Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const {
   TextView quote = QuoteText(quoting);
   Text list;
+  std::lock_guard lock(FFilesLock);
   for (auto& [path, file] : FFiles) {
     if (!list.empty()) list += separator;
     list.append(quote).append(path).append(quote);

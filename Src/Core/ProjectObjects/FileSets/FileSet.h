@@ -5,6 +5,8 @@
 #include "Core/ProjectObjects/ProjectObject.h"
 #include "Core/VarLens/ReferableObjects.h"
 
+#include <mutex>
+
 namespace Orvane {
 
 inline constexpr TextView cFileSetCategory = u"FileSetObject";
@@ -53,10 +55,10 @@ public:
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
   std::vector<Text> GetPaths() const;
   std::vector<Text> GetPathsOfFiles() const;  // without the folders that are in the list, too
-  int GetCount() const override { return FFiles.GetCount(); }
+  int GetCount() const override;
   const Text& GetFile(int index) const { return FFiles[index]; }
   Text GetFileName(int index) const override;  // empty outside the list
-  int64_t GetTotalSize() const { return FTotalSize; }
+  int64_t GetTotalSize() const;
 
   // All paths in quotes and with a separator between two; both are the set's own where they aren't given.
   TFileSetQuoteType GetOutputQuoting() const override { return FOutputQuoting; }
@@ -103,6 +105,8 @@ private:
   bool FSortAscending = false;
   bool FRecurseHiddenSystem = false;
 
+  // Actions take a file set for themselves, but references in other branches read it at any time.
+  mutable std::mutex FFilesLock;
   TStrings FFiles;
   int64_t FTotalSize = 0;
 };

@@ -15,6 +15,22 @@ bool IsSetOf(const EnumInfo& members, TextView text) {
   }
 }
 
+// Says which whole numbers a type has; empty if this text is one of them.
+Text WhatNumberItMustBe(TextView type, TextView text) {
+  static constexpr struct {
+    TextView Type;
+    int64_t Least, Greatest;
+  } ranges[] = {{u"Byte", 0, UINT8_MAX},      {u"ShortInt", INT8_MIN, INT8_MAX},
+                {u"Word", 0, UINT16_MAX},     {u"SmallInt", INT16_MIN, INT16_MAX},
+                {u"Cardinal", 0, UINT32_MAX}, {u"Integer", INT32_MIN, INT32_MAX}};
+  const auto number = TryInt(text);
+  if (!number) return u"a whole number";
+  for (auto& range : ranges)
+    if (type == range.Type && (*number < range.Least || *number > range.Greatest))
+      return Concat({u"a whole number from ", IntToText(range.Least), u" to ", IntToText(range.Greatest)});
+  return {};
+}
+
 }  // namespace
 
 Text GetPropAsString(const TObject& instance, const Property* property) {
@@ -47,7 +63,7 @@ Text WhatItMustBe(const Property& property, TextView text) {
   };
   switch (property.Kind()) {
     case TypeKind::Integer:
-    case TypeKind::Int64: return TryInt(text) ? Text() : Text(u"a whole number");
+    case TypeKind::Int64: return WhatNumberItMustBe(property.Type().Name, text);
     case TypeKind::Float:
       if (TryDouble(text)) return {};
       if (!IsDate(property)) return u"a number";
