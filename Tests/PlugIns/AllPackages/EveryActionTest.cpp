@@ -5,7 +5,6 @@
 #include "Core/Project/DSLWriter.h"
 #include "Core/Project/Project.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
-#include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/Startup.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
@@ -27,7 +26,6 @@ protected:
     InitCore();
     LoadAllPackages();
   }
-  static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
 
   struct TInProject {
     Ref<TPMProject> Project = Make<TPMProject>();
@@ -35,9 +33,6 @@ protected:
   };
   static TInProject New(const ClassInfo& type) {
     TInProject made;
-    auto designer = Make<TPMProjectObjectDesignServiceImpl>();
-    designer->SetProject(made.Project);
-    SetPMProjectObjectDesignServices(designer);
     made.Action = Cast<TPMAction>(type.Create());
     RootOf(made.Project)->AddChildAction(made.Action);
     return made;
@@ -86,6 +81,14 @@ protected:
     }
   }
 
+  // The same in a project that has lost the variable and the file set.
+  static TInProject NewWithLostNames(const ClassInfo& type) {
+    const TInProject made = NewAndChanged(type);
+    made.Project->GetVariables()->Clear();
+    made.Project->GetProjectObjectList()->Clear();
+    return made;
+  }
+
   // What a file must bring back, a line for each property.
   static std::vector<std::string> ValuesOf(TPMAction& action) {
     std::vector<std::string> lines;
@@ -131,7 +134,7 @@ TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
 
 TEST_F(EveryAction, IsLeftAloneByPagesOnWhichNobodyChangesAnything) {
   ForEachType([](const ClassInfo& type) {
-    for (const TInProject& made : {New(type), NewAndChanged(type)}) {
+    for (const TInProject& made : {New(type), NewAndChanged(type), NewWithLostNames(type)}) {
       const auto before = ValuesOf(*made.Action);
       for (auto makePage : ActionService()->GetPropertyPages(type)) {
         auto page = makePage();
