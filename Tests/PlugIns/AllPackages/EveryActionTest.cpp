@@ -9,6 +9,7 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Forms/PropertyPage.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
 
@@ -144,4 +145,17 @@ TEST_F(EveryAction, IsLeftAloneByPagesOnWhichNobodyChangesAnything) {
       }
     }
   });
+}
+
+// A host may have several projects open.
+TEST_F(EveryAction, IsOfferedTheFileSetsOfItsOwnProject) {
+  const ClassInfo& type = *ActionService()->GetTypeByName(u"FileSet Copy/Move")->ActionClass;
+  const TInProject made = NewAndChanged(type), other = New(type);
+  std::vector<size_t> offered;
+  for (const TInProject& one : {made, other}) {
+    auto page = Cast<TPropertyPage>(ActionService()->GetPropertyPages(type).at(0)());
+    page->ReadActionData(one.Action);
+    offered.push_back(page->Find(u"FileSetName").GetItems().size());
+  }
+  EXPECT_THAT(offered, testing::ElementsAre(1, 0));
 }
