@@ -10,9 +10,13 @@
 namespace Orvane {
 namespace {
 
-// Writes one key at a time, as loops in projects do.
+Text TemporaryIniFile() {
+  return Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"});
+}
+
+// One key at a time, as loops in projects do.
 void WriteKeysToIniFile(benchmark::State& state) {
-  const Text file = Concat({KnownFolders::Temporary(), u"/keys-", IntToText(getpid()), u".ini"});
+  const Text file = TemporaryIniFile();
   for (auto _ : state) {
     for (int64_t i = 0; i < state.range(0); i++)
       ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(u"Keys", u"Key" + IntToText(i), u"a value"); });
@@ -21,6 +25,19 @@ void WriteKeysToIniFile(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(WriteKeysToIniFile)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void ReadKeysOfIniFile(benchmark::State& state) {
+  const Text file = TemporaryIniFile();
+  ChangeIniFile(file, [&](IniDocument& ini) {
+    for (int64_t i = 0; i < state.range(0); i++) ini.WriteString(u"Keys", u"Key" + IntToText(i), u"a value");
+  });
+  for (auto _ : state)
+    for (int64_t i = 0; i < state.range(0); i++)
+      benchmark::DoNotOptimize(TIniFile(file)->ReadString(u"Keys", u"Key" + IntToText(i)));
+  FileSystem::DeleteFile(file);
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(ReadKeysOfIniFile)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Orvane

@@ -104,7 +104,8 @@ public:
   Bytes GetBytes(TextView text) const override {
     Bytes bytes(text.size(), '?');
     for (size_t i = 0; i < text.size(); i++)
-      if (auto found = FToByte.find(text[i]); found != FToByte.end()) bytes[i] = found->second;
+      if (const char16_t c = text[i]; c < 0x80 && FToText[c] == c) bytes[i] = char(c);
+      else if (auto found = FToByte.find(c); found != FToByte.end()) bytes[i] = found->second;
     return bytes;
   }
 

@@ -40,9 +40,11 @@ Text IniDocument::Line::Value() const {
   return Text(WithoutQuotes(Written()));
 }
 
-IniDocument::Section::Section(Text header) : Header(std::move(header)) {
-  TextView name = Trim(Header).substr(1);
-  Name = Trim(name.substr(0, name.find(u']')));
+IniDocument::Section::Section(Text header) : Header(std::move(header)) {}
+
+TextView IniDocument::Section::Name() const {
+  const TextView name = Trim(Header).substr(1);
+  return Trim(name.substr(0, name.find(u']')));
 }
 
 IniDocument::IniDocument(BytesView content) {
@@ -54,9 +56,9 @@ IniDocument::IniDocument(BytesView content) {
   Text text = encoding.GetString(content);
   if (const TextView lineBreak = LineBreakOf(text); !lineBreak.empty()) FLineBreak = lineBreak;
   for (TextView line : SplitLines(text)) {
-    if (IsIniHeader(line)) FSections.emplace_back(Text(line));
-    else if (FSections.empty()) FHead.emplace_back(line);
-    else FSections.back().Lines.emplace_back(Text(line));
+    if (IsIniHeader(line)) FSections.Add(Section(Text(line)));
+    else if (FSections.IsEmpty()) FHead.emplace_back(line);
+    else FSections.Last().Lines.Add(Line(Text(line)));
   }
 }
 
@@ -83,15 +85,12 @@ Bytes IniDocument::ToBytes() const {
 }
 
 const IniDocument::Section* IniDocument::Find(TextView section) const {
-  auto found = std::ranges::find_if(FSections, [&](auto& each) { return each.Is(section); });
-  return found == FSections.end() ? nullptr : &*found;
+  return FSections.Find(Trim(section));
 }
 
 const IniDocument::Line* IniDocument::Find(TextView section, TextView name) const {
   const Section* owner = Find(section);
-  if (!owner) return nullptr;
-  auto found = std::ranges::find_if(owner->Lines, [&](auto& line) { return line.Is(name); });
-  return found == owner->Lines.end() ? nullptr : &*found;
+  return owner ? owner->Lines.Find(Trim(name)) : nullptr;
 }
 
 Text IniDocument::ReadString(TextView section, TextView name, TextView fallback) const {
@@ -104,10 +103,15 @@ Text IniDocument::ReadWritten(TextView section, TextView name) const {
   return line ? Text(line->Written()) : Text();
 }
 
+std::optional<int64_t> IniDocument::FindInteger(TextView section, TextView name) const {
+  const Text value = ReadString(section, name);
+  if (!StartsText(value, u"0x")) return TryInt(value);
+  const auto number = TryHex(value.substr(2));
+  return number ? std::optional(int64_t(*number)) : std::nullopt;
+}
+
 int64_t IniDocument::ReadInteger(TextView section, TextView name, int64_t fallback) const {
-  Text value = ReadString(section, name);
-  if (!StartsText(value, u"0x")) return TryInt(value).value_or(fallback);
-  return int64_t(TryHex(value.substr(2)).value_or(uint64_t(fallback)));
+  return FindInteger(section, name).value_or(fallback);
 }
 
 bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const {
@@ -116,7 +120,7 @@ bool IniDocument::ReadBool(TextView section, TextView name, bool fallback) const
 
 void IniDocument::ReadSections(TStrings& names) const {
   names.Clear();
-  for (const Section& section : FSections) names.Add(section.Name);
+  for (const Section& section : FSections) names.Add(Text(section.Name()));
 }
 
 void IniDocument::ReadSection(TextView section, TStrings& names) const {
@@ -134,22 +138,21 @@ void IniDocument::ReadSectionValues(TextView section, TStrings& lines) const {
 }
 
 IniDocument::Section& IniDocument::FindOrAdd(TextView section) {
-  if (const Section* found = Find(section)) return const_cast<Section&>(*found);
+  if (Section* found = FSections.Find(Trim(section))) return *found;
   Section added(Concat({u"[", section, u"]"}));
-  CheckIniName(section, added.Is(section));
-  return FSections.emplace_back(std::move(added));
+  CheckIniName(section, added.Is(Trim(section)));
+  return FSections.Add(std::move(added));
 }
 
 void IniDocument::WriteString(TextView section, TextView name, TextView value) {
   // What a program has put out ends with a line break, which is no part of the value.
   while (value.ends_with(u'\n') || value.ends_with(u'\r')) value.remove_suffix(1);
   Line added(Concat({name, u"=", value}));
-  CheckIniName(name, added.Is(name) && !IsIniHeader(added.Content));
+  CheckIniName(name, added.Is(Trim(name)) && !IsIniHeader(added.Content));
   if (HasLineBreak(value)) throw EArgumentException(Concat({u"An ini file can't hold the lines of ", name}));
 
-  std::vector<Line>& lines = FindOrAdd(section).Lines;
-  auto old = std::ranges::find_if(lines, [&](auto& line) { return line.Is(name); });
-  if (old != lines.end()) {
+  TNamedItems<Line>& lines = FindOrAdd(section).Lines;
+  if (Line* old = lines.Find(Trim(name))) {
     Line changed(Concat({TextView(old->Content).substr(0, old->ValueStart), value}));
     FIsChanged |= changed.Content != old->Content;
     *old = std::move(changed);
@@ -157,61 +160,83 @@ void IniDocument::WriteString(TextView section, TextView name, TextView value) {
   }
   auto end = lines.end();  // before the blank lines that part it from the next section
   while (end != lines.begin() && Trim(end[-1].Content).empty()) --end;
-  lines.insert(end, std::move(added));
+  lines.Insert(size_t(end - lines.begin()), std::move(added));
   FIsChanged = true;
 }
 
 void IniDocument::DeleteKey(TextView section, TextView name) {
-  if (Find(section) && std::erase_if(FindOrAdd(section).Lines, [&](auto& line) { return line.Is(name); }) > 0)
-    FIsChanged = true;
+  Section* owner = FSections.Find(Trim(section));
+  if (owner && owner->Lines.Erase(Trim(name))) FIsChanged = true;
 }
 
-void IniDocument::EraseSection(TextView section) {
-  if (std::erase_if(FSections, [&](auto& each) { return each.Is(section); }) > 0) FIsChanged = true;
-}
+void IniDocument::EraseSection(TextView section) { FIsChanged |= FSections.Erase(Trim(section)); }
 
 bool IniDocument::SetSaved(BytesView content) {
   FIsChanged = false;
-  const TEncoding &utf8 = TEncoding::Utf8(), &found = TEncoding::Detect(content);
-  return !content.empty() && FEncoding == &utf8 && (&found == &utf8 || &found == &TEncoding::Ascii());
+  const TEncoding& found = TEncoding::Detect(content);
+  return FEncoding == (&found == &TEncoding::Ascii() ? &TEncoding::Utf8() : &found);
 }
 
 namespace {
 
-// The document that was saved last. Loops write one key at a time, and needn't read all the others anew. The
-// file's whole content is compared, so that no change of other processes is missed.
-class TLastIniDocument {
+// The documents of the files that were used last. Loops read or write one key at a time, maybe from one file
+// into another, and needn't parse all the others anew. A file's whole content is compared, so that no change by
+// others is missed, however soon it follows.
+class TRecentIniDocuments {
 public:
+  TRecentIniDocuments() { FKnown.reserve(Most); }  // so that `Keep` can't fail
   IniDocument Take(BytesView content) {
     {
       std::lock_guard lock(FLock);
-      if (FDocument && FContent == content) return *std::exchange(FDocument, std::nullopt);
+      auto known = std::ranges::find(FKnown, content, &TKnown::Content);
+      if (known != FKnown.end()) {
+        IniDocument document = std::move(known->Document);
+        FKnown.erase(known);
+        return document;
+      }
     }
     return IniDocument(content);
   }
   void Keep(Bytes content, IniDocument document) {
     std::lock_guard lock(FLock);
-    std::swap(FContent, content);
-    FDocument = std::move(document);
+    if (FKnown.size() == Most) FKnown.erase(FKnown.begin());
+    FKnown.push_back({std::move(content), std::move(document)});
   }
 
 private:
-  std::mutex FLock;  // guards both
-  Bytes FContent;
-  std::optional<IniDocument> FDocument;
+  static constexpr size_t Most = 4;
+  struct TKnown {
+    Bytes Content;
+    IniDocument Document;
+  };
+  std::mutex FLock;  // guards the list
+  std::vector<TKnown> FKnown;
 };
+
+TRecentIniDocuments& RecentIniDocuments() {
+  static auto& documents = *new TRecentIniDocuments;
+  return documents;
+}
 
 }  // namespace
 
+TIniFile::TIniFile(TextView path)
+    : FContent(FileSystem::FileExists(path) ? FileSystem::ReadFile(path) : Bytes()),
+      FDocument(RecentIniDocuments().Take(FContent)) {}
+
+TIniFile::~TIniFile() {
+  if (FContent.empty() || FDocument.IsChanged()) return;
+  RecentIniDocuments().Keep(std::move(FContent), std::move(FDocument));
+}
+
 void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change) {
   const TFileMutex mutex(path);
-  const Bytes before = FileSystem::FileExists(path) ? FileSystem::ReadFile(path) : Bytes();
-  static auto& last = *new TLastIniDocument;
-  IniDocument document = last.Take(before);
-  change(document);
-  Bytes after = document.IsChanged() ? document.ToBytes() : before;
-  if (after != before) FileSystem::SaveQuickly(path, after);
-  if (document.SetSaved(after)) last.Keep(std::move(after), std::move(document));
+  TIniFile file(path);
+  change(file.FDocument);
+  if (!file.FDocument.IsChanged()) return;
+  Bytes content = file.FDocument.ToBytes();
+  if (content != file.FContent) FileSystem::SaveQuickly(path, content);
+  file.FContent = file.FDocument.SetSaved(content) ? std::move(content) : Bytes();
 }
 
 }  // namespace Orvane

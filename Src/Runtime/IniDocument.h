@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Runtime/Encoding.h"
+#include "Runtime/NamedItems.h"
 #include "Runtime/Strings.h"
 
 #include <functional>
+#include <optional>
 
 namespace Orvane {
 
@@ -23,6 +25,7 @@ public:
   bool ValueExists(TextView section, TextView name) const { return Find(section, name); }
   Text ReadString(TextView section, TextView name, TextView fallback = {}) const;
   Text ReadWritten(TextView section, TextView name) const;  // with its quotes
+  std::optional<int64_t> FindInteger(TextView section, TextView name) const;  // nothing for other values
   int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
   bool ReadBool(TextView section, TextView name, bool fallback) const;  // any integer but 0 is true
 
@@ -48,16 +51,16 @@ private:
     size_t ValueStart = Text::npos;
     bool IsValue() const { return Sign != Text::npos; }
     TextView Name() const { return Trim(TextView(Content).substr(0, Sign)); }
-    bool Is(TextView name) const { return IsValue() && SameText(Name(), Trim(name)); }
+    bool Is(TextView name) const { return IsValue() && SameText(Name(), name); }
     TextView Written() const { return TrimRight(TextView(Content).substr(ValueStart)); }
     Text Value() const;
   };
   struct Section {
     explicit Section(Text header);
     Text Header;
-    Text Name;
-    std::vector<Line> Lines;
-    bool Is(TextView name) const { return SameText(Name, Trim(name)); }
+    TNamedItems<Line> Lines;
+    TextView Name() const;
+    bool Is(TextView name) const { return SameText(Name(), name); }
   };
 
   const Section* Find(TextView section) const;
@@ -65,10 +68,26 @@ private:
   Section& FindOrAdd(TextView section);
 
   std::vector<Text> FHead;  // before the first section
-  std::vector<Section> FSections;
+  TNamedItems<Section> FSections;
   const TEncoding* FEncoding = &TEncoding::Utf8();
   bool FHasPreamble = false, FIsChanged = false;
   Text FLineBreak{CrLf};
+};
+
+// What is in a file now, for those who look up a few values in it, maybe again and again.
+class TIniFile {
+public:
+  explicit TIniFile(TextView path);  // as `Load`
+  TIniFile(const TIniFile&) = delete;
+  ~TIniFile();
+  const IniDocument& operator*() const { return FDocument; }
+  const IniDocument* operator->() const { return &FDocument; }
+
+private:
+  friend void ChangeIniFile(TextView path, const std::function<void(IniDocument&)>& change);
+
+  Bytes FContent;
+  IniDocument FDocument;
 };
 
 // Reads, changes and saves a file under its lock, so that nobody's changes are lost.

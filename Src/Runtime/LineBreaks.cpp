@@ -16,7 +16,8 @@ Text WithLineBreaks(TextView text, TextView lineBreak) {
     out.append(text.substr(0, at)).append(lineBreak);
     text.remove_prefix(at + (text.substr(at, 2) == CrLf ? 2 : 1));
   }
-  return out.append(text);
+  out.append(text);
+  return out;
 }
 
 Text WithLineBreaksOf(TextView old, Text changed) {

@@ -10,6 +10,7 @@
 #include "Runtime/RegistryTree.h"
 
 #include <cerrno>
+#include <ctime>
 #include <memory>
 #include <mutex>
 #include <sys/stat.h>
@@ -18,7 +19,7 @@
 namespace Orvane {
 namespace {
 
-// Tells one state of a file from the next: every save makes a new file.
+// Tells one state of a file from the next.
 struct RegistryFileState {
   ino_t Node = 0;
   off_t Size = 0;
@@ -31,6 +32,13 @@ struct RegistryFileState {
         Seconds(info.st_mtim.tv_sec),
         Nanoseconds(info.st_mtim.tv_nsec) {}
   bool operator==(const RegistryFileState&) const = default;
+
+  // Whether a change from now on will have another time. Files have that of the system's last tick.
+  bool IsOver() const {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME_COARSE, &now);
+    return std::tie(now.tv_sec, now.tv_nsec) > std::tie(Seconds, Nanoseconds);
+  }
 };
 
 // The file of one root. Readers share an unchanging copy of its content in memory.
@@ -47,7 +55,7 @@ public:
 
   std::shared_ptr<const RegistryTree> Read() {
     std::lock_guard lock(FLock);
-    if (!FTree || CurrentState() != FState) std::tie(FTree, FState) = Load();
+    if (!FState || CurrentState() != FState) std::tie(FTree, FState) = Load();
     return FTree;
   }
 
@@ -59,9 +67,6 @@ public:
     if (!change(*tree)) return false;
     FileSystem::CreateDirectories(FFolder);
     FileSystem::Save(FPath, ToUtf8(FormatRegistry(FRoot, *tree)), FReaders);
-    std::lock_guard lock(FLock);
-    FTree = std::move(tree);
-    FState = CurrentState();
     return true;
   }
 
@@ -71,14 +76,17 @@ private:
     return stat(FNativePath.c_str(), &info) == 0 ? RegistryFileState(info) : RegistryFileState();
   }
 
-  std::pair<std::shared_ptr<RegistryTree>, RegistryFileState> Load() const try {
+  using LoadedTree = std::pair<std::shared_ptr<RegistryTree>, std::optional<RegistryFileState>>;
+  LoadedTree Load() const try {
     TFileStream file(FPath, FileMode::Read);
     struct stat info;
     if (fstat(file.GetHandle(), &info) != 0) RaiseLastOSError();
-    return {Parse(file.ReadToEnd()), RegistryFileState(info)};
+    const RegistryFileState state(info);
+    const bool isOver = state.IsOver();  // asked before the file is read
+    return {Parse(file.ReadToEnd()), isOver ? std::optional(state) : std::nullopt};
   } catch (const EOSError& error) {
     if (error.Code() != ENOENT) throw;
-    return {std::make_shared<RegistryTree>(), {}};  // nobody has written to it yet
+    return {std::make_shared<RegistryTree>(), RegistryFileState()};  // nobody has written to it yet
   }
 
   std::shared_ptr<RegistryTree> Parse(const Bytes& content) const try {
@@ -98,7 +106,7 @@ private:
   FileSystem::SaveFor FReaders;
   std::mutex FLock;  // guards what follows
   std::shared_ptr<const RegistryTree> FTree;
-  RegistryFileState FState;
+  std::optional<RegistryFileState> FState;  // none while the file could change without another state
 };
 
 // Where the files are is settled once: a build that changes its environment doesn't move the store.
@@ -195,12 +203,15 @@ void TRegistryKey::Create() const {
   });
 }
 
-void TRegistryKey::Write(TextView name, RegistryValue value) const {
+void TRegistryKey::WriteAll(const std::vector<std::pair<Text, RegistryValue>>& values) const {
   FileOf(FRoot).Update([&](RegistryTree& tree) {
-    auto [place, isNew] = tree.Create(FPath).try_emplace(Text(name));
-    if (!isNew && place->second == value) return false;
-    place->second = std::move(value);
-    return true;
+    bool isChanged = false;
+    for (auto& [name, value] : values) {
+      auto [place, isNew] = tree.Create(FPath).try_emplace(name);
+      isChanged |= isNew || place->second != value;
+      place->second = value;
+    }
+    return isChanged;
   });
 }
 

@@ -62,7 +62,8 @@ public:
 
   // Writing makes the key with all that is missing above it.
   void Create() const;
-  void Write(TextView name, RegistryValue value) const;
+  void Write(TextView name, RegistryValue value) const { WriteAll({{Text(name), std::move(value)}}); }
+  void WriteAll(const std::vector<std::pair<Text, RegistryValue>>& values) const;  // in one step
   bool DeleteValue(TextView name) const;  // these tell whether there was something to delete
   bool Delete() const;                    // a key with subkeys stays
   bool DeleteWithSubkeys() const;

@@ -300,7 +300,8 @@ Text TMatch::Result(TextView replacement) const {
     replacement.remove_prefix(sign);
     reader.Expand(replacement, out);
   }
-  return out.append(replacement);
+  out.append(replacement);
+  return out;
 }
 
 // ---- Expressions ----
@@ -351,7 +352,8 @@ Text TRegularExpression::Replace(TextView input, const MatchEvaluator& evaluator
     copied = begin + match.GetLength();
     if (count > 0 && --count == 0) break;
   }
-  return out.append(input, copied);
+  out.append(input, copied);
+  return out;
 }
 
 std::vector<Text> TRegularExpression::Split(TextView input, int count, size_t startAt) const {

@@ -7,15 +7,6 @@ namespace {
 
 constexpr char32_t Replacement = 0xFFFD;
 
-void AppendUtf16(Text& out, char32_t c) {
-  if (c < 0x10000) {
-    out += char16_t(c);
-  } else {
-    out += char16_t(0xD7C0 + (c >> 10));
-    out += char16_t(0xDC00 + (c & 0x3FF));
-  }
-}
-
 void AppendUtf8(Bytes& out, char32_t c) {
   if (c < 0x80) {
     out += char(c);
@@ -84,7 +75,7 @@ Text MapCharacters(TextView text, Map map) {
     char32_t to = char32_t(map(UChar32(from)));
     if (to == from || from == Replacement || (to < 0x10000) != (from < 0x10000)) continue;
     Text mapped;
-    AppendUtf16(mapped, to);
+    AppendCharacter(mapped, to);
     out.replace(start, mapped.size(), mapped);
   }
   return out;
@@ -94,9 +85,18 @@ bool IsBlank(char16_t c) { return c <= u' '; }
 
 }  // namespace
 
+void AppendCharacter(Text& text, char32_t character) {
+  if (character < 0x10000) {
+    text += char16_t(character);
+  } else {
+    text += char16_t(0xD7C0 + (character >> 10));
+    text += char16_t(0xDC00 + (character & 0x3FF));
+  }
+}
+
 Text FromUtf8(BytesView bytes) {
   Text out = CopyAsciiStart<Text>(bytes);
-  for (size_t i = out.size(); i < bytes.size();) AppendUtf16(out, NextUtf8(bytes, i));
+  for (size_t i = out.size(); i < bytes.size();) AppendCharacter(out, NextUtf8(bytes, i));
   return out;
 }
 
@@ -157,7 +157,8 @@ Text ReplaceAll(TextView text, TextView part, TextView by) {
   size_t from = 0;
   for (size_t at; (at = Pos(part, text, from + 1)) != 0; from = at - 1 + part.size())
     out.append(text, from, at - 1 - from).append(by);
-  return out.append(text, from);
+  out.append(text, from);
+  return out;
 }
 
 Text Concat(std::initializer_list<TextView> parts) {

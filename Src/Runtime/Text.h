@@ -21,6 +21,7 @@ inline constexpr TextView CrLf = u"\r\n";
 // What is not valid on one side becomes U+FFFD on the other.
 Text FromUtf8(BytesView bytes);
 Bytes ToUtf8(TextView text);
+void AppendCharacter(Text& text, char32_t character);  // by two units if it needs them
 
 constexpr char16_t LowerAscii(char16_t c) { return c >= u'A' && c <= u'Z' ? char16_t(c + 32) : c; }
 constexpr char16_t UpperAscii(char16_t c) { return c >= u'a' && c <= u'z' ? char16_t(c - 32) : c; }

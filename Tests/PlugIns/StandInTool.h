@@ -36,4 +36,10 @@ private:
   Text FPath;
 };
 
+// What tools read may hold passwords.
+inline bool IsForOwnerAlone(const Text& file) {
+  struct stat status{};
+  return stat(ToUtf8(file).c_str(), &status) == 0 && (status.st_mode & 0777) == 0600;
+}
+
 }  // namespace Orvane

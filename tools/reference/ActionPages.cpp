@@ -60,23 +60,32 @@ Text EventsOf(const ClassInfo& type, const ClassInfo* toldBefore) {
   return events.empty() ? events : events + u"\n";
 }
 
-// What an action is for stands in a text of its own, by the name that files have for it.
-const NameMap<Text>& Summaries() {
-  static const NameMap<Text> summaries = [] {
-    NameMap<Text> read;
+// What the classes don't say of themselves.
+struct TDescription {
+  Text Summary;  // what the action is for
+  Text Remarks;
+};
+
+// They stand in a text, by the name that files have for the action. Remarks are the lines behind, further in.
+const NameMap<TDescription>& Descriptions() {
+  static const NameMap<TDescription> descriptions = [] {
+    NameMap<TDescription> read;
+    TDescription* latest = nullptr;
     const Text text = TextBesideTool(u"actions.txt");
-    for (TextView line : SplitLines(text))
-      if (const size_t sign = line.find(u" = "); sign != TextView::npos)
-        read[Text(line.substr(0, sign))] = line.substr(sign + 3);
+    for (TextView line : SplitLines(text)) {
+      if (latest && line.starts_with(u"  ")) latest->Remarks += Concat({u"\n", line.substr(2)});
+      else if (const size_t sign = line.find(u" = "); sign != TextView::npos)
+        (latest = &read[Text(line.substr(0, sign))])->Summary = line.substr(sign + 3);
+    }
     return read;
   }();
-  return summaries;
+  return descriptions;
 }
 
-Text SummaryOf(const TPMActionTypeData& type) {
+const TDescription& DescriptionOf(const TPMActionTypeData& type) {
   const Text name = TSerializationRegistry::FindSerializeName(*type.ActionClass);
-  const auto found = Summaries().find(name);
-  if (found == Summaries().end())
+  const auto found = Descriptions().find(name);
+  if (found == Descriptions().end())
     throw Exception(Concat({u"What is \"", type.Name, u"\" for? Add a line \"", name,
                             u" = …\" to tools/reference/actions.txt"}));
   return found->second;
@@ -105,7 +114,8 @@ Text CompilerTable() {
 Text ActionSection(const TPMActionTypeData& type) {
   const ClassInfo& actionClass = *type.ActionClass;
   const TSharedBase& base = NearestSharedBase(actionClass);
-  Text section = Concat({u"\n## ", type.Name, u"\n\n", SummaryOf(type), u".\n\n",
+  const auto& [summary, remarks] = DescriptionOf(type);
+  Text section = Concat({u"\n## ", type.Name, u"\n\n", summary, u".\n\n",
                          Code(TSerializationRegistry::FindSerializeName(actionClass))});
   if (&base != &SharedBases().front())
     section += u" · has the settings of " + Link(LowerAscii(base.Heading), u"README.md", base.Heading);
@@ -113,6 +123,7 @@ Text ActionSection(const TPMActionTypeData& type) {
     section += u" · `IgnoreFailure` does nothing";
   section += Concat({u"\n", PropertyTable(actionClass, &base.Class, PagesOf(actionClass)),
                      EventsOf(actionClass, &base.Class)});
+  if (!remarks.empty()) section += remarks + u"\n";
   return actionClass.Name() == u"TDelphiCompilerAction" ? section + CompilerTable() : section;
 }
 
@@ -130,7 +141,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
     page += Concat({u"\n## [", category.Name, u"](", FileName(category.Name), u")\n\n"});
     for (auto& type : category.Actions)
       page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), type->Name), u": ",
-                      SummaryOf(*type), u"\n"});
+                      DescriptionOf(*type).Summary, u"\n"});
   }
   const ClassInfo* toldBefore = nullptr;
   for (auto& base : SharedBases()) {

@@ -31,8 +31,8 @@ constexpr TPart ProjectParts[] = {
     {u"tpmactionoutputmonitor",
      u"in an action: does something when a line matches of all that the action says, which begins with "
      u"the command line unless `LogProcessParameters` is off"},
-    {u"tpmlistobject", u"in `action.stack-queue.define`"},
-    {u"fileset", u"in `action.fileset.define`"},
+    {u"tpmlistobject", u"in `action.stack-queue.define`, whose `ListName` names it"},
+    {u"fileset", u"in `action.fileset.define`, whose `FileSetName` names it"},
     {u"tpmfilesetpattern",
      u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
      u"`EXCLUDEPATTERNLIST` for files to leave out"},
@@ -42,10 +42,14 @@ constexpr TPart ProjectParts[] = {
     {u"tpmfilesetfilterattribs", {}},
     {u"tpmfilesetfilterdate", {}},
     {u"tpmfilesetfiltersize", {}},
-    {u"propertyset.win32.numbers", u"in `action.propertyset.define`, as are the other sets"},
+    {u"propertyset.win32.numbers",
+     u"in `action.propertyset.define`, whose `PropertySetName` names it, as are the other sets"},
     {u"propertyset.win32.info", {}},
     {u"propertyset.dotnet.numbers", {}},
     {u"propertyset.dotnet.info", {}},
+    {u"delphi.compileroptions", u"in `tdelphicompileraction`"},
+    {u"tpmjikescompilersettings", u"in `tpmjavacompileraction`, for Jikes"},
+    {u"tpmborlandjavacompilersettings", u"in `tpmjavacompileraction`, for the Borland Java Compiler"},
 };
 
 }  // namespace

@@ -1,10 +1,12 @@
 #include "PythonObjects.h"
 
 #include "Core/Scripting/Managed/ManagedLanguages.h"
+#include "Core/Utils/Types.h"
 #include "Runtime/Finally.h"
 
 #include <atomic>
 #include <dlfcn.h>
+#include <map>
 #include <mutex>
 
 namespace Orvane::Python {
@@ -112,11 +114,11 @@ public:
   }
 
   // Whole lines, as messages of the action.
-  void Write(TextView text, bool isError) {
-    Text& line = FLines[isError];
+  void Write(TextView text, TStatusTag kind) {
+    Text& line = FLines[kind];
     line += text;
     for (size_t end; (end = line.find(u'\n')) != Text::npos; line.erase(0, end + 1))
-      Send(line.substr(0, end), isError);
+      Send(line.substr(0, end), kind);
   }
 
 private:
@@ -180,8 +182,8 @@ private:
         const MemoryLimit limit(FLimits.Memory);  // but not the message about an error
         return work();
       }();
-      for (bool isError : {false, true})
-        if (!FLines[isError].empty()) Write(u"\n", isError);
+      for (auto& [kind, line] : FLines)
+        if (!line.empty()) Write(u"\n", kind);
       if (FIsInterrupted) throw EScriptInterrupted(0);
       if (FHasWrittenErrors) throw EScriptError({}, u"The script has written errors", 0);
       return result;
@@ -190,12 +192,12 @@ private:
     }
   }
 
-  void Send(const Text& line, bool isError) {
-    FHasWrittenErrors |= isError;
+  void Send(const Text& line, TStatusTag kind) {
+    FHasWrittenErrors |= kind == TStatusTag::Error;
     Pause pause;
     auto action = MemberOf(*FNames, u"WScript");
     const int send = action ? action->GetIDOfName(u"SendLogMessage") : IScriptObject::UnknownName;
-    if (send != IScriptObject::UnknownName) action->Invoke(send, {{line, isError ? 3 : 0}});
+    if (send != IScriptObject::UnknownName) action->Invoke(send, {{line, int(kind)}});
   }
 
   static void CallWithThread(const char* function, unsigned long thread) {
@@ -240,7 +242,7 @@ private:
   const TScriptLimits FLimits;
   Object FGlobals;
   WrittenTexts FTexts;
-  Text FLines[2];  // begun lines of the output and of errors
+  std::map<TStatusTag, Text> FLines;  // begun lines of each kind
   bool FHasWrittenErrors = false;
   bool FWritesGlobals = false;  // past the names of the host
   // Only the thread that has the `Turn` uses these two.
@@ -262,7 +264,8 @@ PyObject* Takes(PyObject*, PyObject* arguments) {
 
 PyObject* WriteText(PyObject*, PyObject* arguments) {
   try {
-    if (Running) Running->Write(ToText(PyTuple_GET_ITEM(arguments, 0)), PyTuple_GET_ITEM(arguments, 1) == Py_True);
+    const auto kind = TStatusTag(PyLong_AsLong(PyTuple_GET_ITEM(arguments, 1)));
+    if (Running) Running->Write(ToText(PyTuple_GET_ITEM(arguments, 0)), kind);
   } catch (const PythonError&) {
     return nullptr;
   } catch (const std::exception& error) {
@@ -296,6 +299,9 @@ void StartPython() {
   try {
     Module = Object::Checked(PyModule_New("orvane")).Release();
     PyModule_AddFunctions(Module, functions);
+    PyModule_AddIntConstant(Module, "INFORMATION", int(TStatusTag::Information));
+    PyModule_AddIntConstant(Module, "WARNING", int(TStatusTag::Warning));
+    PyModule_AddIntConstant(Module, "ERROR", int(TStatusTag::Error));
     PrepareHostObjects();
     PyObject* names = PyModule_GetDict(Module);
     PyDict_SetItemString(names, "__builtins__", PyEval_GetBuiltins());

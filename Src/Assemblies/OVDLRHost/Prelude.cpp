@@ -3,7 +3,7 @@
 namespace Orvane::Python {
 
 const char* const Prelude = R"(
-import _imp, _posixsubprocess, _thread, builtins, itertools, os, sys, time
+import _imp, _posixsubprocess, _thread, builtins, itertools, os, sys, time, warnings
 
 # Names that a script hasn't declared are the host's, behind those of the language.
 class Names(dict):
@@ -33,15 +33,21 @@ class Names(dict):
 # What a script prints goes to the host.
 class Output:
     encoding = 'utf-8'
-    def __init__(self, is_error):
-        self.is_error = is_error
+    def __init__(self, kind):
+        self.kind = kind
     def write(self, text):
-        write(text, self.is_error)
+        write(text, self.kind)
         return len(text)
     def flush(self): pass
     def isatty(self): return False
 
-sys.stdout, sys.stderr = Output(False), Output(True)
+sys.stdout, sys.stderr = Output(INFORMATION), Output(ERROR)
+
+# Errors that a script writes make it fail, but not what Python only warns of.
+def show_warning(message, category, file_name, line_number, file=None, line=None):
+    text = warnings.formatwarning(message, category, file_name, line_number, line)
+    (file or Output(WARNING)).write(text)
+warnings.showwarning = show_warning
 
 # A script that sleeps can be interrupted between two naps.
 def sleep(seconds, nap=time.sleep, now=time.monotonic):

@@ -80,10 +80,8 @@ Text ToText(PyObject* value) {
     default: break;
   }
   Text units;
-  for (const Py_UCS4 character : std::span(static_cast<const Py_UCS4*>(characters), length)) {
-    if (character >= 0x10000) units += char16_t(0xD7C0 + (character >> 10));
-    units += character >= 0x10000 ? char16_t(0xDC00 | (character & 0x3FF)) : char16_t(character);
-  }
+  for (const Py_UCS4 character : std::span(static_cast<const Py_UCS4*>(characters), length))
+    AppendCharacter(units, character);
   return units;
 }
 

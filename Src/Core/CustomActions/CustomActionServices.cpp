@@ -2,7 +2,9 @@
 
 #include "Core/Actions/Packages/PackageLoadContext.h"
 #include "Core/Actions/Packages/PackagesList.h"
+#include "Core/CustomActions/Running/EventScripts.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/Project/ProjectFormats.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/Values/BitmapText.h"
@@ -192,6 +194,15 @@ bool TPMCustomActionServices::TryRegister(const TPackageDef& package, bool isIDE
   }
 }
 
+// A misspelt name leaves the action with the script that every new action has, and that one succeeds.
+static void WarnOfScriptsInVain(const TPMUserActionDef& action, const Text& file) {
+  const std::vector<TPMUserScriptDef> events = EventScriptsOf(action.BaseType);
+  for (auto& script : action.Scripts)
+    if (script.ScriptType != TPMScriptType::stStandalone &&
+        std::ranges::find(events, script.Name, &TPMUserScriptDef::Name) == events.end())
+      ReportProjectWarning(Concat({file, u": ", action.Name, u" has no event ", script.Name}));
+}
+
 bool TPMCustomActionServices::Register(const TPackageDef& package, bool isIDE, TextView displayName) {
   FPackages.push_back(package);
   if (!LoadAssociatedBPL(*package, isIDE)) return false;
@@ -210,6 +221,7 @@ bool TPMCustomActionServices::Register(const TPackageDef& package, bool isIDE, T
       return false;
     }
     RegisterAction(action, *package);
+    WarnOfScriptsInVain(action, package->GetFileName());
   }
   RegisterOptions(package);
   return true;

@@ -8,7 +8,7 @@ namespace Orvane {
 class TCryptoOptionsObject : public TPMOptionsObject {
 public:
   static void Describe(ClassBuilder<TCryptoOptionsObject>& c);
-  static void LoadAlgorithm();  // also where this set isn't registered
+  static void LoadAlgorithm(TPMOptionsStore& reader);  // also where this set isn't registered
 
   void LoadOptions(TPMOptionsStore& reader) override;
   TCryptoAlgorithm GetDefaultCryptoAlgorithm() const;

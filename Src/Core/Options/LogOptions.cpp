@@ -61,7 +61,7 @@ void TPMLogOptions::LoadOptions(TPMOptionsStore& reader) {
   const Text& style = DefaultHTMLExportTemplate;
   bool isOurs = style.empty() || SameText(style, u"ConvertLogToHTML.xsl");
   auto fitting = isOurs ? TLogExportHTMLStyle::Flat : TLogExportHTMLStyle::Custom;
-  DefLogExportHtmlStyle = TLogExportHTMLStyle(reader.ReadInteger(u"DefExportHtmlStyle", int(fitting)));
+  if (!reader.ValueExists(u"DefExportHtmlStyle")) DefLogExportHtmlStyle = fitting;
 }
 
 void RegisterLogOptions() {

@@ -1,5 +1,7 @@
 #include "Core/Options/OptionsObject.h"
 
+#include "Core/Utils/Values/PropertyText.h"
+
 namespace Orvane {
 namespace {
 
@@ -22,6 +24,21 @@ bool IsStoredAsText(const Property& property) {
   }
 }
 
+// Whether a number is one of the type: that of a member, or one that isn't too large.
+bool IsTaken(const TPMOptionsObject& options, const Property& property, const Variant& value) {
+  if (!value.IsInteger()) return true;
+  const EnumInfo* members = property.Type().Members;
+  const int64_t number = value.ToInt();
+  return members ? number >= 0 && number < members->Count() : property.GetValue(options).ToInt() == number;
+}
+
+bool CheckMembers(const Property& property, const TPMOptionsStore& reader) {
+  const bool isSet = property.Kind() == TypeKind::Set;
+  if (!isSet || WhatItMustBe(property, reader.ReadString(property.Name(), {})).empty()) return true;
+  reader.Refuse(property.Name());
+  return false;
+}
+
 }  // namespace
 
 std::atomic<TCryptoAlgorithm> TPMOptionsObject::DefaultCryptoAlgorithm = TCryptoAlgorithm::Blowfish;
@@ -40,8 +57,12 @@ void TPMOptionsObject::LoadOptions(TPMOptionsStore& reader) {
     if (members && TextToMember(*members, reader.ReadString(name, {}))) {  // people write names
       property->SetText(*this, reader.ReadString(name, {}));
     } else if (!IsStoredAsText(*property)) {
-      property->SetValue(*this, reader.ReadValue(name, property->GetValue(*fresh)));
-    } else if (!reader.ValueExists(name)) {
+      const Variant fallback = property->GetValue(*fresh), value = reader.ReadValue(name, fallback);
+      property->SetValue(*this, value);
+      if (value == fallback || IsTaken(*this, *property, value)) continue;
+      property->SetValue(*this, fallback);
+      reader.Refuse(name);
+    } else if (!reader.ValueExists(name) || !CheckMembers(*property, reader)) {
       property->SetText(*this, property->GetText(*fresh));
     } else {
       Text text = reader.ReadString(name, {});

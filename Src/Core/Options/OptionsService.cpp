@@ -5,6 +5,8 @@
 #include "Core/Options/OptionStringExpand.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/Files/WellKnownFiles.h"
+#include "Core/Utils/HostHooks.h"
+#include "Core/Utils/Values/PropertyText.h"
 
 #include <algorithm>
 
@@ -67,16 +69,48 @@ std::shared_ptr<const TOptionInfo> TOptionsService::GetOptionInfo(int index) con
 
 // ---- The live sets ----
 
+TOptionsService::TTurn::TTurn(TOptionsService& service) : FService(service) {
+  FService.FLock.lock();
+  FService.FTurns++;
+}
+
+TOptionsService::TTurn::~TTurn() {
+  std::vector<Text> complaints;
+  if (--FService.FTurns == 0) complaints.swap(FService.FNewComplaints);
+  FService.FLock.unlock();
+  for (const Text& complaint : complaints) {
+    try {
+      ReportProjectWarning(complaint);
+    } catch (const std::exception&) {
+      // Whoever needs the options can go on without the warning.
+    }
+  }
+}
+
 void TOptionsService::LoadOptions() {
-  std::lock_guard lock(FLock);
+  const TTurn turn(*this);
   ReadFiles();
   for (size_t i = 0; i < FSets.size(); i++) Load(i);
 }
 
 void TOptionsService::ReadFiles() {
   for (auto type : {TPMOptionType::ktUser, TPMOptionType::ktMachine}) TOptionsFile::Of(type).Refresh();
-  TCryptoOptionsObject::LoadAlgorithm();
+  Ref<TPMOptionsStore> reader = NewOptionsReader(TPMOptionType::ktUser);
+  TCryptoOptionsObject::LoadAlgorithm(*reader);
+  const auto& crypto = ClassInfo::Of<TCryptoOptionsObject>();
+  ComplainOfRefused(*reader, crypto, crypto.Title());
   FAreFilesRead = true;
+}
+
+void TOptionsService::ComplainOfRefused(const TPMOptionsStore& store, const ClassInfo& type, TextView set) {
+  for (auto& [name, value] : store.GetRefused()) {
+    const Property* property = type.FindProperty(name);
+    const Text wanted = property ? WhatItMustBe(*property, value) : Text();
+    const Text reason = wanted.empty() ? Text() : u": it must be " + wanted;
+    const Text complaint =
+        Concat({store.GetFilename(), u": ", name, u" of ", set, u" can't be \"", value, u"\"", reason});
+    if (FComplaints.insert(complaint).second) FNewComplaints.push_back(complaint);
+  }
 }
 
 // A set that fails to load is not there, and the next use tries again.
@@ -87,7 +121,9 @@ void TOptionsService::Load(size_t index) {
   object->FInfo = info;
   FSets[index].Object = object;  // before loading, which may ask for other options
   try {
-    object->Load(*NewOptionsReader(info->OptionType));
+    Ref<TPMOptionsStore> reader = NewOptionsReader(info->OptionType);
+    object->Load(*reader);
+    ComplainOfRefused(*reader, *info->OptionClass, info->Name);
   } catch (...) {
     FSets[index].Object = known;
     throw;
@@ -108,7 +144,7 @@ void TOptionsService::ReleaseOptions() {
 }
 
 Ref<TPMOptionsObject> TOptionsService::FindObject(const std::function<bool(const TOptionInfo&)>& isWanted) {
-  std::lock_guard lock(FLock);
+  const TTurn turn(*this);
   auto found = std::ranges::find_if(FSets, [&](const OptionsSet& set) { return isWanted(*set.Info); });
   return found == FSets.end() ? nullptr : Loaded(size_t(found - FSets.begin()));
 }
@@ -132,7 +168,7 @@ Ref<TPMOptionsObject> TOptionsService::FindOptions(TextView scriptName) {
 }
 
 Ref<TPMOptionsObject> TOptionsService::GetOptionsByIndex(int index) {
-  std::lock_guard lock(FLock);
+  const TTurn turn(*this);
   return size_t(index) < FSets.size() ? Loaded(size_t(index)) : nullptr;
 }
 
@@ -171,7 +207,7 @@ Text TOptionsService::SaveSets(TPMOptionType type, bool isWritable) {
 }
 
 void TOptionsService::SaveOptions(bool force, bool writeVersionStamp) {
-  std::lock_guard lock(FLock);
+  const TTurn turn(*this);
   Text failures = SaveSets(TPMOptionType::ktUser, true);
   if (force) failures.clear();
   failures += SaveSets(TPMOptionType::ktMachine, force || IsPellmarINIWritable());

@@ -3,6 +3,8 @@
 #include "Core/Options/OptionsObject.h"
 #include "Runtime/Threads.h"
 
+#include <set>
+
 namespace Orvane {
 
 class IStringExpand;
@@ -46,10 +48,23 @@ private:
     Ref<TPMOptionsObject> Object;  // null until the set is used
   };
 
+  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told which values
+  // can't be read.
+  class TTurn {
+  public:
+    explicit TTurn(TOptionsService& service);
+    TTurn(const TTurn&) = delete;
+    ~TTurn();
+
+  private:
+    TOptionsService& FService;
+  };
+
   bool Register(const ClassInfo& type, TOptionInfo info);
   OptionsSet* Find(TextView category, TextView name);
   void ReadFiles();
   void Load(size_t index);
+  void ComplainOfRefused(const TPMOptionsStore& store, const ClassInfo& type, TextView set);
   Ref<TPMOptionsObject> Loaded(size_t index);
   Ref<TPMOptionsObject> FindObject(const std::function<bool(const TOptionInfo&)>& isWanted);
   Text SaveSets(TPMOptionType type, bool isWritable);
@@ -58,6 +73,9 @@ private:
   mutable Monitor FLock;
   std::vector<OptionsSet> FSets;
   bool FAreFilesRead = false;
+  int FTurns = 0;
+  std::set<Text> FComplaints;  // each is told once
+  std::vector<Text> FNewComplaints;
 };
 
 Ref<TOptionsService> OptionsService();

@@ -89,10 +89,17 @@ Text TPMOptionsStore::ReadString(TextView name, TextView fallback) const {
   });
 }
 
+template <class T>
+T TPMOptionsStore::Checked(TextView name, const std::optional<T>& value, T fallback) const {
+  if (!value && !ReadString(name, {}).empty()) Refuse(name);
+  return value.value_or(fallback);
+}
+
 int64_t TPMOptionsStore::ReadInteger(TextView name, int64_t fallback) const {
-  return FFile.Read([&, &section = Section()](const IniDocument& settings) {
-    return settings.ReadInteger(section, name, fallback);
+  const auto number = FFile.Read([&, &section = Section()](const IniDocument& settings) {
+    return settings.FindInteger(section, name);
   });
+  return Checked(name, number, fallback);
 }
 
 bool TPMOptionsStore::ReadBool(TextView name, bool fallback) const {
@@ -101,11 +108,11 @@ bool TPMOptionsStore::ReadBool(TextView name, bool fallback) const {
 }
 
 double TPMOptionsStore::ReadFloat(TextView name, double fallback) const {
-  return TryDouble(ReadString(name, {})).value_or(fallback);
+  return Checked(name, TryDouble(ReadString(name, {})), fallback);
 }
 
 TDateTime TPMOptionsStore::ReadDateTime(TextView name, TDateTime fallback) const {
-  return TryDateTime(ReadString(name, {})).value_or(fallback);
+  return Checked(name, TryDateTime(ReadString(name, {})), fallback);
 }
 
 Variant TPMOptionsStore::ReadValue(TextView name, const Variant& fallback) const {

@@ -4,6 +4,8 @@
 #include "Core/Options/OptionsFile.h"
 #include "Runtime/Variant.h"
 
+#include <map>
+
 namespace Orvane {
 
 // Reads and writes named values in one section of the settings at a time. Reading needs a fallback, for a
@@ -36,6 +38,10 @@ public:
   TDateTime ReadTime(TextView name, TDateTime fallback) const { return ReadDateTime(name, fallback); }
   Variant ReadValue(TextView name, const Variant& fallback) const;  // in the type of the fallback
 
+  // The values that can't be read as what they are for, by name and text. The reader has got the fallback.
+  const std::map<Text, Text>& GetRefused() const { return FRefused; }
+  void Refuse(TextView name) const { FRefused.emplace(name, ReadString(name, {})); }
+
   // A value without a name is passed over.
   void WriteString(TextView name, TextView value);
   void WriteInteger(TextView name, int64_t value);
@@ -50,12 +56,14 @@ public:
 
 private:
   const Text& Section() const;  // raises when there is none
+  template <class T> T Checked(TextView name, const std::optional<T>& value, T fallback) const;
 
   const TPMOptionType FType;
   TOptionsFile& FFile;
   Text FSection;
   std::vector<Text> FKeyStack;
   bool FModified = false;
+  mutable std::map<Text, Text> FRefused;
 };
 
 inline Ref<TPMOptionsStore> NewOptionsReader(TPMOptionType type) { return Make<TPMOptionsStore>(type); }

@@ -98,6 +98,12 @@ void TDSLParser::CompareChildWithBegin(const Token& child, const TOpenObject& be
   if (isBeside && FWithoutEnd.GetIsNone()) FWithoutEnd = begun.Name;
 }
 
+// Behind a missing "end", all that follows seems to stand in the wrong object.
+void TDSLParser::Warn(int line, const Text& text) {
+  if (FWithoutEnd.GetIsNone()) FTell(line, text);
+  else FDoubts.emplace_back(line, text);
+}
+
 void TDSLParser::KeepWhatIsBehindEnd() {
   const int start = CurrentToken().GetStartOffset();
   SkipBlanksAndLines();
@@ -125,7 +131,10 @@ void TDSLParser::DoParse(ParseResult& result) {
   FDepth = 0;
   const Token name = CurrentToken();
   AdvanceToNext();
-  if (MatchObject(*FProject, name)) KeepWhatIsBehindEnd();
+  if (MatchObject(*FProject, name)) {
+    KeepWhatIsBehindEnd();
+    for (auto& [line, text] : FDoubts) FTell(line, text);
+  }
   result.AST->SetEndTextPosition(CurrentToken().GetEndPosition());
 }
 
@@ -148,8 +157,8 @@ bool TDSLParser::MatchMembers(TSerializableObject& object, const TOpenObject& be
   for (;;) {
     SkipBlanksAndLines();
     if (Expect(tkEnd)) {
-      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
       CompareEndWithBegin(begun);
+      read.SetTo(object, FProject->GetCryptoAlgorithm(), FWarn);
       AdvanceToNext();
       SkipBlanks();
       return Expect(tkEOF) || Consume(tkLineEnd, ExpectedLineEnd);

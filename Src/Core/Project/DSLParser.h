@@ -42,7 +42,8 @@ enum class TDSLParserErrorType {
 class TDSLParser : public TBaseParser<TDSLLexer, TProjectASTNode, TDSLParserErrorType> {
 public:
   using TWarn = std::function<void(int line, const Text& text)>;  // the text may be empty
-  explicit TDSLParser(TWarn warn = [](int, const Text&) {}) : FWarn(std::move(warn)) {}
+  explicit TDSLParser(TWarn warn = [](int, const Text&) {}) : FTell(std::move(warn)) {}
+  TDSLParser(const TDSLParser&) = delete;
 
 protected:
   void DoParse(ParseResult& result) override;
@@ -76,6 +77,7 @@ private:
   bool Fail(TDSLParserErrorType error);
   bool FailAt(const Token& token, TDSLParserErrorType error);
 
+  void Warn(int line, const Text& text);
   void KeepWhatIsBehindEnd();
   void CompareEndWithBegin(const TOpenObject& begun);
   void CompareChildWithBegin(const Token& child, const TOpenObject& begun);
@@ -84,7 +86,9 @@ private:
 
   Ref<TStoredProject> FProject;
   int FDepth = 0;
-  const TWarn FWarn;
+  const TWarn FTell;
+  const TWarn FWarn = [this](int line, const Text& text) { Warn(line, text); };
+  std::vector<std::pair<int, Text>> FDoubts;  // warnings that are wrong if an "end" is really missing
   Token FWithoutEnd;        // the name of the first object that has no "end" of its own, as it seems
   int FLineOfExtraEnd = 0;  // 0: there seems to be none
   Token FQuoteOfLines;      // the last quoted text that goes on behind its line

@@ -23,8 +23,6 @@ TProjectFormat& RegisteredFormat(TProjectFileType type) {
   return formats[size_t(type)];
 }
 
-TProjectWarningProc ProjectWarningProc;
-
 Text ProjectExtension(TextView fileName) { return LowerAscii(Path::Extension(fileName)); }
 
 [[noreturn]] void RaiseInvalidProjectFormat() { throw Exception(u"Invalid project file format"); }
@@ -60,13 +58,6 @@ void IProjectReader::Warn(int line, TextView text) const {
   const Text place = line > 0 ? u"line " + IntToText(line) : Text();  // files of version 1 have lost their lines
   ReportProjectWarning(Concat({FFileName, FFileName.empty() || place.empty() ? u"" : u", ", place,
                                FFileName.empty() && place.empty() ? u"" : u": ", text}));
-}
-
-void AssignProjectWarningProc(TProjectWarningProc proc) { ProjectWarningProc = std::move(proc); }
-
-void ReportProjectWarning(const Text& warning) {
-  if (ProjectWarningProc) ProjectWarningProc(warning);
-  else std::puts(ToUtf8(warning).c_str());
 }
 
 bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fileName,

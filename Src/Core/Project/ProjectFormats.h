@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Serialization/StoredProject.h"
+#include "Core/Utils/HostHooks.h"
 #include "Core/Utils/Types.h"
 #include "Runtime/Encoding.h"
 
@@ -41,12 +42,6 @@ private:
   TProjectFileVersion FVersion;
   Text FFileName;
 };
-
-// Told of what project files say in vain, such as a property that a class doesn't have: "words.pmp8, line 12:
-// action.run.command has no property comand". Without a host that listens, it goes to the standard output.
-using TProjectWarningProc = std::function<void(const Text& warning)>;
-void AssignProjectWarningProc(TProjectWarningProc proc);
-void ReportProjectWarning(const Text& warning);
 
 // Writes projects in one format. After false or an error, nothing was written and an old file is as it was.
 class IProjectWriter {

@@ -44,40 +44,6 @@ Text Shown(const TSerializableObject& object) {
   return name.empty() ? object.GetClass().Name() : name;
 }
 
-bool IsDate(const Property& property) { return property.Type().Name == ValueType<TDateTime>::Info().Name; }
-
-bool IsSetOf(const EnumInfo& members, TextView text) {
-  try {
-    TextToSet(members, text);
-    return true;
-  } catch (const Exception&) {
-    return false;
-  }
-}
-
-// Says what values a property takes; empty if this text is one of them.
-Text WhatItMustBe(const Property& property, TextView text) {
-  const EnumInfo* members = property.Type().Members;
-  auto names = [&] {
-    std::vector<Text> all;
-    for (int i = 0; i < members->Count(); i++) all.push_back(members->NameOf(i));
-    return Join(all, u", ");
-  };
-  switch (property.Kind()) {
-    case TypeKind::Integer:
-    case TypeKind::Int64: return TryInt(text) ? Text() : Text(u"a whole number");
-    case TypeKind::Float:
-      if (TryDouble(text)) return {};
-      if (!IsDate(property)) return u"a number";
-      return TryDateTime(text) ? Text() : Text(u"a date such as 2024-01-31");
-    case TypeKind::Enumeration:
-      if (TextToMember(*members, text)) return {};
-      return IsBoolType(property.Type()) ? Text(u"True or False") : u"one of " + names();
-    case TypeKind::Set: return IsSetOf(*members, text) ? Text() : u"some of " + names();
-    default: return {};
-  }
-}
-
 void SetWrittenText(TSerializableObject& object, const Property& property, const Text& text) {
   if (IsDate(property) && !TryDouble(text)) property.SetValue(object, TextToDateTime(text));
   else property.SetText(object, text);

@@ -130,7 +130,7 @@ Text VersionPart(const Text& version, size_t points, bool mustEnd, bool takesRes
 // ---- Files ----
 
 Text ReadIniValue(const Text& file, const Text& section, const Text& key, const Text& fallback) {
-  return IniDocument::Load(file).ReadString(section, key, fallback);
+  return TIniFile(file)->ReadString(section, key, fallback);
 }
 
 void WriteIniValue(const Text& file, const Text& section, const Text& key, const Text& value) {

@@ -4,6 +4,7 @@
 #include "Runtime/Exceptions.h"
 
 #include <atomic>
+#include <cstdio>
 
 namespace Orvane {
 namespace {
@@ -11,6 +12,7 @@ namespace {
 std::atomic<bool> RunsInDesigner{false}, RunsOnConsole{false};
 std::atomic<TPMErrorHandlingProc> ErrorReporting{nullptr};
 std::atomic<TPMGetStackTraceProc> StackTracing{nullptr};
+TProjectWarningProc ProjectWarningProc;
 
 Text& VersionOfHost() {
   static auto& version = *new Text(u"1.0.0.0");
@@ -38,6 +40,13 @@ void ReportGlobalError(const Text& message) {
   TPMErrorHandlingProc report = ErrorReporting;
   if (!report) throw Exception(Concat({u"Unable to report global error : ", message}));
   report(TSecretsInSight::Hide(message));
+}
+
+void AssignProjectWarningProc(TProjectWarningProc proc) { ProjectWarningProc = std::move(proc); }
+
+void ReportProjectWarning(const Text& warning) {
+  if (ProjectWarningProc) ProjectWarningProc(warning);
+  else std::puts(ToUtf8(warning).c_str());
 }
 
 void AssignStackTraceProc(TPMGetStackTraceProc proc) { StackTracing = proc; }

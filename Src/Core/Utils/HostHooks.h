@@ -2,6 +2,8 @@
 
 #include "Runtime/Text.h"
 
+#include <functional>
+
 namespace Orvane {
 
 // What a host tells the engine about itself, once at its start.
@@ -20,6 +22,13 @@ using TPMErrorHandlingProc = void (*)(const Text& errorMessage);
 void AssignGlobalErrorReportingProcedure(TPMErrorHandlingProc proc);
 void RemoveGlobalErrorReportingProcedure(TPMErrorHandlingProc proc);  // only if it is the one assigned
 void ReportGlobalError(const Text& message);
+
+// Told of what project files say in vain, such as a property that a class doesn't have: "words.pmp8, line 12:
+// action.run.command has no property comand", and of values in the files of options that can't be read. Without
+// a host that listens, it goes to the standard output.
+using TProjectWarningProc = std::function<void(const Text& warning)>;
+void AssignProjectWarningProc(TProjectWarningProc proc);
+void ReportProjectWarning(const Text& warning);
 
 // The calls that led to the current exception, as far as the host can tell them.
 using TPMGetStackTraceProc = Text (*)(bool hideUglyItems, bool showRelativeAddrs, bool showRelativeLines);

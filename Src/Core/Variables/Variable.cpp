@@ -182,6 +182,13 @@ bool TCustomVariable::IsInEnvironment(const TVariableSettings& settings) const {
   return settings.MakeEnv || GetVariableScope() == TVariableScope::vtEnvironment;
 }
 
+// Whether programs have no entry for a password: it is empty, or can't be expanded. Who reads it gets it as it
+// is written, and so is told what is wrong with it.
+bool TCustomVariable::IsMissingPassword(const TVariableSettings& settings) const {
+  const bool isPassword = settings.VariableType == TVariableType::btPassword;
+  return isPassword && settings.MakeEnv && !Environment::Has(settings.Name);
+}
+
 void TCustomVariable::Keep(TVariableType type, Variant value, const TValueTraits& traits) const {
   if (type == TVariableType::btPassword) TSecretsInSight::Add(value);
   else if (traits.IsSecret) TSecretsInSight::AddMade(value);
@@ -198,9 +205,14 @@ Variant TCustomVariable::GetAsVariant(const TVariableExpansion& expansion) const
   }
   const TVariableSettings settings = GetSettings();
   if (settings.IsMacro) {
-    Variant value = MakeValue(expansion).Value;
-    if (settings.MakeEnv) WriteEnvironment(settings.Name, value);
-    return value;
+    const ResetResult made = MakeValue(expansion);
+    const bool isPassword = settings.VariableType == TVariableType::btPassword;
+    if (settings.MakeEnv) WriteEnvironment(settings.Name, isPassword ? made.Expanded : made.Value);
+    return made.Value;
+  }
+  if (IsMissingPassword(settings)) {
+    std::lock_guard lock(FState.Lock);
+    return FState.Value();
   }
   Variant value = EnvironmentValue(settings.Name);
   Keep(settings.VariableType, FitToVariable(settings, value, GetIsSecret()), GetTraits());
@@ -222,7 +234,7 @@ Text TCustomVariable::GetAsString(const TVariableExpansion& expansion) const {
     if (IsPlain(settings)) return ValueToText(FState.Value(), settings.VariableType, settings.FormatString);
   }
   const TVariableSettings settings = GetSettings();
-  if (IsInEnvironment(settings)) return Environment::Get(settings.Name);
+  if (IsInEnvironment(settings) && !IsMissingPassword(settings)) return Environment::Get(settings.Name);
   Variant value = GetAsVariant(expansion);
   return settings.IsMacro ? value.ToText() : ValueToText(value, settings.VariableType, settings.FormatString);
 }
@@ -335,11 +347,22 @@ Variant TCustomVariable::ExpandDefaultValue(const TVariableSettings& settings,
   if (scope == TVariableScope::vtInvalid) throw Exception(u"Invalid variable scope.");
   if (scope == TVariableScope::vtEnvironment || settings.IsLiteral)
     return CreateDefaultValue(settings.DefaultValue, settings.VariableType);
-  // A password is taken as it is written; only programs get it expanded.
-  if (settings.VariableType == TVariableType::btPassword && !settings.MakeEnv) return settings.DefaultValue;
+  if (settings.VariableType == TVariableType::btPassword)
+    return settings.MakeEnv ? ExpandPassword(settings.DefaultValue, expansion) : settings.DefaultValue;
   Text expanded = ExpandInNamespace(expansion, settings.DefaultValue);
   const bool isUntyped = settings.VariableType == TVariableType::btVariant;
   return isUntyped || expanded.empty() ? CreateDefaultValue(expanded, settings.VariableType) : expanded;
+}
+
+// A password is taken as it is written; only programs get it expanded. When that fails they get none: in other
+// texts, the name of a missing variable stays, and here it would be taken for the password.
+Text TCustomVariable::ExpandPassword(const Text& password, const TVariableExpansion& expansion) const {
+  try {
+    return ExpandInNamespace({expansion.AntiRecursion, true, expansion.Expander}, password);
+  } catch (const Exception&) {
+    if (expansion.RaiseExceptions) throw;
+    return {};
+  }
 }
 
 void TVariable::Describe(ClassBuilder<TVariable>& c) {

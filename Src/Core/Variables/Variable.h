@@ -166,7 +166,9 @@ private:
   ResetResult MakeValue(const TVariableExpansion& expansion) const;
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
   void Keep(TVariableType type, Variant value, const TValueTraits& traits) const;
+  Text ExpandPassword(const Text& password, const TVariableExpansion& expansion) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
+  bool IsMissingPassword(const TVariableSettings& settings) const;
   bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
   bool IsKeptAsWritten(const TVariableSettings& settings) const;
 

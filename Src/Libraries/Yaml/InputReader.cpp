@@ -17,7 +17,8 @@ Text DecodeInPieces(BytesView bytes, const TEncoding& encoding) {
     text += encoding.GetString(piece);
     bytes.remove_prefix(piece.size());
   }
-  return text += encoding.GetString(bytes);
+  text += encoding.GetString(bytes);
+  return text;
 }
 
 }  // namespace

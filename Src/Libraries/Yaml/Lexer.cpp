@@ -310,12 +310,7 @@ void TYAMLLexer::ReadEscape() {
   FAt++;
   if (!isHex) return void(FText += characters[at]);
   char32_t value = ReadHexEscape(c == u'x' ? 2 : c == u'u' ? 4 : 8);
-  if (value < 0x10000)
-    FText += char16_t(value);
-  else if (value <= 0x10FFFF)
-    FText += {char16_t(0xD7C0 + (value >> 10)), char16_t(0xDC00 + (value & 0x3FF))};
-  else
-    FText += u'?';
+  AppendCharacter(FText, value <= 0x10FFFF ? value : U'?');
 }
 
 }  // namespace Orvane

@@ -5,6 +5,8 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
 #include "Core/Utils/Files/FileReader.h"
+#include "Core/Utils/Files/ToolFile.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/HelpAndManualPackage/HelpOptions.h"
 #include "PlugIns/HelpAndManualPackage/OutputStatistics.h"
@@ -141,8 +143,9 @@ void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLo
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
   if (!errorLog.empty()) lines->Add(u"L=" + PathForProgram(errorLog));
-  WarnOfLostCharacters(*this, TEncoding::Ansi(), lines->GetText(), file);
-  FileSystem::SaveQuickly(file.Value, TEncoding::Ansi().GetBytes(lines->GetText()));
+  const Text text = lines->GetText();
+  WarnOfLostCharacters(*this, TEncoding::Ansi(), text, file);
+  SaveToolFile(file.Value, TEncoding::Ansi().GetBytes(text), TSecretsInSight::AreIn(text));
 }
 
 // What the compiler prints before 5.3 is passed over; it writes a log file if it is told to.

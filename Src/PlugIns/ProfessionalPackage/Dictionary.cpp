@@ -20,6 +20,9 @@ void TWordList::AddLinesOf(const Text& text) {
     if (const TextView word = Trim(line); !word.empty()) Add(Text(word));
 }
 
+// The case of all letters: a sentence may begin with any of them.
+int TWordList::CompareStrings(TextView a, TextView b) const { return LowerCase(a).compare(LowerCase(b)); }
+
 void TDictionary::Load(const Text& file) {
   const Text affixes = Path::ChangeExtension(file, u".aff");
   if (FileSystem::FileExists(affixes))
@@ -44,7 +47,7 @@ std::vector<Text> WordsToCheck(const Text& text, const TWordRules& rules) {
   for (const TMatch& match : wordsAndNumbers.Matches(rest)) {
     Text word = match.GetValue();
     if (!letter.IsMatch(word) || (rules.IgnoreNumbers && digit.IsMatch(word))) continue;
-    if (rules.IgnoreUppercase && word == UpperCase(word)) continue;
+    if (rules.IgnoreUppercase && word == UpperCase(word) && word != LowerCase(word)) continue;
     words.push_back(ReplaceAll(word, u"\u2019", u"'"));
   }
   return words;

@@ -10,6 +10,9 @@ class TWordList : public TStrings {
 public:
   TWordList();
   void AddLinesOf(const Text& text);  // those that it lacks
+
+protected:
+  int CompareStrings(TextView a, TextView b) const override;
 };
 
 // The words that are right. Each file is a list with a word a line, or, when a file of the same name that ends in

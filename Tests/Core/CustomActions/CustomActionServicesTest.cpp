@@ -2,6 +2,7 @@
 #include "Core/Actions/Packages/PackagesList.h"
 #include "Core/CustomActions/CustomActionServices.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/Project/ProjectFormats.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Startup.h"
@@ -80,6 +81,17 @@ TEST_F(CustomActionPackages, ThatAreDamagedLeaveTheOthersAlone) {
   EXPECT_TRUE(Services->UnloadPackage(twice));
   EXPECT_EQ(Services->GetActionDef(u"{3}"), nullptr);
   EXPECT_TRUE(Services->GetActionDef(u"{1}"));
+}
+
+TEST_F(CustomActionPackages, MisspeltScriptsAreTold) {
+  auto package = Make<TPMUserActionPackageDef>(u"Typing");
+  AddScripted(*package, u"Greet", u"{1}").PutScript(u"OnExecut", TPMScriptType::stFunction, u"return false");
+  package->SaveToFile(Folder.File(u"typing.pmap"));
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(Path::Name(warning)); });
+  LoadAll({Folder.File(u"typing.pmap")});
+  AssignProjectWarningProc(nullptr);
+  EXPECT_THAT(warnings, ElementsAre(u"typing.pmap: Greet has no event OnExecut"));
 }
 
 TEST_F(CustomActionPackages, BringPropertySetsAndOptions) {

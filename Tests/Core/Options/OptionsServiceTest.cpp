@@ -6,7 +6,10 @@
 #include "Core/Variables/RegisterVariableTypes.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/VarLens/StringExpand.h"
+#include "Core/Utils/HostHooks.h"
 #include "OptionsSupport.h"
+
+#include <gmock/gmock.h>
 
 #include <csignal>
 #include <thread>
@@ -110,6 +113,44 @@ TEST_F(OptionsTest, PeopleWriteNamesOrNumbers) {
       EXPECT_FALSE(Options<TToolOptions>()->Quick);
     });
   }
+}
+
+TEST_F(OptionsTest, ValuesThatCannotBeReadAreToldOnceAndStay) {
+  const Text file = GetProductUserIniFileName();
+  SaveFile(file,
+           "[Tool]\nLocation=/usr\nFormat=efPDF\nFormats=[efXML,efPDF]\nFactor=1,5\nSince=soon\nQuick=very\n"
+           "[Broken]\nValue=99999999999\n"
+           "[Pellmar\\Encryption]\nDefaultCryptoAlgorithm=7\n");
+  InNewProcess([&] {
+    std::vector<Text> warnings;
+    AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+    RegisterTools();
+    const auto tool = Options<TToolOptions>();
+    EXPECT_EQ(tool->Format, TExportFormat::efHTML);
+    EXPECT_EQ(tool->Formats.Bits(), 0u);
+    EXPECT_EQ(tool->Factor, 1.5);
+    EXPECT_TRUE(tool->Quick);
+    EXPECT_EQ(Options<TBrokenOptions>()->Value, 0);
+    OptionsService()->LoadOptions();
+    const Text start = file + u": ";
+    EXPECT_THAT(
+        warnings,
+        testing::ElementsAre(
+            start + u"DefaultCryptoAlgorithm of Encryption can't be \"7\": it must be one of Blowfish, AES256",
+            start + u"Factor of Tool can't be \"1,5\": it must be a number",
+            start + u"Format of Tool can't be \"efPDF\": it must be one of efXML, efHTML, efText",
+            start + u"Formats of Tool can't be \"[efXML,efPDF]\": it must be some of efXML, efHTML, efText",
+            start + u"Quick of Tool can't be \"very\": it must be True or False",
+            start + u"Since of Tool can't be \"soon\": it must be a date such as 2024-01-31",
+            start + u"Value of Broken can't be \"99999999999\""));
+    tool->Factor = 2;
+    Save();
+  });
+  const IniDocument saved = IniDocument::Load(file);
+  EXPECT_EQ(saved.ReadString(u"Tool", u"Factor"), u"2");
+  EXPECT_EQ(saved.ReadString(u"Tool", u"Format"), u"efPDF");
+  EXPECT_EQ(saved.ReadString(u"Tool", u"Formats"), u"[efXML,efPDF]");
+  EXPECT_EQ(saved.ReadString(u"Broken", u"Value"), u"99999999999");
 }
 
 TEST_F(OptionsTest, SetsThatComeLaterAreLoadedWithoutLosingChanges) {

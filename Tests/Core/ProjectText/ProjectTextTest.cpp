@@ -252,3 +252,15 @@ TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
   for (auto& [body, error] : cases)
     EXPECT_EQ(ErrorsIn(Concat({u"project\nbegin\n", body})), std::vector<Text>{Text(error)}) << ToUtf8(body);
 }
+
+// The count is that of the action, but stands in an object that goes on.
+TEST_F(ProjectText, AMissingEndIsToldOnce) {
+  const Text text =
+      u"project\nbegin\n  action.sample\n  begin\n    follower\n    begin\n    count = 1\n  end\n"
+      u"  action.sample\n  begin\n  end\nend\n";
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+  EXPECT_THAT(ToUtf8(ErrorOf([&] { Load(text); })),
+              testing::HasSubstr("The object \"follower\" has no \"end\"."));
+  EXPECT_THAT(warnings, testing::IsEmpty());
+}

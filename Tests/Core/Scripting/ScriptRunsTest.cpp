@@ -156,6 +156,7 @@ const TScriptCase PythonCases[] = {
      u"Action.Echo(f': {ActionResult} {WScript.Parent.ChildActions(0).Enabled} {WScript.ActionName}')",
      u"abc : True True Line"},
     {"Output", u"BeforeAction", u"print(':', Count)\nprint(': b', end='')", u": 3 : b abc"},
+    {"WarningsAreNoErrors", u"BeforeAction", u"import warnings\nwarnings.warn('Old')", u"abc"},
     {"StringLists", u"BeforeAction",
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
      u"a=\u00e9\U0001F600"},

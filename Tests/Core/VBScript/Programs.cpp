@@ -216,6 +216,7 @@ TEST(VBScriptPrograms, SearchWithPatterns) {
 TEST(VBScriptPrograms, ExecuteTexts) {
   CheckPrograms({
       {"in the procedure", u"x = 2\nExecute \"x = x + 1 : Main = x\"", u"3"},
+      {"constants of the procedure", u"Const k = 2\nMain = Eval(\"k + 1\")", u"3"},
       {"expressions", u"Dim x : x = 2\nMain = Eval(\"x * Count5\")", u"10"},
       {"for all",
        u"Function Main\nx = 1\nExecuteGlobal \"x = 7 : Function F : F = x : End Function\"\nMain = x & "

@@ -146,6 +146,33 @@ TEST_F(VariablesTest, PasswordsAreTakenAsTheyAreWritten) {
   EXPECT_EQ(ErrorOf([&] { password->Reset(); }), u"The password cannot be expanded");
 }
 
+// A program would take the name of the missing variable for the password.
+TEST_F(VariablesTest, ProgramsGetNoPasswordThatCannotBeExpanded) {
+  const Text name = u"ToolPassword";
+  auto password = Project->AddVariable(
+      {.Name = name, .VariableType = btPassword, .DefaultValue = u"%Key%", .MakeEnv = true});
+  TVariableAntiRecursion antiRecursion;
+  const auto reset = [&] {
+    Project->ResetVariables({.AntiRecursion = antiRecursion, .RaiseExceptions = false});
+  };
+  const auto read = [&] { return password->GetAsString({antiRecursion}); };
+  reset();
+  EXPECT_FALSE(Environment::Has(name));
+  EXPECT_EQ(read(), u"%Key%");  // whoever expands that is told what is missing
+  password->SetAsVariant(u"");
+  EXPECT_EQ(read(), u"");
+  password->SetIsMacro(true);
+  EXPECT_EQ(ErrorOf(read), u"The password cannot be expanded");
+
+  Project->AddVariable({.Name = u"Key", .VariableType = btString, .DefaultValue = u"open"});
+  password->GetAsVariant();
+  EXPECT_EQ(Environment::Get(name), u"open");
+  password->SetIsMacro(false);
+  Environment::Remove(name);
+  reset();
+  EXPECT_EQ(read(), u"open");
+}
+
 TEST_F(VariablesTest, TheEnvironmentHasTheValue) {
   auto variable = Project->AddVariable({.Name = u"Made", .DefaultValue = u"1.10", .MakeEnv = true});
   EXPECT_EQ(Environment::Get(u"Made"), u"1.1");

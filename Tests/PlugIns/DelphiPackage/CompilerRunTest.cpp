@@ -106,6 +106,15 @@ TEST_F(CompilerRunThreads, BuildsAnOldProject) {
   EXPECT_EQ(Action()->GetClass().PropertyNamed(u"ImageBase").GetText(*Action()), u"4194304");
 }
 
+TEST_F(CompilerRunThreads, OnlyTheOwnerReadsSecrets) {
+  Define(u"Key", u"hush-hush", TVariableType::btPassword);
+  FFolder.File(u"App.dpr", "program App;");
+  const auto compiler = Tool(u"DELPHI7", u"dcc32.exe");
+  Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 RegenerateResource=False KeepCFG=True "
+        u"Conditionals=%Key%");
+  EXPECT_TRUE(IsForOwnerAlone(FFolder.File(u"App.used")));
+}
+
 TEST_F(CompilerRunThreads, BuildsANewProject) {
   FFolder.File(u"Ledger12.dpr", "program Ledger12;");
   Sample(u"Ledger12.dproj");

@@ -26,6 +26,8 @@ TEST_F(ProjectGroupThreads, GivesItsProjects) {
        "pkg/../lib/B.dpk\nC: x\n",
        u"~A.dpr ~lib/B.dpk a.exe"},
       {"PROJECTS = A.exe\n\nA.exe : A.dpr\n", u"A.exe"},
+      {"PROJECTS = A.exe\nA.exe: A.dpr\n", u"~A.dpr"},
+      {"PROJECTS = A.exe", u"A.exe"},
       {"", u""},
   };
   for (auto& [group, projects] : cases) EXPECT_EQ(ProjectsOf(group), projects) << group;

@@ -92,9 +92,7 @@ TEST_F(CompilersThreads, OnlyTheOwnerReadsSecrets) {
   FProject->Define(u"Key", u"hush", TVariableType::btPassword);
   for (TextView defines : {u"A", u"%Key%"})
     OptionsOf(u"csc.exe", u"Microsoft C# Compiler", {{u"Files", u"a.cs"}, {u"Defines", Text(defines)}});
-  struct stat file;
-  ASSERT_EQ(stat(ToUtf8(FResponseFile).c_str(), &file), 0);
-  EXPECT_EQ(file.st_mode & 0777, 0600u);
+  EXPECT_TRUE(IsForOwnerAlone(FResponseFile));
 }
 
 TEST_F(CompilersThreads, ResourcesAreNamedAfterTheRootNamespace) {

@@ -3,6 +3,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Options/OptionsService.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
 #include "Runtime/Registry.h"
@@ -71,6 +72,14 @@ TEST_F(HelpActionsThreads, TheCompilerIsToldWhatToMake) {
   const auto since7 = ParametersOf(New4, settings);
   EXPECT_EQ(since7.front(), u"MOBI");
   EXPECT_THAT(since7, Not(Contains(u"/dontclose")));
+}
+
+TEST_F(HelpActionsThreads, OnlyTheOwnerReadsSecrets) {
+  const TSecretsInSight run;
+  FProject->Define(u"Key", u"hush-hush", TVariableType::btPassword);
+  for (TextView file : {u"a.chm", u"%Key%.chm"})
+    ParametersOf(New4, {{u"CompileHTMLHelp", u"True"}, {u"HTMLHelpFile", Text(file)}});
+  EXPECT_TRUE(IsForOwnerAlone(FFolder.File(u"my helpPM.ini")));
 }
 
 TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {

@@ -45,6 +45,16 @@ TEST_F(SpellCheck, RulesSayWhatIsNoWord) {
   }
 }
 
+TEST_F(SpellCheck, WordsOfAnyScriptBeginSentences) {
+  const Text words = FFolder.File(u"all.adu", ToUtf8(u"\u00FCber\n\u044D\u0442\u043E\n"));
+  const Settings settings{{u"Dictionaries", words}};
+  EXPECT_THAT(Check(u"\u00DCber \u042D\u0442\u043E", settings, true), Contains(Starts(u"S ")));
+}
+
+TEST_F(SpellCheck, LettersWithoutCaseAreNoCapitals) {
+  Check(u"the \u05E9\u05DC\u05D5\u05DD", {{u"IgnoreUppercase", u"True"}}, false);
+}
+
 TEST_F(SpellCheck, ALanguageKnowsTheFormsOfItsWords) {
   FFolder.File(u"en.aff", "SET UTF-8\nSFX S Y 1\nSFX S 0 s .\n");
   const Settings settings{{u"Dictionaries", FFolder.File(u"en.adm", "2\nbuild/S\ncaf\xC3\xA9\n")}};

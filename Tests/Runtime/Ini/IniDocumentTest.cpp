@@ -1,3 +1,4 @@
+#include "Runtime/FileStream.h"
 #include "Runtime/IniDocument.h"
 #include "Support.h"
 
@@ -107,12 +108,13 @@ TEST(IniFile, IsChangedAsAWhole) {
   EXPECT_EQ(FileSystem::ReadFile(path), "[a]\r\nb=1\r\nc=1\r\n");
 }
 
-// What was read for the last change serves the next, unless somebody else has written the file.
+// What was read once serves the next to read or change the file, unless somebody else has written it.
 TEST(IniFile, KeepsWhatOthersWriteBetweenTwoChanges) {
   TemporaryFolder folder;
   const Text path = folder.File(u"a.ini", "[a]\nb=1\n");
   const auto change = [&](TextView name, TextView value) {
     ChangeIniFile(path, [&](IniDocument& ini) { ini.WriteString(u"a", name, value); });
+    EXPECT_EQ(TIniFile(path)->ReadString(u"a", name), value);
     return FileSystem::ReadFile(path);
   };
   EXPECT_EQ(change(u"c", u"é"), "[a]\nb=1\nc=é\n");
@@ -123,4 +125,30 @@ TEST(IniFile, KeepsWhatOthersWriteBetweenTwoChanges) {
   EXPECT_EQ(change(u"b", u"é"), "[a]\r\nb=é\r\n");
   EXPECT_THROW(change(u"b", u"1\n2"), EArgumentException);
   EXPECT_EQ(change(u"d", u"3"), "[a]\r\nb=é\r\nd=3\r\n");
+
+  FileSystem::Save(path, "[a]\nb=\xE9\n");
+  EXPECT_EQ(change(u"b", u"e"), "[a]\nb=e\n");  // plain now, so that the next letter makes it UTF-8
+  EXPECT_EQ(change(u"b", u"é"), "[a]\nb=é\n");
+}
+
+// In place, as editors do: the file keeps its node and its size, and mostly its time.
+TEST(IniFile, IsReadAnewHoweverSoonItChanges) {
+  TemporaryFolder folder;
+  const Text path = folder.File(u"a.ini", "[a]\nb=0\n"), other = folder.File(u"b.ini", "[a]\nb=x\n");
+  for (int i = 0; i < 100; i++) {
+    const Text value = IntToText(i % 10);
+    TFileStream(path, FileMode::Write).WriteAll(ToUtf8(Concat({u"[a]\nb=", value, u"\n"})));
+    EXPECT_EQ(TIniFile(path)->ReadString(u"a", u"b"), value);
+    EXPECT_EQ(TIniFile(other)->ReadString(u"a", u"b"), u"x");
+  }
+}
+
+TEST(IniFile, HasRoomForManyNames) {
+  IniDocument ini;
+  const auto name = [](int i) { return u"Name" + IntToText(i); };
+  for (int i = 0; i < 1000; i++) ini.WriteString(name(i / 100), name(i), IntToText(i));
+  for (int i = 0; i < 1000; i += 2) ini.DeleteKey(name(i / 100), name(i));
+  ini.EraseSection(name(3));
+  for (int i = 0; i < 1000; i++)
+    EXPECT_EQ(ini.ReadInteger(name(i / 100), name(i), -1), i % 2 == 0 || i / 100 == 3 ? -1 : i);
 }

@@ -1,3 +1,4 @@
+#include "Runtime/FileStream.h"
 #include "Runtime/Registry.h"
 #include "Support.h"
 
@@ -48,6 +49,20 @@ TEST(Registry, KeepsEveryKindOfValueInItsFile) {
   EXPECT_EQ(key.ReadText(u"EXPANDABLE"), u"%HOME%\\x");
   EXPECT_EQ(key.ReadText(u"number", u"fallback"), u"fallback");
   EXPECT_EQ(key.ReadNumber(u"missing", 7), 7u);
+}
+
+// In place, as editors do: the file keeps its node and its size, and mostly its time.
+TEST(Registry, IsReadAnewHoweverSoonItsFileChanges) {
+  const TRegistryKey key = Fresh(u"Changes");
+  Bytes files[2];
+  for (uint32_t number : {0u, 1u}) {
+    key.Write(u"Number", number);
+    files[number] = FileSystem::ReadFile(UserFile);
+  }
+  for (uint32_t i = 0; i < 100; i++) {
+    TFileStream(UserFile, FileMode::Write).WriteAll(files[i % 2]);
+    EXPECT_EQ(key.ReadNumber(u"Number", 2), i % 2);
+  }
 }
 
 TEST(Registry, NamesIgnoreCaseAndKeepTheirSpelling) {

@@ -86,22 +86,21 @@ void TPMPropertySetLoadFromINIAction::Describe(ClassBuilder<TPMPropertySetLoadFr
 
 std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
   struct TSection : IPropertyValues {
-    IniDocument Ini;
-    Text Name;
+    TSection(const Text& file, Text name) : Ini(file), Name(std::move(name)) {}
+    const TIniFile Ini;
+    const Text Name;
     std::vector<Text> GetNames() const override {
       TStrings names;
-      Ini.ReadSection(Name, names);
+      Ini->ReadSection(Name, names);
       return names.Texts();
     }
-    Text Read(const Text& name) const override { return Ini.ReadString(Name, name); }
+    Text Read(const Text& name) const override { return Ini->ReadString(Name, name); }
   };
   const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const TExpanded section = ExpandRequired(u"Section", FSection);
   if (!FileSystem::FileExists(file.Value)) return LogError(u"INI file not found: ", file), nullptr;
-  auto values = std::make_unique<TSection>();
-  values->Ini = IniDocument::Load(file.Value);
-  values->Name = section.Value;
-  if (!values->Ini.SectionExists(section.Value)) return LogError(u"Section not found: ", section), nullptr;
+  auto values = std::make_unique<TSection>(file.Value, section.Value);
+  if (!values->Ini->SectionExists(section.Value)) return LogError(u"Section not found: ", section), nullptr;
   return values;
 }
 
@@ -119,9 +118,8 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
   const TRegistryKey key(RegistryRootOf(FRegRoot), ExpandRequired(u"Key", FRegKey).Value);
-  TryOrFail(u"An error occurred trying to save to the registry : ", [&] {
-    for (auto& [name, value] : values) key.Write(name, value);
-  });
+  TryOrFail(u"An error occurred trying to save to the registry : ",
+            [&] { key.WriteAll({values.begin(), values.end()}); });
 }
 
 void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFromRegAction>& c) {

@@ -32,8 +32,7 @@ const char* ReadCharacter(const char* from, Text& to) {
   int following = first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
   uint32_t character = first & (0x3Fu >> following);
   for (; following > 0; following--) character = character << 6 | (uint8_t(*from++) & 0x3F);
-  if (character >= 0x10000) to += char16_t(0xD7C0 + (character >> 10));
-  to += character >= 0x10000 ? char16_t(0xDC00 | (character & 0x3FF)) : char16_t(character);
+  AppendCharacter(to, character);
   return from;
 }
 

@@ -134,6 +134,11 @@ void Machine::LinkProcedure(Procedure& procedure, const ClassDefinition* definit
 
 void Machine::LinkToProcedure(Name& name, Scope& scope, const Frame& around) {
   Name* known = around.Names.Find(name.Spelling);
+  if (known && known->Is == Name::Meaning::Constant) {
+    name.Is = Name::Meaning::Constant;
+    name.Constant = known->Constant;
+    return;
+  }
   if (!known || known->Slot < 0 || (known->Is == Name::Meaning::Open && IsOfHost(*known))) return;
   name.SlotAround = known->Slot;
   scope.MakeLocal(name);

@@ -16,7 +16,8 @@ Text ReplaceFolded(TextView text, TextView folded, TextView part, TextView by, b
     from = at + part.size();
     if (!all) break;
   }
-  return out.append(text, from - 1);
+  out.append(text, from - 1);
+  return out;
 }
 
 }  // namespace
@@ -50,7 +51,8 @@ Text FastTagReplace(TextView source, TextView startTag, TextView endTag,
     out.append(source, from - 1, start - from).append(tag);
     from = end + endTag.size();
   }
-  return out.append(source, from - 1);
+  out.append(source, from - 1);
+  return out;
 }
 
 }  // namespace Orvane

@@ -15,6 +15,9 @@ void SetPropAsString(TObject& instance, const Property* property, TextView text)
 std::vector<const Property*> GetPropertyList(const TObject& instance, bool sorted);
 
 bool IsBoolType(const TypeInfo& type);
+bool IsDate(const Property& property);
+// Says what values a property takes; empty if this text is one of them.
+Text WhatItMustBe(const Property& property, TextView text);
 
 struct TValueUtils {
   // The text of a value on its own: of a string list its lines, of other objects and of arrays nothing.

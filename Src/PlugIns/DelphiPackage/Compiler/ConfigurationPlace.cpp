@@ -1,5 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/ConfigurationPlace.h"
 
+#include "Core/Utils/Files/ToolFile.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Encoding.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -28,11 +30,12 @@ static void EndEarlierRun(const Text& file) {
 void PlaceConfiguration(const Text& file, const Text& content) {
   EndEarlierRun(file);
   const Bytes bytes = TEncoding::Ansi().GetBytes(content);
-  FileSystem::SaveQuickly(CopyOf(file), bytes);
+  const bool holdsSecrets = TSecretsInSight::AreIn(content);
+  SaveToolFile(CopyOf(file), bytes, holdsSecrets);
   const bool hasFile = FileExists(file);
   if (hasFile) FileSystem::Rename(file, Aside(file));
   try {
-    FileSystem::SaveQuickly(file, bytes);
+    SaveToolFile(file, bytes, holdsSecrets);
   } catch (...) {
     if (hasFile) FileSystem::Rename(Aside(file), file);
     throw;

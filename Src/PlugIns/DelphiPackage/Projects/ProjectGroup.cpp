@@ -38,13 +38,12 @@ std::vector<Text> ReadProjectGroup(const Text& fileName) {
   std::vector<Text> projects;
   if (line == lines.end()) return projects;
 
-  const auto toNextLine = [&] {
-    if (++line == lines.end()) throw Exception(u"The file ends within the list of projects.");
-  };
   const size_t sign = line->find(u'=');
   if (sign != TextView::npos) AddProjects(projects, line->substr(sign + 1));
-  for (toNextLine(); line->ends_with(u'\\'); toNextLine()) AddProjects(projects, *line);
-  if (!line->starts_with(u'#')) AddProjects(projects, *line);
+  while (line->ends_with(u'\\')) {
+    if (++line == lines.end()) throw Exception(u"The file ends within the list of projects.");
+    AddProjects(projects, *line);
+  }
 
   while (++line != lines.end()) TakeSource(projects, *line, Path::Folder(fileName));
   return projects;

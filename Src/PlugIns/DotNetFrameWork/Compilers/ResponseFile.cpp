@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Compilers/ResponseFile.h"
 
+#include "Core/Utils/Files/ToolFile.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -104,12 +105,7 @@ Text TResponseFile::SaveBeside(TextView name, const std::vector<Text>& lines, Te
   const Text path = file.Path;
   const Bytes content = Bytes(TEncoding::Utf8().Preamble()) + ToUtf8(Join(lines, CrLf) + Text(CrLf));
   try {
-    if (FHoldsSecrets) {
-      if (FileSystem::FileExists(path)) FileSystem::DeleteFile(path);  // or who could read that can read this
-      FileSystem::Save(path, content, FileSystem::SaveFor::Owner);
-    } else {
-      FileSystem::SaveQuickly(path, content);
-    }
+    SaveToolFile(path, content, FHoldsSecrets);
   } catch (const Exception&) {
     Fail(complaint, FFolder, Path::Name(path));
   }

@@ -78,16 +78,16 @@ bool TReadIniFileAction::Execute() {
   const TExpanded fallback = ExpandFor(u"Unable to use default Value  : ", FDefaultValue);
   CheckDefault(fallback);
   return TryOrExplain(*this, Concat({u"Unable to Read from Ini File : ", file.Shown()}), [&] {
-    const IniDocument ini = IniDocument::Load(file.Value);
+    const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
             fallback);
-    const TExpanded text = ReadText(ini, section.Value, name.Value, fallback);
+    const TExpanded text = ReadText(*ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
     if (FValueType == TIniValueType::vtBool)  // also as people and saved variables write it: "True"
-      value = TryBool(ini.ReadString(section.Value, name.Value))
-                  .value_or(ini.ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value))));
+      value = TryBool(ini->ReadString(section.Value, name.Value))
+                  .value_or(ini->ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value))));
     if (FValueType == TIniValueType::vtInteger)
-      value = ini.ReadInteger(section.Value, name.Value, TextToInt32(fallback.Value));
+      value = ini->ReadInteger(section.Value, name.Value, TextToInt32(fallback.Value));
     const bool isSecret = text.IsSecret() || IsVariableSecret(FVariableName);
     LogInfo(u"New Value : ", isSecret ? Text(cHiddenSecret) : value.ToText());
     SetVariable(FVariableName, value, text.Traits());

@@ -125,21 +125,23 @@ std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave
 }
 
 void TPMVariablesSaveAction::Write(std::vector<TValue>& values, IniDocument& ini, const Text& section) const {
-  const IniDocument before = ini;
-  if (FEraseSection) ini.EraseSection(section);
-  for (auto each = values.begin(); each != values.end(); ++each) {
+  IniDocument trial;  // refuses what no file can hold
+  auto end = values.begin();
+  for (; end != values.end(); ++end) {
     try {
-      if (each->Problem.empty()) ini.WriteString(section, each->Name, each->Value);
+      if (end->Problem.empty()) trial.WriteString(section, end->Name, end->Value);
     } catch (const Exception& refusal) {
-      each->Problem = refusal.Message();
+      end->Problem = refusal.Message();
     }
-    if (each->Problem.empty() || FSaveAll) continue;
-    if (FEraseSection) {  // the old values are better than a part of the new ones
-      ini = before;
-      values.erase(values.begin(), each);
-    }
+    if (!end->Problem.empty() && !FSaveAll) break;
+  }
+  if (FEraseSection && end != values.end()) {  // the old values are better than a part of the new ones
+    values.erase(values.begin(), end);
     return;
   }
+  if (FEraseSection) ini.EraseSection(section);
+  for (auto each = values.begin(); each != end; ++each)
+    if (each->Problem.empty()) ini.WriteString(section, each->Name, each->Value);
 }
 
 // ---- Load ----
@@ -174,12 +176,12 @@ bool TPMVariablesLoadAction::Execute() {
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist.");
   else Fail(u"File ", file, u" does not exist.");
-  const IniDocument ini = OpenIniFile([&] { return IniDocument::Load(file.Value); });
+  const TIniFile ini = OpenIniFile([&] { return TIniFile(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];
     try {
       if (!IsVariableDefined(name)) Complain(FFailIfVariableNotDefined, u"Variable not defined: ", name);
-      else if (ini.ValueExists(section.Value, name)) Set(name, FVariableTypes[i], ini, section.Value);
+      else if (ini->ValueExists(section.Value, name)) Set(name, FVariableTypes[i], *ini, section.Value);
       else HandleMissing(i, file.Value, section.Value);
     } catch (const EFailAction&) {
       throw;

@@ -123,7 +123,8 @@ Text TTextReplaceAction::ReplaceInLines(const Text& text, const TWanted& wanted)
     output.append(text, copied, start - copied).append(ReplaceInLine(line, wanted));
     copied = start + line.size();
   }
-  return output.append(text, copied);
+  output.append(text, copied);
+  return output;
 }
 
 Text TTextReplaceAction::ReplaceInLine(TextView line, const TWanted& wanted) {
@@ -143,7 +144,8 @@ Text TTextReplaceAction::ReplaceInLine(TextView line, const TWanted& wanted) {
     if (replacement) FReplaced++;
     output += replacement ? *replacement : line.substr(at - 1, wanted.Search.size());
   }
-  return output.append(line.substr(copied));
+  output.append(line.substr(copied));
+  return output;
 }
 
 size_t TTextReplaceAction::FindIn(TextView line, TextView search, size_t start) const {
@@ -169,7 +171,8 @@ Text TTextReplaceAction::ReplaceByExpression(const Text& text, const TWanted& wa
     output.append(text, copied, begin - copied).append(replacement ? *replacement : match.GetValue());
     copied = begin + match.GetLength();
   }
-  return output.append(text, copied);
+  output.append(text, copied);
+  return output;
 }
 
 // ---- The page ----

@@ -41,10 +41,8 @@ const TEncoding& EncodingToAppendIn(BytesView present) {
   return &encoding == &TEncoding::Ascii() ? TEncoding::Utf8() : encoding;
 }
 
-// The beginning of a file, which tells its encoding and line breaks: up to the first line feed. Only what isn't plain
-// ASCII has to be compared with all of the file.
-Bytes ReadToAppend(TStream& stream, const Text& content) {
-  if (!TEncoding::Ascii().CanEncode(content)) return stream.ReadToEnd();
+// The beginning of a file, which tells its line breaks: at least up to the first line feed.
+Bytes ReadFirstLine(TStream& stream) {
   const auto hasLineBreak = [](BytesView bytes) {
     return !LineBreakOf(TEncoding::Detect(bytes).GetString(bytes)).empty();
   };
@@ -188,9 +186,11 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   const auto stream = Make<TFileStream>(file, FileMode::ReadWrite);
   const int64_t size = stream->GetSize();
   if (size == 0) return SaveNew(file, NewText(content, FEncoding, false));
-  const Bytes present = ReadToAppend(*stream, content);
+  Bytes present = ReadFirstLine(*stream);
+  const TextView lineBreak = LineBreakOf(TEncoding::Detect(present).GetString(present));
+  // Plain ASCII can stand in any text without a mark. For other letters, all of the text tells the encoding.
+  if (!TEncoding::Ascii().CanEncode(content)) present += stream->ReadToEnd();
   const TEncoding& encoding = EncodingToAppendIn(present);
-  const TextView lineBreak = LineBreakOf(encoding.GetString(present));
   const Text added = Concat({lineBreak.empty() ? CrLf : lineBreak, WithLineBreaks(content, lineBreak)});
   if (!encoding.CanEncode(added)) {
     TTextFile whole = TFileReader::ReadFile(file);

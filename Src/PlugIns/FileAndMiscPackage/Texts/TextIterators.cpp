@@ -81,10 +81,10 @@ bool TIniFileIterator::BeforeFirstIteration() {
 }
 
 std::vector<Text> TIniFileIterator::ReadItems(const Text& file) const {
-  const IniDocument ini = IniDocument::Load(file);
+  const TIniFile ini(file);
   TStrings lines;
-  if (IteratesValues()) ini.ReadSectionValues(ExpandRequired(u"Section Name", FSectionName).Value, lines);
-  else ini.ReadSections(lines);
+  if (IteratesValues()) ini->ReadSectionValues(ExpandRequired(u"Section Name", FSectionName).Value, lines);
+  else ini->ReadSections(lines);
   return lines.Texts();
 }
 
