@@ -23,7 +23,8 @@ void WriteProperty(TObject& object, TextView name, TextView value) {
 
 // What the control can't show, such as a number beyond its limits, stays until another value is chosen.
 void WriteIfChanged(TObject& object, TextView name, const TControl& control) {
-  if (control.GetText() != control.Fitted(ReadProperty(object, name))) WriteProperty(object, name, control.GetText());
+  if (control.GetText() != control.Fitted(ReadProperty(object, name)))
+    WriteProperty(object, name, control.GetText());
 }
 
 bool HoldsTrue(const TObject& object, TextView name) { return SameText(ReadProperty(object, name), u"True"); }

@@ -134,8 +134,8 @@ public:
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
-  // What a list of names shows while none is stored: nothing, the first one, or an empty one, with which it then
-  // begins. A stored name that isn't among them is added, or confirming the page would lose it.
+  // What a list of names shows while none is stored: nothing, the first one, or an empty one in front.
+  // A stored name that isn't among them is added, or confirming the page would lose it.
   enum class Unset { ShowsNone, ShowsFirst, ShowsEmpty };
   TControl& VariableList(TextView property, TextView caption = {}, Unset unset = Unset::ShowsEmpty);
   TControl& FileSetList(TextView property, TextView caption = {}, Unset unset = Unset::ShowsNone);

@@ -166,9 +166,10 @@ void AddToolVersion(PageBuilder& p) {
   p.Bind(
       u"SDKVersion", versions,
       [&versions](TPMAction& action) {
-        versions.SetItems(VersionsForTool(action));
+        const auto names = VersionsForTool(action);
+        versions.SetItems(names);
         // A default that doesn't suit the action gives way to the first that does.
-        versions.SetItemIndex(std::max(IndexOfText(versions.GetItems(), ToolAction(action).GetSDKVersion()), 0));
+        versions.SetItemIndex(std::max(IndexOfText(names, ToolAction(action).GetSDKVersion()), 0));
       },
       [&versions](TPMAction& action) { ToolAction(action).SetSDKVersion(versions.GetText()); });
   p.WhenChanged(versions, [&] { usesOwn.SetChecked(true); });
