@@ -1,7 +1,8 @@
 #include "Forms/PropertyPage.h"
 
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/ProjectObjects/FileSets/FileSetList.h"
+#include "Core/ProjectObjects/FileSets/FileSet.h"
+#include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Forms/Dialog.h"
 #include "Runtime/Finally.h"
 #include "Runtime/NameSearch.h"
@@ -20,12 +21,18 @@ void WriteProperty(TObject& object, TextView name, TextView value) {
   object.GetClass().PropertyNamed(name).SetText(object, value);
 }
 
+// What the control can't show, such as a number beyond its limits, stays until another value is chosen.
+void WriteIfChanged(TObject& object, TextView name, const TControl& control) {
+  if (control.GetText() != control.Fitted(ReadProperty(object, name)))
+    WriteProperty(object, name, control.GetText());
+}
+
 bool HoldsTrue(const TObject& object, TextView name) { return SameText(ReadProperty(object, name), u"True"); }
 
-std::vector<Text> NamesOfFileSets(TPMAction&) {
+std::vector<Text> NamesOfFileSets(TPMAction& action) {
   std::vector<Text> names;
-  if (auto sets = FileSetDesignServices()->GetFileSets())
-    for (auto& set : *sets) names.push_back(set->GetName());
+  for (auto& object : ObjectsOf(action))
+    if (Cast<TPMFileSetObject>(object)) names.push_back(object->GetName());
   return names;
 }
 
@@ -35,6 +42,17 @@ std::vector<Text> VariablesOf(TPMAction& action) {
   TStrings names;
   action.GetVariablesList(names, false);
   return names.Texts();
+}
+
+std::vector<Ref<TProjectObject>> ObjectsOf(const TPMAction& action) {
+  const auto objects = action.GetProjectObjectService();
+  return objects ? objects->GetObjectsInSight() : std::vector<Ref<TProjectObject>>();
+}
+
+std::vector<Text> Including(std::vector<Text> offered, const std::vector<Text>& stored) {
+  for (const Text& name : stored)
+    if (!name.empty() && !IsOneOf(name, offered)) offered.push_back(name);
+  return offered;
 }
 
 std::vector<Text> LinesOf(const TPMAction& action, TextView property) {
@@ -172,7 +190,7 @@ TControl& PageBuilder::AddText(TControlKind kind, TextView property, TextView ca
   const Text name(property);
   BindTo(
       property, control, [&control, name](TObject& object) { control.SetText(ReadProperty(object, name)); },
-      [&control, name](TObject& object) { WriteProperty(object, name, control.GetText()); });
+      [&control, name](TObject& object) { WriteIfChanged(object, name, control); });
   return control;
 }
 
@@ -236,10 +254,7 @@ TControl& PageBuilder::Spin(TextView property, int64_t least, int64_t most, Text
   const Text name(property);
   BindTo(
       property, control, [&control, name](TObject& object) { control.SetText(ReadProperty(object, name)); },
-      [&control, name](TObject& object) {
-        if (control.GetText() != control.Fitted(ReadProperty(object, name)))  // or numbers beyond its limits would go
-          WriteProperty(object, name, control.GetText());
-      });
+      [&control, name](TObject& object) { WriteIfChanged(object, name, control); });
   return control;
 }
 
@@ -354,17 +369,18 @@ TControl& PageBuilder::Combo(TextView property, std::vector<Text> items, TextVie
   return control;
 }
 
-TControl& PageBuilder::VariableList(TextView property, TextView caption, Missing missing) {
-  return AddNameList(property, caption, missing, [](TPMAction& action, const Text& stored) {
+TControl& PageBuilder::VariableList(TextView property, TextView caption, Unset unset) {
+  return AddNameList(property, caption, unset, [](TPMAction& action, const Text& stored) {
     return VariablesToChoose(action, {stored});
   });
 }
 
-TControl& PageBuilder::FileSetList(TextView property, TextView caption, Missing missing) {
-  return NameList(property, caption, missing, &NamesOfFileSets);
+TControl& PageBuilder::FileSetList(TextView property, TextView caption, Unset unset) {
+  return AddNameList(property, caption, unset,
+                     [](TPMAction& action, const Text&) { return NamesOfFileSets(action); });
 }
 
-TControl& PageBuilder::AddNameList(TextView property, TextView caption, Missing missing,
+TControl& PageBuilder::AddNameList(TextView property, TextView caption, Unset unset,
                                    const TNamesBeside& names) {
   TControl& control = Add(TControlKind::List, caption);
   const Text name(property);
@@ -372,13 +388,11 @@ TControl& PageBuilder::AddNameList(TextView property, TextView caption, Missing 
       property, control,
       [=, &control](TPMAction& action) {
         const Text stored = ReadProperty(action, name);
-        std::vector<Text> items = names(action, stored);
-        if (missing >= Missing::ChoosesEmpty) items.insert(items.begin(), Text());
-        if (missing == Missing::IsListed && !IsOneOf(stored, items)) items.push_back(stored);
-        int32_t index = IndexOfText(items, stored);
-        if (index < 0 && missing != Missing::ChoosesNone) index = 0;
+        std::vector<Text> items = Including(names(action, stored), {stored});
+        if (unset == Unset::ShowsEmpty) items.insert(items.begin(), Text());
+        const int32_t index = IndexOfText(items, stored);
         control.SetItems(std::move(items));
-        control.SetItemIndex(index);
+        control.SetItemIndex(index < 0 && unset == Unset::ShowsFirst ? 0 : index);
       },
       [&control, name](TPMAction& action) { WriteProperty(action, name, control.GetText()); });
   return control;

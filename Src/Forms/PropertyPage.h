@@ -134,15 +134,14 @@ public:
   TControl& TextChoice(TextView property, std::vector<Text> items, TextView caption = {});
   TControl& Combo(TextView property, std::vector<Text> items, TextView caption = {});  // others can be typed
 
-  // What a list of the project's names does with a stored name that isn't in it: chooses nothing, the first
-  // name or the empty name, or lists the stored name all the same. For the last two, the list begins with an
-  // empty name.
-  enum class Missing { ChoosesNone, ChoosesFirst, ChoosesEmpty, IsListed };
-  TControl& VariableList(TextView property, TextView caption = {}, Missing missing = Missing::IsListed);
-  TControl& FileSetList(TextView property, TextView caption = {}, Missing missing = Missing::ChoosesNone);
+  // What a list of names shows while none is stored: nothing, the first one, or an empty one in front.
+  // A stored name that isn't among them is added, or confirming the page would lose it.
+  enum class Unset { ShowsNone, ShowsFirst, ShowsEmpty };
+  TControl& VariableList(TextView property, TextView caption = {}, Unset unset = Unset::ShowsEmpty);
+  TControl& FileSetList(TextView property, TextView caption = {}, Unset unset = Unset::ShowsNone);
   using TNames = std::vector<Text> (*)(TPMAction&);
-  TControl& NameList(TextView property, TextView caption, Missing missing, TNames names) {
-    return AddNameList(property, caption, missing,
+  TControl& NameList(TextView property, TextView caption, TNames names) {
+    return AddNameList(property, caption, Unset::ShowsEmpty,
                        [names](TPMAction& action, const Text&) { return names(action); });
   }
 
@@ -190,7 +189,7 @@ private:
   void BindTo(TextView property, TControl& control, TStep read, TStep write);  // of the part that is described
   void AddBinding(TextView property, TControl& control, TStep read, TStep write);
   using TNamesBeside = std::function<std::vector<Text>(TPMAction& action, const Text& stored)>;
-  TControl& AddNameList(TextView property, TextView caption, Missing missing, const TNamesBeside& names);
+  TControl& AddNameList(TextView property, TextView caption, Unset unset, const TNamesBeside& names);
   TControl& AddText(TControlKind kind, TextView property, TextView caption);
   TControl& AddCheck(TextView property, TextView caption, bool ticked);
   std::function<void()> Browse(TControl& control, TPathDialog::Kind kind, TextView title, TextView filter = {},
@@ -204,6 +203,9 @@ private:
 // ---- For pages that move values in ways of their own ----
 
 std::vector<Text> VariablesOf(TPMAction& action);  // the names of all that it sees; see VariablesToChoose too
+std::vector<Ref<TProjectObject>> ObjectsOf(const TPMAction& action);  // of its project, such as file sets
+// What a control offers, and the names that are stored already: also those that the project has lost.
+std::vector<Text> Including(std::vector<Text> offered, const std::vector<Text>& stored);
 std::vector<Text> LinesOf(const TPMAction& action, TextView property);  // of a property that is a list
 void SetLines(TPMAction& action, TextView property, const std::vector<Text>& lines);
 

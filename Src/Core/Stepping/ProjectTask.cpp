@@ -85,6 +85,7 @@ void TProjectTask::Reset() {
 void TProjectTask::SetPlan(TPlan plan) {
   if (FIsOn) throw Exception(u"The project is running");
   FPlan = std::move(plan);
+  FStepper->SetNextAction(GetFirstAction());
 }
 
 void TProjectTask::SetupForRun() { SetupForRunTargets({FProject->GetActionLists()->GetStartActionList()}); }

@@ -17,7 +17,7 @@ std::vector<Text> NamesOfBurners(TPMAction&) {
 // An alias that this machine lacks stays: the project may run on another.
 TControl& AddBurner(PageBuilder& p, TextView note = u"Set up burner aliases in Tools->Options menu") {
   p.Section(u"Burner");
-  TControl& burner = p.NameList(u"CDBurner", {}, PageBuilder::Missing::IsListed, &NamesOfBurners);
+  TControl& burner = p.NameList(u"CDBurner", {}, &NamesOfBurners);
   burner.Hint = u"CD Burner Alias";
   p.Note(note);
   return burner;

@@ -4,6 +4,8 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/NameSearch.h"
 
+#include <algorithm>
+
 namespace Orvane::DotNet {
 namespace {
 
@@ -160,7 +162,16 @@ void AddToolVersion(PageBuilder& p) {
   TControl& heading = p.Section(u"SDK version");
   TControl& usesDefault = p.Radio(u"OverrideSDKDefault", u"False", u"Use default SDK version");
   TControl& usesOwn = p.Radio(u"OverrideSDKDefault", u"True", u"Use");
-  TControl& versions = p.NameList(u"SDKVersion", {}, PageBuilder::Missing::ChoosesFirst, &VersionsForTool);
+  TControl& versions = p.Add(TControlKind::List, {});
+  p.Bind(
+      u"SDKVersion", versions,
+      [&versions](TPMAction& action) {
+        const auto names = VersionsForTool(action);
+        versions.SetItems(names);
+        // A default that doesn't suit the action gives way to the first that does.
+        versions.SetItemIndex(std::max(IndexOfText(names, ToolAction(action).GetSDKVersion()), 0));
+      },
+      [&versions](TPMAction& action) { ToolAction(action).SetSDKVersion(versions.GetText()); });
   p.WhenChanged(versions, [&] { usesOwn.SetChecked(true); });
   TControl& is64Bit = Add64BitBox(p, u"Use 64-bit tools");
   p.AfterReading([&, &page = p.Page()] {

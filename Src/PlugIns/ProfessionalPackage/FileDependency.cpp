@@ -247,7 +247,7 @@ void DependencyDatePage(PageBuilder& p) {
     unit.Caption = Concat({tolerance.GetText() == u"1" ? u"minute" : u"minutes", u" after the specified date"});
   });
   p.Check(u"AllowOverride", u"Override and always execute if variable is true:");
-  p.VariableList(u"OverrideVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"OverrideVariable");
 }
 
 }  // namespace Orvane::Professional

@@ -84,6 +84,8 @@ TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
   Target(u"Default", u"say z");
   Runner.Run();  // the selection was for once
   EXPECT_THAT(AwaitEnd(), Contains(u"D z"));
+  Runner.GetProjectTask()->SetupForRunSelected(target, {tryAction}, true);
+  EXPECT_EQ(Runner.GetNextAction()->GetObjectID(), tryAction->GetObjectID());
   tryAction->SetEnabled(false);
   EXPECT_EQ(SaidBy([&](auto& task) { task.SetupForRunSelected(target, {tryAction}, true); }), u"");
   Runner.Run();  // also one that had nothing to run
@@ -92,7 +94,7 @@ TEST_F(ProjectRunnerThreads, SelectedActionsRunAsCopies) {
 
 // Also when another wait of the host has pumped before.
 TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
-  Target(u"Default", u"say a\nsay b | break");
+  Target(u"Default", u"say a\nsay b | break\nsay c | break");
   Runner.ProjectTargetUpdated();
   EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say a");
   int waits = 0;
@@ -103,6 +105,11 @@ TEST_F(ProjectRunnerThreads, TheHostHearsOfABreakpoint) {
   Runner.Pump(Forever);
   EXPECT_EQ(waits, 1);
   EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say b");
+  Runner.Run();
+  while (!Runner.GetState().IsWaiting) std::this_thread::yield();  // it looks as if nothing had happened
+  Runner.Pump();
+  EXPECT_EQ(waits, 2);
+  EXPECT_EQ(Runner.GetNextAction()->GetDescription(), u"say c");
   Runner.Run();
   EXPECT_THAT(AwaitEnd(), AllOf(Contains(u"break say b").Times(1), Contains(u"D b")));
 }

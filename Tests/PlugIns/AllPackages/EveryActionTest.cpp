@@ -5,11 +5,11 @@
 #include "Core/Project/DSLWriter.h"
 #include "Core/Project/Project.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
-#include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/Startup.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Forms/PropertyPage.h"
 #include "Runtime/Streams.h"
 #include "Support.h"
 
@@ -27,7 +27,6 @@ protected:
     InitCore();
     LoadAllPackages();
   }
-  static void TearDownTestSuite() { SetPMProjectObjectDesignServices(nullptr); }
 
   struct TInProject {
     Ref<TPMProject> Project = Make<TPMProject>();
@@ -35,9 +34,6 @@ protected:
   };
   static TInProject New(const ClassInfo& type) {
     TInProject made;
-    auto designer = Make<TPMProjectObjectDesignServiceImpl>();
-    designer->SetProject(made.Project);
-    SetPMProjectObjectDesignServices(designer);
     made.Action = Cast<TPMAction>(type.Create());
     RootOf(made.Project)->AddChildAction(made.Action);
     return made;
@@ -84,6 +80,14 @@ protected:
     } else if (property.Kind() != TypeKind::Set) {
       property.SetText(action, u"NAME");
     }
+  }
+
+  // The same in a project that has lost the variable and the file set.
+  static TInProject NewWithLostNames(const ClassInfo& type) {
+    const TInProject made = NewAndChanged(type);
+    made.Project->GetVariables()->Clear();
+    made.Project->GetProjectObjectList()->Clear();
+    return made;
   }
 
   // What a file must bring back, a line for each property.
@@ -133,7 +137,7 @@ TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
 
 TEST_F(EveryAction, IsLeftAloneByPagesOnWhichNobodyChangesAnything) {
   ForEachType([](const ClassInfo& type) {
-    for (const TInProject& made : {New(type), NewAndChanged(type)}) {
+    for (const TInProject& made : {New(type), NewAndChanged(type), NewWithLostNames(type)}) {
       const auto before = ValuesOf(*made.Action);
       for (auto makePage : ActionService()->GetPropertyPages(type)) {
         auto page = makePage();
@@ -143,4 +147,17 @@ TEST_F(EveryAction, IsLeftAloneByPagesOnWhichNobodyChangesAnything) {
       }
     }
   });
+}
+
+// A host may have several projects open.
+TEST_F(EveryAction, IsOfferedTheFileSetsOfItsOwnProject) {
+  const ClassInfo& type = *ActionService()->GetTypeByName(u"FileSet Copy/Move")->ActionClass;
+  const TInProject made = NewAndChanged(type), other = New(type);
+  std::vector<size_t> offered;
+  for (const TInProject& one : {made, other}) {
+    auto page = Cast<TPropertyPage>(ActionService()->GetPropertyPages(type).at(0)());
+    page->ReadActionData(one.Action);
+    offered.push_back(page->Find(u"FileSetName").GetItems().size());
+  }
+  EXPECT_THAT(offered, testing::ElementsAre(1, 0));
 }

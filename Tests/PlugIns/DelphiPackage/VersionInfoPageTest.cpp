@@ -1,11 +1,10 @@
 #include "PlugIns/DelphiPackage/Pages/CompilerPages.h"
 
 #include "Core/Project/Project.h"
-#include "Core/ProjectObjects/ProjectObjectDesignService.h"
 #include "Core/ProjectObjects/PropertySetTypeRegistry.h"
 #include "Core/Startup.h"
+#include "Core/Targets/TargetCollection.h"
 #include "PlugIns/DelphiPackage/Projects/ProjectSettings.h"
-#include "Runtime/Finally.h"
 
 #include <gmock/gmock.h>
 
@@ -98,10 +97,7 @@ TEST_F(VersionInfoPage, APropertySetTakesThePlaceOfWhatItHolds) {
     set->SetName(u"My " + type);
     project->GetProjectObjectList()->AddObject(set);
   }
-  auto designer = Make<TPMProjectObjectDesignServiceImpl>();
-  designer->SetProject(project);
-  SetPMProjectObjectDesignServices(designer);
-  const Finally done([] { SetPMProjectObjectDesignServices(nullptr); });
+  project->GetActionLists()->GetStartActionList()->GetRootAction()->AddChildAction(FAction);
 
   FPage->ReadActionData(FAction);
   Find(u"UsePropertySet").SetChecked(true);

@@ -217,6 +217,7 @@ TEST_F(VariableActions, AreReplacedFromVariableToVariable) {
   EXPECT_TRUE(FProject->Variables->ResolveVariable(u"Goal")->GetIsSecret());
 }
 
+// Also those that the project lacks by now.
 TEST_F(VariableActions, ThePageTicksThoseThatAreLoaded) {
   auto action = New(u"Load Variables from INI",
                     {{u"Variables", u"Count\r\nGone"}, {u"VariableTypes", u"Integer\r\nString"}});
@@ -225,7 +226,7 @@ TEST_F(VariableActions, ThePageTicksThoseThatAreLoaded) {
   for (size_t row = 0; row < grid.GetRows().size(); row++)
     if (grid.GetRows()[row][1] == u"Name") grid.SetCell(row, 0, u"True");
   page->WriteActionData(action);
-  EXPECT_EQ(ValueOf(action, u"Variables"), u"Count\r\nName\r\n");
-  EXPECT_EQ(ValueOf(action, u"VariableTypes"), u"Integer\r\nString\r\n");
-  EXPECT_NO_THROW(dynamic_cast<TPropertyPage&>(*page).Find(u"2 variables selected"));
+  EXPECT_EQ(ValueOf(action, u"Variables"), u"Count\r\nName\r\nGone\r\n");
+  EXPECT_EQ(ValueOf(action, u"VariableTypes"), u"Integer\r\nString\r\nString\r\n");
+  EXPECT_NO_THROW(dynamic_cast<TPropertyPage&>(*page).Find(u"3 variables selected"));
 }

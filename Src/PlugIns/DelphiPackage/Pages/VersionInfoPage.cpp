@@ -19,12 +19,12 @@ void Enable(const TControls& controls, bool isEnabled) {
   for (TControl* control : controls) control->IsEnabled = isEnabled;
 }
 
-Ref<TPMPropertySetList> VersionPropertySets() {
-  return PropertySetDesignService()->GetPropertySetList(GetWin32PropertySetsStrs());
+Ref<TPMPropertySetList> VersionPropertySets(const TPMAction& action) {
+  return Make<TPMPropertySetList>(ObjectsOf(action), GetWin32PropertySetsStrs());
 }
 
-std::vector<Text> NamesOfVersionPropertySets(TPMAction&) {
-  const auto sets = VersionPropertySets();
+std::vector<Text> NamesOfVersionPropertySets(TPMAction& action) {
+  const auto sets = VersionPropertySets(action);
   std::vector<Text> names;
   for (auto& set : *sets) names.push_back(set->GetName());
   return names;
@@ -118,8 +118,7 @@ void VersionInfoPage(PageBuilder& p) {
   TControl& updateProject = p.Check(u"UpdateDofFile", u"Update project settings file with VersionInfo");
   TControl& updateKeys = p.Check(u"UpdateVersionInfoKeys", u"Update VersionInfo keys setting");
   TControl& useSet = p.Check(u"UsePropertySet", u"Use property set for version info");
-  TControl& sets = p.NameList(u"VersionInfoPropertySetName", {}, PageBuilder::Missing::IsListed,
-                              &NamesOfVersionPropertySets);
+  TControl& sets = p.NameList(u"VersionInfoPropertySetName", {}, &NamesOfVersionPropertySets);
 
   // The project page says it while the version is taken from the project.
   p.Rule([&, &page = p.Page()] {
@@ -127,10 +126,13 @@ void VersionInfoPage(PageBuilder& p) {
     if (chosen && IsFromProject(page, TPMUseProjectSetting::usVersionInfo))
       updateProject.SetChecked(chosen->GetChecked());
   });
+  const auto findSet = [&sets, &page = p.Page()] {
+    return VersionPropertySets(*page.GetAction())->FindByName(sets.GetText());
+  };
   // A property set takes the place of the numbers, and one kind of set that of everything else.
   p.Rule([=, &include, &increment, &fromProject, &updateFile, &updateProduct, &updateProject, &updateKeys, &useSet,
           &sets] {
-    const auto set = useSet.GetChecked() ? VersionPropertySets()->FindByName(sets.GetText()) : nullptr;
+    const auto set = useSet.GetChecked() ? findSet() : nullptr;
     const bool hasSet = bool(set), hasAll = set && set->TypeName() == u"Win32 Version Info";
     const bool isIncluded = include.GetChecked();
     Enable(numbers, isIncluded && !hasSet && !fromProject.GetChecked());
@@ -152,10 +154,10 @@ void VersionInfoPage(PageBuilder& p) {
     updateFile.SetChecked(true);
     updateProduct.SetChecked(true);
   });
-  const auto useChosenSet = [&] {
+  const auto useChosenSet = [&, findSet] {
     if (!useSet.GetChecked()) return;
     if (sets.GetText().empty() && sets.GetItems().size() > 1) sets.SetItemIndex(1);  // behind the empty one
-    if (!VersionPropertySets()->FindByName(sets.GetText())) return;
+    if (!findSet()) return;
     increment.SetChecked(false);
     fromProject.SetChecked(false);
   };

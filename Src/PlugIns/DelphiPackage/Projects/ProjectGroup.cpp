@@ -72,7 +72,7 @@ bool TBPGFileIterator::BeforeFirstIteration() {
 
 void ProjectGroupPage(PageBuilder& p) {
   p.FileEdit(u"BPGFile", u"Select File", u"BPG Files(*.bpg)|*.bpg").Caption = u"BPG file :";
-  p.VariableList(u"Variable", u"Variable :", PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"Variable", u"Variable :");
 }
 
 }  // namespace Orvane::Delphi

@@ -1,4 +1,4 @@
-#include "Core/ProjectObjects/PropertySetTypeRegistry.h"
+#include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Core/Utils/Strings/NamedValue.h"
@@ -14,10 +14,10 @@ constexpr TextView AssemblyInfoFilter =
     u"AssemblyInfo Files (AssemblyInfo.*)|AssemblyInfo.*|C# Files (*.cs)|*.cs|VB.Net Files (*.vb)|*.vb|J# Files "
     u"(*.jsl)|*.jsl|C++ Files (*.cpp)|*.cpp|Delphi .Net Files (*.pas)|*.pas|All Files (*.*)|*.*";
 
-std::vector<Text> DotNetPropertySets(TPMAction&) {
+std::vector<Text> DotNetPropertySets(TPMAction& action) {
   std::vector<Text> names;
-  if (auto sets = PropertySetDesignService()->GetPropertySetList(GetDotNetPropertySetStrs()))
-    for (auto& set : *sets) names.push_back(set->GetName());
+  for (auto& set : TPMPropertySetList(ObjectsOf(action), GetDotNetPropertySetStrs()))
+    names.push_back(set->GetName());
   return names;
 }
 
@@ -53,7 +53,7 @@ void AssemblyInfoUpdaterPage(PageBuilder& p) {
       p.Check(u"UpdateAssemblyVersion", u"Update AssemblyVersion attribute from property set:");
   const TControl& fileVersion =
       p.Check(u"UpdateAssemblyFileVersion", u"Update AssemblyFileVersion attribute from property set:");
-  TControl& sets = p.NameList(u"PropertySetForVersion", {}, PageBuilder::Missing::IsListed, DotNetPropertySets);
+  TControl& sets = p.NameList(u"PropertySetForVersion", {}, DotNetPropertySets);
   p.Rule([&] { sets.IsEnabled = version.GetChecked() || fileVersion.GetChecked(); });
   p.Check(u"FullyQualifyPropSet", u"Fully Qualify propertyset attributes");
 }
@@ -77,7 +77,7 @@ void AssemblyInfoAttributesPage(PageBuilder& p) {
 
 void AssemblyInfoToPropertySetPage(PageBuilder& p) {
   p.Name(u"PropertySet from AssemblyInfo");
-  p.NameList(u"PropertySetName", u"Property set", PageBuilder::Missing::IsListed, DotNetPropertySets);
+  p.NameList(u"PropertySetName", u"Property set", DotNetPropertySets);
   p.FileEdit(u"AssemblyInfoPath", u"Select File", AssemblyInfoFilter).Caption = u"AssemblyInfo file";
   p.Check(u"FailIncompleteVersion", u"Fail if a complete AssemblyVersion attribute is not present");
   p.Check(u"FailNoProperties", u"Fail if no properties are assigned");

@@ -92,7 +92,7 @@ void FxCopActionOptionsPage(PageBuilder& p) {
   p.Check(u"VerboseReport", u"Verbose");
   p.Check(u"ApplyXSLToReport", u"Apply XSL tranformation to the analysis report");
   p.Check(u"IgnoreGenerated", u"Ignore generated code");
-  p.NameList(u"Culture", u"Culture", PageBuilder::Missing::IsListed, Cultures);
+  p.NameList(u"Culture", u"Culture", Cultures);
 }
 
 void FxCopTypesPage(PageBuilder& p) {

@@ -43,9 +43,8 @@ void AddFrameworkChoice(PageBuilder& p) {
   p.Bind(
       u"FrameworkVer", versions,
       [&versions](TPMAction& action) {
-        std::vector<Text> items = InstalledFrameworks();
         const Text stored = action.GetClass().PropertyNamed(u"FrameworkVer").GetText(action);
-        if (!stored.empty() && IndexOfText(items, stored) < 0) items.push_back(stored);
+        const std::vector<Text> items = Including(InstalledFrameworks(), {stored});
         versions.SetItems(items);
         versions.SetItemIndex(stored.empty() ? int32_t(items.size()) - 1 : IndexOfText(items, stored));
       },

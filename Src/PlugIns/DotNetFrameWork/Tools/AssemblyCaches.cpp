@@ -173,7 +173,7 @@ void GACDownloadCachePage(PageBuilder& p) {
   p.Section(u"SDK version");
   p.Radio(u"OverrideSDKDefault", u"False", u"Use default SDK version");
   p.Radio(u"OverrideSDKDefault", u"True", u"Use");
-  p.NameList(u"SDKVersion", {}, PageBuilder::Missing::IsListed, &InstalledFrameworks);
+  p.NameList(u"SDKVersion", {}, &InstalledFrameworks);
   p.Section(u"Action");
   p.Radio(u"DeleteDownloadCache", u"False", u"Lists the contents of the downloaded files cache");
   p.Radio(u"DeleteDownloadCache", u"True", u"Deletes the contents of the download cache");

@@ -88,16 +88,15 @@ void TPMMageAction::OnOutputLine(const Text& line, bool isError) {
 // ---- Pages ----
 
 void MagePage(PageBuilder& p) {
-  using enum PageBuilder::Missing;
   p.Name(u"Mage Options");
   p.Section(u"General options");
   p.FolderEdit(u"ProjectPath", u"Select Directory").Caption = u"Project path";
   p.Edit(u"ProjectName", u"Project name");
   p.Edit(u"Version", u"Project version");
-  p.NameList(u"TargetProcessor", u"Target processor", IsListed, [](TPMAction&) {
+  p.NameList(u"TargetProcessor", u"Target processor", [](TPMAction&) {
     return std::vector<Text>{u"msil", u"x86", u"ia64", u"amd64"};
   });
-  p.NameList(u"TrustLevel", u"Trust level", IsListed, [](TPMAction&) {
+  p.NameList(u"TrustLevel", u"Trust level", [](TPMAction&) {
     return std::vector<Text>{u"Internet", u"Intranet", u"FullTrust"};
   });
   p.Section(u"Manifest signing");

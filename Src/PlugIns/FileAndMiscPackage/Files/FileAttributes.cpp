@@ -24,7 +24,7 @@ TControl& AddFileSource(PageBuilder& p) {
   spec.Hint = u"File Spec";
   TControl& usesSet = p.Radio(u"UseFileSet", u"True", u"FileSet");
   p.EnabledWhile(spec, usesSpec);
-  p.EnabledWhile(p.FileSetList(u"FileSetName", {}, PageBuilder::Missing::ChoosesEmpty), usesSet);
+  p.EnabledWhile(p.FileSetList(u"FileSetName", {}, PageBuilder::Unset::ShowsEmpty), usesSet);
   return usesSpec;
 }
 

@@ -282,9 +282,9 @@ void DiskInfoPage(PageBuilder& p) {
   });
   TControl& isFromVariable = p.Radio(u"DriveFromVariable", u"True", u"Drive letter from variable:");
   p.EnabledWhile(letter, isGiven);
-  p.EnabledWhile(p.VariableList(u"DriveVariable", {}, PageBuilder::Missing::ChoosesFirst), isFromVariable);
+  p.EnabledWhile(p.VariableList(u"DriveVariable", {}, PageBuilder::Unset::ShowsFirst), isFromVariable);
   p.Section(u"Variable");
-  p.VariableList(u"PMVariable", u"Read into variable:", PageBuilder::Missing::ChoosesFirst);
+  p.VariableList(u"PMVariable", u"Read into variable:", PageBuilder::Unset::ShowsFirst);
 }
 
 }  // namespace Orvane::Files

@@ -178,11 +178,11 @@ void FileIteratorPage(PageBuilder& p) {
   p.Choice(u"IncludedAttributes", {std::begin(cIncludedAttributesTexts), std::end(cIncludedAttributesTexts)});
   TControl& findsAny = p.Check(u"FindAnyFile", u"Include hidden and system files");
   TControl& usesSet = p.Radio(u"UseFileSet", u"True", u"Iterate FileSet");
-  TControl& set = p.FileSetList(u"FileSetName", {}, PageBuilder::Missing::ChoosesEmpty);
+  TControl& set = p.FileSetList(u"FileSetName", {}, PageBuilder::Unset::ShowsEmpty);
   TControl& before = p.Check(u"FileSetRefreshBefore", u"Refresh FileSet contents before first iteration");
   TControl& after = p.Check(u"FileSetRefreshAfterEach", u"Refresh FileSet contents after each iteration");
   p.Section(u"Iterator variable to set");
-  p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"PMVariable");
   TControl& path = p.Check(u"IncludeFilePath", u"Include path when setting variable");
   TControl& relative = p.Check(u"IncludeRelativePath", u"Include relative path when setting variable");
   p.Note(u"Only available on FileSets. Uses base folder of FileSet to determine relative path.");
@@ -278,7 +278,7 @@ void FolderIteratorPage(PageBuilder& p) {
   });
   p.Check(u"IncludeHiddenSystem", u"Iterate hidden and system directories");
   p.Section(u"Iterator variable");
-  p.VariableList(u"VariableName", {}, PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"VariableName");
 }
 
 }  // namespace Orvane::Files

@@ -15,7 +15,7 @@ static void AddDateSources(PageBuilder& p) {
   TControl& date = p.DateTime(u"TheDate");
   const TControl& utc = p.Radio(u"DateSource", u"UseUTC", u"Use current UTC date/time (when action is run)");
   const TControl& byVariable = p.Radio(u"DateSource", u"UseInputVariable", u"Use DateTime Variable");
-  TControl& variable = p.VariableList(u"InputVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  TControl& variable = p.VariableList(u"InputVariable");
   TControl& example = p.Note({});
   p.EnabledWhile(date, specific);
   p.EnabledWhile(variable, byVariable);
@@ -34,7 +34,7 @@ void DateTimePage(PageBuilder& p) {
   p.Name(u"GetDateTime");
   AddDateSources(p);
   p.Section(u"Options");
-  TControl& output = p.VariableList(u"PMVariable", u"Put into variable", PageBuilder::Missing::ChoosesEmpty);
+  TControl& output = p.VariableList(u"PMVariable", u"Put into variable");
   TControl& type = p.Note({});
   TControl& pattern = p.Edit(u"DateFormat", u"Date/Time format (not available for DateTime Variables)");
   pattern.Hint = u"Date Format";
@@ -86,14 +86,13 @@ std::vector<Text> ResultVariables(TPMAction& action, bool forText) {
 }  // namespace
 
 void DateDifferencePage(PageBuilder& p) {
-  using enum PageBuilder::Missing;
   p.Name(u"Date Diff");
   p.Section(u"DateTime Difference");
-  p.NameList(u"StartDateVariableName", u"Start DateTime Variable", ChoosesEmpty, DateVariables);
+  p.NameList(u"StartDateVariableName", u"Start DateTime Variable", DateVariables);
   p.Section(u"End DateTime Source");
   p.Radio(u"EndDateSource", u"dsNow", u"Now");
   const TControl& byVariable = p.Radio(u"EndDateSource", u"dsVariable", u"Variable");
-  TControl& end = p.NameList(u"EndDateVariableName", {}, ChoosesEmpty, DateVariables);
+  TControl& end = p.NameList(u"EndDateVariableName", {}, DateVariables);
   p.EnabledWhile(end, byVariable);
   p.Bind(
       u"EndDateVariableName", end, [](TPMAction&) {},
@@ -109,7 +108,7 @@ void DateDifferencePage(PageBuilder& p) {
                                               u"Short Colon Separated Zero Padded", u"Full Time Abbreviated"},
                               u"Format Type");
   TControl& example = p.Note({});
-  TControl& output = p.VariableList(u"ResultVariableName", u"Output Variable", ChoosesEmpty);
+  TControl& output = p.VariableList(u"ResultVariableName", u"Output Variable");
   p.Rule([&, &page = p.Page()] {
     static constexpr TextView examples[] = {
         u"1 minute 5 seconds", u"2 hours 1 minute 5 seconds", u"1m 5s", u"1:5.23", u"1:05:023", u"2h 1m 5s 23ms"};
@@ -117,7 +116,9 @@ void DateDifferencePage(PageBuilder& p) {
     format.IsEnabled = isText;
     example.Caption = examples[std::max(format.GetItemIndex(), 0)];
     const Text chosen = output.GetText();
-    output.SetItems(ResultVariables(*page.GetAction(), isText));
+    std::vector<Text> offered = ResultVariables(*page.GetAction(), isText);
+    const bool isLost = !page.GetAction()->IsVariableDefined(chosen);
+    output.SetItems(isLost ? Including(std::move(offered), {chosen}) : std::move(offered));
     output.SetText(chosen);
   });
 }

@@ -43,7 +43,7 @@ void RandomNumberPage(PageBuilder& p) {
   p.Spin(u"LowerRange", 0, greatest, u"Lower range (minimum value)");
   p.Spin(u"Range", 0, greatest, u"Upper range (maximum value)");
   p.Section(u"Output");
-  p.VariableList(u"Variable", u"Save random number to variable", PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"Variable", u"Save random number to variable");
 }
 
 }  // namespace Orvane::Files

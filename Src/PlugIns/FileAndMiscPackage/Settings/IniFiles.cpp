@@ -287,7 +287,7 @@ void ReadIniFilePage(PageBuilder& p) {
   IniFileEdit(p, u"IniFile", u"Ini file:").Hint = u"Ini File Location";
   p.Edit(u"Section", u"Section:").Hint = u"Section Name";
   p.Edit(u"ValueName", u"Value name:");
-  p.VariableList(u"VariableName", u"variable:", PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"VariableName", u"variable:");
   const auto value = AddIniValueEditor(p, u"DefaultValue", u"Default value:", u"Default Value");
   p.EnabledWhile(p.Check(u"ExpandVariablesInValue", u"Expand variables in value"), value->IsString());
   p.WriteOrder(u"VariableName IniFile Section ValueName ExpandVariablesInValue DefaultValue ValueType");

@@ -89,7 +89,7 @@ void LogVariablesPage(PageBuilder& p) {
       u"VariablesToLog", names,
       [&names](TPMAction& action) {
         const auto logged = LinesOf(action, u"VariablesToLog");
-        names.SetItems(VariablesOf(action));
+        names.SetItems(Including(VariablesOf(action), logged));
         for (size_t i = 0; i < names.GetItems().size(); i++)
           names.SetItemChecked(i, IndexOfText(logged, names.GetItems()[i]) >= 0);
       },

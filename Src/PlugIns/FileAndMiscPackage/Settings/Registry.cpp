@@ -227,7 +227,7 @@ void RegisterRegistryEditors() {
 void ReadRegistryValuePage(PageBuilder& p) {
   AddRegistryControls(p);
   AddRegistryTypes(p);
-  p.VariableList(u"PMVariable", u"Read into variable:", PageBuilder::Missing::ChoosesFirst);
+  p.VariableList(u"PMVariable", u"Read into variable:", PageBuilder::Unset::ShowsFirst);
 }
 
 void SetRegistryValuePage(PageBuilder& p) {

@@ -98,7 +98,7 @@ void ReplaceVariablesPage(PageBuilder& p) {
   const TControl& fromFile = p.Radio(u"SourceType", u"rfFile", u"Load From File");
   p.EnabledWhile(p.FileEdit(u"SourceFile", title, filter), fromFile);
   const TControl& fromVariable = p.Radio(u"SourceType", u"rfVariable", u"Load From Variable");
-  p.EnabledWhile(p.VariableList(u"SourceVariable", {}, PageBuilder::Missing::ChoosesEmpty), fromVariable);
+  p.EnabledWhile(p.VariableList(u"SourceVariable"), fromVariable);
 
   p.Section(u"Variable Replacement");
   p.Check(u"FailOnVariableErrors", u"Fail if any variables do not exist");
@@ -110,7 +110,7 @@ void ReplaceVariablesPage(PageBuilder& p) {
   TControl& toFile = p.Radio(u"DestType", u"rfFile", u"Save To File");
   TControl& file = p.FileEdit(u"DestFile", title, filter);
   TControl& toVariable = p.Radio(u"DestType", u"rfVariable", u"Save To Variable");
-  TControl& variable = p.VariableList(u"DestVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  TControl& variable = p.VariableList(u"DestVariable");
   p.Rule([&] {
     toFile.IsEnabled = toVariable.IsEnabled = !back.GetChecked();
     file.IsEnabled = toFile.IsEnabled && toFile.GetChecked();

@@ -242,7 +242,8 @@ void AddVariableGrid(PageBuilder& p, bool withTypes) {
         const auto types = withTypes ? LinesOf(action, u"VariableTypes") : std::vector<Text>();
         std::vector<TGridRow> rows;
         // Only what can be written can be loaded.
-        for (const Text& name : withTypes ? VariablesToChoose(action, chosen) : VariablesOf(action)) {
+        const auto offered = withTypes ? VariablesToChoose(action, chosen) : VariablesOf(action);
+        for (const Text& name : Including(offered, chosen)) {
           const auto line = size_t(IndexOfText(chosen, name));
           rows.push_back({BoolToText(line < chosen.size()), name});
           if (withTypes) rows.back().push_back(line < types.size() ? types[line] : u"String");

@@ -16,7 +16,7 @@ void FindTextPage(PageBuilder& p) {
   const TControl& inFile = p.Radio(u"Search in file:");
   p.EnabledWhile(p.FileEdit(u"SourcePath", u"Select File to Find In", u"All Files|*.*"), inFile);
   const TControl& inVariable = p.Radio(u"UseVariable", u"True", u"Search in variable contents:");
-  p.EnabledWhile(p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesEmpty), inVariable);
+  p.EnabledWhile(p.VariableList(u"PMVariable"), inVariable);
   const TControl& inFileSet = p.Radio(u"UseFileSet", u"True", u"Search in files from FileSet:");
   p.EnabledWhile(p.FileSetList(u"FileSetName"), inFileSet);
 
@@ -46,7 +46,7 @@ void FindTextReplacePage(PageBuilder& p) {
   TControl& toFile = p.Radio(u"ReplacementMode", u"trDestinationFile", {});
   TControl& file = p.FileEdit(u"DestinationFile", u"Select Destination File", u"All Files (*.*)|*.*");
   TControl& toVariable = p.Radio(u"ReplacementMode", u"trDestinationVariable", {});
-  TControl& variable = p.VariableList(u"DestinationVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  TControl& variable = p.VariableList(u"DestinationVariable");
   TControl& mark = p.Check(u"WriteBOM", u"Always write Byte Order Mark. (Turn off to keep input file setting)");
 
   p.Section(u"Replacement string");
@@ -94,7 +94,7 @@ void FindTextBehaviourPage(PageBuilder& p) {
   addLimit(u"tfFailOnLess", u"FailMatchCount", u"LESS");
   addLimit(u"tfFailOnMore", u"FailOnMoreMatchCount", u"MORE");
   const TControl& counts = p.Radio(u"TextFindBehaviour", u"tfPutIntoVar", u"Put match count into variable");
-  p.EnabledWhile(p.VariableList(u"PutCountIntoVar", {}, PageBuilder::Missing::ChoosesEmpty), counts);
+  p.EnabledWhile(p.VariableList(u"PutCountIntoVar"), counts);
 
   p.Section(u"Matches");
   TControl& ofAll = p.Radio(u"FileSetCountAllMatches", u"True", u"Count total matches for all files");

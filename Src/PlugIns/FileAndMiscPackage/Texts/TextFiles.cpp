@@ -301,7 +301,7 @@ void ReadTextFilePage(PageBuilder& p) {
   p.Name(u"Read File");
   p.FileEdit(u"FileName", u"Select File", u"Text files (*.txt)|*.txt|All Files|*.*");
   p.Check(u"PutContentsInVar", u"Put file contents into Variable");
-  p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"PMVariable");
   p.Check(u"EscapeVariables", u"Escape any variables");
   p.Check(u"AllowSharedReading", u"Allow reading of files in use by other processes.");
 }

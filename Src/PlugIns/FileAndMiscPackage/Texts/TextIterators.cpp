@@ -42,7 +42,7 @@ void TextFileIteratorPage(PageBuilder& p) {
   p.Section(u"Filename");
   p.FileEdit(u"TextFileName", u"Select File", u"Text files (*.txt)|*.txt|All Files|*.*");
   p.Section(u"Options");
-  p.VariableList(u"VariableName", u"Variable", PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"VariableName", u"Variable");
 }
 
 // ---- Ini files ----
@@ -100,16 +100,15 @@ Variant TIniFileIterator::GetCurrentValue() {
 }
 
 void IniFileIteratorPage(PageBuilder& p) {
-  const auto missing = PageBuilder::Missing::ChoosesEmpty;
   p.Section(u"Ini file");
   IniFileEdit(p, u"IniFilename");
   p.Section(u"Options");
   p.Radio(u"IteratorMode", u"iiSections", u"Iterate sections");
-  p.VariableList(u"SectionsVar", u"Variable:", missing);
+  p.VariableList(u"SectionsVar", u"Variable:");
   p.Radio(u"IteratorMode", u"iiValues", u"Iterate section values");
   p.Edit(u"SectionName", u"Section:");
-  p.VariableList(u"NameVariable", u"Variable for name:", missing);
-  p.VariableList(u"ValueVariable", u"Variable for value:", missing);
+  p.VariableList(u"NameVariable", u"Variable for name:");
+  p.VariableList(u"ValueVariable", u"Variable for value:");
 }
 
 // ---- Lists ----
@@ -165,7 +164,7 @@ std::vector<Text> TPMListIterator::ReadItems() {
 
 void ListIteratorPage(PageBuilder& p) {
   p.Section(u"Variable");
-  p.VariableList(u"PMVariable", {}, PageBuilder::Missing::ChoosesNone).ButtonClick = ShowVariableEditor;
+  p.VariableList(u"PMVariable", {}, PageBuilder::Unset::ShowsNone).ButtonClick = ShowVariableEditor;
   p.Section(u"List of items");
   p.Memo(u"ListOfItems");
   p.Section(u"Options");

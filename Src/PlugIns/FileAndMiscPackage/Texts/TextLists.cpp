@@ -190,7 +190,7 @@ void GetTextAtIndexPage(PageBuilder& p) {
     index.IsVisible = line.GetText() == u"Index";
     separator.IsVisible = kind.GetText() == u"Custom";
   });
-  p.VariableList(u"OutVariable", u"Output variable", PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"OutVariable", u"Output variable");
 }
 
 void SortTextPage(PageBuilder& p) {
@@ -203,7 +203,7 @@ void SortTextPage(PageBuilder& p) {
   TControl& down = p.Radio(u"Ascending", u"False", u"Descending");
   p.Rule([&] { up.IsEnabled = down.IsEnabled = kind.GetText() != u"Random"; });
   p.Section(u"Output variable");
-  p.VariableList(u"OutVariable", {}, PageBuilder::Missing::ChoosesEmpty);
+  p.VariableList(u"OutVariable");
 }
 
 }  // namespace Orvane::Files

@@ -27,7 +27,7 @@ void AddPathList(PageBuilder& p, TextView property, TextView caption, TextView w
 }
 
 void AddJDK(PageBuilder& p) {
-  const TControl& jdk = p.NameList(u"JDK", u"JDK/Compiler :", PageBuilder::Missing::IsListed, NamesOfJDKs);
+  const TControl& jdk = p.NameList(u"JDK", u"JDK/Compiler :", NamesOfJDKs);
   TControl& compiler = p.Note(u"Compiler : ");
   p.Rule([&] { compiler.Caption = u"Compiler : " + CompilerOf(jdk.GetText()); });
 }
