@@ -72,7 +72,7 @@ void ReadOVXMLChild(TSerializableObject& parent, const TXmlNode& element,
   const Text name = TSerializationRegistry::NameOfOldClass(className);
   auto placeholder = CreatePlaceholder(name, &parent, root);
   ReadOVXMLObject(*placeholder, element, root, warn);
-  AddReadObject(parent, placeholder, name);
+  AddReadObject(parent, placeholder, TNamedClass(name));
 }
 
 void ReadOVXMLObject(TSerializableObject& object, const TXmlNode& element,

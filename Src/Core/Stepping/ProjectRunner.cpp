@@ -55,10 +55,7 @@ void TProjectRunner::Send(TSteppingCommand command) {
   const TSummaryState state = GetState();
   if (command == TSteppingCommand::StepInto && !state.CanStepInto) return;
   const bool isStopped = state.IsStopped;
-  const auto mode = StepModeOf(command);
-  // The run may wait again before the next Pump, in a state that looks the same.
-  if (mode && (isStopped || state.IsWaiting)) FToldState.reset();
-  if (mode && isStopped) Start(*mode);
+  if (auto mode = StepModeOf(command); mode && isStopped) Start(*mode);
   else if (mode || command == TSteppingCommand::Pause) FStepper->SendCommand(command);
   else if (!isStopped) PostOrder([this, command] { FStepper->SendCommand(command); });
 }

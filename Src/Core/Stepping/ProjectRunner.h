@@ -64,7 +64,7 @@ private:
 
   const Ref<TStepper> FStepper = Make<TStepper>(MainQueue::WakeUp);
   TNotify FOnCompleted, FOnStateChanged;
-  std::optional<TSummaryState> FToldState = TSummaryState();  // null: the next one is news in any case
+  TSummaryState FToldState;
   Ref<TPMProject> FProject;
   Ref<TProjectTask> FTask;
   std::vector<Ref<TTarget>> FTargetsToRun;

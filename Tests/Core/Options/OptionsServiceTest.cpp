@@ -163,7 +163,8 @@ TEST_F(OptionsTest, ValuesThatCannotBeReadAreToldOnceAndStay) {
             start + u"Formats of Tool can't be \"[efXML,efPDF]\": it must be some of efXML, efHTML, efText",
             start + u"Quick of Tool can't be \"very\": it must be True or False",
             start + u"Since of Tool can't be \"soon\": it must be a date such as 2024-01-31",
-            start + u"Value of Broken can't be \"99999999999\""));
+            start + u"Value of Broken can't be \"99999999999\": it must be a whole number from "
+                    u"-2147483648 to 2147483647"));
     tool->Factor = 2;
     Save();
   });
