@@ -294,7 +294,8 @@ TEST_F(ScriptedActions, KeepWhatTheirPropertiesCantTake) {
       Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0));
   const auto saved = [&] {
     std::vector<Text> lines;
-    for (TextView line : SplitLines(TDSLWriter::Write(Project)))
+    const Text written = TDSLWriter::Write(Project);
+    for (TextView line : SplitLines(written))
       if (Trim(line).starts_with(CustomPropertyPrefix)) lines.emplace_back(Trim(line));
     return lines;
   };
