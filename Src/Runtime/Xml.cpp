@@ -104,7 +104,7 @@ void TXmlDocument::SetSelectionNamespaces(TextView declarations) {
 Text StripInvalidXML(TextView text) {
   Text valid(text);
   for (char16_t& c : valid)
-    if ((c < u' ' && c != u'\t' && c != u'\n' && c != u'\r') || c > 0xFFFD) c = u' ';
+    if (!IsInXML(c)) c = u' ';
   return valid;
 }
 

@@ -147,7 +147,10 @@ private:
   TXmlError FParseError;
 };
 
-// The same text, with a blank for every character that XML can't carry.
+constexpr bool IsInXML(char16_t c) {
+  return c >= u' ' ? c <= 0xFFFD : c == u'\t' || c == u'\n' || c == u'\r';
+}
+// The same text, with a blank for every character that XML hasn't.
 Text StripInvalidXML(TextView text);
 
 }  // namespace Orvane

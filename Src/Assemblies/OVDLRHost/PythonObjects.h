@@ -87,8 +87,8 @@ Variant ToVariant(PyObject* value);  // raises for what the host has no use for
 class WrittenTexts {
 public:
   bool AreAny() const { return FOldest > 0; }
-  Object Find(uint64_t change) const;         // by the number that the host's text has
-  void Keep(uint64_t before, Object text);    // in place of the text that had this number
+  Object Find(uint64_t change) const;       // by the number that the host's text has
+  void Keep(uint64_t before, Object text);  // in place of the text that had this number
   void Forget() { *this = {}; }
 
 private:

@@ -84,7 +84,7 @@ Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializab
 }  // namespace
 
 Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
-                    const TNamedClass& named) {
+                   const TNamedClass& named) {
   if (!named.Class && !Cast<IPlaceholder>(object)) return {};
   const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);

@@ -24,7 +24,8 @@ Ref<TSerializableObject> CreatePlaceholder(TextView name, const Ref<TSerializabl
 inline Text UnknownClassWarning(TextView name) { return Concat({u"there is no class ", name}); }
 // Adds an object to its parent when it is read. If the parent has no use for it, it keeps it for the
 // next save. Returns a complaint about that, or about a script that nothing runs; else an empty text.
-Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object, const TNamedClass& named);
+Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
+                   const TNamedClass& named);
 
 // For as long as it lives, the object knows that it is being written.
 class WritingScope {

@@ -112,8 +112,7 @@ void TPMPropertySetSaveToRegAction::Describe(ClassBuilder<TPMPropertySetSaveToRe
   c.Title(u"PropertySet save to Registry").HelpPage(4710, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
-  c.Help({RootHelp});
-  c.Help({u"RegKey=The key that gets the values"});
+  c.Help({RootHelp, u"RegKey=The key that gets the values"});
 }
 
 void TPMPropertySetSaveToRegAction::Save(const TValues& values) {
@@ -128,9 +127,8 @@ void TPMPropertySetLoadFromRegAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Title(u"PropertySet load from registry").HelpPage(4740, StoresHelpPage);
   c.Published(u"RegRoot", &T::FRegRoot);
   c.Published(u"RegKey", &T::FRegKey);
-  c.Help({RootHelp});
   c.Published(u"FailIfRegKeyMissing", &T::FFailIfRegKeyMissing).Default();
-  c.Help({u"RegKey=The key with the values",
+  c.Help({RootHelp, u"RegKey=The key with the values",
           u"FailIfRegKeyMissing=Fail if there is no such key"});
 }
 

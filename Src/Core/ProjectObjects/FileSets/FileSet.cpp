@@ -185,6 +185,11 @@ std::vector<Text> TPMFileSetObject::GetPathsOfFiles() const {
   return paths;
 }
 
+Text TPMFileSetObject::GetFile(int index) const {
+  std::lock_guard lock(FFilesLock);
+  return FFiles[index];
+}
+
 Text TPMFileSetObject::GetFileName(int index) const {
   std::lock_guard lock(FFilesLock);
   return index >= 0 && index < FFiles.GetCount() ? FFiles[index] : Text();

@@ -56,7 +56,7 @@ public:
   std::vector<Text> GetPaths() const;
   std::vector<Text> GetPathsOfFiles() const;  // without the folders that are in the list, too
   int GetCount() const override;
-  const Text& GetFile(int index) const { return FFiles[index]; }
+  Text GetFile(int index) const;
   Text GetFileName(int index) const override;  // empty outside the list
   int64_t GetTotalSize() const;
 

@@ -21,8 +21,6 @@ Text EscapeForCData(TextView text) {
   return out;
 }
 
-bool IsInXML(char16_t c) { return StripInvalidXML({&c, 1})[0] == c; }
-
 struct TXMLEscape {
   char16_t Character = 0;
   size_t Length = 0;  // 0: there is none
@@ -152,7 +150,7 @@ Text EscapeValueForXML(TextView value, TValueLineBreaks lineBreaks) {
 }
 
 Text UnEscapeForXML(TextView text) {
-  if (text.find_first_of(u"&\n") == TextView::npos) return Text(text);  // as most are
+  if (FindFirstOf<u'&', u'\n'>(text) == TextView::npos) return Text(text);  // as most are
   Text out;
   out.reserve(text.size());
   while (!text.empty()) {
