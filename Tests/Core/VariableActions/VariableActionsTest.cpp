@@ -189,8 +189,10 @@ TEST_F(VariableActionThreads, DefineVariablesThatBeginAsOthersDo) {
   for (const TVariableType type : {btInteger, btBoolean, btDateTime, btString}) {
     const Text name = EnumInfo::Of<TVariableType>().NameOf(int64_t(type));
     Define(u"Known" + name, {}, type);
-    EXPECT_EQ(Said(Concat({u"action.variable.define PMVariable=New BasicType=", name, u"\nsay <%New%>"})),
-              Said(Concat({u"say <%Known", name, u"%>"})));
+    Text defined = Said(Concat({u"action.variable.define PMVariable=New BasicType=", name, u"\nsay <%New%>"}));
+    Text known = Said(Concat({u"say <%Known", name, u"%>"}));
+    if (type == btDateTime) defined.resize(5), known.resize(5);  // the year: each begins at its own moment
+    EXPECT_EQ(defined, known);
   }
 }
 
