@@ -133,6 +133,7 @@ void TDSLParser::DoParse(ParseResult& result) {
   AdvanceToNext();
   if (MatchObject(*FProject, name)) {
     KeepWhatIsBehindEnd();
+    FObjects.TellMistakes(FWarn);
     for (auto& [line, text] : FDoubts) FTell(line, text);
   }
   result.AST->SetEndTextPosition(CurrentToken().GetEndPosition());
@@ -243,6 +244,7 @@ bool TDSLParser::MatchChildObject(TSerializableObject& parent, const Token& name
   if (!MatchObject(*child, nameToken)) return false;
   try {
     FWarn(nameToken.GetStartLine(), AddReadObject(parent, child, named));
+    FObjects.Add(child, nameToken.GetStartLine());
     return true;
   } catch (const Exception& error) {
     if (!FWithoutEnd.GetIsNone()) return FailAt(FWithoutEnd, MissingEnd);

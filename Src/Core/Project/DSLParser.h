@@ -3,6 +3,7 @@
 #include "Core/Parsing/ASTNode.h"
 #include "Core/Parsing/BaseParser.h"
 #include "Core/Project/DSLLexer.h"
+#include "Core/Project/ReadObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/StoredProject.h"
 
@@ -85,6 +86,7 @@ private:
   std::optional<TDSLParserErrorType> FindSlip(const Token& name) const;
 
   Ref<TStoredProject> FProject;
+  TReadObjects FObjects;
   int FDepth = 0;
   const TWarn FTell;
   const TWarn FWarn = [this](int line, const Text& text) { Warn(line, text); };

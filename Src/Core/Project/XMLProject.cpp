@@ -1,5 +1,6 @@
 #include "Core/Project/XMLProject.h"
 
+#include "Core/Project/ReadObjects.h"
 #include "Core/Project/StoredObjects.h"
 #include "Core/Project/StoredProperties.h"
 #include "Core/Serialization/CustomProperties.h"
@@ -37,6 +38,7 @@ private:
 
   const std::function<void(int line, const Text& text)> FWarn;
   Ref<TStoredProject> FProject;
+  TReadObjects FObjects;
 };
 
 Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
@@ -49,6 +51,7 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
   if (!FProject) throw Exception(Concat({u"Invalid project file: \"", name, u"\" is no project"}));
   FProject->SetObjectStates({TObjectState::osReading});
   ReadObject(*FProject, element);
+  FObjects.TellMistakes(FWarn);
   return FProject;
 }
 
@@ -85,6 +88,7 @@ void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element,
   if (!named.Class) FWarn(element.Line(), UnknownClassWarning(name));
   ReadObject(*child, element);
   FWarn(element.Line(), AddReadObject(parent, child, named));
+  FObjects.Add(child, element.Line());
 }
 
 class TXMLWriter : private ICustomPropertyWriter {

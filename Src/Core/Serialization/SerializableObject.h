@@ -20,6 +20,7 @@ struct TScriptProperty : Text {
 };
 
 using TSerializeChildProc = std::function<void(const Ref<TSerializableObject>& child)>;
+using TTellMistake = std::function<void(const Text& mistake)>;
 
 // The base of everything that is stored in files: it has an identity, children, and a root, such as its
 // project. Its properties are those of its class description.
@@ -35,6 +36,9 @@ public:
   virtual void GetChildren(const TSerializeChildProc&) const {}  // one call a child, in the order of the file
   virtual void AddChildObject(const Ref<TSerializableObject>& /*child*/) {}  // that a reader has read
   virtual void Loaded() {}  // when the object and its children are read
+  // Settings that a run would pass over, or that contradict each other. Readers ask when the whole project is
+  // there, and tell the answers with the line of the object.
+  virtual void TellMistakes(const TTellMistake& /*tell*/) const {}
 
   // The object that is really stored: a proxy answers with the one that it stands for.
   virtual Ref<TSerializableObject> GetImplementation() { return this; }
