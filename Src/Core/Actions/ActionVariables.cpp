@@ -1,6 +1,7 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -202,6 +203,7 @@ void TPMAction::LoadDynamicProperties() {
 bool TPMAction::PersistValue(const Text& description, const Text& name, const Text& value) {
   auto project = GetProject();
   if (!project || GetOriginalActionID().empty()) return false;
+  if (!FHasLastingID) return true;  // nobody would read it again, which was told when the project was loaded
   if (!description.empty())
     project->ProjectInfoActionPersistValue(GetOriginalActionID(), u"Description", description);
   project->ProjectInfoActionPersistValue(GetOriginalActionID(), name, value);
@@ -212,6 +214,13 @@ Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const 
   auto project = GetProject();
   Text stored = project ? project->ProjectInfoActionRetrieveValue(GetOriginalActionID(), name) : Text();
   return stored.empty() ? defaultValue : stored;
+}
+
+void TPMAction::TellMistakes(const TTellMistake& tell) const {
+  TSerializableObject::TellMistakes(tell);
+  if (!FHasLastingID && NeedsLastingID())
+    tell(Concat({GetSerializeName(*this), u" needs an ID, or it forgets from run to run what it has to remember. "
+                 u"Add the line: id = ", NewGUIDString()}));
 }
 
 void TPMAction::BeforeDeletion() {

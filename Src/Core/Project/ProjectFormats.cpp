@@ -7,6 +7,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -31,6 +32,17 @@ std::unique_ptr<IProjectWriter> MakeProjectWriter(TProjectFileType type) {
   auto create = RegisteredFormat(type).CreateWriter;
   if (!create) RaiseInvalidProjectFormat();
   return create();
+}
+
+// The new content of a file, with the line breaks of the old one. In UTF-8, it has a byte-order mark only if the old
+// one has some mark: else whoever compares the two would find every line changed.
+Bytes WrittenLike(BytesView old, const Bytes& content) {
+  const TEncoding& encoding = TEncoding::Detect(content);
+  const BytesView preamble = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();
+  const Text text = encoding.GetString(BytesView(content).substr(preamble.size()));
+  const bool losesMark = !old.empty() && !TEncoding::OfPreamble(old) && &encoding == &TEncoding::Utf8();
+  const Text oldText = TEncoding::Detect(old).GetString(old);
+  return Bytes(losesMark ? BytesView() : preamble) + encoding.GetBytes(WithLineBreaksOf(oldText, text));
 }
 
 }  // namespace
@@ -64,7 +76,8 @@ bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fi
                                  const TEncoding& encoding) {
   auto stream = Make<TMemoryStream>();
   if (!WriteToStream(project, *stream, encoding, true)) return false;
-  FileSystem::Save(fileName, stream->Content());
+  const bool isNew = !FileSystem::FileExists(fileName);
+  FileSystem::Save(fileName, isNew ? stream->Content() : WrittenLike(FileSystem::ReadFile(fileName), stream->Content()));
   return true;
 }
 

@@ -29,6 +29,9 @@ public:
 
   void RegisterObject(const Ref<TProjectObject>& object) { FObjects->AddObject(object); }
   void UnRegisterObject(const Ref<TProjectObject>& object);
+  // Where the objects are those of a run alone. Such a list is made of copies.
+  bool IsOfRun() const { return bool(FRootProject); }
+  const Ref<TPMProjectObjectList>& GetOwnObjects() const { return FObjects; }
   Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const {
     return FindObject(name, category);
   }
