@@ -131,7 +131,8 @@ Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPa
     if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
     if (!IsForUsers(*property, sample, hidden, pages)) continue;
     const Text meaning = MeaningOf(*property, type, pages);
-    const bool isMade = property->Name() == u"ID" || property->Name() == u"TargetID";  // another one for each object
+    const TextView name = property->Name();
+    const bool isMade = name == u"ID" || name == u"TargetID";  // another one for each object
     const bool hasInitial = property->Kind() != TypeKind::Float && property->IsStored(sample) && !isMade;
     const Text initial = hasInitial ? Cell(property->GetText(sample)) : Text();
     rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",

@@ -95,8 +95,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"ID=A GUID from uuidgen, such as {9B0E3C1A-52D7-4C0F-8A63-7E1F0B2D4C55}, and another one for each action. "
-          u"File Dependency, Auto-increment build number and FragmentActionID need it",
+  c.Help({u"ID=A GUID in braces, from uuidgen: another one for each action. File Dependency, Auto-increment "
+          u"build number and FragmentActionID need it",
           u"Locked=Designers don't let it be changed",
           u"Description=Describes the purpose of the action.\r\n\r\n"
           u"Clear this property to revert to an automatic description.",

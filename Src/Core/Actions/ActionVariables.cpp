@@ -218,9 +218,9 @@ Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const 
 
 void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
-  if (!FHasLastingID && NeedsLastingID())
-    tell(Concat({GetSerializeName(*this), u" needs an ID, or it forgets from run to run what it has to remember. "
-                 u"Add the line: id = ", NewGUIDString()}));
+  if (FHasLastingID || !NeedsLastingID()) return;
+  const Text name = GetSerializeName(*this);
+  tell(Concat({name, u" has no ID, and remembers nothing for the next run. Give it one: id = ", NewGUIDString()}));
 }
 
 void TPMAction::BeforeDeletion() {

@@ -118,8 +118,8 @@ void TPMProject::GetChildren(const TSerializeChildProc& proc) const {
     if (!Trim(script->GetScript()).empty()) proc(script);
 }
 
-// Some files hold targets and variables as they are, others the collection and the namespace around them, and files
-// that people have written may hold both.
+// Some files hold targets and variables as they are, others the collection and the namespace around them. What
+// people have written may have both.
 void TPMProject::AddChildObject(const Ref<TSerializableObject>& child) {
   if (Cast<TTarget>(child)) {
     GetActionLists()->AddChildObject(child);

@@ -34,15 +34,15 @@ std::unique_ptr<IProjectWriter> MakeProjectWriter(TProjectFileType type) {
   return create();
 }
 
-// The new content of a file, with the line breaks of the old one. In UTF-8, it has a byte-order mark only if the old
-// one has some mark: else whoever compares the two would find every line changed.
-Bytes WrittenLike(BytesView old, const Bytes& content) {
+// The new content of a file that is there: with its line breaks, and in UTF-8 without a byte-order mark if it has
+// none. Whoever compares the two would find every line changed else.
+Bytes WrittenLike(BytesView old, BytesView content) {
   const TEncoding& encoding = TEncoding::Detect(content);
-  const BytesView preamble = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();
-  const Text text = encoding.GetString(BytesView(content).substr(preamble.size()));
-  const bool losesMark = !old.empty() && !TEncoding::OfPreamble(old) && &encoding == &TEncoding::Utf8();
+  const BytesView mark = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();
+  const bool losesMark = &encoding == &TEncoding::Utf8() && !old.empty() && !TEncoding::OfPreamble(old);
   const Text oldText = TEncoding::Detect(old).GetString(old);
-  return Bytes(losesMark ? BytesView() : preamble) + encoding.GetBytes(WithLineBreaksOf(oldText, text));
+  const Text text = WithLineBreaksOf(oldText, encoding.GetString(content.substr(mark.size())));
+  return Bytes(losesMark ? BytesView() : mark) + encoding.GetBytes(text);
 }
 
 }  // namespace
@@ -76,8 +76,8 @@ bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fi
                                  const TEncoding& encoding) {
   auto stream = Make<TMemoryStream>();
   if (!WriteToStream(project, *stream, encoding, true)) return false;
-  const bool isNew = !FileSystem::FileExists(fileName);
-  FileSystem::Save(fileName, isNew ? stream->Content() : WrittenLike(FileSystem::ReadFile(fileName), stream->Content()));
+  const Bytes old = FileSystem::FileExists(fileName) ? FileSystem::ReadFile(fileName) : Bytes();
+  FileSystem::Save(fileName, WrittenLike(old, stream->Content()));
   return true;
 }
 

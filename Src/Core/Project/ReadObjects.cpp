@@ -73,7 +73,8 @@ bool TNamesakes::IsInUse(const TTarget& target) const {
 
 bool TNamesakes::IsInUse(const TPMAction& action) const {
   if (auto parent = action.GetParent()) return IsInUse(*parent);
-  return std::ranges::any_of(FTargets.GetTargets(), [&](auto& target) { return target->GetRootAction().Get() == &action; });
+  const auto isItsRoot = [&](auto& target) { return target->GetRootAction().Get() == &action; };
+  return std::ranges::any_of(FTargets.GetTargets(), isItsRoot);
 }
 
 // The line of the object above that has this ID, too.
@@ -93,7 +94,7 @@ void TNamesakes::CompareID(TPMAction& action, int line) {
   action.SetObjectID(NewGUIDString());
   action.SetHasLastingID(false);
   Warn(line, {GetSerializeName(action), u" has the ID of the action in line ", IntToText(*other),
-              u". Give it one of its own: id = ", action.GetObjectID()});
+              u". Give it another one: id = ", action.GetObjectID()});
 }
 
 void TNamesakes::CompareID(TTarget& target, int line) {
@@ -102,7 +103,7 @@ void TNamesakes::CompareID(TTarget& target, int line) {
   target.GenerateNewID();
   FTargets.FixUpIds();
   Warn(line, {u"target ", target.GetListName(), u" has the ID of the target in line ", IntToText(*other),
-              u", which runs wherever that is called. Give it one of its own: targetid = ", target.GetTargetID()});
+              u", which runs when the ID is called. Give it another one: targetid = ", target.GetTargetID()});
 }
 
 // ---- Names ----
@@ -111,9 +112,9 @@ void TNamesakes::CompareName(const TTarget& target, int line) {
   const Text& name = target.GetListName();
   const auto [other, isNew] = FTargetNames.emplace(name, line);
   if (isNew || name.empty()) return;
+  const bool isDefault = SameText(name, cDefaultTargetName);
   Warn(line, {u"there is another target ", name, u" in line ", IntToText(other->second),
-              SameText(name, cDefaultTargetName) ? u", and only this one counts"
-                                                                   : u", which runs wherever that name is called"});
+              isDefault ? u", and only this one counts" : u", which runs when the name is called"});
 }
 
 void TNamesakes::CompareName(const IVariable& variable, const TVariableNamespace& variables, int line) {

@@ -29,8 +29,7 @@ public:
 
   void RegisterObject(const Ref<TProjectObject>& object) { FObjects->AddObject(object); }
   void UnRegisterObject(const Ref<TProjectObject>& object);
-  // Where the objects are those of a run alone. Such a list is made of copies.
-  bool IsOfRun() const { return bool(FRootProject); }
+  bool IsOfRun() const { return bool(FRootProject); }  // which has copies of actions, and their objects
   const Ref<TPMProjectObjectList>& GetOwnObjects() const { return FObjects; }
   Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const {
     return FindObject(name, category);

@@ -31,7 +31,7 @@ Ref<TVariableNamespace> TRootAction::GetVariableNameSpace() const {
 void TRootAction::TellMistakes(const TTellMistake& tell) const {
   TPMAction::TellMistakes(tell);
   const auto tellVain = [&](const Text& what) {
-    tell(Concat({what, u" of trootaction does nothing: put an action.group around the actions, which can have it"}));
+    tell(Concat({what, u" of trootaction does nothing. Put an action.group around the actions: it can have it"}));
   };
   for (TextView name : SettingsOfRuns)
     if (GetClass().PropertyNamed(name).MustStore(*this)) tellVain(LowerAscii(name));

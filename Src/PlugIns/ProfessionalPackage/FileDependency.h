@@ -33,8 +33,8 @@ protected:
   void CopyUnstored(const TPMAction& source) override;
 
 private:
-  // When the action has looked for which files. In a loop they are others each time, and each of them is compared with
-  // the run before, unless this run has looked for the same ones already.
+  // When the action has looked for which files. In a loop they are others each time: all are compared with the run
+  // before. Only when it looks for the same ones again, its last look counts.
   class TLooks {
   public:
     TDateTime TimeOf(const Text& files, TDateTime lastRun);  // when it has looked last

@@ -140,8 +140,8 @@ TEST_F(ListActionThreads, OfDefinitionsWithOneNameTheLastToRunCounts) {
   const TextView define = u"action.stack-queue.define ListName=L\n  tpmlistobject\n",
                  push = u"action.stack-queue.push ListName=L Item=%i%\n";
   Define(u"i", u"x");
-  EXPECT_THAT(Messages(Concat({define, push, define, push, push, u"action.stack-queue.logitems ListName=L"}), u"DI"),
-              testing::Contains(u"x\r\nx"));
+  const Text outline = Concat({define, push, define, push, push, u"action.stack-queue.logitems ListName=L"});
+  EXPECT_THAT(Messages(outline, u"I"), testing::Contains(u"x\r\nx"));
   const auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
   const auto objectOf = [&](int32_t index) {
     Ref<TSerializableObject> object;

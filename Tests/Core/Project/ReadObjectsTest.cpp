@@ -13,7 +13,6 @@ namespace {
 
 // Projects with slips that show only when all of the file is read.
 struct ReadObjects : ProjectTest {
-  // Of a text with a word in a line: "begin" stands behind the names of objects, and blanks count as in files.
   Ref<TPMProject> Read(TextView text) {
     Warnings.clear();
     AssignProjectWarningProc([this](const Text& warning) { Warnings.push_back(ToUtf8(warning)); });
@@ -64,10 +63,10 @@ end)");
   EXPECT_FALSE(doubled->HasLastingID());
   EXPECT_EQ(doubled->GetChildAction(0)->GetObjectID(), u"{b}");
   EXPECT_TRUE(doubled->GetChildAction(0)->HasLastingID());
+  const std::string targetID = ToUtf8(copy->GetTargetID()), id = ToUtf8(doubled->GetObjectID());
   EXPECT_THAT(Warnings,
-              ElementsAre(AllOf(HasSubstr("line 13: "), HasSubstr("line 3,"), HasSubstr(ToUtf8(copy->GetTargetID()))),
-                          AllOf(HasSubstr("line 17: "), HasSubstr("line 7."),
-                                HasSubstr("id = " + ToUtf8(doubled->GetObjectID())))));
+              ElementsAre(AllOf(HasSubstr("line 13: "), HasSubstr("line 3,"), HasSubstr("id = " + targetID)),
+                          AllOf(HasSubstr("line 17: "), HasSubstr("line 7."), HasSubstr("id = " + id))));
   Read(Save(project));
   EXPECT_THAT(Warnings, IsEmpty());
 }
@@ -83,7 +82,9 @@ TEST_F(ReadObjects, ATargetThatIsReplacedHasNoNamesakes) {
 
 TEST_F(ReadObjects, NamesThatStandTwiceAreTold) {
   const Text variable = u"variable\nbegin\nname = V\nend\n", target = u"target\nbegin\nname = Clean\nend\n";
-  const auto in = [](TextView list, const Text& content) { return Concat({list, u"\nbegin\n", content, u"end\n"}); };
+  const auto in = [](TextView name, const Text& content) {
+    return Concat({name, u"\nbegin\n", content, u"end\n"});
+  };
   const Text group = in(u"action.group", variable + variable);
   for (const Text& content : {variable + variable, in(u"tvariablenamespace", variable + variable),
                               variable + in(u"tvariablenamespace", variable), in(u"target", group)}) {
@@ -136,7 +137,7 @@ begin
   end
 end)");
   EXPECT_TRUE(project->GetVariables()->ContainsVariable(u"A") && project->GetVariables()->ContainsVariable(u"B"));
-  EXPECT_TRUE(project->GetActionLists()->GetListByName(u"First") && project->GetActionLists()->GetListByName(u"Second"));
+  for (TextView name : {u"First", u"Second"}) EXPECT_TRUE(project->GetActionLists()->GetListByName(name));
   EXPECT_THAT(Warnings, ElementsAre(HasSubstr("line 28: project can't have target.args in it")));
   EXPECT_NE(Save(project).find(u"name = C"), Text::npos);
 }
@@ -175,8 +176,8 @@ end)");
 // A name that no class has as a property, but which is that of a class.
 TEST_F(ReadObjects, AMisspeltPropertyComesBackFromXml) {
   for (TextView value : {u"V", u"\" \"", u"\"a b\""}) {
-    auto project = Read(Concat({u"project\nbegin\ntarget\nbegin\nname = Default\naction.pack\nbegin\nvariable = ", value,
-                                u"\nend\nend\nend"}));
+    auto project = Read(Concat({u"project\nbegin\ntarget\nbegin\nname = Default\naction.pack\nbegin\nvariable = ",
+                                value, u"\nend\nend\nend"}));
     const Text before = Save(project);
     auto written = Make<TMemoryStream>();
     ASSERT_TRUE(TXMLProjectWriter().WriteToStream(project, *written, TEncoding::Utf8(), true));

@@ -116,7 +116,8 @@ TEST_F(FileDependencyRuns, EachFileOfALoopIsComparedWithTheRunBefore) {
   for (TextView name : {u"1.c", u"2.c", u"3.c"}) FileSystem::SetTimes(FFolder.File(name, ""), 46088, std::nullopt);
   Define(u"i");
   // The target is called twice, and looks for the same files each time.
-  Load(Concat({u"action.forloop FromValue=1 ToValue=3 PMVariable=i\n  action.file.dependency ID={1} FileNames=", FFolder.Path(),
+  Load(Concat({u"action.forloop FromValue=1 ToValue=3 PMVariable=i\n"
+               u"  action.file.dependency ID={1} FileNames=", FFolder.Path(),
                u"/%i%.c\n    say %i%\naction.forloop ToValue=2 PMVariable=i\n"
                u"  action.actionlist.run ActionListID=Called\n"
                u"target Called\n  action.file.dependency ID={2} FileNames=", FFolder.Path(), u"\n    say all"}));

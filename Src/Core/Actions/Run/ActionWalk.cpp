@@ -27,7 +27,7 @@ bool TPMAction::PassesToChildren() const {
   TPMActionStatus status = GetActionStatus();
   const bool isOn = GetEnabled() || GetIsRootAction();  // that of a target can't be turned off
   return isOn && (status == TPMActionStatus::bsReady || status == TPMActionStatus::bsRunning ||
-                          status == TPMActionStatus::bsCompleted);
+                  status == TPMActionStatus::bsCompleted);
 }
 
 Ref<TPMAction> TPMAction::Follow(TPMNextAction route) {

@@ -112,8 +112,8 @@ void TDelphiCompilerAction::SetAutoIncBuild(bool value) {
 
 // Where the project or a property set gives the version, the number is kept there.
 bool TDelphiCompilerAction::NeedsLastingID() const {
-  const bool isGiven = UseVersionFromDOF || UsePropertySet || UseProjectSettings.Contains(TPMUseProjectSetting::usVersionInfo);
-  return FVersionInfo.IncludeVersionInfo && FVersionInfo.AutoIncBuild && !isGiven;
+  const bool isOfProject = UseVersionFromDOF || UseProjectSettings.Contains(TPMUseProjectSetting::usVersionInfo);
+  return FVersionInfo.IncludeVersionInfo && FVersionInfo.AutoIncBuild && !isOfProject && !UsePropertySet;
 }
 
 void TDelphiCompilerAction::SetCodePage(int32_t value) {
