@@ -6,6 +6,7 @@
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/PropertySet.h"
+#include "Core/Process/Process.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -345,9 +346,14 @@ bool TCompilerRun::Compile() {
   }
   FAction.SendProgress(u"Running Delphi Compiler...", 20);
   FAction.LogInfo(u"Running Delphi compiler....");
-  int32_t result = JudgeOutput(RunCompiler(commandLine));
-  if (result == 0 && Version() == Delphi5 && FAction.WorkAroundD5Bug) result = CompileOnceMore();
-  if (AskForResult(result) != 0) return false;
+  int32_t exitCode = RunCompiler(commandLine), result = JudgeOutput(exitCode);
+  if (result == 0 && Version() == Delphi5 && FAction.WorkAroundD5Bug) result = exitCode = CompileOnceMore();
+  const int32_t decision = AskForResult(result);
+  if (decision != 0 && decision != result) Fail(u"OnAfterCompile has set CompilerResult to ", IntToText(decision));
+  const bool isExplained = exitCode == 0 || exitCode == TPMProcess::Terminated;
+  if (decision != 0 && !isExplained)
+    Fail(u"The compiler returned : ", IntToText(exitCode), FAction.Counts.ErrorLines);
+  if (decision != 0) return false;
   SaveVersionToProject();
   FAction.SendProgress(u"Project compiled OK!", 100);
   return true;

@@ -4,6 +4,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceScript.h"
@@ -59,7 +60,7 @@ void TProjectResources::AddFile(TStrings& lines, TextView start, const TExpanded
 }
 
 void TProjectResources::AddStyles(TStrings& lines) const {
-  const Text styles(Trim(FAction.GetOptions()->CustomVCLStyles));
+  const Text styles = ListInOneLine(FAction.GetOptions()->CustomVCLStyles);
   if (FAction.GetDelphiVersion() < DelphiXE2 || styles.empty()) return;
   for (const Text& style : Split(styles, u';')) {
     if (Trim(style).empty()) continue;
@@ -174,6 +175,8 @@ TProjectResources::TCompiler TProjectResources::GetOtherCompiler(const TExpanded
   });
   compiler.Parameters = TExpanded(LanguageSwitches());
   compiler.Parameters.Append(ExpandAround({{u"%1%", script.Changed(Quoted)}, {u"%2%", name}}, Trim(options)));
+  if (compiler.Parameters.Value.find(Path::Name(script.Value)) == Text::npos)
+    FAction.LogWarning(u"The resource compiler isn't given its script: write %1% in ResourceCompilerOptions.");
   return compiler;
 }
 

@@ -29,6 +29,7 @@ void TMSBuildAction::Describe(ClassBuilder<TMSBuildAction>& c) {
   c.Captions({u"[Extra Command Line Parameters]", u"ExtraCmdLineParamsAtStart=Extra Params At Start",
               u"ExtraCmdLineParamsAtEnd=Extra Params At End", u"[Logging]",
               u"LogProcessParameters=Log Process Parameters"});
+  c.Help({u"OutputToLog=Does nothing"});
 }
 
 void TMSBuildAction::Loaded() {
