@@ -221,7 +221,8 @@ void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
     c.Hide({HelpFormats[i].Options});
   }
   for (size_t i = OldHelpFormatCount; i < HelpFormatCount; i++)
-    for (TextView name : {HelpFormats[i].Compile, HelpFormats[i].File}) c.Help({Concat({name, u"=Does nothing here"})});
+    for (TextView name : {HelpFormats[i].Compile, HelpFormats[i].File})
+      c.Help({Concat({name, u"=Does nothing here"})});
 }
 
 void THM3Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) const {

@@ -271,8 +271,8 @@ TEST_F(DiscThreads, ALongLabelIsCut) {
                      {u"VolumeLabel", label},
                      {u"FileListStr", u"\r\n" + Selection(FFolder.File(u"a", "1"), u"\\")}},
                     true),
-                Contains(Concat({u"W The label of a disc has no room for more than 32 bytes: ", label, u" becomes ",
-                                 Text(31, u'x')})));
+                Contains(Concat({u"W The label of a disc has no room for more than 32 bytes: ", label,
+                                 u" becomes ", Text(31, u'x')})));
 }
 
 // ---- Discs ----

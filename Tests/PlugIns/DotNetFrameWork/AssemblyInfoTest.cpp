@@ -127,8 +127,8 @@ TEST_F(AssemblyInfo, IsFoundByAMaskAndMustBeWritable) {
               Contains(Concat({u"E File : ", first, u"- is read only!"})));
   FProject->Define(u"Empty", {});
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", u"%Empty%\r\n\r\n" + FFolder.File(u"*.vb")}}, true),
-              ElementsAre(u"W No file is updated: %Empty% is empty",
-                          Concat({u"W No file is updated: none is named ", FFolder.File(u"*.vb")})));
+              testing::ElementsAre(u"W No file is updated: %Empty% is empty",
+                                   Concat({u"W No file is updated: none is named ", FFolder.File(u"*.vb")})));
   const Text missing = FFolder.File(u"none.cs");
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", missing}}, false),
               Contains(Concat({u"E File : ", missing, u"- does not exist!"})));

@@ -82,8 +82,8 @@ void TPMDelphiOptions::Describe(ClassBuilder<TPMDelphiOptions>& c) {
   c.Method(u"GetReadEnvironmentVars", &T::GetReadEnvironmentVars);
   c.Method(u"SetReadEnvironmentVars", &T::SetReadEnvironmentVars);
   c.Help({u"DefaultCompilerVersion=The DelphiVersion of new actions, such as Delphi11",
-          u"D7LibraryPath=Where the units of Delphi 7 are, when UseRegForLibraryPath is False. The others are called "
-          u"D2007LibraryPath, and from XE2 on by the platform, too: DXE2LibraryPathWin32, D11LibraryPathLinux64"});
+          u"D7LibraryPath=Where the units of Delphi 7 are, when UseRegForLibraryPath is False. The others are "
+          u"called D2007LibraryPath, and from XE2 on by the platform, too: D11LibraryPathLinux64"});
 }
 
 void TPMDelphiOptions::AfterConstruction() {

@@ -36,7 +36,7 @@ std::vector<Text> ReadProjectGroup(const Text& fileName) {
   std::ranges::transform(lines, lines.begin(), Trim);
   auto line = std::ranges::find_if(lines, [](TextView each) { return each.starts_with(u"PROJECTS"); });
   if (line == lines.end())
-    throw Exception(u"It has no line with PROJECTS. Only groups of Delphi 7 and earlier can be read, in .bpg files.");
+    throw Exception(u"It has no line with PROJECTS. Only .bpg files of Delphi 7 and earlier can be read.");
   std::vector<Text> projects;
   const size_t sign = line->find(u'=');
   if (sign != TextView::npos) AddProjects(projects, line->substr(sign + 1));

@@ -39,9 +39,9 @@ void TPMNDocAction::Describe(ClassBuilder<TPMNDocAction>& c) {
              [](const T& t) { return t.FNDocMode != ndocAssemblies || !t.FAssemblies.IsEmpty(); });
   c.Required(u"Directory", u"Search directory has not been set",
              [](const T& t) { return t.FNDocMode != ndocFindAssemblies || !t.FFindDirectory.empty(); });
-  for (auto& documenter : Documenters())
-    c.Help({Concat({documenter.Property, u"=Settings of the Documenter doc", documenter.Name,
-                    u". They do nothing with another one, or with a project file"})});
+  for (size_t i = 0; i < Documenters().size(); i++)
+    c.Help({Concat({Documenters()[i].Property, u"=Only with the Documenter ",
+                    EnumInfo::Of<TDocumenter>().NameOf(int64_t(i) + 1), u", and without a project file"})});
   c.Help({u"Assemblies=A line for each: a.dll=a.xml, with the file that has its comments"});
 }
 

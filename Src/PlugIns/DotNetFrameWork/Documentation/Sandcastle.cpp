@@ -44,7 +44,8 @@ constexpr TextView NoAssemblies = u"One or more input assemblies must be specifi
 
 void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const Text& fileSet) {
   const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
-  for (const Text& path : files->GetPathsOfFiles()) line.AddArgument(TExpanded(PathArgument(option, Path::Absolute(path))));
+  for (const Text& path : files->GetPathsOfFiles())
+    line.AddArgument(TExpanded(PathArgument(option, Path::Absolute(path))));
 }
 
 void AddFileForEach(TCommandLine& line, TextView option, TextView setting, const TStrings& files) {

@@ -93,7 +93,9 @@ void TPMJavaCompilerAction::Loaded() {
 
 // ---- The compiler ----
 
-bool TPMJavaCompilerAction::TakesKitOfEnvironment() const { return FJDK.empty() && JDKOptions()->GetJDKs().empty(); }
+bool TPMJavaCompilerAction::TakesKitOfEnvironment() const {
+  return FJDK.empty() && JDKOptions()->GetJDKs().empty();
+}
 
 Text TPMJavaCompilerAction::CompilerOfEnvironment() const {
   const Text home = NativePath(GetVariableAsString(u"JAVA_HOME"));

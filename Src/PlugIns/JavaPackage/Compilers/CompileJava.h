@@ -10,7 +10,8 @@ enum class TJavaDebugOption { doSource, doLines, doVars };
 inline void Describe(EnumBuilder<TJavaDebugOption>& e) { e.Members(u"doSource doLines doVars"); }
 using TJavaDebugOptions = TSet<TJavaDebugOption>;
 
-// Compiles Java sources with one of the JDKs that the options know. Where they know none, the environment says which.
+// Compiles Java sources with one of the JDKs that the options know. Where they know none, the environment says
+// which.
 class TPMJavaCompilerAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TPMJavaCompilerAction>& c);
