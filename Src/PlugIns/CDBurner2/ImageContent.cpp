@@ -176,7 +176,7 @@ void TImageContent::TellMissing(const TExpanded& path, TextView complaint) {
   FAction.LogWarning(u"Warning: ", path, u" does not exist");
 }
 
-// A folder without files may be wanted on the disc.
+// Where all files are asked for, none is missing: a folder without files may be wanted on the disc.
 void TImageContent::TellNoMatch(const TExpanded& folder, const TExpanded& mask) {
   const bool isForAll = mask.empty() || mask.Value == u"*" || mask.Value == u"*.*";
   const Text complaint = ShownTexts(u"There are no files such as \"", mask, u"\" in ", folder);

@@ -5,8 +5,8 @@
 #include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
-#include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Process/Process.h"
+#include "Core/ProjectObjects/PropertySet.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -350,13 +350,16 @@ bool TCompilerRun::Compile() {
   if (result == 0 && Version() == Delphi5 && FAction.WorkAroundD5Bug) result = exitCode = CompileOnceMore();
   const int32_t decision = AskForResult(result);
   if (decision != 0 && decision != result) Fail(u"OnAfterCompile has set CompilerResult to ", IntToText(decision));
-  const bool isExplained = exitCode == 0 || exitCode == TPMProcess::Terminated;
-  if (decision != 0 && !isExplained)
-    Fail(u"The compiler returned : ", IntToText(exitCode), FAction.Counts.ErrorLines);
-  if (decision != 0) return false;
+  if (decision != 0) FailByCompiler(exitCode);
   SaveVersionToProject();
   FAction.SendProgress(u"Project compiled OK!", 100);
   return true;
+}
+
+void TCompilerRun::FailByCompiler(int32_t exitCode) const {
+  const bool isExplained = exitCode == 0 || exitCode == TPMProcess::Terminated;
+  if (isExplained) Fail();
+  Fail(u"The compiler returned : ", IntToText(exitCode), FAction.Counts.ErrorLines);
 }
 
 bool TCompilerRun::IsCompileSkipped() const {

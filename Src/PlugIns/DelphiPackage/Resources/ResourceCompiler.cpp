@@ -33,14 +33,14 @@ void TBorlandResourceCompilerAction::Describe(ClassBuilder<TBorlandResourceCompi
   c.Required(u"Script File", u"Script file has not been set", &T::FScriptFile);
   c.Captions({u"[Compiler]", u"ScriptFile=Script File", u"EnableMBCS=Enable MBCS", u"VerboseOutput=Verbose Output",
               u"CompilerVersion=Compiler Version", u"ResCompiler=Resource Compiler",
-              u"OutputFileName=Output File Name. A relative name starts from the folder of the script",
-          u"IncludePath=Include Path", u"ExtraParams=Extra Parameters"});
+              u"OutputFileName=Output File Name", u"IncludePath=Include Path", u"ExtraParams=Extra Parameters"});
   c.Help({u"ScriptFile=Resource Script File (.rc) to compile",
           u"EnableMBCS=Enable Multi-Byte character Support", u"VerboseOutput=Enable Verbose Compiler Output",
           u"CompilerVersion=Resource Compiler Version (ie brcc32 from which version of Delphi): 4 is Delphi 7, 26 "
           u"is 10.3",
           u"ResCompiler=When using Delphi 2010 or above allows you to select which resource compiler to use",
-          u"OutputFileName=Output File Name", u"IncludePath=Include Path",
+          u"OutputFileName=Output File Name. A relative one starts from the folder of the script",
+          u"IncludePath=Include Path",
           u"ExtraParams=Use to pass other parameters to brcc32"});
 }
 

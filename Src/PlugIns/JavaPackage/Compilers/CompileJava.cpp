@@ -109,7 +109,7 @@ TPMJavaCompilerAction::TKit TPMJavaCompilerAction::FindKit() {
   const auto options = JDKOptions();
   const Text place = options->PlaceOf(u"Name0 and Home0");
   if (TakesKitOfEnvironment()) {
-    const TExpanded program(CompilerOfEnvironment());
+    const TExpanded program(Path::Absolute(CompilerOfEnvironment()));  // it runs in the BaseDirectory
     if (program.empty()) Fail(u"There is no JDK. Install one, set JAVA_HOME, or write ", place);
     return {*FindJavaCompiler(u"Oracle Javac 1.8"), program, {}};
   }
