@@ -7,6 +7,7 @@
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/ToolFile.h"
 #include "Core/Utils/SecretsInSight.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/HelpAndManualPackage/HelpOptions.h"
 #include "PlugIns/HelpAndManualPackage/OutputStatistics.h"
@@ -316,7 +317,7 @@ void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) con
 }
 
 void TPMHM4Action::AddSkins(TStrings& lines, const Text& skins) const {
-  const Text files = PathForProgram(Expand(u"Skin File", skins).Value);
+  const Text files = PathForProgram(ListInOneLine(Expand(u"Skin File", skins).Value));
   if (files.find(u';') == Text::npos) lines.Add(u"O=" + files);
   else
     for (const Text& file : Split(StripQuotes(files), u';')) lines.Add(u"O=" + DoubleQuoteString(file, true));

@@ -169,7 +169,7 @@ TEST_F(ConfigurationFile, LongListsTakeSeveralLines) {
   const TLines lines = Lines(Delphi7);
   for (size_t i = 0; i < 16; i++) EXPECT_EQ(lines[i].substr(2), lines[i - i % 4].substr(2));
 
-  FOptions->Conditionals = Concat({u"A;B,C;", Text(249, u'd')});
+  FOptions->Conditionals = Concat({u"A\r\nB,C;", Text(249, u'd')});
   EXPECT_THAT(Lines(u"-D", Delphi7), ElementsAre(u"-D\"A;B;C\"", Concat({u"-D\"", Text(249, u'd'), u"\""})));
 
   FOptions->UsePackages = true;

@@ -1,6 +1,7 @@
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
@@ -55,7 +56,7 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
 void TProjectResources::AddFile(TStrings& lines, TextView start, const TExpanded& file) const {
   const bool isDoubled =
       FAction.GetDelphiVersion() >= Delphi2010 || FAction.GetResourceCompilerType() != rcBorland;
-  const Text path = PathInResourceScript(file.Value, FStartingDir.Value, isDoubled);
+  const Text path = PathInResourceScript(PathOfInput(file.Value), FStartingDir.Value, isDoubled);
   lines.Add(Concat({start, u"\"", path, u"\""}));
 }
 

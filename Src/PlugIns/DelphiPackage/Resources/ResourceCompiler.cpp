@@ -4,6 +4,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
@@ -77,16 +78,19 @@ TExpanded TBorlandResourceCompilerAction::FindCompiler() {
 
 void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const TExpanded& script) const {
   const TResCompiler compiler = GetCompiler();
-  const auto addPath = [&](TextView option, TextView setting, const Text& value) {
-    if (Trim(value).empty()) return;
-    line.AddArgument(Expand(setting, value).Changed([&](const Text& path) {
-      return PathArgument(option, StripQuotes(Trim(path)));
-    }));
+  const auto addPath = [&](TextView option, const TExpanded& path) {
+    if (path.empty()) return;
+    line.AddArgument(path.Changed([&](const Text& text) { return PathArgument(option, text); }));
+  };
+  const auto expand = [&](TextView setting, const Text& value) {
+    return Expand(setting, value).Changed([](const Text& path) { return StripQuotes(Trim(path)); });
   };
   const bool knowsMBCS = compiler == TResCompiler::brcc32 || compiler == TResCompiler::cgrc;
   line.AddSwitches({{u"-v", FVerboseOutput}, {u"-m", FEnableMBCS && knowsMBCS}});
-  addPath(u"-i", u"IncludePath", FIncludePath);
-  addPath(u"-fo", u"OutputFileName", FOutputFileName);
+  addPath(u"-i", expand(u"IncludePath", FIncludePath).Changed([](const Text& folders) {
+    return PathOfInput(ListInOneLine(folders));
+  }));
+  addPath(u"-fo", expand(u"OutputFileName", FOutputFileName));
   line.AddParameters(u"ExtraParams", FExtraParams);
   if (compiler == TResCompiler::cgrc && TCompilerVersion(FCompilerVersion) >= TCompilerVersion::Delphi13)
     line.AddArgument(TExpanded(u"-= ..\\bin64\\resinator.exe"));  // which does its work there
