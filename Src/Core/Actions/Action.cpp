@@ -95,7 +95,7 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"ID=A GUID in braces, from uuidgen: another one for each action. File Dependency, Auto-increment "
+  c.Help({u"ID={…} with a GUID from uuidgen: another one for each action. File Dependency, Auto-increment "
           u"build number and FragmentActionID need it",
           u"Locked=Designers don't let it be changed",
           u"Description=Describes the purpose of the action.\r\n\r\n"

@@ -34,8 +34,8 @@ std::unique_ptr<IProjectWriter> MakeProjectWriter(TProjectFileType type) {
   return create();
 }
 
-// The new content of a file that is there: with its line breaks, and in UTF-8 without a byte-order mark if it has
-// none. Whoever compares the two would find every line changed else.
+// The new content of a file, with its old line breaks, and in UTF-8 without a byte-order mark if it had none.
+// Otherwise a version control would show every line as changed.
 Bytes WrittenLike(BytesView old, BytesView content) {
   const TEncoding& encoding = TEncoding::Detect(content);
   const BytesView mark = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();

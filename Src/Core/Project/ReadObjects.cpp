@@ -33,6 +33,7 @@ public:
   void CompareName(const IVariable& variable, const TVariableNamespace& variables, int line);
 
 private:
+  void NoteVariables(const TVariableNamespace& variables);
   void CompareID(TPMAction& action, int line);
   void CompareID(TTarget& target, int line);
   void CompareName(const TTarget& target, int line);
@@ -50,13 +51,12 @@ private:
   TFirsts<TTarget> FTargetIDs;
   NameMap<int> FTargetNames, FObjects;
   std::unordered_map<const TVariableNamespace*, NameMap<int>> FVariables;
-  std::unordered_set<const TVariableNamespace*> FListsOfProject;  // whose variables the project has taken over
+  std::unordered_set<const TVariableNamespace*> FListsOfProject;  // whose variables are its own now
 };
 
 void TNamesakes::Compare(TSerializableObject& object, int line) {
   if (auto* action = As<TPMAction>(object)) return CompareID(*action, line);
-  if (&object.GetClass() == &ClassInfo::Of<TVariableNamespace>())
-    FListsOfProject.insert(static_cast<TVariableNamespace*>(&object));
+  if (auto* variables = As<TVariableNamespace>(object)) return NoteVariables(*variables);
   if (auto* named = As<TProjectObject>(object)) return CompareName(*named, line);
   if (auto* target = As<TTarget>(object)) {
     CompareID(*target, line);
@@ -115,6 +115,13 @@ void TNamesakes::CompareName(const TTarget& target, int line) {
   const bool isDefault = SameText(name, cDefaultTargetName);
   Warn(line, {u"there is another target ", name, u" in line ", IntToText(other->second),
               isDefault ? u", and only this one counts" : u", which runs when the name is called"});
+}
+
+// The project takes the variables out of their list.
+void TNamesakes::NoteVariables(const TVariableNamespace& variables) {
+  const auto all = variables.Variables();
+  if (!all.empty() && all.front()->GetVariableNamespace() == FProject.GetVariables())
+    FListsOfProject.insert(&variables);
 }
 
 void TNamesakes::CompareName(const IVariable& variable, const TVariableNamespace& variables, int line) {

@@ -13,6 +13,12 @@ auto NamedObject(TextView name, TextView category) {
   };
 }
 
+auto NamesakeOf(const Ref<TProjectObject>& object) {
+  return [=](const Ref<TProjectObject>& other) {
+    return SameText(other->GetCategory(), object->GetCategory()) && SameText(other->GetName(), object->GetName());
+  };
+}
+
 }  // namespace
 
 // One thread's use of an object, from taking it until its last release.
@@ -33,7 +39,7 @@ void TPMProjectObjectList::Describe(ClassBuilder<TPMProjectObjectList>& c) {
 void TPMProjectObjectList::AddObject(const Ref<TProjectObject>& object) {
   if (!object) return;
   std::lock_guard lock(FLock);
-  if (!FindLocked(NamedObject(object->GetName(), object->GetCategory()))) FObjects.push_back({object});
+  if (!FindLocked(NamesakeOf(object))) FObjects.push_back({object});
 }
 
 void TPMProjectObjectList::DeleteObject(TextView name, TextView category) {
@@ -48,8 +54,7 @@ Ref<TProjectObject> TPMProjectObjectList::EraseLocked(TObjects::iterator place) 
   const TListed erased = std::move(*place);
   FObjects.erase(place);
   if (!erased.IsInSight) return erased.Object;
-  const auto isNamesake = NamedObject(erased.Object->GetName(), erased.Object->GetCategory());
-  const auto next = std::ranges::find_if(FObjects, isNamesake, &TListed::Object);
+  const auto next = std::ranges::find_if(FObjects, NamesakeOf(erased.Object), &TListed::Object);
   if (next != FObjects.end()) next->IsInSight = true;
   return erased.Object;
 }
@@ -75,14 +80,14 @@ void TPMProjectObjectList::ResetObjects() {
 void TPMProjectObjectList::AddDefinition(const Ref<TProjectObject>& object) {
   std::lock_guard lock(FLock);
   if (std::ranges::find(FObjects, object, &TListed::Object) != FObjects.end()) return;
-  const bool isFirst = !FindLocked(NamedObject(object->GetName(), object->GetCategory()));
+  const bool isFirst = !FindLocked(NamesakeOf(object));
   FObjects.push_back({object, isFirst});
 }
 
 void TPMProjectObjectList::ShowDefinition(const Ref<TProjectObject>& object) {
   std::lock_guard lock(FLock);
   if (std::ranges::find(FObjects, object, &TListed::Object) == FObjects.end()) return;
-  const auto isNamesake = NamedObject(object->GetName(), object->GetCategory());
+  const auto isNamesake = NamesakeOf(object);
   for (auto& listed : FObjects)
     if (isNamesake(listed.Object)) listed.IsInSight = listed.Object == object;
 }
@@ -97,7 +102,7 @@ void TPMProjectObjectList::ShowFirstsLocked() {
   if (std::ranges::all_of(FObjects, &TListed::IsInSight)) return;
   for (auto& listed : FObjects) listed.IsInSight = false;
   for (auto& [object, isInSight] : FObjects)
-    isInSight = !FindLocked(NamedObject(object->GetName(), object->GetCategory()));
+    isInSight = !FindLocked(NamesakeOf(object));
 }
 
 // ---- Looking up ----

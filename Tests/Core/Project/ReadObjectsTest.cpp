@@ -142,6 +142,13 @@ end)");
   EXPECT_NE(Save(project).find(u"name = C"), Text::npos);
 }
 
+// The format writes one into each such action.
+TEST_F(ReadObjects, AnEmptyListOfParametersIsFine) {
+  Read(u"project\nbegin\ntarget\nbegin\naction.project.include\nbegin\nprojectparametercollection\nbegin\n"
+       u"end\nend\nend\nend");
+  EXPECT_THAT(Warnings, IsEmpty());
+}
+
 TEST_F(ReadObjects, SettingsForAWholeTargetAreTold) {
   auto project = Read(uR"(project
 begin
