@@ -1,6 +1,6 @@
 #include "Core/Stepping/TargetRunner.h"
 
-#include "Core/Actions/Action.h"
+#include "Core/Actions/BaseIterator.h"
 #include "Core/Actions/BlockActions.h"
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Stepping/Stepper.h"
@@ -173,6 +173,7 @@ void TTargetRunner::Execute(TStep& step) {
   if (step.Skip) {
     step.Succeeded = step.Continue = true;
     action.SetActionStatus(TPMActionStatus::bsSkipped);
+    if (dynamic_cast<IPMIteratorAction*>(&action)) action.Reset();  // its condition may have ended it in the middle
   }
 }
 
@@ -182,10 +183,13 @@ void TTargetRunner::ExecuteWithScripts(TStep& step) {
   const bool canRun = FScripts.DoBeforeScript(action, step.Skip);
   if (step.Skip) return;
   FStopOrdered = std::nullopt;
-  step.Succeeded = canRun && action.DoExecute();
+  const bool hasWorked = step.Succeeded = canRun && action.DoExecute();
   step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
   if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue)) step.Continue = ignores;
 
+  const bool isFailure = !step.Succeeded || (!step.Continue && !FStopOrdered);
+  if (isFailure && action.GetErrors().empty() && !FSettings.Stepper->IsInterrupted())
+    action.LogError(hasWorked ? u"Failed by its script AfterAction." : u"Failed without giving a reason.");
   if (!step.Succeeded) CountFailure(action, step.Continue);
   if (step.Continue) action.SaveDynamicProperties();
   using enum TPMActionStatus;

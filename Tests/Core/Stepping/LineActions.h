@@ -14,6 +14,7 @@ namespace Orvane {
 // An action that does what its line says:
 //
 //   say TEXT          fail TEXT           once TEXT (fails the first time)     set NAME VALUE
+//   mute (fails without a word)
 //   group             hang (until it is terminated)
 //   try   catch VARIABLE   finally   end  stop True|False     exit            exitloop
 //   call TARGET PARAMETER=VALUE>OUT       async (a group of which a branch was stopped)
@@ -47,6 +48,7 @@ public:
     const Text kind = Kind(), argument = Argument();
     if (kind == u"say") return LogDebug(ExpandExpression(argument)), true;
     if (kind == u"fail" || kind == u"fatal") return LogError(argument), false;
+    if (kind == u"mute") return false;
     if (kind == u"once") return GetRunCount() > 1 || (LogError(argument), false);
     if (kind == u"set")
       return Set(argument.substr(0, argument.find(u' ')), argument.substr(argument.find(u' ') + 1));

@@ -21,8 +21,9 @@ void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
   c.Method(u"SetActionListByName", &TRunActionListAction::SetActionListByName);
   c.Captions({u"ActionListID=Target", u"Parameters=Target Parameters"});
   c.Help({u"FailIfActionListEmpty=Fail if the target has no actions",
-          u"ResetDependencyChain=Targets that it depends on run again even if they have run already",
-          u"ActionListID=The name of the Target to run",
+          u"ResetDependencyChain=Targets that it depends on run again even if they have run already as "
+          u"dependencies",
+          u"ActionListID=The TargetID of the Target to run",
           u"Parameters=Sets the Target parameters to specific values"});
   c.NotSearched({u"Parameters"});  // DoInternalSearch finds what is in them
 }
