@@ -310,7 +310,7 @@ action.try MaxRetryAttempts=1
 action.catch
   say c
 action.end)",
-     u"a a c"},
+     u"a Exception raised a Exception raised c"},
     {"RetriedInEachPass", uR"(
 action.forloop ToValue=1 PMVariable=i
   action.try MaxRetryAttempts=1
@@ -321,7 +321,7 @@ action.forloop ToValue=1 PMVariable=i
   action.end
     tbuildscript Name=Condition Script=false
 say z)",
-     u"0 0 c 1 1 c z"},
+     u"0 Exception raised 0 Exception raised c 1 Exception raised 1 Exception raised c z"},
     {"AnEndThatIsLeftOutLosesNoError", uR"(
 action.try
   action.raise ExceptionMessage=a

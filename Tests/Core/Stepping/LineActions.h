@@ -29,6 +29,7 @@ public:
   Text Kind() const { return Line.substr(0, Line.find(u' ')); }
   Text Argument() const { return Line.size() > Kind().size() ? Line.substr(Kind().size() + 1) : Text(); }
   Text GetFormattedDescription() const override { return Line; }
+  Text GetErrors() const override { return FCallErrors.empty() ? TPMAction::GetErrors() : FCallErrors; }
 
   TPMActionType GetActionType() const override {
     static const std::pair<TextView, TPMActionType> types[] = {
@@ -55,7 +56,7 @@ public:
     if (kind == u"hang") return Hang();
     if (kind == u"try" && GetRetryCount() > 0) LogDebug(u"again");
     if (kind == u"catch") return Catch(argument);
-    if (kind == u"stop") return argument == u"True";
+    if (kind == u"stop") return argument == u"True" || (LogError(u"stopped"), false);
     if (kind == u"exitloop") return ExitLoop();
     if (kind == u"call") return Call(argument);
     if (kind == u"async") GetActionContext()->StopBuild(argument == u"True");
@@ -111,11 +112,14 @@ private:
       values->AddParamValue(word.substr(0, sign), word.substr(sign + 1, out - sign - 1));
       if (out < word.size()) values->ToList().back()->SetOutVariableName(word.substr(out + 1));
     }
-    return TTargetDependencyRunner(settings, this, GetVariableNameSpace()).Run(target, values).Succeeded;
+    TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
+    const TRunResult& result = runner.Run(target, values);
+    FCallErrors = result.Errors;
+    return result.Succeeded;
   }
 
   bool FException = false;
-  Text FErrors;
+  Text FErrors, FCallErrors;
   Ref<TPMAction> FLoop;
 };
 
