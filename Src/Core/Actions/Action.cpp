@@ -137,10 +137,8 @@ bool TPMAction::Validate(TPMActionValidationError& error) {
 
 void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
-  if (!FSuppressStatusMessages) return;
-  if (!FOutputMonitors.empty()) tell(u"With SuppressStatusMessages, the output monitors see nothing");
-  if (!FLogToVariable.empty())
-    tell(u"With SuppressStatusMessages, LogToVariable gets nothing: HideActionFromLog can go with it");
+  if (FSuppressStatusMessages && !FOutputMonitors.empty())
+    tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
 }
 
 Text TPMAction::GetFormattedDescription() const {
