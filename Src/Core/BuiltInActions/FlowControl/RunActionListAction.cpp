@@ -74,10 +74,9 @@ bool TRunActionListAction::Call(const Ref<TTarget>& target) {
   TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
   try {
     const TRunResult& result = runner.Run(target, FParamValues);
-    if (result.IsStopped || result.Succeeded) return true;  // the run sees to a stop itself
     FTargetErrors = result.Errors;
     FTargetErrorActionDescription = result.ErrorActionDescription;
-    return false;
+    return result.IsStopped || result.Succeeded;  // the run sees to a stop itself
   } catch (const ETargetParameterException&) {
     Fail();
   }
