@@ -187,6 +187,7 @@ void TTargetRunner::ExecuteWithScripts(TStep& step) {
   step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
   if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue)) step.Continue = ignores;
 
+  // Whoever catches the failure, or hears of it in a host, asks for the errors.
   const bool isFailure = !step.Succeeded || (!step.Continue && !FStopOrdered);
   if (isFailure && action.GetErrors().empty() && !FSettings.Stepper->IsInterrupted())
     action.LogError(hasWorked ? u"Failed by its script AfterAction." : u"Failed without giving a reason.");

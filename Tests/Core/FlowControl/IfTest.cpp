@@ -67,7 +67,8 @@ TEST_F(IfThreads, FailByAnOperatorThatThereIsNot) {
     EXPECT_TRUE(said.starts_with(u"There is no operator \"") && said.ends_with(u"does not end with !"))
         << ToUtf8(said);
   }
-  EXPECT_EQ(Said(u"action.ifthen Value1=a Value2=b Operator=!=\n  say never"), u"Operator can't be \"!=\" !");
+  EXPECT_EQ(Said(u"action.ifthen Value1=a Value2=b Operator=!=\n  say never"),
+            u"Operator can't be \"!=\": write its name, such as coNotEqual !");
 }
 
 TEST_F(IfThreads, StopAtTheTermThatDecides) {

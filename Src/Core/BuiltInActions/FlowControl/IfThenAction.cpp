@@ -81,7 +81,7 @@ void TPMIfThenAction::CheckOperators() const {
   TellMistakes([](const Text& mistake) { Fail(mistake); });
   const Property& property = GetClass().PropertyNamed(u"Operator");
   if (const Text* unread = FindUnusedText(property.Name(), property.GetText(*this)))
-    Fail(u"Operator can't be \"", *unread, u"\"");
+    Fail(u"Operator can't be \"", *unread, u"\": write its name, such as coNotEqual");
 }
 
 Text TPMIfThenAction::TTerm::ToText() const {
