@@ -173,7 +173,7 @@ void TTargetRunner::Execute(TStep& step) {
   if (step.Skip) {
     step.Succeeded = step.Continue = true;
     action.SetActionStatus(TPMActionStatus::bsSkipped);
-    if (dynamic_cast<IPMIteratorAction*>(&action)) action.Reset();  // its condition may have ended it in the middle
+    if (dynamic_cast<IPMIteratorAction*>(&action)) action.Reset();  // it may have been in the middle
   }
 }
 
@@ -187,16 +187,20 @@ void TTargetRunner::ExecuteWithScripts(TStep& step) {
   step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
   if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue)) step.Continue = ignores;
 
-  // Whoever catches the failure, or hears of it in a host, asks for the errors.
-  const bool isFailure = !step.Succeeded || (!step.Continue && !FStopOrdered);
-  if (isFailure && action.GetErrors().empty() && !FSettings.Stepper->IsInterrupted())
-    action.LogError(hasWorked ? u"Failed by its script AfterAction." : u"Failed without giving a reason.");
+  EnsureReason(step, hasWorked);
   if (!step.Succeeded) CountFailure(action, step.Continue);
   if (step.Continue) action.SaveDynamicProperties();
   using enum TPMActionStatus;
   if (!step.Continue) action.SetActionStatus(bsError);
   else if (!step.Succeeded) action.SetActionStatus(bsErrorIgnored);
   else if (action.GetActionStatus() == bsError) action.SetActionStatus(bsCompleted);
+}
+
+// Whoever catches a failure, or hears of it in a host, asks for the errors of the action.
+void TTargetRunner::EnsureReason(const TStep& step, bool hasWorked) {
+  const bool hasFailed = !step.Succeeded || (!step.Continue && !FStopOrdered);
+  if (!hasFailed || FSettings.Stepper->IsInterrupted() || !step.Action.GetErrors().empty()) return;
+  step.Action.LogError(hasWorked ? u"Failed by its script AfterAction." : u"Failed without giving a reason.");
 }
 
 // ---- The way ----
