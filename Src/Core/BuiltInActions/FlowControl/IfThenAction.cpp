@@ -72,13 +72,17 @@ TPMIfThenAction::TTerm TPMIfThenAction::GetTerm(int32_t index) const {
 
 void TPMIfThenAction::TellMistakes(const TTellMistake& tell) const {
   TDecisionAction::TellMistakes(tell);
+  TellUnknownOperators(tell);
+}
+
+void TPMIfThenAction::TellUnknownOperators(const TTellMistake& tell) const {
   for (int32_t i = 0; i < FOperators.GetCount(); i++)
     if (!TryGetOperator(FOperators[i])) tell(NoSuchOperator(FOperators[i]));
 }
 
 // To compare in another way than was asked could do the opposite of it.
 void TPMIfThenAction::CheckOperators() const {
-  TellMistakes([](const Text& mistake) { Fail(mistake); });
+  TellUnknownOperators([](const Text& mistake) { Fail(mistake); });
   const Property& property = GetClass().PropertyNamed(u"Operator");
   if (const Text* unread = FindUnusedText(property.Name(), property.GetText(*this)))
     Fail(u"Operator can't be \"", *unread, u"\": write its name, such as coNotEqual");

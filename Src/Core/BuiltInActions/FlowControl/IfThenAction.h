@@ -39,6 +39,7 @@ private:
     Text ToText() const;
   };
   TTerm GetTerm(int32_t index) const;
+  void TellUnknownOperators(const TTellMistake& tell) const;
   void CheckOperators() const;
   void SetFirstValue(TStrings& values, const Text& value);
 
