@@ -6,6 +6,7 @@
 #include "Core/Actions/ActionService.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
@@ -141,6 +142,9 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
     tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
+  if (!FHasLastingID && NeedsLastingID())
+    tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
+                 NewGUIDString()}));
 }
 
 Text TPMAction::GetFormattedDescription() const {

@@ -1,7 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/Complaints.h"
-#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -214,13 +213,6 @@ Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const 
   auto project = GetProject();
   Text stored = project ? project->ProjectInfoActionRetrieveValue(GetOriginalActionID(), name) : Text();
   return stored.empty() ? defaultValue : stored;
-}
-
-void TPMAction::TellMistakes(const TTellMistake& tell) const {
-  TSerializableObject::TellMistakes(tell);
-  if (FHasLastingID || !NeedsLastingID()) return;
-  const Text name = GetSerializeName(*this);
-  tell(Concat({name, u" has no ID, and remembers nothing for the next run. Give it one: id = ", NewGUIDString()}));
 }
 
 void TPMAction::BeforeDeletion() {
