@@ -32,6 +32,9 @@ public:
     int index = IndexOfMember(name);
     return index < 0 ? UnknownName : FirstItemID + index;
   }
+  ScriptMember KindOf(int id) override {
+    return id < FirstItemID ? TPMInterfacedDispatchWrapper::KindOf(id) : ScriptMember::Value;
+  }
   Variant Invoke(int id, std::span<const Variant> arguments) override {
     if (id < FirstItemID) return TPMInterfacedDispatchWrapper::Invoke(id, arguments);
     if (Ref<T> item = GetItem(id - FirstItemID)) return item;

@@ -1,0 +1,43 @@
+#include "Core/Options/MisspeltNames.h"
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+namespace Orvane {
+namespace {
+
+// How many letters must be put in, left out or replaced to make one name of the other.
+size_t CountSlips(TextView a, TextView b) {
+  std::vector<size_t> slips(b.size() + 1);  // from the part of `a` that was seen to each beginning of `b`
+  std::iota(slips.begin(), slips.end(), size_t(0));
+  for (size_t i = 0; i < a.size(); i++) {
+    size_t before = std::exchange(slips[0], i + 1);
+    for (size_t j = 0; j < b.size(); j++) {
+      const size_t replaced = before + (LowerAscii(a[i]) != LowerAscii(b[j]));
+      before = slips[j + 1];
+      slips[j + 1] = std::min({replaced, before + 1, slips[j] + 1});
+    }
+  }
+  return slips.back();
+}
+
+// "Path2" isn't a misspelt "Path1".
+Text WithoutNumbers(TextView name) {
+  Text rest(name);
+  std::erase_if(rest, IsDigit);
+  return rest;
+}
+
+}  // namespace
+
+std::optional<Text> FindMeantName(TextView written, const TStrings& known) {
+  const size_t most = std::min<size_t>(2, written.size() / 4);  // short names are often alike
+  for (auto& [name, unused] : known) {
+    const bool isNumbered = SameText(WithoutNumbers(written), WithoutNumbers(name));
+    if (!isNumbered && CountSlips(written, name) <= most) return name;
+  }
+  return {};
+}
+
+}  // namespace Orvane
