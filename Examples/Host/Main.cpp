@@ -19,6 +19,7 @@
 #include "Core/Startup.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/HostHooks.h"
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Variables/Expanded.h"
@@ -27,6 +28,7 @@
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 
@@ -122,11 +124,21 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   return application;
 }
 
+bool IsParameter(const TPMProject& project, TextView name) {
+  return std::ranges::any_of(project.GetActionLists()->GetTargets(),
+                             [&](auto& target) { return target->GetParameters()->GetParamByName(name); });
+}
+
 void SetVariables(TPMApplication& application, const TOptions& options) {
   auto variables = application.GetVariableNameSpace();
   for (auto& [name, value] : options.Variables) {
     if (!variables->IsVariableDefined(name))
-      throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
+      throw EHostError(TReturnCode::ErrorSettingVariable,
+                       Concat({u"The project has no variable ", name,
+                               IsParameter(*application.GetProject(), name)
+                                   ? u". The parameter of that name has its default value here: give the project "
+                                     u"a variable for it."
+                                   : u""}));
     try {
       variables->SetVariableValue(name, value);
     } catch (const Exception& error) {

@@ -47,7 +47,8 @@ void Declare(TOptions& options) {
   TRegistry::RegisterOption(u"target", u"", u"run this target, not the default one", options.Targets)->Marked();
   TRegistry::RegisterOption(u"set", u"", u"NAME=VALUE: set a variable before the run", setVariable)->Marked();
   TRegistry::RegisterOption(u"show", u"", u"print this variable after the run", options.Shown)->Marked();
-  TRegistry::RegisterOption(u"packages", u"", u"a folder with further action packages", options.PackageFolders)->Marked();
+  TRegistry::RegisterOption(u"packages", u"", u"a folder with further action packages", options.PackageFolders)
+      ->Marked();
 }
 
 }  // namespace

@@ -26,8 +26,8 @@ TextView NameOf(TPMActionStatus status) {
 constexpr size_t BranchWidth = 16;
 
 // A short name for a branch. An automatic title begins with the type of the action, which branches often
-// share, so only the text in the brackets counts: "Run Target [ Compile ]". A path is named by its last part, and a
-// command by its beginning.
+// share, so only the text in the brackets counts: "Run Target [ Compile ]". A path is named by its last part, and
+// a command by its beginning.
 Text BranchName(const TCoreActionStartMessage& branch) {
   const Text type(branch.ActionName);
   TextView name = branch.ActionLogTitle;

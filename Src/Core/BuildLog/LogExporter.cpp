@@ -120,7 +120,8 @@ private:
 void CheckHasScope(TSQLite& database, const TPMLogExport& what) {
   if (!database.FindInt("SELECT 1 FROM PMLog WHERE BuildID = ?1 AND (ActionID = ?2 OR OriginalActionID = ?2)",
                         what.BuildID, what.ScopeID))
-    throw Exception(Concat({u"Neither the project nor this log has an action with the id \"", what.ScopeID, u"\""}));
+    throw Exception(
+        Concat({u"Neither the project nor this log has an action with the id \"", what.ScopeID, u"\""}));
 }
 
 TPendingFile OpenFile(const Text& fileName) {

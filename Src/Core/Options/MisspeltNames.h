@@ -6,7 +6,7 @@
 
 namespace Orvane {
 
-// The known name that somebody has meant who wrote another one: it differs by a letter or two, not just by a number.
+// The known name that somebody has meant who wrote another one: they differ by a letter or two, not by a number.
 std::optional<Text> FindMeantName(TextView written, const TStrings& known);
 
 }  // namespace Orvane

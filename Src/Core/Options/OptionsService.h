@@ -48,8 +48,8 @@ private:
     Ref<TPMOptionsObject> Object;  // null until the set is used
   };
 
-  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told what the files
-  // say in vain.
+  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told what the
+  // files say in vain.
   class TTurn {
   public:
     explicit TTurn(TOptionsService& service);

@@ -43,7 +43,7 @@ public:
   void PropertySetClearValues(TextView propSetName);
   bool PropertySetSectionExists(TextView propSetName) const { return FPropertySets.Has(propSetName); }
   void PropertySetGetNames(TextView propSetName, TStrings& names) const;
-  // Takes over what other runs have saved of property sets. Those that this run has changed since its last save stay.
+  // Takes over what other runs have saved of property sets. What this run has changed since its last save stays.
   void PropertySetsRefresh();
 
   // Values of variables as texts; those of passwords are enciphered.
