@@ -126,7 +126,7 @@ Ref<TPMApplication> LoadProject(const Text& file) {
 
 bool IsParameter(const TPMProject& project, TextView name) {
   return std::ranges::any_of(project.GetActionLists()->GetTargets(),
-                             [&](auto& target) { return target->GetParameters()->GetParamByName(name); });
+                             [&](auto& target) { return target->GetParameters()->GetParamByName(name) != nullptr; });
 }
 
 void SetVariables(TPMApplication& application, const TOptions& options) {

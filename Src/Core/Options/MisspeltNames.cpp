@@ -22,22 +22,25 @@ size_t CountSlips(TextView a, TextView b) {
   return slips.back();
 }
 
-// "Path2" isn't a misspelt "Path1".
 Text WithoutNumbers(TextView name) {
   Text rest(name);
   std::erase_if(rest, IsDigit);
   return rest;
 }
 
+// "Path2" isn't a misspelt "Path1".
+bool HasOtherNumber(TextView a, TextView b) { return SameText(WithoutNumbers(a), WithoutNumbers(b)); }
+
 }  // namespace
 
 std::optional<Text> FindMeantName(TextView written, const TStrings& known) {
+  const auto find = [&](auto fits) {
+    const auto found = std::ranges::find_if(known, [&](auto& item) { return fits(item.String); });
+    return found != known.end() ? std::optional(found->String) : std::nullopt;
+  };
+  if (find([&](TextView name) { return HasOtherNumber(written, name); })) return {};
   const size_t most = std::min<size_t>(2, written.size() / 4);  // short names are often alike
-  for (auto& [name, unused] : known) {
-    const bool isNumbered = SameText(WithoutNumbers(written), WithoutNumbers(name));
-    if (!isNumbered && CountSlips(written, name) <= most) return name;
-  }
-  return {};
+  return find([&](TextView name) { return CountSlips(written, name) <= most; });
 }
 
 }  // namespace Orvane

@@ -1,6 +1,7 @@
 #include "LoggedBuild.h"
 
 #include "Core/BuildLog/ProjectLog.h"
+#include "Core/Options/RegisterOptionTypes.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/HostHooks.h"
 #include "Runtime/Path.h"
@@ -255,6 +256,7 @@ TEST_F(LogFaultsThreads, ADeletedLogIsExportedAndThenTold) {
 }
 
 TEST_F(LogFaultsThreads, TemporaryLogsAreForTheirOwnerAloneAndEndWithTheirProcess) {
+  RegisterOptionTypes();
   const Text folder = TPathUtils::GetTemporaryPath();
   const auto logs = [&] {
     std::vector<Text> names;

@@ -154,7 +154,7 @@ void TPMSortAction::Sort(std::vector<TextView>& lines) const {
       std::swap(lines[i], lines[std::uniform_int_distribution<size_t>(0, i)(generator)]);
     return;
   }
-  const auto compare = [this, count = 0u](TextView a, TextView b) mutable {
+  auto compare = [this, count = 0u](TextView a, TextView b) mutable {
     if (++count % 65536 == 0) FailIfStopped();
     if (FSortType == TPMSortType::stNatural) return XPSortCompareStrings(a, b);
     return FSortType == TPMSortType::stASCII ? CompareText(a, b) : a.compare(b);
