@@ -81,9 +81,8 @@ public:
     try {
       return FromLines(Unseal(FileSystem::ReadFile(FKeyPath), sealed));
     } catch (const Exception& error) {
-      throw Exception(Concat({u"The stored credentials can't be read: ", error.Message(), u". If the key ",
-                              FKeyPath, u" is lost, so is ", FPath,
-                              u": delete both, and store the credentials again"}));
+      throw Exception(Concat({u"The stored credentials can't be read: ", error.Message(), u". Without its key, ",
+                              FPath, u" is lost: delete it, and store the credentials again"}));
     }
   }
   void Save(const Credentials& credentials) const {
