@@ -40,9 +40,9 @@ namespace Orvane::Host {
 namespace {
 
 void Complain(TextView text) {
-  Text lines;
-  for (TextView line : SplitLines(text)) lines += u"\n" + ToPrintable(line);
-  fprintf(stderr, "orvane: %s\n", ToUtf8(lines).c_str() + !lines.empty());
+  std::vector<Text> lines;
+  for (TextView line : SplitLines(text)) lines.push_back(ToPrintable(line));
+  fprintf(stderr, "orvane: %s\n", ToUtf8(Join(lines, u"\n")).c_str());
 }
 
 // Takes memory from the system in large pages. A loaded project is many small objects, and to get room for
@@ -125,8 +125,9 @@ Ref<TPMApplication> LoadProject(const Text& file) {
 }
 
 bool IsParameter(const TPMProject& project, TextView name) {
-  return std::ranges::any_of(project.GetActionLists()->GetTargets(),
-                             [&](auto& target) { return target->GetParameters()->GetParamByName(name) != nullptr; });
+  return std::ranges::any_of(project.GetActionLists()->GetTargets(), [&](auto& target) {
+    return target->GetParameters()->GetParamByName(name) != nullptr;
+  });
 }
 
 void SetVariables(TPMApplication& application, const TOptions& options) {

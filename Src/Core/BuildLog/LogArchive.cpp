@@ -38,13 +38,13 @@ void RenameLog(const Text& from, const Text& to) {
     if (FileSystem::FileExists(Concat({from, side}))) FileSystem::Rename(Concat({from, side}), Concat({to, side}));
 }
 
-}  // namespace
-
 // A log for its owner alone is made before the database is, which would let everybody read it.
 const Text& Created(const Text& fileName, FileSystem::SaveFor who) {
   if (who == FileSystem::SaveFor::Owner) FileSystem::CreateNew(fileName);
   return fileName;
 }
+
+}  // namespace
 
 // ---- The file ----
 

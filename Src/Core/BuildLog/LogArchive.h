@@ -20,8 +20,8 @@ public:
   TPMLogArchive();
   ~TPMLogArchive() override;
 
-  // Makes the file when it is missing. A damaged one is put aside under another name, which ReportGlobalError
-  // tells, and a new one begun. Whatever else is wrong is raised, and touches nothing.
+  // Makes the file when it is missing, for whoever may read it. A damaged one is put aside under another name,
+  // which ReportGlobalError tells, and a new one begun. Whatever else is wrong is raised, and touches nothing.
   void Open(const Text& fileName, const TDBProgressCallback& onProgress = {},
             FileSystem::SaveFor who = FileSystem::SaveFor::Everyone);
   void OpenReadOnly(const Text& fileName);  // also while another process writes it

@@ -225,11 +225,6 @@ void TPMProjectInfo::PropertySetsRefresh() {
   });
 }
 
-void TPMProjectInfo::PropertySetClearValues(TextView propSetName) {
-  FPropertySets.Clear(propSetName);
-  FModified = true;
-}
-
 void TPMProjectInfo::PropertySetGetNames(TextView propSetName, TStrings& names) const {
   names.Clear();
   for (const Text& name : FPropertySets.NamesOf(propSetName)) names.Add(name);

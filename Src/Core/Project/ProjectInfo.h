@@ -40,7 +40,6 @@ public:
     return FPropertySets.Get(propSetName, valueName);
   }
   void PropertySetReplaceValues(const Text& propSetName, const PersistedValues::Values& values);
-  void PropertySetClearValues(TextView propSetName);
   bool PropertySetSectionExists(TextView propSetName) const { return FPropertySets.Has(propSetName); }
   void PropertySetGetNames(TextView propSetName, TStrings& names) const;
   // Takes over what other runs have saved of property sets. What this run has changed since its last save stays.
