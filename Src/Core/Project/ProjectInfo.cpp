@@ -201,12 +201,6 @@ void TPMProjectInfo::ActionClearPersistValues(TextView actionID) {
   FModified = true;
 }
 
-void TPMProjectInfo::PropertySetPersistValue(const Text& propSetName, const Text& valueName,
-                                             const Text& value) {
-  FPropertySets.Set(propSetName, valueName, value);
-  FModified = true;
-}
-
 void TPMProjectInfo::PropertySetReplaceValues(const Text& propSetName, const PersistedValues::Values& values) {
   FPropertySets.Edit([&](PersistedValues::Table& sets) { sets.insert_or_assign(propSetName, values); });
   FModified = true;

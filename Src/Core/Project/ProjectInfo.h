@@ -35,7 +35,6 @@ public:
     return FActions.Get(actionID, valueName);
   }
   void ActionClearPersistValues(TextView actionID);
-  void PropertySetPersistValue(const Text& propSetName, const Text& valueName, const Text& value);
   Text PropertySetRetrieveValue(TextView propSetName, TextView valueName) const {
     return FPropertySets.Get(propSetName, valueName);
   }

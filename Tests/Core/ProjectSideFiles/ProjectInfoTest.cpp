@@ -43,7 +43,7 @@ TEST_F(ProjectInfo, TheFileSaysWhatWasKept) {
   FInfo.SetCollapsedNodeStates({u"{1}", u"two words"});
   FInfo.ActionPersistValue(u"{1}", u"2nd value", u"a\r\nb");
   FInfo.ActionPersistValue(u"{1}", u"Last", u"");
-  FInfo.PropertySetPersistValue(u"Versions", u"Major", u"1");
+  FInfo.PropertySetReplaceValues(u"Versions", {{u"Major", u"1"}});
   FInfo.SetPersistentVariableValue(u"Größe", u"a]]>&\"");
   FInfo.ApplyProjectProperties(u"Ann", u"\"notes\"\r\n", TextToDateTime(u"2026-03-07 09:05:01"),
                                TextToDateTime(u"00:02:03"), false);
@@ -211,7 +211,7 @@ TEST_F(ProjectInfo, RunsSeeThePropertySetsOfEachOther) {
   FInfo.PropertySetsRefresh();
   EXPECT_EQ(number(FInfo), u"2");
   // What a run has changed itself stays.
-  FInfo.PropertySetPersistValue(u"Version", u"Build", u"7");
+  FInfo.PropertySetReplaceValues(u"Version", {{u"Build", u"7"}});
   save(FLoaded, u"3");
   FInfo.PropertySetsRefresh();
   EXPECT_EQ(number(FInfo), u"7");
