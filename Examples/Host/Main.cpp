@@ -124,10 +124,14 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   return application;
 }
 
-bool IsParameter(const TPMProject& project, TextView name) {
-  return std::ranges::any_of(project.GetActionLists()->GetTargets(), [&](auto& target) {
+Text ComplaintOfMissing(const TPMProject& project, const Text& name) {
+  const bool isParameter = std::ranges::any_of(project.GetActionLists()->GetTargets(), [&](auto& target) {
     return target->GetParameters()->GetParamByName(name) != nullptr;
   });
+  return Concat({u"The project has no variable ", name,
+                 isParameter ? u". The parameter of that name has its default value here: give the project a "
+                               u"variable for it."
+                             : u""});
 }
 
 void SetVariables(TPMApplication& application, const TOptions& options) {
@@ -135,11 +139,7 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
   for (auto& [name, value] : options.Variables) {
     if (!variables->IsVariableDefined(name))
       throw EHostError(TReturnCode::ErrorSettingVariable,
-                       Concat({u"The project has no variable ", name,
-                               IsParameter(*application.GetProject(), name)
-                                   ? u". The parameter of that name has its default value here: give the project "
-                                     u"a variable for it."
-                                   : u""}));
+                       ComplaintOfMissing(*application.GetProject(), name));
     try {
       variables->SetVariableValue(name, value);
     } catch (const Exception& error) {

@@ -9,12 +9,6 @@
 namespace Orvane::Environment {
 namespace {
 
-auto FindVariable(Entries& entries, TextView name) {
-  auto exact = std::ranges::find(entries, name, &Entries::value_type::first);
-  if (exact != entries.end()) return exact;
-  return std::ranges::find_if(entries, [&](auto& entry) { return SameText(entry.first, name); });
-}
-
 struct EnvironmentTable {
   EnvironmentTable() {
     for (char** entry = environ; entry && *entry; entry++) {
@@ -23,9 +17,6 @@ struct EnvironmentTable {
       if (sign != BytesView::npos)
         Entries.emplace_back(FromUtf8(line.substr(0, sign)), FromUtf8(line.substr(sign + 1)));
     }
-    // Shells find programs without it, too: in these folders.
-    if (FindVariable(Entries, u"PATH") == Entries.end())
-      Entries.emplace_back(u"PATH", u"/usr/local/bin:/usr/bin:/bin");
   }
 
   std::mutex Lock;  // guards the entries and their block
@@ -36,6 +27,12 @@ struct EnvironmentTable {
 EnvironmentTable& Variables() {
   static auto& table = *new EnvironmentTable;
   return table;
+}
+
+auto FindVariable(Entries& entries, TextView name) {
+  auto exact = std::ranges::find(entries, name, &Entries::value_type::first);
+  if (exact != entries.end()) return exact;
+  return std::ranges::find_if(entries, [&](auto& entry) { return SameText(entry.first, name); });
 }
 
 }  // namespace
