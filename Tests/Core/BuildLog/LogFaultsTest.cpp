@@ -273,7 +273,8 @@ TEST_F(LogFaultsThreads, TemporaryLogsAreForTheirOwnerAloneAndEndWithTheirProces
     EXPECT_FALSE(file.starts_with(ofKilled)) << ToUtf8(file);
     struct stat info;
     ASSERT_EQ(stat(ToUtf8(file).c_str(), &info), 0);
-    if (!file.ends_with(u".pm8lck")) EXPECT_EQ(info.st_mode & 0777, 0600u) << ToUtf8(file);
+    const bool isLock = file.ends_with(u".pm8lck");
+    EXPECT_TRUE(isLock || (info.st_mode & 0777) == 0600) << ToUtf8(file);
   }
   {
     TProjectLog other(Channel);
