@@ -94,7 +94,7 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
 const Text& TRunPrinter::TBranchNames::NameOf(const TCoreActionStartMessage& branch) {
   Text& name = ByAction[Text(branch.ActionID)];
   if (!name.empty()) return name;
-  const Text wanted = BranchName(branch).substr(0, BranchWidth);
+  const Text wanted = ToPrintable(BranchName(branch).substr(0, BranchWidth));
   name = wanted;
   int& number = LatestNumbers.try_emplace(wanted, 1).first->second;
   while (!Taken.insert(name).second) {
