@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
@@ -144,12 +145,13 @@ TExpanded TPMExecuteAbstractAction::GetStartingDir(const TExpanded& executable) 
 }
 
 void TPMExecuteAbstractAction::OnExeNotFound(const TExpanded& executable) {
-  LogError(u"Exe : ", executable, u" - does not exist!");
+  LogError(u"Exe : ", executable, u" - does not exist", ButThereIs(executable), u"!");
 }
 
 TExpanded TPMExecuteAbstractAction::FindInputFile() const {
   const TExpanded file = Expand(u"InputFile", FInputFile);
-  if (!file.empty() && !FileSystem::FileExists(file.Value)) Fail(u"Input file doesn't exist: ", file);
+  if (!file.empty() && !FileSystem::FileExists(file.Value))
+    Fail(u"Input file doesn't exist: ", file, ButThereIs(file));
   return file;
 }
 

@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/ToolFile.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -112,7 +113,8 @@ bool TCustomHMAction::Execute() {
     return TryOrExplain(*this, Concat({u"Error expanding ", setting}), [&] { return ExpandText(value); });
   };
   const TExpanded project = expand(u"ProjectFile", FProjectFile);
-  if (!FileSystem::FileExists(project.Value)) Fail(u"Project File : ", project, u" - does not exist!");
+  if (!FileSystem::FileExists(project.Value))
+    Fail(u"Project File : ", project, u" - does not exist", ButThereIs(project), u"!");
   const Text errorLog(Trim(expand(u"ErrorLogFile", FErrorLogFile).Value));
 
   const TExpanded parameters = project.Changed([](const Text& path) {

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Scripting/UIFunctions.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -151,7 +152,7 @@ TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpan
     } else if (entry) {
       found.Files.push_back({path, entry->Modified});
     } else {
-      LogError(u"File not found : ", found.Shown(path));
+      LogError(u"File not found : ", found.Shown(path), found.IsSecret ? Text() : ButThereIs(path));
       found.HasMissing = true;
     }
   }

@@ -53,8 +53,9 @@ TEST_F(ShellActionsThreads, WildcardsAreRefused) {
   EXPECT_FALSE(dynamic_cast<IPropertyPageValidation&>(*page).Validate());
   AssignShowMessageMethod({});
   EXPECT_THAT(message, Starts(u"Wildcards are not allowed."));
-  page->WriteActionData(action);
-  EXPECT_EQ(ValueOf(action, u"FileSpec"), u"/a");
+  // The loader of projects tells it, and keeps the text in the file.
+  EXPECT_THAT(ErrorOf([&] { New(u"Shell Execute", {{u"FileSpec", u"/*"}}); }),
+              Starts(u"Wildcards are not allowed."));
 }
 
 TEST_F(ShellActionsThreads, AProgramIsAskedToEndAndThenMadeTo) {

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/BuiltInActions/ParameterLines.h"
 #include "Core/BuiltInActions/Projects/IncludedProject.h"
 #include "Core/Project/Project.h"
@@ -68,6 +69,7 @@ bool TIncludeProjectAction::Execute() {
   if (file == caller->GetProjectFileName())
     Fail(u"Recursion detected, a project cannot include itself. Use Run Target to run a different target.");
   LogInfo(u"Including Project: ", path);
+  WarnOfOtherLetters(*this, path);
 
   auto stepper = GetActionContext()->GetStepper();
   Ref<IPMApplicationInstance> shown, included;  // a debugger may have it open

@@ -4,6 +4,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/Process/Process.h"
 #include "Core/ProjectObjects/PropertySet.h"
@@ -93,7 +94,8 @@ void TCompilerRun::FindProject() {
     FAction.LogError(u"Invalid file extension: ", Path::Extension(FProject.Value));
     Fail(u"The Delphi compiler requires either .dpr, .dpk or .pas files");
   }
-  if (!FileSystem::FileExists(FProject.Value)) Fail(u"Error : Project file not found : ", FProject);
+  if (!FileSystem::FileExists(FProject.Value))
+    Fail(u"Error : Project file not found : ", FProject, ButThereIs(FProject));
   FAction.SetProjectBaseName(Path::ChangeExtension(Path::Name(FProject.Value), {}));
 }
 

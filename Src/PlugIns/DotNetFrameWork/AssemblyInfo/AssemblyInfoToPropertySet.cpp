@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AttributeLanguage.h"
@@ -28,7 +29,7 @@ Text TAssemblyInfoToPropSetAction::GetFormattedDescription() const {
 bool TAssemblyInfoToPropSetAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   const TExpanded file =
       TryOrFail(u"Could not expand AssemblyInfo Path : ", [this] { return ExpandText(FAssemblyInfoPath); });
-  if (!FileSystem::FileExists(file.Value)) Fail(u"AssemblyInfo file not found : ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"AssemblyInfo file not found : ", file, ButThereIs(file));
   LogInfo(u"Scanning AssemblyInfo file ", file);
   const TValues values = ReadValues(file);
   const bool hasVersion = std::ranges::any_of(values, [](auto& value) { return value.first == u"MajorVersion"; });

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -105,7 +106,8 @@ TExpanded TPMXenoCodeAction::GetStartingDir(const TExpanded& /*executable*/) {
 bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   const TExpanded configuration = ExpandUnquoted(*this, u"Configuration File", FConfigFile);
   if (!FileSystem::FileExists(configuration.Value))
-    Fail(u"Project/Configuration File not specified or not found. Unable to continue");
+    Fail(u"Project/Configuration File not specified or not found", ButThereIs(configuration),
+         u". Unable to continue");
   AddFileArgument(line, {}, configuration);
   AddOutputFolder(line);
   line.AddPath(u"/m", u"Map File", FMapFile);

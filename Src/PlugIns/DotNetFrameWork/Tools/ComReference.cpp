@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
@@ -45,7 +46,7 @@ bool TPMDotNetComReferenceFixAction::Execute() {
   const TExpanded file = ExpandRequired(u"ProjectFile", FProjectFile).Changed(StripQuotes);
   const TProjectKind* kind = ProjectKindOf(file.Value);
   if (!kind) Fail(u"Project type is not supported by this action!");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file not found : ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file not found : ", file, ButThereIs(file));
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"Cannot update project file, file is read only");
 

@@ -56,6 +56,7 @@ private:
   void ChangeTime(const Text& path, const TFileEntry& entry);
 
   TDateTime FDateTime = Now();
+  bool FIsExact = false;  // the date of this run was found in it
   Text FFileSpec, FFileSetName;
   TVariableName FVariableName;
   TTouchOperation FTouchOperation = TTouchOperation::toFiles;

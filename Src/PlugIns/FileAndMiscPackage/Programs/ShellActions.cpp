@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Programs/ShellActions.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
@@ -70,14 +71,15 @@ Text TPMShellExecute::GetFormattedDescription() const {
 }
 
 void TPMShellExecute::SetFileSpec(const Text& value) {
-  if (HasNoWildcards(value)) FFileSpec = value;
+  if (!HasNoWildcards(value)) throw Exception(Text(WildcardsComplaint));
+  FFileSpec = value;
 }
 
 bool TPMShellExecute::Execute() {
-  const TExpanded file = Expand(u"FileSpec", FFileSpec);
+  const TExpanded file = ExpandRequired(u"FileSpec", FFileSpec);
   const Text parameters = Expand(u"Parameters", FParameters).Value;
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec, ButThereIs(file));
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
     const Text path = PathForProgram(Path::Absolute(file.Value));
     ProcessStart start = StartOf(CommandOf(FAction, path), path, parameters, folder);

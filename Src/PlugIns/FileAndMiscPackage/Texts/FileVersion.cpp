@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Forms/TextRows.h"
 #include "Forms/ValueList.h"
 #include "Runtime/FileSystem.h"
@@ -62,7 +63,7 @@ bool TPMExtractFileVerInfoAction::Execute() {
   for (int i = 0; i < FVerInfoList.GetCount(); i++)
     if (const Text name = FVerInfoList.GetValueFromIndex(i); !IsVariableDefined(name))
       Fail(u"Variable : ", name, u" - is not defined");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist", ButThereIs(file));
   if (FVerInfoList.IsEmpty()) Fail(u"No version info fields configured");
   LogInfo(u"Getting file version information for ", file);
   const TVersionRec version = GetVersion(file.Value);

@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Texts/ReplaceText.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileMutex.h"
@@ -71,7 +72,7 @@ std::optional<Text> TTextReplaceAction::CallOnProcessLine(TextView line) {
 bool TTextReplaceAction::Execute() {
   FFound = FReplaced = 0;
   const TExpanded file = Expand(u"FileName", FFilename), newFile = Expand(u"NewFileName", FNewFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file, ButThereIs(file));
   try {
     Edit(file.Value, newFile.Value);
   } catch (const EFailAction&) {

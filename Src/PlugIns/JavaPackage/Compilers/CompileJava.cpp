@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
@@ -229,7 +230,7 @@ bool TPMJavaCompilerAction::Execute() {
   const TKit kit = FindKit();
   const TExpanded folder = Expand(u"BaseDirectory", FBaseDirectory).Changed(NativePath);
   if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
-    Fail(u"Base directory does not exist : ", folder);
+    Fail(u"Base directory does not exist : ", folder, ButThereIs(folder));
   auto line = Make<TCommandLine>(*this);
   const TClassPathOption classPath(GetClassPath(kit));
   line->AddArgument(classPath.GetArgument());
