@@ -95,8 +95,8 @@ TEST_F(Images, AreTurnedAndResized) {
               ElementsAre(u"I Processing image: " + FPicture));
 }
 
-// An image of 48 by 16 pixels, for which only one of the two limits counts.
-TEST_F(Images, KeepToTheLimitThatTheyBreak) {
+// An upright image that only was too high would grow, as its width was made that of the limit.
+TEST_F(Images, KeepToTheLimitsOfBothSides) {
   const auto resized = [&](TextView when, TextView width, TextView height) {
     const auto [newWidth, newHeight, colour] = Look(Change({{u"ResizeImage", u"PixelResize"},
                                                             {u"ResizeWhen", Text(when)},
@@ -106,6 +106,7 @@ TEST_F(Images, KeepToTheLimitThatTheyBreak) {
   };
   EXPECT_EQ(resized(u"ResizeWhenTooBig", u"64", u"8"), std::pair(24u, 8u));
   EXPECT_EQ(resized(u"ResizeWhenTooBig", u"24", u"64"), std::pair(24u, 8u));
+  EXPECT_EQ(resized(u"ResizeWhenTooBig", u"24", u"4"), std::pair(12u, 4u));
   EXPECT_EQ(resized(u"ResizeWhenTooBig", u"64", u"0"), std::pair(48u, 16u));
   EXPECT_EQ(resized(u"ResizeWhenTooSmall", u"24", u"32"), std::pair(96u, 32u));
 }

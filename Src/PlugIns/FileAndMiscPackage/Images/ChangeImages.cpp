@@ -35,6 +35,7 @@ void TPMImagesAction::Describe(ClassBuilder<TPMImagesAction>& c) {
   c.Published(u"MirrorImage", &T::FMirrorImage).Default();
   c.Published(u"FlipImage", &T::FFlipImage).Default();
   c.Published(u"DetailedOutput", &T::FDetailedOutput).Default();
+  c.Help({u"MaintainAspectRatio=The height follows the width, unless that breaks a limit of ResizeWhen"});
 }
 
 // By the format; none where it stays.
@@ -134,12 +135,13 @@ void TPMImagesAction::RotateAsHeld(IImage& image) {
   LogDetail(u"Autorotate - ", step.Message);
 }
 
-// Whether a side keeps to the limit that only some images break. No limit is given for a side of 0.
-bool TPMImagesAction::Fits(int32_t length, int32_t limit) const {
+// Whether a side is as small, or as big, as all images shall be. A limit of 0 is none.
+bool TPMImagesAction::Fits(int64_t length, int32_t limit) const {
   if (FResizeWhen == TResizeWhen::ResizeWhenTooBig) return limit <= 0 || length <= limit;
   return FResizeWhen == TResizeWhen::ResizeWhenTooSmall && length >= limit;
 }
 
+// Where images have limits, both sides keep to them afterwards; that of an upright image is mostly the height.
 TPMImagesAction::TSize TPMImagesAction::GetWantedSize(const IImage& image) {
   const int32_t width = image.GetWidth(), height = image.GetHeight();
   if (FResizeImage == TImageResize::PercentageResize) {
@@ -147,9 +149,10 @@ TPMImagesAction::TSize TPMImagesAction::GetWantedSize(const IImage& image) {
     return {scaled(width), FMaintainAspectRatio ? cFollows : scaled(height)};
   }
   if (!FMaintainAspectRatio) return {FResizePixelWidth, FResizePixelHeight};
-  // Of an upright image, often only the height is too big.
-  if (Fits(width, FResizePixelWidth)) return {cFollows, FResizePixelHeight};
-  return {FResizePixelWidth, cFollows};
+  const int64_t newHeight = std::llround(double(FResizePixelWidth) * height / width);
+  const bool widthDecides = FResizeWhen == TResizeWhen::ResizeAlways ||
+                            (!Fits(width, FResizePixelWidth) && Fits(newHeight, FResizePixelHeight));
+  return widthDecides ? TSize{FResizePixelWidth, cFollows} : TSize{cFollows, FResizePixelHeight};
 }
 
 bool TPMImagesAction::HasToBeResized(const IImage& image) {

@@ -46,7 +46,7 @@ private:
   };
   TSize GetWantedSize(const IImage& image);
   bool HasToBeResized(const IImage& image);
-  bool Fits(int32_t length, int32_t limit) const;
+  bool Fits(int64_t length, int32_t limit) const;
 
   TOutputFormat FOutputFormat = TOutputFormat::ofNoChange;
   TImageResize FResizeImage = TImageResize::NoResize;
