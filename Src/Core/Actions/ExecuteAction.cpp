@@ -4,7 +4,6 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"

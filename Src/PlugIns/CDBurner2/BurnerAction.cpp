@@ -1,7 +1,6 @@
 #include "PlugIns/CDBurner2/BurnerAction.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/CDBurner2/DiscOptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/Numbers.h"

@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"

@@ -4,7 +4,6 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/ToolFile.h"
 #include "Core/Utils/SecretsInSight.h"

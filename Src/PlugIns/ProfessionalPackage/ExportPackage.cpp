@@ -1,7 +1,6 @@
 #include "PlugIns/ProfessionalPackage/ExportPackage.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/CustomActions/Definitions/PackageDef.h"
 #include "Core/Utils/Crypto/CryptoSettings.h"
 #include "Runtime/FileSystem.h"

@@ -1,7 +1,6 @@
 #include "PlugIns/ProfessionalPackage/SpellCheck.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/Scripting/UIFunctions.h"

@@ -1,7 +1,6 @@
 #include "Core/BuiltInActions/Projects/IncludeProjectAction.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/BuiltInActions/ParameterLines.h"
 #include "Core/BuiltInActions/Projects/IncludedProject.h"
 #include "Core/Project/Project.h"

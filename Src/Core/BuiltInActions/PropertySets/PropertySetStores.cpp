@@ -2,7 +2,6 @@
 
 #include "Core/Actions/ActionContext.h"
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Project/Project.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"

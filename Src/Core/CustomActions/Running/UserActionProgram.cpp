@@ -1,7 +1,6 @@
 #include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/CustomActions/Running/ActionContexts.h"
 #include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Core/CustomActions/Running/UserAction.h"

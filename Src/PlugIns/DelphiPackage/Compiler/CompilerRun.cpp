@@ -4,7 +4,6 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/Process/Process.h"
 #include "Core/ProjectObjects/PropertySet.h"

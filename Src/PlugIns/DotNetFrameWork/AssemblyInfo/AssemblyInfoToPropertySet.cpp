@@ -1,7 +1,6 @@
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AssemblyInfoToPropertySet.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DotNetFrameWork/AssemblyInfo/AttributeLanguage.h"

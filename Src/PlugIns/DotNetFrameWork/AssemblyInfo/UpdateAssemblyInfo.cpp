@@ -3,7 +3,6 @@
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/Utils/Files/FileWriter.h"

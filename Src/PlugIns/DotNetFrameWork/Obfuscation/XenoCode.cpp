@@ -1,7 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"

@@ -1,7 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Tools/ComReference.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"

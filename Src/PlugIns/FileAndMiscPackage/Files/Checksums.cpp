@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 
-#include "Core/Actions/OtherLetters.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Crypto/Hash.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Runtime/FileSystem.h"

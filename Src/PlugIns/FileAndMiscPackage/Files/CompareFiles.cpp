@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CompareFiles.h"
 
-#include "Core/Actions/OtherLetters.h"
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"

@@ -1,7 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Runtime/Path.h"
 
 #include <cerrno>

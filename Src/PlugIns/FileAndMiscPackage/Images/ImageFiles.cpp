@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Images/ImageFiles.h"
 
-#include "Core/Actions/OtherLetters.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Modules/Images/ImageModule.h"

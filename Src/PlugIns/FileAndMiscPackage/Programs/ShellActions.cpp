@@ -1,7 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Programs/ShellActions.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"

@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
 #include "Runtime/Numbers.h"

@@ -1,6 +1,5 @@
 #include "PlugIns/FileAndMiscPackage/Settings/ReplaceVariables.h"
 
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Variables/VariableNamespace.h"

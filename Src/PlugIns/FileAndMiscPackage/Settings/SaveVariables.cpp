@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"

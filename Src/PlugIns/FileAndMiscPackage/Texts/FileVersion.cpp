@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Forms/TextRows.h"
 #include "Forms/ValueList.h"
 #include "Runtime/FileSystem.h"

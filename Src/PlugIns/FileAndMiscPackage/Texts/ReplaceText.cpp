@@ -1,7 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Texts/ReplaceText.h"
 
 #include "Core/Actions/ActionScript.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileMutex.h"

@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
-#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
