@@ -99,8 +99,8 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
-    LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     WarnOfOtherLetters(*this, folder);
+    LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     return !FFailIfNoDirectory;
   }
   try {

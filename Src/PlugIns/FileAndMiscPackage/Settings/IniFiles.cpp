@@ -18,7 +18,7 @@ void TCustomIniFileAction::Describe(ClassBuilder<TCustomIniFileAction>& c) {
   c.Required(u"Ini File", u"Ini file has not been set", &TCustomIniFileAction::FIniFile);
   c.Required(u"Section", u"The section has not been set", &TCustomIniFileAction::FSection);
   c.Captions({u"[Ini File]", u"IniFile=Ini File", u"Section=Section"});
-  c.Help({u"IniFile=The path to the ini file, with a folder: ./a.ini"});
+  c.Help({u"IniFile=The fully qualified path to the ini file. It needs a folder: ./a.ini"});
 }
 
 TExpanded TCustomIniFileAction::ExpandFor(TextView complaint, const Text& setting) {
