@@ -75,9 +75,10 @@ void TPMShellExecute::SetFileSpec(const Text& value) {
 }
 
 bool TPMShellExecute::Execute() {
-  const TExpanded file = ExpandRequired(u"FileSpec", FFileSpec);
+  const TExpanded file = Expand(u"FileSpec", FFileSpec);
   const Text parameters = Expand(u"Parameters", FParameters).Value;
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
+  if (file.empty()) Fail(u"FileSpec is empty");
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec, ButThereIs(file));
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
     const Text path = PathForProgram(Path::Absolute(file.Value));

@@ -103,18 +103,18 @@ TExpanded TReadIniFileAction::ReadText(const IniDocument& ini, const Text& secti
   return FExpandVariablesInValue ? ExpandText(text) : TExpanded(text);
 }
 
-// The default value may be there for that, but not for a file in other letters.
-void TReadIniFileAction::TellMissing(const TExpanded& file) {
-  const Text other = ButThereIs(file);
-  if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);
-}
-
 void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
   const TextView text = Trim(fallback.Value);
   if (FValueType == TIniValueType::vtBool && !SameText(text, u"True") && !SameText(text, u"False"))
     Fail(u"Default Value is not True or False and the Value Type is Boolean");
   if (FValueType == TIniValueType::vtInteger && !TryInt32(fallback.Value))
     Fail(u"Default Value : ", fallback, u" : is not an integer and the Value Type is Integer");
+}
+
+// The default value may be there for that, but not for a file in other letters.
+void TReadIniFileAction::TellMissing(const TExpanded& file) {
+  const Text other = ButThereIs(file);
+  if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);
 }
 
 // ---- Write ----
