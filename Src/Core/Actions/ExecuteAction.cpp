@@ -57,6 +57,12 @@ void TPMExecuteAbstractAction::AfterConstruction() {
   SetCanTerminate(true);
 }
 
+void TPMExecuteAbstractAction::TellMistakes(const TTellMistake& tell) const {
+  TPMMultiExecAction::TellMistakes(tell);
+  if (GetEnableTimeout() && !FWaitForCompletion)
+    tell(u"EnableTimeout sets no limit with WaitForCompletion = false: nobody watches the program");
+}
+
 bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;
@@ -127,7 +133,7 @@ TExpanded TPMExecuteAbstractAction::FindStartingDir(const TExpanded& executable)
   const TExpanded folder = TryOrFail(u"Failed to get starting directory : ",
                                      [&] { return GetStartingDir(executable).Changed(Trim); });
   if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
-    Fail(u"Error: The specified starting directory does not exist.");
+    Fail(u"Error: The specified starting directory does not exist: ", folder);
   return folder;
 }
 

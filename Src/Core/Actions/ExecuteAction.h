@@ -19,6 +19,7 @@ namespace Orvane {
 class TPMExecuteAbstractAction : public TPMMultiExecAction {
 public:
   static void Describe(ClassBuilder<TPMExecuteAbstractAction>& c);
+  void TellMistakes(const TTellMistake& tell) const override;
 
   bool Execute() override;
   const Text& LastCommandLine() const { return FLastCommandLine; }  // the arguments of the last run
