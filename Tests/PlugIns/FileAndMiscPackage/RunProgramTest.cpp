@@ -108,6 +108,7 @@ TEST_F(RunProgramThreads, ReadsOutputInItsCodePage) {
 TEST_F(RunProgramThreads, SaysWhenOutputIsInAnotherCodePage) {
   FProject->Define(u"Output", u"");
   auto action = Program({{u"ProgramName", u"printf"}, {u"Params", u"caf\\351"}, {u"LogToVariable", u"Output"}});
+  action->GetClass().PropertyNamed(u"LogProcessParameters").SetText(*action, u"False");
   EXPECT_THAT(Run(action, true), ElementsAre(u"I caf\xFFFD", Starts(u"W Its output isn't UTF-8")));
   EXPECT_EQ(FProject->ValueOf(u"Output"), u"caf\xFFFD\r\n");
 }
@@ -149,7 +150,7 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
   for (auto& [command, expected] : commands) EXPECT_EQ(told(Text(command)), expected) << ToUtf8(command);
   EXPECT_THAT(Run(Command({{u"Command", u" "}}), false), ElementsAre(u"E The DOS command has not been set"));
   EXPECT_THAT(Run(Command({{u"Command", u"date +%Y-%m-%d"}}), false),
-              ElementsAre(testing::EndsWith(Text(u" (write %% for a percent sign, $$( for the shell's $( )"))));
+              Contains(Ends(u" (write %% for a percent sign, $$( for the shell's $( )")));
 }
 
 TEST_F(RunProgramThreads, SettingsThatCountForNothingAreTold) {

@@ -19,11 +19,7 @@ std::vector<Text> TGroupAction::GetDefinedVariables() const {
   return names;
 }
 
-// "$(Environment.PATH):/opt/bin" adds to what is around the group, not to what its last run has made of that.
 void TGroupAction::ResetLocalVariables(bool raiseExceptions) {
-  const Environment::TLayer around([this](Environment::Entries& entries) {
-    if (auto parent = FVariables->GetParentNamespace()) parent->AddOwnEntries(entries);
-  });
   TVariableAntiRecursion antiRecursion;
   FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
 }
