@@ -41,8 +41,8 @@ private:
 Text GetForPrograms(TextView name);  // with the changes of all layers
 Entries ListForPrograms();
 
-// The variables in the form that a program is given. Where no layer changes any, the block is made
-// anew only when a variable of this process has changed.
+// The variables in the form that a program is given. Where no layer changes any, the block is made anew only when a
+// variable of this process has changed.
 std::shared_ptr<const SystemStrings> GetBlock();
 std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries);
 

@@ -36,8 +36,8 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
        u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
        u"out. If false, Pellmar will leave the action to complete on its own.",
        u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
-       u"ProcessPriority=This specifies the priority at which the child process will run. tpAboveNormal counts only for "
-       u"root",
+       u"ProcessPriority=This specifies the priority at which the child process will run. tpAboveNormal counts "
+       u"only for root",
        u"ImpersonateUser=Fails here: as root, run runuser with \"-u NAME -- program\"; else sudo",
        u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
        u"stalled the target process. The dialog will be closed, and if this is not possible the process will "

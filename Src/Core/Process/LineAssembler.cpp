@@ -38,8 +38,8 @@ void TLineAssembler::AddControl(char16_t control) {
   FAfterReturn = control == u'\r';
 }
 
-// "\e[1;31m" ends with a letter, "\e]0;title\a" with a bell or with "\e\", and most others behind one character. What
-// can't belong to a sequence, such as a line break, ends it, too.
+// "\e[1;31m" ends with a letter, "\e]0;title\a" with a bell or with "\e\", and most others behind one character.
+// What can't belong to a sequence, such as a line break, ends it, too.
 void TLineAssembler::PassOverSequence(TextView& text) {
   using enum TSequence;
   const auto isBetween = [](char16_t c, char16_t first, char16_t last) { return c >= first && c <= last; };

@@ -6,9 +6,10 @@
 
 namespace Orvane {
 
-// Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character,
-// or between CR and LF. CR, LF and CR LF end a line. Zeros become blanks. All other control characters but tabs are
-// left out, and so are the sequences by which terminals are told of colours, titles and the like. A very long line is handed on in pieces, so that an endless one takes little memory.
+// Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character, or
+// between CR and LF. CR, LF and CR LF end a line. Zeros become blanks. All other control characters but tabs are
+// left out, and so are the sequences by which terminals are told of colours, titles and the like. A very long line
+// is handed on in pieces, so that an endless one takes little memory.
 class TLineAssembler {
 public:
   using TReceiver = std::function<void(const Text& line)>;

@@ -99,8 +99,8 @@ Ref<TFileStream> TPMProcess::OpenInputFile() const {
 TProcess TPMProcess::StartProcess(const ProcessStart& start) {
   // To become another user takes the rights of root, and a check of the password that only the system can do.
   if (FImpersonateUser)
-    throw Exception(u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; else "
-                    u"sudo.");
+    throw Exception(u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; "
+                    u"else sudo.");
   try {
     TProcess process(start);
     FProcessID = process.GetId();

@@ -181,8 +181,9 @@ bool TCustomVariable::IsOfIncludedProject() const {
 }
 
 // Variables of the project are entries of this process's environment, so that all programs have them. Others count
-// for what runs around them: two branches may each have one of the same name. The same goes for variables of projects
-// that run as a part of this one, but there the environment has the latest value, too, for what comes behind them.
+// for what runs around them: two branches may each have one of the same name. The same goes for variables of
+// projects that run as a part of this one, but there the environment has the latest value, too, for what comes
+// behind them.
 bool TCustomVariable::HasOwnEntry() const {
   const TVariableScope scope = GetVariableScope();
   return scope == TVariableScope::vtLocal || scope == TVariableScope::vtParameters || IsOfIncludedProject();
@@ -437,8 +438,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
   c.Help({u"GroupName=Under which designers list it",
           u"DefaultValue=What it has when a run begins. References count",
           u"IsMacro=It always has the value that its default gives now: what that refers to may change",
-          u"MakeEnv=Programs get it as an environment variable. In a group: only those that run there, or in targets "
-          u"and projects that are called there",
+          u"MakeEnv=Programs get it as an environment variable. In a group: only those that run there, or in "
+          u"targets and projects that are called there",
           u"IsPersistent=It keeps its value until the next run",
           u"VariableType=btVariant makes a number of what looks like one: 1.10 becomes 1.1. Versions need "
           u"btString. btPassword is hidden in the log",

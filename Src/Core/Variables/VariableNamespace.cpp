@@ -189,8 +189,8 @@ void TVariableNamespace::PostMacros(IMessageChannel& channel, bool areHeard) con
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
 }
 
-// Every change of a value asks for the macros, and every program for the environment. Most namespaces have none, and
-// aren't searched each time.
+// Every change of a value asks for the macros, and every program for the environment. Most namespaces have none,
+// and aren't searched each time.
 TVariableList TVariableNamespace::ListOf(TKind kind) const {
   const uint64_t changes = IVariable::MacroChanges();
   std::atomic<uint64_t>& without = FWithout[size_t(kind)];

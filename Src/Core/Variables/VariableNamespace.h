@@ -51,8 +51,8 @@ public:
   bool AppendToVariable(TextView name, const Text& separator, const Variant& value,
                         const TValueTraits& traits = {});
 
-  // Adds what programs that run here get in place of the environment: from here outward, variables with MakeEnv. The
-  // outermost come first.
+  // Adds what programs that run here get in place of the environment: from here outward, variables with MakeEnv.
+  // The outermost come first.
   void AddOwnEntries(Environment::Entries& entries) const;
 
   // The variables of this namespace alone.

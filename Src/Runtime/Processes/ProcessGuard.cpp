@@ -15,10 +15,10 @@
 namespace Orvane {
 namespace {
 
-// The input of the script ends when this process does. Its standard output is the table of programs: a line
-// for each, with 0 in free lines. In /proc/PID/stat the state, the parent, the group and the session come
-// behind the name, on the last line: a name may have line breaks, and look like all this. The first round only looks around: once its parent is gone, nothing tells where a process
-// with a session of its own comes from.
+// The input of the script ends when this process does. Its standard output is the table of programs: a line for
+// each, with 0 in free lines. In /proc/PID/stat the state, the parent, the group and the session come behind the
+// name, on the last line: a name may have line breaks, and look like all this. The first round only looks around:
+// once its parent is gone, nothing tells where a process with a session of its own comes from.
 constexpr TextView GuardScript = uR"(
 read -r never
 while read -r id; do [ "$id" = 0 ] || sessions="$sessions $id "; done <&1

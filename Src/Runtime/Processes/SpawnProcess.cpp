@@ -126,7 +126,8 @@ pid_t Spawn(const ProcessStart& start, const TStartOfThread& found) {
                           SystemStrings(std::move(arguments)).Get(), found.Variables->Get());
   if (error == 0) return id;
   bool isFolderMissing = !start.Folder.empty() && !FileSystem::DirectoryExists(start.Folder);
-  if (isFolderMissing) throw EOSError(error, Concat({u"Cannot start a program in folder \"", start.Folder, u"\""}));
+  if (isFolderMissing)
+    throw EOSError(error, Concat({u"Cannot start a program in folder \"", start.Folder, u"\""}));
   const TextView more = error == ENOENT ? FaultOfScript(found.Path) : TextView();
   throw EOSError(error, Concat({u"Cannot start program \"", start.Program, u"\"", more}));
 }

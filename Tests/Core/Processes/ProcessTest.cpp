@@ -218,10 +218,12 @@ TEST(ProgramThreads, SayWhyTheyCannotStart) {
   };
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u" "); }), u"IProcess - Executable property not set");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u"no-such-program"); }),
-            u"Failed to execute program. Error : Cannot start program \"no-such-program\": No such file or directory");
+            u"Failed to execute program. Error : Cannot start program \"no-such-program\": No such file or "
+            u"directory");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetInputFile(u"/none"); }), u"IProcess - InputFile not found!");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetProcessorAffinity(1u << 31); }),
             u"Process affinity mask 2147483648 is not valid on this system.");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetImpersonateUser(true); }),
-            u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; else sudo.");
+            u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; else "
+            u"sudo.");
 }

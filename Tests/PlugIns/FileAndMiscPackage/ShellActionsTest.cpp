@@ -44,7 +44,8 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
   EXPECT_THAT(Run(u"Shell Execute", settings, true), ElementsAre(u"W The program has ended with exit code 3"));
 
   settings[u"Action"] = u"sing";
-  EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Ends(u".tst\\shell\\sing\\command is its command")));
+  EXPECT_THAT(Run(u"Shell Execute", settings, false),
+              ElementsAre(Ends(u".tst\\shell\\sing\\command by Set Registry Value")));
   EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),
               ElementsAre(u"E File does not exist: /no/such"));
 }

@@ -216,8 +216,8 @@ Text TRunDosCMDAction::FindBatchFile(const Text& path) const {
   return {};
 }
 
-// Commands that were written for Windows may do harm here: behind "cd out\bin", which fails, the shell goes on in the
-// folder where it was.
+// Commands that were written for Windows may do harm here: behind "cd out\bin", which fails, the shell goes on in
+// the folder where it was.
 void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
   if (command.empty()) return Advise(u"The command is empty: ", GetParams());
   const TShellWords shell(command.Value);

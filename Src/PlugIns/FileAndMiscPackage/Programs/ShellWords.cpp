@@ -59,7 +59,8 @@ private:
 
   void ReadEscaped() {
     const char16_t before = FAt > 0 ? FText[FAt - 1] : u' ', escaped = Peek(1);
-    const bool isWithinName = FIsInWord && (IsNamePart(before) || IsOneOf(before, u".:}\"'")) && IsNamePart(escaped);
+    const bool endsName = IsNamePart(before) || IsOneOf(before, u".:}\"'");
+    const bool isWithinName = FIsInWord && endsName && IsNamePart(escaped);
     if (isWithinName && FResult.WordWithLostBackslash.empty()) FResult.WordWithLostBackslash = WordAround();
     FAt++;
     if (escaped == u'\n') FAt++;
@@ -100,7 +101,8 @@ Text FindPathWithBackslash(const std::vector<Text>& words, TextView folder) {
     const size_t start = word.rfind(u'=', sign) + 1;  // "--file=/proj\a.tgz"
     const TextView parent = TextView(word).substr(start, sign - start), name = TextView(word).substr(sign + 1);
     // "\b" and the like stand in patterns.
-    const bool isName = name.size() > 1 && IsNamePart(name[0]) && name.find_first_of(u"*+?[](){}^$|") == Text::npos;
+    const bool isName =
+        name.size() > 1 && IsNamePart(name[0]) && name.find_first_of(u"*+?[](){}^$|") == Text::npos;
     return isName && parent.find_first_not_of(u'/') != Text::npos &&
            FileSystem::DirectoryExists(Path::Absolute(parent, folder));
   };
