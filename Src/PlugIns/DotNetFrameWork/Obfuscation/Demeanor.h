@@ -35,6 +35,7 @@ protected:
   Text GetExecutable() override { return PlaceOfTool<TPMDemeanorOptions>(u"DemeanorExe"); }
   TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return {}; }
   bool GetCommandLine(TCommandLine& line) override;
+  void AddExcluded(TCommandLine& line) const;
   bool InterpretResult(uint32_t exitCode) override;
 
 private:
