@@ -10,7 +10,10 @@ namespace {
 
 bool IsOneOf(char16_t c, TextView characters) { return characters.find(c) != TextView::npos; }
 
-bool IsNamePart(char16_t c) { return IsDigit(c) || (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z') || c == u'_'; }
+bool IsNamePart(char16_t c) {
+  const bool isLetter = (LowerAscii(c) >= u'a' && LowerAscii(c) <= u'z') || c >= 0x80;
+  return isLetter || IsDigit(c) || c == u'_';
+}
 
 class TShellReader {
 public:
