@@ -61,6 +61,10 @@ void TPMExecuteAbstractAction::TellMistakes(const TTellMistake& tell) const {
   TPMMultiExecAction::TellMistakes(tell);
   if (GetEnableTimeout() && !FWaitForCompletion)
     tell(u"EnableTimeout sets no limit with WaitForCompletion = false: nobody watches the program");
+  if (GetOutputMonitors().empty()) return;
+  if (!FRedirectOutput) tell(u"Without LogOutput, the output monitors don't see what the program writes");
+  else if (!FWaitForCompletion)
+    tell(u"Without WaitForCompletion, the output monitors don't see what the program writes");
 }
 
 bool TPMExecuteAbstractAction::Execute() {

@@ -22,6 +22,7 @@ public:
   void TellMistakes(const TTellMistake& tell) const override;
 
   bool Execute() override;
+  void TellMistakes(const TTellMistake& tell) const override;
   const Text& LastCommandLine() const { return FLastCommandLine; }  // the arguments of the last run
 
   virtual bool GetLogProcessParameters() const { return FLogProcessParameters; }
