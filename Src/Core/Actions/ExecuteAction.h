@@ -19,7 +19,6 @@ namespace Orvane {
 class TPMExecuteAbstractAction : public TPMMultiExecAction {
 public:
   static void Describe(ClassBuilder<TPMExecuteAbstractAction>& c);
-  void TellMistakes(const TTellMistake& tell) const override;
 
   bool Execute() override;
   void TellMistakes(const TTellMistake& tell) const override;
