@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/ToolPlace.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -100,6 +101,10 @@ Text TPMXenoCodeAction::GetCopyRight() const {
 
 TExpanded TPMXenoCodeAction::GetStartingDir(const TExpanded& /*executable*/) {
   return ExpandFolderOf(*this, u"Configuration File", FConfigFile);
+}
+
+Text TPMXenoCodeAction::GetExecutable() {
+  return PlaceOfTool<TPMXenoCodeOptions>(XenoCodePrograms[size_t(FXenoCodeVersion)].Key);
 }
 
 bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
