@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/Actions/HiddenVariables.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -128,6 +129,12 @@ bool TPMAction::Validate(TPMActionValidationError& error) {
   const auto unmet = GetClass().UnmetRequirements(*this);
   for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint, each->OptionsSet);
   return unmet.empty();
+}
+
+void TPMAction::TellMistakes(const TTellMistake& tell) const {
+  TSerializableObject::TellMistakes(tell);
+  for (auto& script : FScripts)
+    TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }
 
 Text TPMAction::GetFormattedDescription() const {

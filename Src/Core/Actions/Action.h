@@ -383,6 +383,7 @@ public:
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<TSerializableObject>& child) override;
   void Loaded() override;
+  void TellMistakes(const TTellMistake& tell) const override;
   void ResetID() override;
   void ResetAllIDs() override;
   void RestoreID() override;

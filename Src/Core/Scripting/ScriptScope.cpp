@@ -62,7 +62,7 @@ bool IsSpelledExactly(int source) {
 }  // namespace
 
 TScriptScope::TScriptScope(const TScriptLanguage& language)
-    : FIgnoresCase(language.IgnoresCase), FParameters(language.RunsWhole) {
+    : FIgnoresCase(language.IgnoresCase), FDeclaration(language.Variable), FParameters(language.RunsWhole) {
   auto& service = CoreScriptingService();
   IScriptObject* const variables = FBareVariables.Get();
   FSources = {FStandard.Get(), FItems.Get(), &FParameters, &FProjectObjects, variables,
@@ -96,6 +96,16 @@ int TScriptScope::GetIDOfName(TextView name) {
     if (isMeant) return number * SourceCount + source;
   }
   return UnknownName;
+}
+
+// Constants have names such as `exe` and `lib`, which scripts want for variables of their own.
+void TScriptScope::Put(int id, const Variant& value, std::span<const Variant> indexes) {
+  IScriptObject& source = SourceOf(id);
+  if (auto* shared = dynamic_cast<TScriptNames*>(&source)) {
+    const Text name = shared->GetName(NumberOf(id));
+    throw EArgumentException(Concat({name, u" cannot be assigned to; declare it: ", FDeclaration, name}));
+  }
+  source.Put(NumberOf(id), value, indexes);
 }
 
 }  // namespace Orvane

@@ -112,7 +112,8 @@ TEST_P(CompiledActions, RunPrograms) {
   Compiled(u"shell", TPMUserActionBaseType::ExecuteProgramAction, u"Acme.Shell");
   LoadPackage();
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Task='echo $OWN'"), u"out mine\r\n");
-  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a; exit 3'"), u"out a !");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a; exit 3'"),
+            u"out a The program returned : 3 !");
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a >&2'"), u"err a");
 }
 
