@@ -218,6 +218,7 @@ public:
 
   using TOutputMonitors = std::vector<Ref<TPMActionOutputMonitor>>;
   TOutputMonitors& GetOutputMonitors() { return FOutputMonitors; }
+  const TOutputMonitors& GetOutputMonitors() const { return FOutputMonitors; }
 
   const Ref<TActionBreakPoint>& GetBreakPoint() const { return FBreakPoint; }
   void CreateBreakPoint();

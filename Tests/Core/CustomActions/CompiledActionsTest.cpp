@@ -86,7 +86,7 @@ TEST_P(CompiledActions, WorkFailAndDecide) {
   LoadPackage();
   Define(u"What", u"work");
   EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=%What%"), u"work");
-  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=rest"), u"rest !");
+  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=rest"), u"rest Failed without giving a reason. !");
   EXPECT_THAT(Said(u"custom.work ActionTypeID=work as.Task=raise"), Has(u"Error executing action : no more"));
   const Text outline = u"custom.decide ActionTypeID=decide as.Task=TASK\n  say yes\naction.else\n  say no";
   EXPECT_EQ(Said(ReplaceAll(outline, u"TASK", u"work")), u"work yes");
@@ -204,7 +204,7 @@ TEST_P(BackedActions, WorkByAnAssembly) {
   TSerializationRegistry::RegisterClass<TBackedSample>();
   EXPECT_THAT(Run(u"action.backed"), testing::IsSupersetOf({u"> Backed for work", u"D work"}));
   EXPECT_TRUE(Succeeded);
-  EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest !");
+  EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest Failed without giving a reason. !");
 }
 
 TEST_P(BackedActions, KnowThemselvesByTheNamesOfOperations) {
