@@ -17,7 +17,7 @@ constexpr TextView NamesOfJavaScript[] = {
 // neither `new Date()`, `Date.now()`, `list.map(Number)` nor `x.Date`. Besides, those that the script declares.
 const TRegularExpression& NamesInScript() {
   static const TRegularExpression names(
-      uR"(//.*|/\*(?s:.*?)\*/|"(?:\\.|[^"\\\r\n])*"|'(?:\\.|[^'\\\r\n])*')"
+      uR"(//.*|/\*[^*]*+(?:\*(?!/)[^*]*+)*+\*/|"(?:[^"\\\r\n]++|\\.)*+"|'(?:[^'\\\r\n]++|\\.)*+')"
       uR"(|\b(?:new|instanceof|typeof)\s+[\w$]+|\.\s*(?:map|filter|some|every)\s*\(\s*[\w$]+|\.\s*[\w$]+)"
       uR"(|\b(?:var|const|function)\s+(?<own>[\w$]+)|(?<value>\b[A-Za-z_$][\w$]*+)(?!\s*[(.:]))");
   return names;

@@ -58,6 +58,8 @@ enum TScopeSource {
 bool IsSpelledExactly(int source) {
   return source == StandardItems || source == FurtherItems || source == GlobalObjects;
 }
+// The others have names of the user, which scripts can assign to.
+bool IsOfEngine(int source) { return IsSpelledExactly(source) || source == Constants || source == Functions; }
 
 }  // namespace
 
@@ -100,12 +102,9 @@ int TScriptScope::GetIDOfName(TextView name) {
 
 // Constants have names such as `exe` and `lib`, which scripts want for variables of their own.
 void TScriptScope::Put(int id, const Variant& value, std::span<const Variant> indexes) {
-  IScriptObject& source = SourceOf(id);
-  if (auto* shared = dynamic_cast<TScriptNames*>(&source)) {
-    const Text name = shared->GetName(NumberOf(id));
-    throw EArgumentException(Concat({name, u" cannot be assigned to; declare it: ", FDeclaration, name}));
-  }
-  source.Put(NumberOf(id), value, indexes);
+  if (!IsOfEngine(id % SourceCount)) return SourceOf(id).Put(NumberOf(id), value, indexes);
+  const Text name = static_cast<TScriptNames&>(SourceOf(id)).GetName(NumberOf(id));
+  throw EArgumentException(Concat({name, u" cannot be assigned to; declare it: ", FDeclaration, name}));
 }
 
 }  // namespace Orvane

@@ -96,7 +96,8 @@ TEST_F(CustomActionPackages, MisspeltScriptsAreTold) {
 
 TEST_F(CustomActionPackages, ScriptsInTheWrongPlaceAreTold) {
   const Text file = Folder.File(u"placing.pmap",
-                                "<p name='P' pmversion='80'>\n<action name='Greet' id='{1}' serialize-as='greet' type='Script'>\n"
+                                "<p name='P' pmversion='80'>\n"
+                                "<action name='Greet' id='{1}' serialize-as='greet' type='Script'>\n"
                                 "<script name='OnExecute'><scriptcode>return false</scriptcode></script>\n"
                                 "</action></p>");
   std::vector<Text> warnings;

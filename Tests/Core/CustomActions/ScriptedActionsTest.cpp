@@ -94,7 +94,8 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
   AddNamed(count.Properties, u"Number").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
   EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
-  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 The script OnExecute has returned False !");
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"),
+            u"n=1 The script OnExecute has returned False !");
 }
 
 TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {

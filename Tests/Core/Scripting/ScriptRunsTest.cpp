@@ -333,6 +333,7 @@ TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
 // ---- Names that a language has, too ----
 
 TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
+  const Text large = Concat({u"x = 'Date ", Text(3'000'000, u'.'), u"' /* Date ", Text(3'000'000, u'*'), u"/"});
   const std::pair<TextView, bool> cases[] = {
       {u"path = 'out/' + Date", true},
       {u"Date = '2024'", true},
@@ -343,6 +344,7 @@ TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
       {u"// Date\n'Date' + \"a \\\" Date\" /* Date\nDate */", false},
       {u"var Date = 1; path = Date", false},
       {u"date + UpDate + Dates", false},
+      {large, false},
   };
   auto variables = Make<TVariableNamespace>();
   variables->AddVariable({.Name = u"date"});
@@ -356,7 +358,8 @@ TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
 TEST(HiddenVariables, MayHaveAnyNameOfTheLanguage) {
   auto variables = Make<TVariableNamespace>();
   auto names = Make<TVariableNames>();
-  const Variant all = NewJavaScript(*names)->Evaluate(u"Object.getOwnPropertyNames((function () { return this })())");
+  const auto script = NewJavaScript(*names);
+  const Variant all = script->Evaluate(u"Object.getOwnPropertyNames((function () { return this })())");
   for (const Variant& name : all.ToArray()) {
     int told = 0;
     variables->AddVariable({.Name = name.ToText()});

@@ -276,8 +276,8 @@ static std::vector<Text> MisplacedPartsOf(const TXmlNode& package) {
   for (const TXmlNode& action : package.Elements(u"action"))
     for (auto& [part, list] : lists)
       for (const TXmlNode& misplaced : action.Elements(part))
-        mistakes.push_back(Concat({u"line ", IntToText(misplaced.Line()), u": a <", part, u"> counts only within <",
-                                   list, u">"}));
+        mistakes.push_back(Concat({u"line ", IntToText(misplaced.Line()), u": a <", part,
+                                   u"> counts only within <", list, u">"}));
   return mistakes;
 }
 

@@ -70,9 +70,11 @@ StatementPointer Parser::ReadStatement() {
     case Word::Stop: return nullptr;  // a breakpoint
     case Word::Function:
     case Word::Sub:  // the host makes each script a procedure
-      RaiseSyntax(u"A function can't stand within a script: write it in a project.globalscript, or in the "
-                  u"CommonScript of a package",
-                  token);
+      if (FProcedure)
+        RaiseSyntax(u"A function can't stand within a script: write it in a project.globalscript, or in the "
+                    u"CommonScript of a package",
+                    token);
+      [[fallthrough]];
     default: RaiseSyntax(u"Expected statement", token);
   }
 }
