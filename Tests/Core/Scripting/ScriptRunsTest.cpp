@@ -207,6 +207,17 @@ const TScriptCase PythonCases[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
 
+// A script may use the name without a thought of the variable.
+TEST_F(TScriptTest, NamesInPythonStayWhatTheScriptHasMadeOfThem) {
+  RegisterPython();
+  Define(u"type", u"beta");
+  LoadWith(u"BeforeAction",
+           u"print(':', type(1) is int)\ntype = 'final'\nprint(':', type)\n"
+           u"def f():\n  global type\n  type += '!'\n  return type\nprint(':', f(), type, PMVariables.type)",
+           u"Python");
+  EXPECT_EQ(SaidByRun(), u": True : final : final! final! final! abc");
+}
+
 // Python has no declarations: without this rule, an assignment to "path" would change the PATH of programs.
 TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
   RegisterPython();
