@@ -229,10 +229,10 @@ TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionCon
 
 // The script itself may have told why.
 bool TScriptedCode::TellIfFailed(const TOutcome& outcome) {
-  const bool hasFailed = !outcome;
-  if (hasFailed && FAction.GetErrors().empty())
+  if (outcome) return true;
+  if (outcome.HasRun && FAction.GetErrors().empty())
     FAction.LogError(u"The script ", outcome.Event, u" has returned False");
-  return !hasFailed;
+  return false;
 }
 
 // The text of a script, with the common scripts of the action and of the package.
