@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/Actions/HiddenVariables.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Serialization/SerializationRegistry.h"
@@ -145,6 +146,8 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   if (!FHasLastingID && NeedsLastingID())
     tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
                  NewGUIDString()}));
+  for (auto& script : FScripts)
+    TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }
 
 Text TPMAction::GetFormattedDescription() const {
