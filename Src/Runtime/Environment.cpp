@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <mutex>
 #include <unistd.h>
+#include <utility>
 
 namespace Orvane::Environment {
 namespace {

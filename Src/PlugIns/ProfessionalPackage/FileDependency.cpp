@@ -32,8 +32,8 @@ void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
   c.Published(u"OverrideVariable", &T::FOverrideVariable);
   c.Published(u"ExecuteOnFileNotFound", &T::FExecuteOnFileNotFound).Default();
   c.Help({u"Fail=Fail if no file is newer, in place of passing over the actions below",
-          u"MatchMode=What files are compared with: StaticDate, the last run of this action (it needs an "
-          u"id), or the newest or oldest file of DateFileFolderPath",
+          u"MatchMode=What files are compared with: StaticDate, the last run in which the actions below "
+          u"have succeeded (it needs an id), or the newest or oldest file of DateFileFolderPath",
           u"StaticDate=Date to compare",
           u"DateFileFolderPath=A file or a folder",
           u"AllowTolerance=Files may be newer by ToleranceLength",
@@ -95,19 +95,24 @@ void TFileDependencyAction::ResetBuildStatus() {
 
 // ---- The work ----
 
-// Files that change while the action looks are for the next run. A run that couldn't look doesn't count as
-// one.
+// Files that change while the action looks are for the next run. A run that couldn't look doesn't count as one.
 bool TFileDependencyAction::Execute() {
-  const TDateTime start = Now();
-  const Text files = ExpandExpression(FFileNames, false);
-  const TDateTime lastLook = FLooks->TimeOf(files, GetLastRunDateTime());
+  FLookStart = Now();
+  FLookedFor = ExpandExpression(FFileNames, false);
+  const TDateTime lastLook = FLooks->TimeOf(FLookedFor, GetLastRunDateTime());
   FHaveChanged = false;
   FHaveChanged = IsOverridden() || TryOrFail(u"Error : ", [&] { return FilesHaveChanged(lastLook); });
-  if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(FLooks->SetTime(files, start));
+  if (!FHaveChanged || !GetFirstExcutableChildAction()) KeepTimeOfLook();
   return FHaveChanged || !FFail;
 }
 
-TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState, TPMNextAction proposed) {
+void TFileDependencyAction::KeepTimeOfLook() {
+  if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(FLooks->SetTime(FLookedFor, FLookStart));
+}
+
+// What the actions below didn't finish is still to be done the next time.
+TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) {
+  if (state == TPMNextActionSourceState::nsAfterChildren) KeepTimeOfLook();
   return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;
 }
 

@@ -59,6 +59,7 @@ private:
   };
   TFoundFiles FindFiles(const TExpanded& names, bool recurses);
   void AddMatches(TFoundFiles& found, const Text& mask, bool recurses);
+  void KeepTimeOfLook();
   bool IsOverridden();
   bool FilesHaveChanged(TDateTime lastLook);
   bool FindNewer(const TFoundFiles& files, TDateTime date);
@@ -76,6 +77,8 @@ private:
   bool FFailIfFilesNonExistent = false, FAllowOverride = false, FExecuteOnFileNotFound = false;
   TVariableName FOverrideVariable;
   bool FHaveChanged = false;
+  Text FLookedFor;
+  TDateTime FLookStart;
   std::shared_ptr<TLooks> FLooks = std::make_shared<TLooks>();  // of this run
 };
 

@@ -22,7 +22,9 @@ protected:
   // Whether the children run, after a run with this result.
   bool Runs(const Ref<TPMAction>& action, bool succeeds = true) {
     FMessages = Run(action, succeeds);
-    return action->GetNextAction(*action) == FChild;
+    if (action->GetNextAction(*action) != FChild) return false;
+    action->GetNextAction(*FChild);  // which has succeeded
+    return true;
   }
   Ref<TPMAction> NewWithChild(const Settings& settings) {
     auto action = New(u"File Dependency", settings);
@@ -127,6 +129,12 @@ TEST_F(FileDependencyRuns, EachFileOfALoopIsComparedWithTheRunBefore) {
   FileSystem::SetTimes(FFolder.File(u"2.c"), Now(), std::nullopt);
   EXPECT_EQ(SaidNow(), u"2all");
   EXPECT_EQ(SaidNow(), u"");
+}
+
+TEST_F(FileDependencyRuns, WhatHasFailedIsStillToBeDone) {
+  Load(Concat({u"action.file.dependency ID={1} FileNames=", FFolder.File(u"a.c", ""),
+               u"\n  say built\n  action.raise"}));
+  for (int run = 0; run < 2; run++) EXPECT_EQ(SaidNow(), u"built");
 }
 
 TEST_F(FileDependencyRuns, WithoutAnIDNothingIsKept) {
