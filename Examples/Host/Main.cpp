@@ -120,14 +120,16 @@ Ref<TPMApplication> LoadProject(const Text& file) {
 void SetVariables(TPMApplication& application, const TOptions& options) {
   auto variables = application.GetVariableNameSpace();
   for (auto& [name, value] : options.Variables) {
-    if (!variables->IsVariableDefined(name))
-      throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
+    const auto variable = variables->ResolveVariable(name);
+    if (!variable) throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
+    if (variable->GetIsMacro()) Complain(name + u" is a macro, and keeps the value that its default makes");
     try {
       variables->SetVariableValue(name, value);
     } catch (const Exception& error) {
       throw EHostError(TReturnCode::ErrorSettingVariable, Concat({name, u": ", error.Message()}));
     }
   }
+  if (!options.Variables.empty()) variables->UpdateDependents();
 }
 
 // The engine passes over a target without actions, and its dependencies too: that would look like a success.

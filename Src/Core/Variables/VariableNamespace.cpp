@@ -15,6 +15,7 @@ namespace {
 
 // What messages show. A macro is evaluated for it, and may fail.
 Variant ShownValue(const IVariable& variable) {
+  if (variable.GetIsPassword() && !variable.GetIsMacro()) return cHiddenSecret;
   try {
     Variant value = variable.GetAsVariant();
     return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
@@ -319,8 +320,51 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   });
   for (const Ref<IVariable>& variable : InOrderOfReset(chosen)) {
     variable->Reset(expansion);
-    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
-      PostVariableChangeMessage(*channel, *variable, ShownValue(*variable), true);
+    PostReset(*variable);
+  }
+}
+
+void TVariableNamespace::PostReset(const IVariable& variable) const {
+  if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
+    PostVariableChangeMessage(*channel, variable, ShownValue(variable), true);
+}
+
+// A variable that adds to one of the environment, such as PATH, begins with what that was at the start: else it
+// would add to its own former value.
+void TVariableNamespace::ResetOne(IVariable& variable, const TVariableExpansion& expansion) const {
+  const Text name = variable.GetName();
+  const auto outer = variable.GetMakeEnv() ? ResolveVariable(TVariableScope::vtEnvironment, name) : nullptr;
+  const Text before = outer ? outer->GetAsString() : Text();
+  if (outer) outer->Reset();
+  try {
+    variable.Reset(expansion);
+  } catch (const std::exception&) {
+    if (outer) outer->SetAsString(before);
+    throw;
+  }
+}
+
+bool TVariableNamespace::ResetVariable(TextView name, const TVariableExpansion& expansion) {
+  const Ref<IVariable> variable = ResolveVariable(name);
+  if (!variable) return false;
+  ResetOne(*variable, expansion);
+  PostChange(*variable, ShownValue(*variable));
+  return true;
+}
+
+void TVariableNamespace::UpdateDependents() {
+  const TVariableList dependents = Choose([](const IVariable& variable) {
+    const bool isGiven = !variable.IsByDefault() || variable.GetIsPersistent() || variable.GetIsProxy();
+    return !isGiven && variable.FollowsOthers();
+  });
+  for (const Ref<IVariable>& variable : InOrderOfReset(dependents)) {
+    try {
+      TVariableAntiRecursion antiRecursion;
+      ResetOne(*variable, {antiRecursion});
+      PostReset(*variable);
+    } catch (const std::exception&) {
+      // It keeps the value that it has.
+    }
   }
 }
 

@@ -6,7 +6,8 @@
 namespace Orvane {
 
 // What a default value says, where nothing else tells its type: an integer, a number, a Boolean, or else the
-// text itself. "0x1F", "x1" and "$1" stay text.
+// text itself. "0x1F", "x1" and "$1" stay text. A number keeps the text that it is written as: "1.10" may be a
+// version.
 Variant CreateDefaultValue(const Text& value);
 // The same for a variable of a known type: what is declared as text stays as it is written ("007", "1.10").
 // An empty one says nothing, and gives the initial value of the type.

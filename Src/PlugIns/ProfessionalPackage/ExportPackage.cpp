@@ -19,6 +19,8 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
   c.Required(u"Password", u"Password has not been set", &T::FPassword);
   c.Required(u"OutputEncryptedFile", u"OutputEncryptedFile has not been set", &T::FOutputEncryptedFile);
   c.Hide({u"PWDCookie", u"PackageVersion"});
+  c.Help({u"PWDCookie=The password, as it is written. For that of a variable, the script BeforeAction says "
+          u"Action.PWDCookie = Password;"});
 }
 
 bool TPMTaskbenchEncryptPkgAction::Execute() {
@@ -27,6 +29,7 @@ bool TPMTaskbenchEncryptPkgAction::Execute() {
   if (!FileSystem::FileExists(file.Value)) Fail(u"Error loading action package: ", file, u" doesn't exist.");
   if (FileSystem::IsSameFile(file.Value, output.Value))
     Fail(u"The encrypted file would take the place of the action package: ", file);
+  WarnOfReferenceAsKey(*this, u"PWDCookie", FPassword);
   TPMUserActionPackageDef package;
   TryOrFail(Concat({u"Error loading action package: ", file.Shown(), CrLf}),
             [&] { package.LoadFromFile(file.Value, true, false); });

@@ -245,7 +245,7 @@ TEST_F(Expansion, VariablesAreResetByTheSameLanguage) {
   auto output = Project->AddVariable(
       {.Name = u"Output", .VariableType = btString, .DefaultValue = u"%PM.Path%$(Name)-%Version%"});
   output->Reset();
-  EXPECT_EQ(output->GetAsString(), u"/work/app/World-1.1");
+  EXPECT_EQ(output->GetAsString(), u"/work/app/World-1.10");
 }
 
 TEST_F(Expansion, ANestedMacroIsEvaluatedOnce) {

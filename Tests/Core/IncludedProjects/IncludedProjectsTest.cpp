@@ -104,6 +104,13 @@ say %A%%New%%ISINCLUDEDPROJECT%)",
             u"ab<a> True zmFalse ");
 }
 
+TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {
+  Save(u"Other.pmp8", u"say %Folder%", {{u"Folder", u"lib/%Version%"}, {u"Version", u"1.10"}});
+  const Text include = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
+  EXPECT_EQ(SaidBy(Concat({include, u"\n  projectparameter Name=Version StrValue=2.10\n", include})),
+            u"lib/2.10 lib/1.10 ");
+}
+
 // Paths that the engine supplies are never expanded again, wherever projects pass them. Texts that users
 // write are.
 TEST_F(IncludedProjectThreads, PathsStayExactWhateverIsInThem) {

@@ -31,13 +31,13 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
               u"ExpandExpressionBeforeSetting=Expand expression before setting"});
   c.Help({u"SetOptionsIfDefined=Changes the settings of a variable that is there",
           u"BasicType=Its type",
-          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f. Not with EnvironmentVariable",
           u"PMVariable=The name of the new variable to define",
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",
           u"Macro=Macro variables are fully re-evaluated ever time they are used",
           u"Persistent=The value of a persistent variable is automatically saved and loaded when the "
-          u"project is closed and opened",
+          u"project is closed and opened. Only for variables of the project",
           u"FailIfAlreadyDefined=Fail the action if the variable is already defined",
           u"SetDefaultIfUndefined=If the variable is already defined, then set it's value to the default "
           u"value specified",
@@ -111,6 +111,10 @@ void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {
   auto announce = [this](TextView option, bool value) {
     LogInfo(u"Setting ", option, u" to ", BoolToText(value));
   };
+  // The environment may have another value under this name, or none.
+  const bool isMoved = variable.GetMakeEnv() != FEnvironmentVariable && !variable.GetIsMacro();
+  const Variant value = isMoved ? variable.GetAsVariant() : Variant();
+  const TValueTraits traits = variable.GetTraits();
   LogInfo(u"Setting variable options...");
   announce(u"Macro", FMacro);
   variable.SetIsMacro(FMacro);
@@ -118,6 +122,7 @@ void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {
   variable.SetIsPersistent(FPersistent);
   announce(u"\"Make Available as Environment\"", FEnvironmentVariable);
   variable.SetMakeEnv(FEnvironmentVariable);
+  if (isMoved) variable.SetAsVariant(value, traits);
 }
 
 }  // namespace Orvane

@@ -34,6 +34,7 @@ public:
 private:
   void SetValueType(TIniValueType value);
   void CheckDefault(const TExpanded& fallback) const;
+  void WarnOfUnreadValue(const IniDocument& ini, const Text& section, const Text& name);
   TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name,
                      const TExpanded& fallback) const;
 
