@@ -182,6 +182,13 @@ TEST_F(VariableActionThreads, ATextThatIsSetAsAPasswordIsHiddenFromThenOn) {
   EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=hush-hush ForceType=ftPassword\nsay %V%"), u"*****");
 }
 
+// A program may print what a password stands for before any action has used it.
+TEST_F(VariableActionThreads, WhatAPasswordIsMadeOfIsHiddenFromTheStart) {
+  Define(u"Source", u"first line\r\nsecond line\r\n");
+  Define(u"Key", u"<%Source%>", TVariableType::btPassword);
+  EXPECT_EQ(Said(u"say second line\nsay first"), u"***** first");
+}
+
 TEST_F(VariableActionThreads, WordsBesideAPasswordStayReadable) {
   EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=<%Pin%>\n"
                  u"action.variable.append VariableName=V NewValue=release\nsay release"),

@@ -114,7 +114,7 @@ TEST_F(VariablesTest, VariablesFollowWhatTheyAreMadeOf) {
   };
   add(u"Version", u"1.0"), add(u"Level", u"2");
   add(u"File", u"%Folder%/a"), add(u"Folder", u"build/%Version%");
-  add(u"Own", u"own %Version%"), add(u"Number", u"%Level%0", btInteger);
+  add(u"Own", u"own %Version%"), add(u"Number", u"", btInteger)->SetDefaultValue(u"%Level%0");
   add(u"Kept", u"kept %Version%")->SetIsPersistent(true);
   Reset(Project);
   Project->SetVariableValue(u"Version", u"2.0");

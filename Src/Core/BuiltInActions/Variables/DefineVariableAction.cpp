@@ -73,8 +73,10 @@ void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, cons
                                    .MakeEnv = FEnvironmentVariable,
                                    .IsMacro = FMacro,
                                    .IsPersistent = FPersistent};
-  project.GetVariables()->AddVariable(settings);
+  const auto variable = project.GetVariables()->AddVariable(settings);
   SetToDefault(name, value);
+  // A password may be that of another variable, which only a reset looks for.
+  if (variable->GetIsPassword() && !value.IsSecret()) variable->Reset();
   LogSuccess(u"New project variable ", name, u" defined.");
   const bool isSecret = settings.VariableType == TVariableType::btPassword;
   if (!value.empty()) LogSuccess(u"Default value : ", isSecret ? cHiddenSecret : value.Value);
