@@ -22,6 +22,7 @@
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
@@ -124,7 +125,7 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
     if (!variable) throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
     if (variable->GetIsMacro()) Complain(name + u" is a macro, and keeps the value that its default makes");
     try {
-      variables->SetVariableValue(name, value);
+      variables->SetVariableValue(name, CreateValueLike(variable->GetVariantType(), value));
     } catch (const Exception& error) {
       throw EHostError(TReturnCode::ErrorSettingVariable, Concat({name, u": ", error.Message()}));
     }

@@ -4,6 +4,7 @@
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -230,7 +231,7 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
       if (isSecret) value = TCryptoUtils::DecryptString(algorithm, value);
       const bool isLiteral = TakeMark(value, LiteralMark);
       if (variable->GetIsPassword() && value == variable->GetDefaultValue()) continue;
-      variable->SetAsVariant(value, {isSecret, isLiteral});
+      variable->SetAsVariant(CreateValueLike(variable->GetVariantType(), value), {isSecret, isLiteral});
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }

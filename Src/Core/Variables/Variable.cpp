@@ -486,8 +486,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"IsMacro=It always has the value that its default gives now: what that refers to may change",
           u"MakeEnv=Programs get it as an environment variable",
           u"IsPersistent=It keeps its value until the next run. Only for variables of the project",
-          u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True. JSON "
-          u"needs btString, which keeps true. btPassword is hidden in the log",
+          u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: JSON "
+          u"needs btString. btPassword is hidden in the log",
           u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f. Not with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});
 }

@@ -106,7 +106,7 @@ public:
   void Reset();
   virtual void Reset(const TVariableExpansion& expansion) = 0;
 
-  // Makes known what must be hidden: its value, if that is secret, and what the references in a password stand for.
+  // Makes known what must be hidden: its value, if that is secret, and what references in a password stand for.
   void HideSecrets() const;
 
   // Another number whenever some variable has become a macro or one of the environment, or is none any more.

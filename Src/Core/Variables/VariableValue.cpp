@@ -54,6 +54,10 @@ Variant CreateDefaultValue(const Text& value, TVariableType type) {
   return value.empty() ? InitialValue(type) : CreateDefaultValue(value);
 }
 
+Variant CreateValueLike(VariantType present, const Text& value) {
+  return present == VariantType::Text ? Variant(value) : CreateDefaultValue(value);
+}
+
 Variant InitialValue(TVariableType type) {
   switch (type) {
     case TVariableType::btInteger: return int64_t(0);

@@ -99,6 +99,19 @@ TEST_F(ApplicationInstance, ValuesFollowThoseOfTheLastRun) {
   EXPECT_EQ(Load(file)->ExpandExpression(u"%Output%"), u"app-5.zip");
 }
 
+// A script that raises a number would make 11 of 1 in the second run.
+TEST_F(ApplicationInstance, NumbersOfTheLastRunAreStillNumbers) {
+  const Text project = ReplaceAll(FromUtf8(SmallProject), u"btInteger", u"btVariant");
+  const Text file = Folder.File(u"Number.pmp8", ToUtf8(project));
+  const auto count = [](const TPMApplication& application) {
+    return application.GetVariableNameSpace()->GetVariable(u"Count");
+  };
+  auto application = Load(file);
+  count(*application)->SetAsVariant(2);
+  application->SaveProject(file);
+  EXPECT_EQ(count(*Load(file))->GetAsVariant(), Variant(2));
+}
+
 TEST_F(ApplicationInstance, ADefaultValueThatCannotBeExpandedIsTold) {
   const std::pair<TextView, TextView> cases[] = {{u"$(TMEP)/out", u"TMEP"}, {u"%Output%:/opt/x", u"Output"}};
   for (auto& [value, named] : cases) {

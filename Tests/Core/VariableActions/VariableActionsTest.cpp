@@ -169,9 +169,10 @@ TEST_F(VariableActionThreads, ResetToTheDefault) {
   Define(u"Misspelt", u"%Nam%/x");
   const std::pair<TextView, TextView> cases[] = {
       {u"V", u"old"}, {u"Number", u"0"}, {u"Made", u"<x>"}, {u"Misspelt", u"Nam/x"}};
-  for (auto& [name, value] : cases)
-    EXPECT_EQ(Said(Concat({u"set ", name, u" 5\naction.variable.reset PMVariable=", name, u"\nsay %", name, u"%"})),
-              value);
+  for (auto& [name, value] : cases) {
+    const Text reset = Concat({u"set ", name, u" 5\naction.variable.reset PMVariable=", name});
+    EXPECT_EQ(Said(Concat({reset, u"\nsay %", name, u"%"})), value);
+  }
   EXPECT_THAT(Messages(u"action.variable.reset PMVariable=Misspelt"),
               ElementsAre(testing::Truly([](const Text& line) { return line.find(u"\"Nam\"") != Text::npos; })));
   EXPECT_EQ(Said(u"action.variable.reset PMVariable=Lost"), u"Variable Lost is not defined or in scope. !");
@@ -179,7 +180,7 @@ TEST_F(VariableActionThreads, ResetToTheDefault) {
 
 // A later message would show what was set.
 TEST_F(VariableActionThreads, ATextThatIsSetAsAPasswordIsHiddenFromThenOn) {
-  EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=hush-hush ForceType=ftPassword\nsay %V%"), u"*****");
+  EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=hush ForceType=ftPassword\nsay %V%"), u"*****");
 }
 
 // A program may print what a password stands for before any action has used it.

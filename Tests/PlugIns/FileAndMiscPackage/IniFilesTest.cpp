@@ -46,7 +46,8 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
     EXPECT_EQ(Run(u"Read Ini File", Reading(name, settings), true).back(), u"I New Value : " + expected);
     EXPECT_EQ(FProject->ValueOf(u"Result"), expected);
   }
-  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Greeting", {{u"ValueType", u"vtBool"}, {u"DefaultValue", u"True"}}), true),
+  const Settings asBoolean{{u"ValueType", u"vtBool"}, {u"DefaultValue", u"True"}};
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Greeting", asBoolean), true),
               testing::Contains(u"W Greeting is no Boolean, so the default value counts: Hello %Name%"));
   EXPECT_THAT(
       Run(u"Read Ini File", Reading(u"On"), true),

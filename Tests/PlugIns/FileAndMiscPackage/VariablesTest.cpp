@@ -104,7 +104,7 @@ TEST_F(VariableActions, AKeyEnciphersTextsAndPasswords) {
   EXPECT_EQ(FProject->ValueOf(u"Name"), u"World");
 }
 
-// A script that sets the key wants the value of the variable. Files that were saved with the other key stay readable.
+// A script that sets such a key wants the value of the variable.
 TEST_F(VariableActions, AReferenceAsAKeyIsTold) {
   const Settings one{{u"Variables", u"Name"}, {u"Cookie", u"$(Secret)"}};
   EXPECT_TRUE(Run(u"Save Variables to INI", In(one), true).front().starts_with(u"W Cookie is a reference"));
