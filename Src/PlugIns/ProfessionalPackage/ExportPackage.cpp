@@ -19,7 +19,8 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
   c.Required(u"Password", u"Password has not been set", &T::FPassword);
   c.Required(u"OutputEncryptedFile", u"OutputEncryptedFile has not been set", &T::FOutputEncryptedFile);
   c.Hide({u"PWDCookie", u"PackageVersion"});
-  c.Help({u"PWDCookie=The password, as it is written. For that of a variable, the script BeforeAction says "
+  c.Help({u"OutputEncryptedFile=Its name must end in .pmapx",
+          u"PWDCookie=The password, as it is written. For that of a variable, the script BeforeAction says "
           u"Action.PWDCookie = Password;"});
 }
 
