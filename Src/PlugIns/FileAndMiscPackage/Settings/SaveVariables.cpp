@@ -158,7 +158,7 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
       {u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
        u"user variable",
        u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
-       u"VariableTypes=string, integer or boolean: a line for each variable. Without one, it is a string",
+       u"VariableTypes=string, integer or boolean: each variable needs a line",
        u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
        u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found. Needs "
        u"FailIfVariableNotInIniFile = False"});
