@@ -485,7 +485,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"DefaultValue=What it has when a run begins. References count",
           u"IsMacro=It always has the value that its default gives now: what that refers to may change",
           u"MakeEnv=Programs get it as an environment variable",
-          u"IsPersistent=It keeps its value until the next run. Only for variables of the project",
+          u"IsPersistent=It keeps its value until the next run. Only for variables of the project. Runs at the same "
+          u"time don't see each other's: keep a build number by PropertySet load from proj info",
           u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: JSON "
           u"needs btString. btPassword is hidden in the log",
           u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f. Not with MakeEnv",

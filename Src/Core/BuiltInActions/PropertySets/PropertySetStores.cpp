@@ -30,6 +30,13 @@ bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set)
   return true;
 }
 
+void TPMPropertySetLoadAction::Describe(ClassBuilder<TPMPropertySetLoadAction>& c) {
+  c.Base<TPropertySetValuesAction>();
+  c.Help({u"ValuesToSet=Defaults for when nothing is stored: the properties to set, one a line, such as "
+          u"MajorVersion=True. All that is stored is loaded",
+          u"SetValuesTo=Their values then, in the same order"});
+}
+
 bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   const auto values = Open();
   if (!values && FailsWhenMissing()) return false;
@@ -154,9 +161,7 @@ void TPMPropertySetSaveToPJDAction::Describe(ClassBuilder<TPMPropertySetSaveToPJ
 
 void TPMPropertySetSaveToPJDAction::Save(const TValues& values) {
   TPMProjectInfo& info = InfoOf(*this);
-  const Text set = GetSetName();
-  info.PropertySetClearValues(set);
-  for (auto& [name, value] : values) info.PropertySetPersistValue(set, name, value);
+  info.PropertySetReplaceValues(GetSetName(), values);
   info.Save();
 }
 
@@ -179,6 +184,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {
     Text Read(const Text& name) const override { return Info.PropertySetRetrieveValue(Set, name); }
   };
   TPMProjectInfo& info = InfoOf(*this);
+  info.PropertySetsRefresh();
   const Text set = GetSetName();
   if (!info.PropertySetSectionExists(set)) return LogError(u"Section not found: ", FObjectName), nullptr;
   return std::make_unique<TStored>(info, set);
