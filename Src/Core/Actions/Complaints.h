@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Core/Actions/OtherLetters.h"
+#include "Core/Variables/VariableReference.h"
 #include "Runtime/Numbers.h"
 
 // An error in a part of an action's work is logged behind a complaint, which says what was tried:
@@ -65,6 +66,14 @@ inline void LogErrorOfLateScript(TPMAction& action, TextView script, TextView co
       action.LogInfo(u"This Action did execute but failed, and an error occurred in the ", script,
                      u" Script.");
   });
+}
+
+// For a key that a script has set as a text, where it meant the value of a variable. It counts as it is written:
+// files that were saved with it must stay readable.
+inline void WarnOfReferenceAsKey(TPMAction& action, TextView setting, TextView key) {
+  if (!GetReferenceOfPassword(key).empty())
+    action.LogWarning(setting, u" is a reference, which counts as it is written. For the value of the variable "
+                               u"Password, write Action.", setting, u" = Password; in a script.");
 }
 
 // For files of tools that know no Unicode.

@@ -1,5 +1,6 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
+#include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
 
@@ -185,6 +186,8 @@ TExpanded TExpressionEngine::ExpandValue(const IVariable& variable, const Text& 
   TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
+  } catch (const ESecretException&) {
+    throw;
   } catch (const std::exception&) {
     if (!variable.GetIsSecret()) throw;
     // The message may quote it.

@@ -1,5 +1,6 @@
 #include "Core/VarLens/ExpressionExpander.h"
 
+#include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
 

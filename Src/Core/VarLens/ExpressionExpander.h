@@ -9,7 +9,6 @@
 namespace Orvane {
 
 class EInvalidExpressionException : public Exception { using Exception::Exception; };
-class ESecretException : public Exception { using Exception::Exception; };  // its message quotes none
 
 struct TExpressionExpanderOptions {
   bool UseDefaults = false;  // variables that hold text count by their default values

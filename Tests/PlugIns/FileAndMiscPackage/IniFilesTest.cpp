@@ -46,6 +46,9 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
     EXPECT_EQ(Run(u"Read Ini File", Reading(name, settings), true).back(), u"I New Value : " + expected);
     EXPECT_EQ(FProject->ValueOf(u"Result"), expected);
   }
+  const Settings asBoolean{{u"ValueType", u"vtBool"}, {u"DefaultValue", u"True"}};
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Greeting", asBoolean), true),
+              testing::Contains(u"W Greeting is no Boolean, so the default value counts: Hello %Name%"));
   EXPECT_THAT(
       Run(u"Read Ini File", Reading(u"On"), true),
       ElementsAre(Concat({u"I Reading from IniFile: ", FIni, u" Section : Main ValueName: On Default Value : "}),

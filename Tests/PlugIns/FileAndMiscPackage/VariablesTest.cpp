@@ -41,7 +41,9 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
       Run(u"Load Variables from INI",
           In({{u"Variables", u"Name\r\nCount\r\nOn"}, {u"VariableTypes", u"String\r\nInteger\r\nboolean"}}), true),
       ElementsAre(u"I Loading variables from INI file: " + FIni, u"I Set string variable \"Name\" to: \"Moon\"",
-                  u"I Set integer variable \"Count\" to: 4", u"I Set boolean variable \"On\" to: True",
+                  u"I Set integer variable \"Count\" to: 4",
+                  u"W Variable \"On\" keeps its value: the INI file has no boolean for it",
+                  u"I Set boolean variable \"On\" to: True",
                   u"S Variables successfully loaded"));
 }
 
@@ -100,6 +102,12 @@ TEST_F(VariableActions, AKeyEnciphersTextsAndPasswords) {
   ExpectHidden(Run(u"Load Variables from INI", In(loaded), true));
   EXPECT_EQ(FProject->ValueOf(u"Secret"), u"hunter2");
   EXPECT_EQ(FProject->ValueOf(u"Name"), u"World");
+}
+
+// A script that sets such a key wants the value of the variable.
+TEST_F(VariableActions, AReferenceAsAKeyIsTold) {
+  const Settings one{{u"Variables", u"Name"}, {u"Cookie", u"$(Secret)"}};
+  EXPECT_TRUE(Run(u"Save Variables to INI", In(one), true).front().starts_with(u"W Cookie is a reference"));
 }
 
 TEST_F(VariableActions, AKeyBringsBackEveryType) {

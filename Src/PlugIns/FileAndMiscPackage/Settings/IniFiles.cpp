@@ -84,6 +84,7 @@ bool TReadIniFileAction::Execute() {
             fallback);
     const TExpanded text = ReadText(*ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
+    WarnOfUnreadValue(*ini, section.Value, name.Value);
     if (FValueType == TIniValueType::vtBool)  // also as people and saved variables write it: "True"
       value = TryBool(ini->ReadString(section.Value, name.Value))
                   .value_or(ini->ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value))));
@@ -101,6 +102,14 @@ TExpanded TReadIniFileAction::ReadText(const IniDocument& ini, const Text& secti
   if (!ini.ValueExists(section, name)) return fallback;
   const Text text = ini.ReadString(section, name);
   return FExpandVariablesInValue ? ExpandText(text) : TExpanded(text);
+}
+
+void TReadIniFileAction::WarnOfUnreadValue(const IniDocument& ini, const Text& section, const Text& name) {
+  if (FValueType == TIniValueType::vtString || !ini.ValueExists(section, name)) return;
+  const Text written = ini.ReadString(section, name);
+  const bool isBoolean = FValueType == TIniValueType::vtBool;
+  if (!ini.FindInteger(section, name) && !(isBoolean && TryBool(written)))
+    LogWarning(name, u" is no ", isBoolean ? u"Boolean" : u"integer", u", so the default value counts: ", written);
 }
 
 void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {

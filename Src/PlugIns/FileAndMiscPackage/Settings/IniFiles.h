@@ -35,6 +35,7 @@ private:
   void SetValueType(TIniValueType value);
   void TellMissing(const TExpanded& file);
   void CheckDefault(const TExpanded& fallback) const;
+  void WarnOfUnreadValue(const IniDocument& ini, const Text& section, const Text& name);
   TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name,
                      const TExpanded& fallback) const;
 

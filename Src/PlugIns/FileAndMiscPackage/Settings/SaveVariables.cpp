@@ -26,7 +26,9 @@ void TPMVariablesSaveLoadAction::Describe(ClassBuilder<TPMVariablesSaveLoadActio
   c.Required(u"SectionName", u"SectionName has not been set", &T::FSectionName);
   c.Captions({u"[INI File]", u"INIFile=INI filename", u"Variables=Variables", u"SectionName=Section Name"});
   c.Help({u"INIFile=The name/path of the INI file", u"Variables=Listing of the variables to load/save",
-          u"SectionName=The INI file section name"});
+          u"SectionName=The INI file section name",
+          u"Cookie=The encryption key, as it is written; without one, nothing is encrypted. For the value of a "
+          u"variable, the script BeforeAction says Action.Cookie = Password;"});
 }
 
 Text TPMVariablesSaveLoadAction::GetFormattedDescription() const {
@@ -54,7 +56,8 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) co
 }
 
 // Without its key, the action would write passwords in the clear, or load enciphered values as they are.
-void TPMVariablesSaveLoadAction::CheckKey() const {
+void TPMVariablesSaveLoadAction::CheckKey() {
+  WarnOfReferenceAsKey(*this, u"Cookie", FCookie);
   if (FCookie.empty() && std::ranges::any_of(GetUnusedContent().Texts, &TUnusedText::IsSecret))
     Fail(u"The encryption key can't be deciphered.");
 }
@@ -156,10 +159,10 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
       {u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
        u"user variable",
        u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
-       u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable "
-       u"names",
+       u"VariableTypes=string, integer or boolean: each variable needs a line",
        u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
-       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found"});
+       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found. Needs "
+       u"FailIfVariableNotInIniFile = False"});
 }
 
 bool TPMVariablesLoadAction::Execute() {
@@ -214,6 +217,10 @@ void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDo
   const Text stored = ini.ReadString(section, name), present = GetVariableAsString(name);
   const Text text = Deciphered(stored, name, type);
   Variant value;
+  const bool isUnread = (SameText(type, u"boolean") && !TryBool(text)) ||
+                        (SameText(type, u"integer") && !TryInt(text) && !ini.FindInteger(section, name));
+  if (isUnread)
+    LogWarning(u"Variable \"", name, u"\" keeps its value: the INI file has no ", LowerAscii(type), u" for it");
   if (SameText(type, u"string")) value = text;
   else if (SameText(type, u"boolean")) value = TryBool(text).value_or(TryBool(present).value_or(false));
   else if (SameText(type, u"integer"))

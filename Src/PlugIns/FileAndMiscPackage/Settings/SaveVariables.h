@@ -21,7 +21,7 @@ public:
   void SearchForUnusedVariables(TStrings& names) const override;
 
 protected:
-  void CheckKey() const;
+  void CheckKey();
   bool IsEnciphered(const Text& name) const;  // with a key, texts are
   Text Stored(const Text& value, bool isEnciphered) const;  // as the file has it
 
