@@ -338,6 +338,8 @@ std::vector<TMatch> TRegularExpression::Matches(TextView input, size_t startAt) 
   return matches;
 }
 
+size_t TRegularExpression::GetGroupCount() const { return FPattern->GroupCount(); }
+
 Text TRegularExpression::Replace(TextView input, TextView replacement, int count) const {
   auto expand = [&](const TMatch& match) { return match.Result(replacement); };
   return Replace(input, expand, count);

@@ -85,6 +85,8 @@ public:
   TMatch Match(TextView input, size_t beginning, size_t length) const;  // as if the text ended there
   std::vector<TMatch> Matches(TextView input, size_t startAt = 1) const;
 
+  size_t GetGroupCount() const;  // pairs of parentheses that capture
+
   // The first `count` matches; 0 and below mean all.
   Text Replace(TextView input, TextView replacement, int count = -1) const;
   Text Replace(TextView input, const MatchEvaluator& evaluator, int count = -1) const;

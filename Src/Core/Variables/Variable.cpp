@@ -7,6 +7,7 @@
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
+#include "Runtime/LineBreaks.h"
 
 namespace Orvane {
 namespace {
@@ -50,9 +51,11 @@ void WriteEnvironment(const Text& name, const Variant& value) {
   }
 }
 
-// A value without "%" and "$" needs no mark; texts made of it may still hold references.
+// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for line
+// breaks.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
+  traits.IsFileName = traits.IsFileName && value.IsText() && HasLineBreak(value.ToText());
   return traits;
 }
 
@@ -389,7 +392,7 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"IsPersistent=It keeps its value until the next run",
           u"VariableType=btVariant makes a number of what looks like one: 1.10 becomes 1.1. Versions need "
           u"btString. btPassword is hidden in the log",
-          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd, or %.3d for 007",
           u"CanonicalizePath=It is a path: .. and . in it are resolved"});
 }
 

@@ -66,6 +66,7 @@ bool TPMSpellCheckAction::Execute() {
 
 void TPMSpellCheckAction::LoadWords(TCheck& check) const {
   for (auto& line : FDictionaries) {
+    if (Trim(line.String).empty()) continue;
     const TExpanded file = Expand(u"Ignore Words Dictionary", line.String);
     if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Dictionary file: ", file);
     check.Dictionary.Load(file.Value);

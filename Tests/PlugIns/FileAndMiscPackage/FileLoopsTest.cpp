@@ -45,6 +45,16 @@ TEST_F(FileLoopThreads, GoOverFiles) {
         << ToUtf8(settings);
 }
 
+TEST_F(FileLoopThreads, SayThatTheirPlaceIsMissing) {
+  for (TextView loop : {u"tfileiterator PMVariable=V FileSpec=%Here%/none/*", u"tfileiterator PMVariable=V FileSpec=%Here%/none",
+                        u"tfolderiterator VariableName=V StartingFolder=%Here%/none",
+                        u"tinifileiterator SectionsVar=V IniFilename=%Here%/none"}) {
+    const std::vector<Text> messages = Messages(Text(loop));
+    EXPECT_TRUE(Succeeded);
+    EXPECT_TRUE(std::ranges::any_of(messages, [](auto& line) { return line.starts_with(u"W "); })) << ToUtf8(loop);
+  }
+}
+
 TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
   auto loop = [](TextView settings) {
     return Concat({u"tfileiterator PMVariable=V UseFileSet=True FileSetName=F ", settings, u"\n  say %V%\n"});

@@ -1,7 +1,9 @@
 #include "Core/Scripting/Files/TextStream.h"
 
+#include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <cerrno>
@@ -66,8 +68,9 @@ Ref<TScriptTextStream> TScriptTextStream::Read(const Text& file, const TEncoding
 
 Ref<TScriptTextStream> TScriptTextStream::Write(const Text& file, FileMode mode, bool isUtf16) {
   auto stream = Make<TScriptTextStream>();
-  stream->FWritten = Make<TFileStream>(file, mode);
   stream->FEncoding = isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  stream->FLineBreak = LineBreakForFile(file, *stream->FEncoding);  // before the old text goes
+  stream->FWritten = Make<TFileStream>(file, mode);
   if (isUtf16) stream->FWritten->WriteAll(stream->FEncoding->Preamble());
   return stream;
 }
@@ -80,6 +83,7 @@ Ref<TScriptTextStream> TScriptTextStream::Append(const Text& file, bool isUtf16)
   auto stream = Make<TScriptTextStream>();
   const TEncoding* marked = TEncoding::OfPreamble(beginning);
   stream->FEncoding = marked ? marked : isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  stream->FLineBreak = LineBreakForFile(file, *stream->FEncoding);
   stream->FWritten = present;
   stream->FAppends = true;
   return stream;
@@ -164,6 +168,12 @@ void TScriptTextStream::WriteText(const Text& text) {
 void TScriptTextStream::WriteEncoded(TextView text) {
   if (FAppends) FWritten->Seek(0, SeekOrigin::End);
   FWritten->WriteAll(FEncoding->GetBytes(text));
+}
+
+void TScriptTextStream::WriteLine(const std::optional<Text>& text) {
+  const bool isFirst = !FAppends && FLine == 1 && FColumn == 1;
+  if (isFirst && text && IsRunnable(*text)) FLineBreak = u"\n";  // the system couldn't run it otherwise
+  WriteText(text.value_or(Text()).append(FLineBreak));
 }
 
 void TScriptTextStream::WriteBlankLines(int32_t count) {

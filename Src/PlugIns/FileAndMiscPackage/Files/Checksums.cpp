@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Crypto/Hash.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Runtime/FileSystem.h"
@@ -121,13 +122,11 @@ void TPMFileCRCAction::Describe(ClassBuilder<TPMFileCRCAction>& c) {
 }
 
 Text TPMFileCRCAction::Calculate(const TExpanded& file, bool isSecond) {
-  try {
+  return TryOrFail(isSecond ? u"Error getting crc32 for file 2 : " : u"Error getting crc32 : ", file, [&] {
     TFileUntilStop content(*this, file.Value);
     const Text crc = TFileInfo::GetFileCRC(content);
     return FUseDecimal ? UIntToText(TryHex(TextView(crc).substr(1)).value()) : crc;
-  } catch (const EOSError& refusal) {
-    Fail(isSecond ? u"Error getting crc32 for file 2 : " : u"Error getting crc32 : ", ReasonOf(refusal));
-  }
+  });
 }
 
 void TPMFileCRCAction::BuildPage(PageBuilder& p) {

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/Path.h"
 
@@ -32,6 +33,7 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
 bool TCreateDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (Trim(folder.Value).empty()) return true;
+  RefuseLineBreaks(u"Directory", FFileOrDirectory, folder);
   if (FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Directory already exists: ", folder);
     return true;
@@ -92,7 +94,8 @@ bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
-    return !FFailIfNoDirectory;
+    if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");
+    return true;
   }
   try {
     Delete(folder);
@@ -183,6 +186,7 @@ Text TPMMoveDirectoryAction::GetFormattedDescription() const {
 bool TPMMoveDirectoryAction::Execute() {
   const TExpanded source = ExpandRequired(u"Directory", FDirectory);
   const TExpanded target = ExpandRequired(u"DestinationDirectory", FDestinationDirectory);
+  RefuseLineBreaks(u"DestinationDirectory", FDestinationDirectory, target);
   try {
     FileSystem::Rename(source.Value, target.Value, TExistingFile::Resists);
   } catch (const Exception& refusal) {
@@ -231,6 +235,7 @@ Text TRenameDirAction::GetFormattedDescription() const {
 bool TRenameDirAction::Execute() {
   const TExpanded source = ExpandSource();
   const TExpanded newName = ExpandRequired(u"New Name", FNewDirName);
+  RefuseLineBreaks(u"New Name", FNewDirName, newName);
   const Text target = GetTarget(source.Value, newName.Value);
   const TextView what = FRenameDir ? u"Directory \"" : u"File \"";
   try {

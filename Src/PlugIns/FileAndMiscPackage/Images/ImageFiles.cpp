@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Images/ImageFiles.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Modules/Images/ImageModule.h"
@@ -27,9 +28,14 @@ const ImageFunctions& TImageFilesAction::Images() { return FunctionsOfModule<Ima
 
 bool TImageFilesAction::Execute() {
   TExpanded target;
-  if (FOutputLocation == TOutputLocation::ToNewDir) target = ExpandRequired(u"Output Directory", FOutputDir);
-  if (FOutputLocation == TOutputLocation::ToNewFilename)
+  if (FOutputLocation == TOutputLocation::ToNewDir) {
+    target = ExpandRequired(u"Output Directory", FOutputDir);
+    RefuseLineBreaks(u"Output Directory", FOutputDir, target);
+  }
+  if (FOutputLocation == TOutputLocation::ToNewFilename) {
     target = ExpandRequired(u"Output Filename", FOutputFilename);
+    RefuseLineBreaks(u"Output Filename", FOutputFilename, target);
+  }
   if (FInputImage == TInputImage::UseFileSet) return ProcessFileSet(target);
   FTaken.clear();
   const TExpanded input = ExpandRequired(u"Input Image", FInputFilename);
@@ -53,7 +59,8 @@ bool TImageFilesAction::ProcessFileSet(const TExpanded& target) {
                  int32_t((i + 1) * 100 / count));
     ProcessFile(TExpanded(paths[i]), files->GetExpandedBaseDirectory(), target);
   }
-  return count > 0;
+  if (count == 0) Fail(u"File set \"", FInputFileset, u"\" has no files.");
+  return true;
 }
 
 void TImageFilesAction::ProcessFile(const TExpanded& input, const Text& base, const TExpanded& target) {
