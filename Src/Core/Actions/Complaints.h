@@ -12,8 +12,8 @@
 //   TryOrRaise(complaint, work)            an Exception, to catch    what the caller makes of it
 //   TItemIterator::TryOrEndLoop            the loop fails            one line: complaint and reason
 //
-// The reason lacks the path that an error of the system names, since that may hold a secret: so the complaint
-// names it. Or else the path is given behind the complaint: then the log has all that the error says, but no secret.
+// The reason lacks the path that an error of the system names, which may hold a secret. Where the complaint doesn't
+// name that path, it is given behind the complaint: then the log has all that the error says, but no secret.
 //
 // Failures that say all themselves (`Fail`) pass through.
 namespace Orvane {
@@ -58,7 +58,7 @@ auto TryOrExplain(TPMAction& action, TextView complaint, const TExpanded& path, 
 // a name; those in the names of files that were found belong there.
 inline void RefuseLineBreaks(TextView setting, TextView written, const TExpanded& path) {
   if (path.IsFileName || !HasLineBreak(path.Value) || HasLineBreak(written)) return;
-  Fail(setting, u" has a line break in it, which comes from the value of a variable: write $(Name.Trim) for $(Name)");
+  Fail(setting, u" has a line break in it, which a variable has brought: write $(Name.Trim) in place of $(Name)");
 }
 
 // Puts what `tell` logs between two lines of dashes, as errors in scripts are told.

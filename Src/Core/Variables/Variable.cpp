@@ -392,7 +392,7 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"IsPersistent=It keeps its value until the next run",
           u"VariableType=btVariant makes a number of what looks like one: 1.10 becomes 1.1. Versions need "
           u"btString. btPassword is hidden in the log",
-          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd, or %.3d for 007",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd, or %.3d, which makes 007 of 7",
           u"CanonicalizePath=It is a path: .. and . in it are resolved"});
 }
 

@@ -110,7 +110,7 @@ TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
     return Run(u"Create Text File", {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}}, expected);
   };
   FProject->Variables->SetVariableValue(u"Version", u"v1\n");
-  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(u"write $(Name.Trim) for $(Name)"));
+  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(u"write $(Name.Trim) in place of $(Name)"));
   create(u"$(Version.Trim)/a", true);
   create(u"x\ny", true);  // as the user has written it
   FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.IsFileName = true});

@@ -31,7 +31,7 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
               u"ExpandExpressionBeforeSetting=Expand expression before setting"});
   c.Help({u"SetOptionsIfDefined=Changes the settings of a variable that is there",
           u"BasicType=Its type",
-          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd, or %.3d for 007",
+          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd, or %.3d, which makes 007 of 7",
           u"PMVariable=The name of the new variable to define",
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",

@@ -22,7 +22,9 @@ protected:
   TExpanded ExpandFor(TextView complaint, const Text& setting);
   TExpanded ExpandIniFile(TextView complaint);
   TExpanded ExpandSection(TextView complaint) { return ExpandName(complaint, FSection, u"Section Name"); }
-  TExpanded ExpandValueName(TextView complaint, const Text& name) { return ExpandName(complaint, name, u"Value Name"); }
+  TExpanded ExpandValueName(TextView complaint, const Text& name) {
+    return ExpandName(complaint, name, u"Value Name");
+  }
 
   Text FIniFile, FSection;
 

@@ -258,8 +258,7 @@ bool TPMReadTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file);
   LogInfo(u"Reading file...");
-  if (!FPutContentsInVar && !FPMVariable.empty() && !GetFilledScript(u"OnReadLine"))
-    LogWarning(u"The text isn't put into ", FPMVariable, u": for that, set PutContentsInVar");
+  if (!GetFilledScript(u"OnReadLine")) CheckVariable();
   TryOrExplain(*this, u"Failed to read from text file:", file, [&] {
     Text text = Load(file.Value);
     if (FPutContentsInVar && !FPMVariable.empty()) PutIntoVariable(text);
@@ -267,6 +266,13 @@ bool TPMReadTextFileAction::Execute() {
   });
   LogSuccess(u"Successfully read file ", file);
   return true;
+}
+
+// Without a script for the lines, only the variable can get the text.
+void TPMReadTextFileAction::CheckVariable() {
+  if (FPutContentsInVar && FPMVariable.empty()) Fail(u"Output variable not set");
+  if (!FPutContentsInVar && !FPMVariable.empty())
+    LogWarning(u"The text isn't put into ", FPMVariable, u": for that, set PutContentsInVar");
 }
 
 // Others who write to the file have its lock meanwhile.

@@ -57,6 +57,7 @@ public:
 protected:
 
 private:
+  void CheckVariable();
   Text Load(const Text& file) const;
   void PutIntoVariable(Text& text);
   void CallOnReadLine(const Text& text);
