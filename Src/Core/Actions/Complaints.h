@@ -12,8 +12,8 @@
 //   TryOrRaise(complaint, work)            an Exception, to catch    what the caller makes of it
 //   TItemIterator::TryOrEndLoop            the loop fails            one line: complaint and reason
 //
-// The reason lacks the path that an error of the system names, which may hold a secret. Where the complaint doesn't
-// name that path, it is given behind the complaint: then the log has all that the error says, but no secret.
+// The reason lacks the path that an error of the system names, which may hold a secret. Where the complaint
+// doesn't name that path, it is given behind the complaint: then the log has all of the error, but no secret.
 //
 // Failures that say all themselves (`Fail`) pass through.
 namespace Orvane {

@@ -124,7 +124,8 @@ DiscImageSettings TImageAction::ExpandSettings() {
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");
-  settings.BootImage = TryOrFail({}, bootImage, [&] { return Make<TFileStream>(bootImage.Value, FileMode::Read); });
+  settings.BootImage =
+      TryOrFail({}, bootImage, [&] { return Make<TFileStream>(bootImage.Value, FileMode::Read); });
   LogInfo(u"Assigning boot image");
   return settings;
 }

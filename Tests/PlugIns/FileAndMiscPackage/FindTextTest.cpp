@@ -58,8 +58,10 @@ TEST_F(FindText, PutsValuesInAsTheyAre) {
   FProject->Define(u"Price", u"$1.50 \\0");
   FProject->Define(u"Pattern", u"<$1>");
   FProject->Define(u"Password", u"a$$b", TVariableType::btPassword);
-  const std::pair<TextView, TextView> cases[] = {{u"$1%Price%$2", u"[$1.50 \\0]"}, {u"costs %Price%", u"costs $1.50 \\0"},
-                                                 {u"%Pattern%", u"<[>"},          {u"%Password%", u"a$$b"}};
+  const std::pair<TextView, TextView> cases[] = {{u"$1%Price%$2", u"[$1.50 \\0]"},
+                                                 {u"costs %Price%", u"costs $1.50 \\0"},
+                                                 {u"%Pattern%", u"<[>"},
+                                                 {u"%Password%", u"a$$b"}};
   for (auto& [replacement, expected] : cases)
     EXPECT_EQ(Replaced(u"[x]", {{u"SearchString", u"(\\[).*(\\])"}, {u"ReplacementText", Text(replacement)},
                                 {u"MatchRegExpr", u"True"}, {u"Substitute", u"True"}}),

@@ -155,6 +155,7 @@ Text TScriptTextStream::ReadAll() {
 
 void TScriptTextStream::WriteText(const Text& text) {
   if (!FWritten) throw Exception(FReader ? u"The file is open for reading" : u"The file is closed");
+  PrepareFor(text);
   Text whole = std::exchange(FHalf, {}) + text;
   if (!whole.empty() && IsHighSurrogate(whole.back())) {
     FHalf = whole.back();
@@ -170,10 +171,15 @@ void TScriptTextStream::WriteEncoded(TextView text) {
   FWritten->WriteAll(FEncoding->GetBytes(text));
 }
 
+// A new text that runs needs line feeds, whatever the old one had.
+void TScriptTextStream::PrepareFor(TextView text) {
+  if (!FAppends && FLine == 1 && FColumn == 1 && IsRunnable(text)) FLineBreak = u"\n";
+}
+
 void TScriptTextStream::WriteLine(const std::optional<Text>& text) {
-  const bool isFirst = !FAppends && FLine == 1 && FColumn == 1;
-  if (isFirst && text && IsRunnable(*text)) FLineBreak = u"\n";  // the system couldn't run it otherwise
-  WriteText(text.value_or(Text()).append(FLineBreak));
+  Text line = text.value_or(Text());
+  PrepareFor(line);
+  WriteText(line.append(FLineBreak));
 }
 
 void TScriptTextStream::WriteBlankLines(int32_t count) {

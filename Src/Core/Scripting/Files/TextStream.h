@@ -47,6 +47,7 @@ private:
   TStreamReader& Reader() const;
   TStreamReader& ReaderBeforeEnd();
   void Pass(TextView text);
+  void PrepareFor(TextView text);
   void WriteEncoded(TextView text);
 
   mutable std::optional<TStreamReader> FReader;  // looks ahead

@@ -39,8 +39,8 @@ TExpanded TCustomIniFileAction::ExpandName(TextView complaint, const Text& setti
   });
 }
 
-void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, TextView name) {
-  if (ini.GoesOnBelow(section, name))
+void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, const TExpanded& name) {
+  if (ini.GoesOnBelow(section, name.Value))
     action.LogWarning(u"Only the first line of the value ", name, u" counts, not the indented lines below it");
 }
 
@@ -88,7 +88,7 @@ bool TReadIniFileAction::Execute() {
     const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
             fallback);
-    WarnOfLinesBelow(*this, *ini, section.Value, name.Value);
+    WarnOfLinesBelow(*this, *ini, section.Value, name);
     const TExpanded text = ReadText(*ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
     if (FValueType == TIniValueType::vtBool)  // also as people and saved variables write it: "True"
@@ -150,7 +150,7 @@ bool TWriteIniFileAction::Execute() {
     LogInfo(u"Writing to IniFile: ", file, u"Section : ", section, u" ValueName: ", name, u" Value: ",
             value.IsSecret() ? value.Shown() : isBoolean ? BoolToText(written == u"1") : written);
     ChangeIniFile(file.Value, [&](IniDocument& ini) {
-      WarnOfLinesBelow(*this, ini, section.Value, name.Value);
+      WarnOfLinesBelow(*this, ini, section.Value, name);
       if (FDeleteIfBlank && written.empty()) ini.DeleteKey(section.Value, name.Value);
       else ini.WriteString(section.Value, name.Value, written);
     });

@@ -32,7 +32,7 @@ private:
   TExpanded ExpandName(TextView complaint, const Text& setting, TextView what);
 };
 // The further lines of a value are neither read nor replaced.
-void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, TextView name);
+void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, const TExpanded& name);
 
 class TReadIniFileAction : public TCustomIniFileAction {
 public:

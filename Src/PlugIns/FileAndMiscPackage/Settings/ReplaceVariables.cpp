@@ -82,9 +82,9 @@ void TPMReplaceVariablesAction::Write(const TTextFile& source, const TExpanded& 
   }
   const TExpanded file = FWriteBackToSource ? ExpandRequired(u"Source File Path", FSourceFile)
                                             : ExpandRequired(u"Destination File Path", FDestFile);
+  if (!FWriteBackToSource) RefuseLineBreaks(u"Destination File Path", FDestFile, file);
   if (FWriteBackToSource) LogInfo(u"Writing result back to source file.");
   else LogInfo(u"Writing result to file ", file);
-  if (!FWriteBackToSource) RefuseLineBreaks(u"Destination File Path", FDestFile, file);
   TryOrFail(u"Could not save file: ", file, [&] {
     const bool isFile = FSourceType == TPMReplaceDataType::rfFile;
     const Text content =

@@ -85,7 +85,8 @@ bool TPMVariablesSaveAction::Execute() {
   RefuseLineBreaks(u"IniFile", FINIFile, file);
   LogInfo(u"Saving variables to INI file: ", file);
   std::vector<TValue> values = ValuesToSave();
-  OpenIniFile(file, [&] { ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); }); });
+  const auto write = [&](IniDocument& ini) { Write(values, ini, section.Value); };
+  OpenIniFile(file, [&] { ChangeIniFile(file.Value, write); });
   for (auto& [name, value, problem] : values) {
     if (problem.empty()) LogInfo(u"Variable \"", name, u"\" value saved");
     else if (FSaveAll) LogWarning(problem);  // such as a text of several lines, which nobody has asked for by name
@@ -160,8 +161,8 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
        u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable "
        u"names: a line for each, without one it is a string",
        u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
-       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found. Needs FailIfVariableNotInIniFile = "
-       u"False"});
+       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found. Needs "
+       u"FailIfVariableNotInIniFile = False"});
 }
 
 bool TPMVariablesLoadAction::Execute() {
@@ -219,7 +220,7 @@ Text TPMVariablesLoadAction::Deciphered(const Text& stored, const Text& name, co
 void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDocument& ini, const Text& section) {
   const Text stored = ini.ReadString(section, name), present = GetVariableAsString(name);
   const Text text = Deciphered(stored, name, type);
-  WarnOfLinesBelow(*this, ini, section, name);
+  WarnOfLinesBelow(*this, ini, section, TExpanded(name));
   Variant value;
   if (SameText(type, u"string")) value = text;
   else if (SameText(type, u"boolean")) value = TryBool(text).value_or(TryBool(present).value_or(false));

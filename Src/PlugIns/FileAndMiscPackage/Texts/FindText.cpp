@@ -43,16 +43,16 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
   c.Published(u"FileSetCountAllMatches", &T::FFileSetCountAllMatches).Default();
   c.Help({u"PMVariable=With UseVariable: the variable to search in",
           u"SourcePath=The file to search in",
-          u"SearchString=What to find. An expression that fits an empty text finds nothing there: write ^(include), "
-          u"and $1 in the replacement",
+          u"SearchString=What to find. An expression that fits an empty text finds nothing there: write "
+          u"^(include), and $1 in the replacement",
           u"WholeWords=Whole words only. Doesn't count with expressions",
           u"WholeLinesOnly=Whole lines only. Doesn't count with expressions",
-          u"ReplacementText=A new line is a line of the value; \\n is written as it is. It gets the line breaks of the "
-          u"file",
-          u"Substitute=$1 in the replacement is what the first wildcard has found. For groups of an expression, too. "
-          u"In the value of a variable, $1 is text",
-          u"FailMatchCount=With tfFailOnLess: how many matches are enough. With 1, the action fails when nothing was "
-          u"replaced",
+          u"ReplacementText=A new line is a line of the value; \\n is written as it is. It gets the line breaks "
+          u"of the file",
+          u"Substitute=$1 in the replacement is what the first wildcard has found. For groups of an expression, "
+          u"too. In the value of a variable, $1 is text",
+          u"FailMatchCount=With tfFailOnLess: how many matches are enough. With 1, the action fails when nothing "
+          u"was replaced",
           u"FailOnMoreMatchCount=With tfFailOnMore: how many matches are allowed",
           u"PutCountIntoVar=With tfPutIntoVar: the variable that gets the number of matches",
           u"DestinationFile=With trDestinationFile",

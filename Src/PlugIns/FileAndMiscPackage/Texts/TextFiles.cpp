@@ -17,7 +17,7 @@ namespace {
 constexpr TextView TextFileFilter = u"Text Files (*.txt)|*.txt|All Files|*.*";
 
 // The system runs no script whose first line ends in a carriage return, or that has a mark in front of "#!".
-void Save(const Text& path, TTextFile file) {
+void SaveText(const Text& path, TTextFile file) {
   if (IsRunnable(file.Content)) {
     file.Content = WithLineBreaks(file.Content, u"\n");
     if (file.Encoding == &TEncoding::Utf8()) file.HasByteOrderMark = false;
@@ -38,7 +38,8 @@ const TEncoding& EncodingOf(TEncodingType type) {
 void SaveNew(const Text& path, const Text& content, TEncodingType type, bool writesMark) {
   const TEncoding& encoding = EncodingOf(type);
   const bool mayHaveMark = &encoding != &TEncoding::Utf8() || type == TEncodingType::UTF8;
-  Save(path, {WithLineBreaks(content, LineBreakForFile(path, encoding)), &encoding, writesMark && mayHaveMark});
+  SaveText(path, {WithLineBreaks(content, LineBreakForFile(path, encoding)), &encoding,
+                      writesMark && mayHaveMark});
 }
 
 // The encoding of a file that has some text. Plain ASCII may get any letters, so it counts as UTF-8.
@@ -142,8 +143,8 @@ void TPMWriteToTextFileAction::Describe(ClassBuilder<TPMWriteToTextFileAction>& 
   c.Captions({u"[Write to Text File]", u"FileName=Filename", u"NewContent=New content",
               u"CreateIfNotExists=Create file missing", u"WriteToPosition=Write Position"});
   c.Help({u"IgnoreNoContent=Succeed when there is nothing to write",
-          u"WriteToPosition=toEnd adds a line break first, also when the file ends in one. With toOverwrite, an empty "
-          u"NewContent leaves the old text",
+          u"WriteToPosition=toEnd adds a line break first, also when the file ends in one. With toOverwrite, an "
+          u"empty NewContent leaves the old text",
           u"Encoding=Of a new file. ANSI is UTF-8 here; for others, run iconv"});
 }
 
@@ -162,16 +163,16 @@ bool TPMWriteToTextFileAction::Execute() {
     if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);
     LogInfo(u"New file will be created because it currently does not exist");
   }
-  TryOrExplain(*this, u"Error writing to text file:", file, [&] { Write(file.Value, exists, content.Value); });
+  TryOrExplain(*this, u"Error writing to text file:", file, [&] { Write(file, exists, content.Value); });
   const TextView place = !exists ? u"" : FWriteToPosition == TPMWriteToPos::toEnd ? u"end" : u"beginning";
   LogSuccess(u"Written new content to ", place, u" of text file ", file);
   return true;
 }
 
-void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& content) const {
+void TPMWriteToTextFileAction::Write(const TExpanded& file, bool exists, const Text& content) const {
   if (!exists || FWriteToPosition == TPMWriteToPos::toOverwrite)
-    return SaveNew(file, content, FEncoding, FWriteBOM);
-  return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file, content) : Prepend(file, content);
+    return SaveNew(file.Value, content, FEncoding, FWriteBOM);
+  return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file.Value, content) : Prepend(file, content);
 }
 
 // What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has
@@ -200,12 +201,13 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   }
 }
 
-void TPMWriteToTextFileAction::Prepend(const Text& file, const Text& content) const {
-  TTextFile whole = TFileReader::ReadFile(file);
-  if (whole.Content.empty()) return SaveNew(file, content, FEncoding, true);
-  const TextView lineBreak = LineBreakForFile(file, whole);
+void TPMWriteToTextFileAction::Prepend(const TExpanded& file, const Text& content) const {
+  TTextFile whole = TryOrRaise(u"Could not open target file for writing : ", file,
+                               [&] { return TFileReader::ReadFile(file.Value); });
+  if (whole.Content.empty()) return SaveNew(file.Value, content, FEncoding, true);
+  const TextView lineBreak = LineBreakForFile(file.Value, whole);
   whole.Content = Concat({WithLineBreaks(content, lineBreak), lineBreak, whole.Content});
-  Save(file, std::move(whole));
+  SaveText(file.Value, std::move(whole));
 }
 
 void WriteToTextFilePage(PageBuilder& p) {
@@ -246,8 +248,8 @@ void TPMReadTextFileAction::Describe(ClassBuilder<TPMReadTextFileAction>& c) {
   c.Captions({u"[Read Text File]", u"FileName=File Name", u"PMVariable=Variable",
               u"PutContentsInVar=Put File Contents in Variable", u"EscapeVariables=Escape Variables"});
   c.Help({u"PMVariable=With PutContentsInVar: the variable that gets the text",
-          u"EscapeVariables=All variable markers will be escaped in the text: % becomes %% and $( becomes $$(, for use "
-          u"by $(Name). To get the text as it is, turn this off and write $(!Name)"});
+          u"EscapeVariables=All variable markers will be escaped in the text: % becomes %% and $( becomes $$(, "
+          u"for use by $(Name). To get the text as it is, turn this off and write $(!Name)"});
 }
 
 Text TPMReadTextFileAction::GetFormattedDescription() const {

@@ -92,8 +92,8 @@ std::vector<Text> TIniFileIterator::ReadItems(const Text& file) {
   if (FileSystem::FileExists(file) && !ini->SectionExists(section.Value))
     LogWarning(u"The file has no section ", section);
   ini->ReadSectionValues(section.Value, lines);
-  for (auto& line : lines.Texts())
-    WarnOfLinesBelow(*this, *ini, section.Value, TextView(line).substr(0, line.find(u'=')));
+  for (int i = 0; i < lines.GetCount(); i++)
+    WarnOfLinesBelow(*this, *ini, section.Value, TExpanded(lines.GetName(i)));
   return lines.Texts();
 }
 
