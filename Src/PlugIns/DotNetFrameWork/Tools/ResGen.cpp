@@ -25,6 +25,8 @@ void TPMResGenAction::Describe(ClassBuilder<TPMResGenAction>& c) {
              [](const T& t) { return !t.FInputFiles.IsEmpty(); });
   c.Required(u"Input Files", u"Creating Strongly-Typed Class Files is only allowed with a single input file",
              [](const T& t) { return !t.FCreateClassFile || t.FInputFiles.GetCount() <= 1; });
+  c.Help({u"OutputFile=Only with one input file. Relative names start from the WorkingDirectory",
+          u"TypeFile=Does nothing"});
 }
 
 Text TPMResGenAction::GetFormattedDescription() const {
@@ -45,7 +47,7 @@ bool TPMResGenAction::GetCommandLine(TCommandLine& line) {
   std::vector<Text> files = FInputFiles.Texts();
   std::erase_if(files, [](const Text& file) { return Trim(file).empty(); });
   if (files.empty()) return true;
-  if (files.size() > 1 && CompilesSeveral()) {
+  if (files.size() > 1 && KnowsSeveralFiles()) {
     line.AddSwitches({{u"/compile", true}});
     for (const Text& file : files) line.AddPath({}, u"InputFiles", file, Required);
     return true;
@@ -56,7 +58,7 @@ bool TPMResGenAction::GetCommandLine(TCommandLine& line) {
   return true;
 }
 
-bool TPMResGenAction::CompilesSeveral() const {
+bool TPMResGenAction::KnowsSeveralFiles() const {
   const Text version = GetSDKVersion();
   return version != u"v1.0" && version != u"v1.1";
 }
