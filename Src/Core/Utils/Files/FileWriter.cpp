@@ -1,5 +1,6 @@
 #include "Core/Utils/Files/FileWriter.h"
 
+#include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
