@@ -78,6 +78,25 @@ TEST_F(MutexActionThreads, AStopEndsTheWait) {
   holder->ChildrenDone();
 }
 
+// A branch that needs what an action around it has would wait for ever, and nobody would know why.
+TEST_F(MutexActionThreads, ALongWaitSaysWhoHasTheLock) {
+  for (const Settings& settings : {Mutex(), Settings{{u"FileName", FFolder.File(u"lock")}}}) {
+    auto holder = NewHolder(settings);
+    holder->SetDescription(u"Outer");
+    Run(holder, true);
+    auto next = New(ActionName, settings);
+    std::vector<Text> messages;
+    std::jthread waiting([&] { messages = Run(next, true); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(2500));
+    holder->ChildrenDone();
+    waiting.join();
+    EXPECT_THAT(messages, Contains(testing::Truly([](const Text& line) {
+                  return line.starts_with(u"W Still waiting for ") &&
+                         line.ends_with(u": the action \"Outer\" of this process has it");
+                })));
+  }
+}
+
 TEST_F(MutexActionThreads, AMutexThatIsNotThereMayBeMissed) {
   Settings settings = Mutex();
   settings[u"CreateNewMutex"] = u"False";

@@ -63,6 +63,13 @@ void TGlobalMutex::WatchOwner() {
   FOwner = ConnectToLockSocket(FName, WaitingSockets).value_or(-1);
 }
 
+std::optional<int> TGlobalMutex::GetOwnerProcess() const {
+  ucred owner;
+  socklen_t size = sizeof owner;
+  const bool isKnown = FOwner >= 0 && getsockopt(FOwner, SOL_SOCKET, SO_PEERCRED, &owner, &size) == 0;
+  return isKnown && owner.pid > 0 ? std::optional(owner.pid) : std::nullopt;
+}
+
 void TGlobalMutex::Disconnect() {
   if (FOwner >= 0) close(FOwner);
   FOwner = -1;

@@ -3,6 +3,7 @@
 #include "Runtime/Text.h"
 
 #include <memory>
+#include <optional>
 
 // Locks that exclude everyone else who takes the same lock, in any process. A lock is free again when its
 // object ends.
@@ -35,6 +36,7 @@ public:
   ~TGlobalMutex();
 
   bool TryAcquire();
+  std::optional<int> GetOwnerProcess() const;  // of who had it at the last try
   bool WasAbandoned() const { return FWasAbandoned; }  // its last owner died, and may have left things half done
 
 private:
