@@ -32,6 +32,7 @@ uint32_t PatternFlags(RegExOptions options) {
       {RegExOption::ExplicitCapture, PCRE2_NO_AUTO_CAPTURE},
       {RegExOption::SingleLine, PCRE2_DOTALL},
       {RegExOption::IgnorePatternSpace, PCRE2_EXTENDED},
+      {RegExOption::ScriptEscapes, PCRE2_ALT_BSUX},
   };
   uint32_t set = PCRE2_UTF;
   for (auto [option, flag] : flags)

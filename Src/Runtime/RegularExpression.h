@@ -17,6 +17,7 @@ enum class RegExOption {
   SingleLine,          // "." matches line breaks too
   IgnorePatternSpace,  // blanks and "#" comments in the pattern mean nothing
   EmptyMatches,        // a match may be empty
+  ScriptEscapes,       // "\u00e4" is a letter, as in scripts; Perl has other uses for "\u" and "\U"
 };
 using RegExOptions = TSet<RegExOption>;
 

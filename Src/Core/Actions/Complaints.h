@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 

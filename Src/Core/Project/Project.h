@@ -23,6 +23,7 @@ public:
   void SetScriptLanguage(const Text& value) { FScriptLanguage = value; }
   const TScriptProperty& GetScript() const { return FScript; }
   void SetScript(const TScriptProperty& value) { FScript = value; }
+  void TellMistakes(const TTellMistake& tell) const override;
 
 private:
   Text FScriptLanguage;
@@ -112,7 +113,7 @@ public:
 
   // ---- Its runs ----
 
-  bool GetIsIncluded() const { return FContent->IsIncluded; }  // runs as a part of another project
+  bool GetIsIncluded() const override { return FContent->IsIncluded; }
   void SetIsIncluded(bool value) { FContent->IsIncluded = value; }
   // What an included project hands to the one that includes it.
   Ref<TVariableNamespace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }

@@ -73,7 +73,7 @@ bool TFileChecksumAction::Execute() {
 }
 
 Text TFileChecksumAction::CalculateExisting(const TExpanded& file, bool isSecond) {
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File not found: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File not found: ", file, ButThereIs(file));
   return Calculate(file, isSecond);
 }
 
@@ -88,7 +88,8 @@ void TFileChecksumAction::CompareToFile(const Text& checksum) {
 }
 
 void TFileChecksumAction::CompareToValue(const Text& checksum) {
-  const TExpanded value = ExpandRequired(Concat({u"Compare to ", FTexts.Short}), FCompareToValue);
+  // A program that prints the value ends it with a line break.
+  const TExpanded value = ExpandRequired(Concat({u"Compare to ", FTexts.Short}), FCompareToValue).Changed(Trim);
   if (!IsSame(checksum, value.Value)) {
     LogError(FTexts.Short, u" don't match");
     Fail(u"Compare to ", FTexts.Short, u": ", value);
@@ -172,7 +173,7 @@ Text TFileHashAction::GetFormattedDescription() const {
 
 bool TFileHashAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist", ButThereIs(file));
   TFileUntilStop content(*this, file.Value);
   Text hash = THash::GetHashString(content, THashAlgorithm(FAlgorithm));
   if (FUpperCase) hash = UpperAscii(hash);

@@ -17,6 +17,12 @@ void TFileOrDirectoryAction::Describe(ClassBuilder<TFileOrDirectoryAction>& c) {
        u"exist."});
 }
 
+Text AdviceOnMissingFolder(const TExpanded& folder) {
+  if (folder.empty() || FileSystem::DirectoryExists(folder.Value)) return {};
+  const Text other = ButThereIs(folder);
+  return other.empty() ? ShownTexts(u". Set Force to have the folder ", folder, u" made") : other;
+}
+
 // ---- Create Directory ----
 
 void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
@@ -38,13 +44,14 @@ bool TCreateDirectoryAction::Execute() {
     LogSuccess(u"Directory already exists: ", folder);
     return true;
   }
+  const TExpanded parent = folder.Changed(Path::WithoutSeparator).Changed(Path::Folder);
+  const Text advice = FForce ? Text() : AdviceOnMissingFolder(parent);
   try {
-    const Text parent = Path::Folder(Path::WithoutSeparator(folder.Value));
-    if (!FForce && !parent.empty() && !FileSystem::DirectoryExists(parent)) throw EOSError(ENOENT);
+    if (!advice.empty()) throw EOSError(ENOENT);
     FileSystem::CreateDirectories(folder.Value);
   } catch (const EOSError& refusal) {
     LogError(u"Unable to create directory: ", folder);
-    Fail(ReasonOf(refusal));
+    Fail(ReasonOf(refusal), advice);
   }
   LogSuccess(u"Created directory: ", folder);
   return true;
@@ -93,6 +100,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
+    WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");
     return true;
@@ -191,7 +199,7 @@ bool TPMMoveDirectoryAction::Execute() {
     FileSystem::Rename(source.Value, target.Value, TExistingFile::Resists);
   } catch (const Exception& refusal) {
     LogError(u"Error moving Directory : ", source, u" to : ", target);
-    Fail(u"Error : ", ReasonOf(refusal));
+    Fail(u"Error : ", ReasonOf(refusal), ButThereIs(source));
   }
   LogSuccess(u"Directory : ", source, u" moved to : ", target);
   return true;
@@ -253,7 +261,7 @@ TExpanded TRenameDirAction::ExpandSource() const {
   const TExpanded source = FRenameDir ? ExpandRequired(u"Directory Name", FSourceDirectory)
                                       : ExpandRequired(u"File Name", FSourceFile);
   if (FRenameDir ? !FileSystem::DirectoryExists(source.Value) : !FileSystem::FileExists(source.Value))
-    Fail(FRenameDir ? u"Directory \"" : u"File \"", source, u"\" doesn't exist");
+    Fail(FRenameDir ? u"Directory \"" : u"File \"", source, u"\" doesn't exist", ButThereIs(source));
   return source;
 }
 

@@ -64,7 +64,7 @@ bool TImageFilesAction::ProcessFileSet(const TExpanded& target) {
 }
 
 void TImageFilesAction::ProcessFile(const TExpanded& input, const Text& base, const TExpanded& target) {
-  if (!FileSystem::FileExists(input.Value)) Fail(u"File missing: ", input);
+  if (!FileSystem::FileExists(input.Value)) Fail(u"File missing: ", input, ButThereIs(input));
   Process(input, GetOutput(input, base, target));
 }
 

@@ -84,6 +84,7 @@ bool TReadIniFileAction::Execute() {
   const TExpanded section = ExpandSection(u"Unable to Read from Section : ");
   const TExpanded fallback = ExpandFor(u"Unable to use default Value  : ", FDefaultValue);
   CheckDefault(fallback);
+  if (!FileSystem::FileExists(file.Value)) TellMissing(file);
   return TryOrExplain(*this, Concat({u"Unable to Read from Ini File : ", file.Shown()}), [&] {
     const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
@@ -118,6 +119,12 @@ void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
     Fail(u"Default Value : ", fallback, u" : is not an integer and the Value Type is Integer");
 }
 
+// The default value may be there for that, but not for a file in other letters.
+void TReadIniFileAction::TellMissing(const TExpanded& file) {
+  const Text other = ButThereIs(file);
+  if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);
+}
+
 // ---- Write ----
 
 void TWriteIniFileAction::Describe(ClassBuilder<TWriteIniFileAction>& c) {
@@ -142,8 +149,9 @@ bool TWriteIniFileAction::Execute() {
   if (FileSystem::FileExists(file.Value)) RefuseReadOnlyIni(file);
   else if (!FAllowCreate) {
     LogError(UnableToWriteIni, file);
-    Fail(u"File does not Exist!");
+    Fail(u"File does not Exist", ButThereIs(file), u"!");
   }
+  WarnOfOtherLetters(*this, file);
   return TryOrExplain(*this, Concat({UnableToWriteIni, file.Shown()}), [&] {
     const Text written = WrittenForm(value);
     const bool isBoolean = FValueType == TIniValueType::vtBool;
@@ -177,7 +185,7 @@ void TEraseIniFileSectionAction::Describe(ClassBuilder<TEraseIniFileSectionActio
 bool TEraseIniFileSectionAction::Execute() {
   const TExpanded file = ExpandIniFile(UnableToWriteIni);
   const TExpanded section = ExpandSection(u"Unable to Write to Section : ");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not Exist!");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not Exist", ButThereIs(file), u"!");
   RefuseReadOnlyIni(file);
   LogInfo(u"Writing to IniFile: ", file, u" - Erasing Section : ", section);
   TryOrExplain(*this, Concat({UnableToWriteIni, file.Shown()}), [&] {

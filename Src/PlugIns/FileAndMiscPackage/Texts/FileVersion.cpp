@@ -70,7 +70,7 @@ bool TPMExtractFileVerInfoAction::Execute() {
   std::vector<TField> fields = GetFields();
   for (const TField& field : fields)
     if (!IsVariableDefined(field.Variable)) Fail(u"Variable : ", field.Variable, u" - is not defined");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist", ButThereIs(file));
   if (fields.empty()) Fail(u"No version info fields configured");
   LogInfo(u"Getting file version information for ", file);
   const TVersionRec version = GetVersion(file.Value);

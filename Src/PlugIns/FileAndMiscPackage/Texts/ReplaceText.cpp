@@ -73,7 +73,7 @@ std::optional<Text> TTextReplaceAction::CallOnProcessLine(TextView line) {
 bool TTextReplaceAction::Execute() {
   FFound = FReplaced = 0;
   const TExpanded file = Expand(u"FileName", FFilename), newFile = Expand(u"NewFileName", FNewFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file, ButThereIs(file));
   RefuseLineBreaks(u"NewFileName", FNewFileName, newFile);
   TryOrFail(u"Error: ", [&] { Edit(file, newFile); });
   if (FDoReplaceVariables) LogInfo(u"Variables replaced in file : ", FFilename);

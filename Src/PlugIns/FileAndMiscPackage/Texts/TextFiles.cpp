@@ -160,8 +160,9 @@ bool TPMWriteToTextFileAction::Execute() {
   const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
-    if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);
+    if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file, ButThereIs(file));
     LogInfo(u"New file will be created because it currently does not exist");
+    WarnOfOtherLetters(*this, file);
   }
   TryOrExplain(*this, u"Error writing to text file:", file, [&] { Write(file, exists, content.Value); });
   const TextView place = !exists ? u"" : FWriteToPosition == TPMWriteToPos::toEnd ? u"end" : u"beginning";
@@ -258,7 +259,7 @@ Text TPMReadTextFileAction::GetFormattedDescription() const {
 
 bool TPMReadTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file, ButThereIs(file));
   LogInfo(u"Reading file...");
   if (!GetFilledScript(u"OnReadLine")) CheckVariable();
   TryOrExplain(*this, u"Failed to read from text file:", file, [&] {
