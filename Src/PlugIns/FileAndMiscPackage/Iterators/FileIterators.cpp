@@ -14,7 +14,8 @@
 namespace Orvane::Files {
 
 void TPathIterator::WarnIfMissing(const TExpanded& path) {
-  if (!path.empty() && !FileSystem::Find(path.Value, false)) LogWarning(path, u" does not exist.");
+  if (!path.empty() && !FileSystem::Find(path.Value, false))
+    LogWarning(path, u" does not exist", ButThereIs(path), u".");
 }
 
 // ---- File/Fileset Iterator ----

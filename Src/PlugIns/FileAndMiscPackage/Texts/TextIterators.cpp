@@ -75,7 +75,8 @@ bool TIniFileIterator::BeforeFirstIteration() {
     throw EIteratorException(u"Name and Value variables not set");
   if (!IteratesValues() && FSectionsVar.empty()) throw EIteratorException(u"Sections Variable not set");
   const TExpanded file = ExpandRequired(u"Ini File", FIniFilename);
-  if (!FileSystem::FileExists(file.Value)) LogWarning(u"File ", file, u" does not exist.");
+  if (!FileSystem::FileExists(file.Value))
+    LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
   LogInfo(u"Searching for items...");
   TryOrEndLoop(u"Error while searching for items : ", file, [&] { SetItems(ReadItems(file.Value)); });
   LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");
