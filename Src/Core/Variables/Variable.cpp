@@ -8,6 +8,7 @@
 #include "Core/Variables/VariableReference.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
+#include "Runtime/LineBreaks.h"
 
 namespace Orvane {
 namespace {
@@ -43,9 +44,11 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
   return Concat({u"The default value of ", settings.Name, u" can't be expanded: ", MessageOf(error)});
 }
 
-// A value without "%" and "$" needs no mark; texts made of it may still hold references.
+// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for line
+// breaks.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
+  traits.IsFileName = traits.IsFileName && value.IsText() && HasLineBreak(value.ToText());
   return traits;
 }
 
@@ -543,7 +546,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"time don't see each other's: keep a build number by PropertySet load from proj info",
           u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: JSON "
           u"needs btString. btPassword is hidden in the log",
-          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f. Not with MakeEnv",
+          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. Not "
+          u"with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});
 }
 

@@ -139,7 +139,8 @@ TEST_F(VariableActions, WhatIsMissingInTheFileIsHandledAsWished) {
   EXPECT_THAT(load({{never, u"False"}, {u"CreateVarInINIifNotExists", u"True"}}, true),
               Contains(u"I Variable not found in INI, created: Name"));
   EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\nName=World\r\n");
-  EXPECT_TRUE(load({{u"VariableTypes", u""}}, false).back().starts_with(u"E Error setting variable Name "));
+  EXPECT_THAT(load({{u"VariableTypes", u""}, {u"Variables", u"\r\nName"}}, true),
+              Contains(u"I Set string variable \"Name\" to: \"World\""));
   EXPECT_THAT(load({{u"Variables", u"None"}}, false), Contains(u"E Variable not defined: None"));
   const Text missing = FFolder.File(u"none.ini");
   EXPECT_THAT(load({{u"INIFile", missing}}, false),

@@ -31,7 +31,8 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
               u"ExpandExpressionBeforeSetting=Expand expression before setting"});
   c.Help({u"SetOptionsIfDefined=Changes the settings of a variable that is there",
           u"BasicType=Its type",
-          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f. Not with EnvironmentVariable",
+          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. Not "
+          u"with EnvironmentVariable",
           u"PMVariable=The name of the new variable to define",
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",

@@ -52,6 +52,7 @@ public:
   bool Execute() override;
 
 private:
+  Text TypeAt(int line) const;  // of the variable in that line
   void Complain(bool fails, TextView complaint, const Text& name);
   void HandleMissing(int line, const Text& file, const Text& section);
   Text Deciphered(const Text& stored, const Text& name, const Text& type) const;
