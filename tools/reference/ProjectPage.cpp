@@ -61,7 +61,8 @@ end
      u"whether the run goes on"},
     {u"tpmactionoutputmonitor",
      u"in an action: does something when a line matches of all that the action says, which begins with "
-     u"the command line unless `LogProcessParameters` is off"},
+     u"the command line unless `LogProcessParameters` is off. What the actions below it say isn't part of that, "
+     u"nor what a target or a project says that it runs"},
     {u"tpmlistobject", u"in `action.stack-queue.define`, whose `ListName` names it"},
     {u"fileset", u"in `action.fileset.define`, whose `FileSetName` names it"},
     {u"tpmfilesetpattern",

@@ -54,7 +54,7 @@ public:
   virtual bool Execute() { return false; }  // whether it succeeded
   virtual void BeforeActionExecute() {}     // each time: a failed action may be tried again
   virtual void AfterExecute(bool /*result*/) {}
-  virtual void ChildrenDone() {}  // the run has left what is below it, however that went
+  virtual void ChildrenDone(bool /*succeeded*/) {}  // the run has left what is below it
   // Before a run: adds what is wrong with the settings, and answers whether they are right. By default, it
   // checks what the class requires.
   virtual bool Validate(TPMActionValidationError& error);

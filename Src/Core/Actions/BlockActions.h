@@ -15,6 +15,7 @@ namespace Orvane {
 class IPMCatchAction {
 public:
   virtual ~IPMCatchAction() = default;
+  virtual bool GetException() const = 0;  // whether there is an error to handle
   virtual void SetException(bool value) = 0;  // false when the Try begins
   // Called before SetException(true).
   virtual void SetErrors(const Text& errorActionDescription, const Text& errors) = 0;

@@ -202,7 +202,7 @@ void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTarget
     expanded =
         FParentAction ? FParentAction->ExpandText(text) : ExpandReferences(text, FSettings.Project, FVariables);
     expanded = expanded.Changed([](const Text& value) { return ReplaceAll(value, u"@@-^-@@", CrLf); });
-    if (expanded.empty()) return;
+    if (expanded.empty()) return TellOfDefault(parameter, value);
     target.GetParameters()->SetVariableValue(name, expanded.Value, expanded.Traits());
     SendMessage(TStatusTag::Information, u"Parameter: [%s] = [%s]", {name, expanded.Shown()});
   } catch (const std::exception& error) {
@@ -210,6 +210,14 @@ void TTargetDependencyRunner::FillParameter(const TTarget& target, const TTarget
     SendMessage(TStatusTag::Error, u"Error : Setting Parameter [%s] - [%s]", {name, reason});
     throw Exception(reason);
   }
+}
+
+// An empty value isn't set. Who gives $(Flags) doesn't expect another one then.
+void TTargetDependencyRunner::TellOfDefault(const TTargetParameter& parameter, const Text& value) {
+  const Text kept = parameter.GetDefaultValue();
+  if (Trim(value).empty() || kept.empty() || kept == parameter.GetEmptyValue()) return;
+  SendMessage(TStatusTag::Warning, u"Parameter [%s] keeps its default value, since %s is empty",
+              {parameter.GetName(), value});
 }
 
 void TTargetDependencyRunner::UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values) {

@@ -35,6 +35,7 @@ private:
   void FillParameters(const TTarget& target, const Ref<TTargetParamValueList>& values);
   void ResetParameters(const TTarget& target);
   void FillParameter(const TTarget& target, const TTargetParameter& parameter, const Text& value);
+  void TellOfDefault(const TTargetParameter& parameter, const Text& value);
   void UpdateOutVariables(const TTarget& target, const TTargetParamValueList& values);
   void UpdateOutVariable(const TTarget& target, const TTargetParamValue& value);
   void TellOf(const TTarget& target, TStatusTag status, TextView pattern,

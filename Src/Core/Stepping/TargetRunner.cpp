@@ -73,6 +73,7 @@ const TRunResult& TTargetRunner::Run(const Ref<TPMAction>& firstAction) {
   };
   DoAndEnd(walk, [&] {
     FResult.Succeeded &= isWhole;
+    FHasFailed = true;  // what is still running was cut off
     UpdateCallStack(nullptr);
     SendTargetEndMessage(FResult.Succeeded);
   });
@@ -136,6 +137,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
 
   TStep step{action};
   Ref<TPMAction> next;
+  FHasFailed = true;  // unless it gets to the end
   FBlocks.StartBlock(action);
   AddSecretSettings(action);
   action.StartAction(Self());
@@ -144,6 +146,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   SendActionStartMessage(action, title);
   const auto execute = [&] {
     Execute(step);
+    FHasFailed = false;
     next = ChooseNextAction(step);
   };
   DoAndEnd(execute, [&] {
@@ -179,6 +182,8 @@ void TTargetRunner::Execute(TStep& step) {
     step.Succeeded = step.Continue = true;
     action.SetActionStatus(TPMActionStatus::bsSkipped);
     if (dynamic_cast<IPMIteratorAction*>(&action)) action.Reset();  // it may have been in the middle
+    if (auto* handler = dynamic_cast<IPMCatchAction*>(&action); handler && handler->GetException())
+      action.LogWarning(u"The failure counts as caught, though this Catch is skipped");
   }
 }
 
@@ -213,8 +218,12 @@ void TTargetRunner::EnsureReason(const TStep& step, bool hasWorked) {
 Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   using enum TWalkExit::TReason;
   TPMAction& action = step.Action;
-  if (FSettings.Stepper->IsInterrupted()) return nullptr;
+  if (FSettings.Stepper->IsInterrupted()) {
+    FHasFailed = true;
+    return nullptr;
+  }
   if (step.IsFatal || (!step.Continue && action.GetIsErrorFatal())) {
+    FHasFailed = true;
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
@@ -238,6 +247,8 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
 }
 
 Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
+  FHasFailed = exit.Reason == TWalkExit::TReason::Failure ||
+               (exit.Reason == TWalkExit::TReason::StopBuild && !exit.Result);
   if (auto next = FBlocks.Leave(exit)) return next;
   switch (exit.Reason) {
     case TWalkExit::TReason::ExitLoop: return LeaveLoop(*exit.Loop);
@@ -271,7 +282,7 @@ void TTargetRunner::Fail(const TWalkExit& exit) {
 void TTargetRunner::UpdateCallStack(const Ref<TPMAction>& next) {
   Ref<TPMAction> parent = next ? next->GetParent() : nullptr;
   for (; !FCallStack.empty() && FCallStack.back().Action != parent; FCallStack.pop_back()) {
-    FCallStack.back().Action->ChildrenDone();
+    FCallStack.back().Action->ChildrenDone(!FHasFailed);
     SendActionChildrenDoneMessage(*FCallStack.back().Action, FCallStack.back().LogTitle);
   }
 }

@@ -163,15 +163,25 @@ void TTarget::GetChildren(const TSerializeChildProc& proc) const {
   if (FDependencies->GetCount() > 0) proc(FDependencies);
 }
 
+// Who writes a file by hand may have several lists of a kind: all of them count.
 void TTarget::AddChildObject(const Ref<TSerializableObject>& child) {
   if (auto root = Cast<TRootAction>(child)) {
-    SetRootAction(root);
+    if (FHasReadRoot) TakeActionsOf(*root);
+    else SetRootAction(root);
     FHasReadRoot = true;
   } else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
   else if (auto parameter = Cast<TTargetParameter>(child)) FParameters->AddExistingParameter(parameter);
-  else if (auto parameters = Cast<TTargetParametersCollection>(child)) SetParameters(parameters);
-  else if (auto dependencies = Cast<TTargetDependencies>(child)) FDependencies = dependencies;
-  else FDependencies->AddChildObject(child);  // one without its list
+  else if (auto parameters = Cast<TTargetParametersCollection>(child)) {
+    const auto before = FParameters->ToList();
+    SetParameters(parameters);
+    for (auto& each : before) FParameters->AddExistingParameter(each);
+  } else if (auto dependencies = Cast<TTargetDependencies>(child)) {
+    for (auto& each : dependencies->GetItems()) FDependencies->AddChildObject(each);
+  } else FDependencies->AddChildObject(child);  // one without its list
+}
+
+void TTarget::TakeActionsOf(const TPMAction& root) {
+  for (auto& child : TPMAction::TChildren(root.GetChildActions())) child->SetParent(FRootAction);
 }
 
 void TTarget::Loaded() {
@@ -179,8 +189,7 @@ void TTarget::Loaded() {
     FParameters->SetParentNamespace(project->GetVariables());
   const bool hasRoot = FHasReadRoot || std::ranges::any_of(FLooseActions, IsOldRoot);
   for (auto& action : std::exchange(FLooseActions, {})) {
-    if (IsOldRoot(action))
-      for (auto& child : TPMAction::TChildren(action->GetChildActions())) child->SetParent(FRootAction);
+    if (IsOldRoot(action)) TakeActionsOf(*action);
     else if (hasRoot && IsOfUnknownClass(*action)) KeepUnusedObject(action);  // something else than an action
     else action->SetParent(FRootAction);
   }

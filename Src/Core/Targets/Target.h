@@ -78,6 +78,7 @@ private:
   friend class TTargetCollection;
   void SetParameters(const Ref<TTargetParametersCollection>& value);
   void SetRootAction(const Ref<TRootAction>& value);
+  void TakeActionsOf(const TPMAction& root);
 
   Text FTargetID = GetObjectID(), FName;
   WeakRef<TTargetCollection> FCollection;  // finds it by name, so it is told of a new one

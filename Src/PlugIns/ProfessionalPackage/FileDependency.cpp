@@ -34,8 +34,8 @@ void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
   c.Help({u"Fail=Fail if no file is newer, in place of passing over the actions below",
           u"MatchMode=What files are compared with: StaticDate, the last run in which the actions below "
           u"have succeeded (it needs an id), or the newest or oldest file of DateFileFolderPath",
-          u"StaticDate=Date to compare",
-          u"DateFileFolderPath=A file or a folder",
+          u"StaticDate=With dmStatic: the date to compare",
+          u"DateFileFolderPath=With dmFileFolderNewest and dmFileFolderOldest: a file or a folder",
           u"AllowTolerance=Files may be newer by ToleranceLength",
           u"ToleranceLength=In minutes",
           u"AllowOverride=Run the actions below in any case if OverrideVariable is True",
@@ -102,7 +102,7 @@ bool TFileDependencyAction::Execute() {
   const TDateTime lastLook = FLooks->TimeOf(FLookedFor, GetLastRunDateTime());
   FHaveChanged = false;
   FHaveChanged = IsOverridden() || TryOrFail(u"Error : ", [&] { return FilesHaveChanged(lastLook); });
-  if (!FHaveChanged || !GetFirstExcutableChildAction()) KeepTimeOfLook();
+  if (!FHaveChanged) KeepTimeOfLook();
   return FHaveChanged || !FFail;
 }
 
@@ -110,9 +110,12 @@ void TFileDependencyAction::KeepTimeOfLook() {
   if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(FLooks->SetTime(FLookedFor, FLookStart));
 }
 
-// What the actions below didn't finish is still to be done the next time.
-TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) {
-  if (state == TPMNextActionSourceState::nsAfterChildren) KeepTimeOfLook();
+// What has failed is still to be done the next time. An exit from the target or from a loop isn't a failure.
+void TFileDependencyAction::ChildrenDone(bool succeeded) {
+  if (succeeded && FHaveChanged) KeepTimeOfLook();
+}
+
+TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState, TPMNextAction proposed) {
   return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;
 }
 

@@ -20,6 +20,7 @@ class TFileDependencyAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TFileDependencyAction>& c);
   bool Execute() override;
+  void ChildrenDone(bool succeeded) override;
 
   // The local time of the last run. It is kept beside the project.
   TDateTime GetLastRunDateTime() const;

@@ -63,6 +63,7 @@ public:
     return true;
   }
 
+  bool GetException() const override { return FException; }
   void SetException(bool value) override { FException = value; }
   void SetErrors(const Text& description, const Text& errors) override {
     FErrors = Concat({description, u": ", errors});

@@ -47,6 +47,7 @@ public:
   bool Execute() override;
   void Reset() override { FException = false; }
 
+  bool GetException() const override { return FException; }
   void SetException(bool value) override { FException = value; }
   void SetErrors(const Text& errorActionDescription, const Text& errors) override;
 

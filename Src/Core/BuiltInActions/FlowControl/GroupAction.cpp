@@ -11,6 +11,12 @@ TGroupAction::TGroupAction() {
   FVariables->SetNameSpaceScope(TVariableScope::vtLocal);
 }
 
+void TGroupAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  if (!GetOutputMonitors().empty())
+    tell(u"The output monitors of a group see nothing of the actions below it: put them into these");
+}
+
 // ---- Variables ----
 
 std::vector<Text> TGroupAction::GetDefinedVariables() const {

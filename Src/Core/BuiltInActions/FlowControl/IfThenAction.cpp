@@ -73,6 +73,11 @@ TPMIfThenAction::TTerm TPMIfThenAction::GetTerm(int32_t index) const {
 void TPMIfThenAction::TellMistakes(const TTellMistake& tell) const {
   TDecisionAction::TellMistakes(tell);
   TellUnknownOperators(tell);
+  const bool areAllEqual = std::ranges::all_of(
+      FOperators.Texts(), [](const Text& text) { return TryGetOperator(text) == TPMIfOperator::coEqual; });
+  if (FOperators.GetCount() < GetTermCount() && !areAllEqual)
+    tell(u"There are fewer operators than comparisons: = counts for the rest. Write OperatorsStorageString with "
+         u"one a line");
 }
 
 void TPMIfThenAction::TellUnknownOperators(const TTellMistake& tell) const {

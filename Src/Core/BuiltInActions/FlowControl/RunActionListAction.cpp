@@ -62,6 +62,8 @@ bool TRunActionListAction::Execute() {
   if (target->HasActions()) return Call(target);
   if (FFailIfActionListEmpty) Fail(u"Target Has No Actions");
   LogInfo(u"Target Has No Actions");
+  if (std::ranges::any_of(target->GetDependencies()->GetItems(), &TTargetDependency::GetEnabled))
+    LogWarning(u"Nor do the targets run that it depends on: give it an empty action.group");
   return true;
 }
 
@@ -150,7 +152,8 @@ void TRunActionListAction::GetChildren(const TSerializeChildProc& proc) const {
 
 void TRunActionListAction::AddChildObject(const Ref<TSerializableObject>& child) {
   TPMAction::AddChildObject(child);
-  if (auto values = Cast<TTargetParamValueList>(child)) FParamValues = values;
+  if (auto values = Cast<TTargetParamValueList>(child))
+    for (auto& value : values->ToList()) FParamValues->Add(value);
   else FParamValues->AddChildObject(child);  // a value without its list
 }
 

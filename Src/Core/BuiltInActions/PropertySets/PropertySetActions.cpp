@@ -104,6 +104,8 @@ void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
       LogError(u"Error setting ", name, u" to ", value);
       Fail(MessageOf(error, value.IsSecret()));
     }
+    if (Text type; value.empty() && !set.CanAcceptValue(name, {}, type) && !type.empty())
+      LogWarning(u"SetValuesTo has no value for ", name, u", which is now ", set.GetPropertyAsString(name));
     LogInfo(u"Property ", name, u" set to ", value);
   }
 }

@@ -100,7 +100,9 @@ bool TFileIterator::BeforeFirstIteration() {
   } else {
     const TExpanded spec =
         TryOrEndLoop(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
-    if (spec.empty()) throw EIteratorException(u"File Spec is empty");
+    if (spec.empty())
+      throw EIteratorException(FFileSetName.empty() ? u"File Spec is empty"
+                                                    : u"File Spec is empty. FileSetName needs UseFileSet = True");
     FIsSecret = spec.IsSecret();
     LogInfo(u"Searching for Files...");
     const TFileSpec files(spec, FFileSpec);

@@ -21,7 +21,7 @@ public:
   TPMMutexAction() { SetCanTerminate(true); }
   Text GetFormattedDescription() const override;
   bool Execute() override;
-  void ChildrenDone() override { FLock = nullptr; }
+  void ChildrenDone(bool /*succeeded*/) override { FLock = nullptr; }
   void Reset() override { FLock = nullptr; }
 
   bool GetCanTimeout() const override { return true; }
