@@ -2,6 +2,7 @@
 
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
+#include "Runtime/CommandLine.h"
 
 #include <algorithm>
 
@@ -70,7 +71,7 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
     if (unknown) break;
     const TTextRange range = node->GetTextRange();
     writeUpTo(size_t(range.StartOffset) - 1);
-    result.Value.Append(ValueOf(*node));
+    AppendValue(result.Value, ValueOf(*node));
     written = size_t(range.EndOffset) - 1;
   }
   for (const auto& error : parsed.Errors)
@@ -81,6 +82,15 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
   }
   writeUpTo(unknown ? size_t(unknown->GetTextRange().EndOffset) - 1 : BehindNextSign(text, written));
   return written;
+}
+
+// A quote in the name of a file mustn't end the argument that it stands in: what follows would be arguments, too.
+void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value) const {
+  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsLiteral ||
+                           value.Value.find_first_of(u"\"$`") == Text::npos || !EndsWithinQuotes(result.Value);
+  if (staysAsItIs) return result.Append(value);
+  const bool isForShell = FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell;
+  result.Append(value.Changed(isForShell ? EscapedForShellQuotes : EscapedForQuotes));
 }
 
 // A sign that begins no reference is just that, such as in "100% of %Count%".
@@ -111,7 +121,7 @@ std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
   size_t written = 0;
   for (const TReference& reference : references) {
     value.Append(TextView(text).substr(written, reference.Start - written));
-    value.Append(ValueOf(*reference.Variable, false, true));
+    AppendValue(value, ValueOf(*reference.Variable, false, true));
     written = reference.End;
   }
   value.Append(TextView(text).substr(written));

@@ -11,11 +11,15 @@ namespace Orvane {
 class EInvalidExpressionException : public Exception { using Exception::Exception; };
 class ESecretException : public Exception { using Exception::Exception; };  // its message quotes none
 
+// What becomes of literal values, such as the names of files, that stand between the quotes of a command line.
+enum class TValuesInQuotes { Stay, AreEscaped, AreEscapedForShell };
+
 struct TExpressionExpanderOptions {
   bool UseDefaults = false;  // variables that hold text count by their default values
   // What can't be read, and unknown names, stay as they are written; what goes wrong in a value is raised.
   bool KeepsUnresolved = false;
   TVarLensParserOptions References = {};
+  TValuesInQuotes ValuesInQuotes = TValuesInQuotes::Stay;
 };
 
 // Expands the references in a text: "%Name%", "$(Name)". The project may be null: then there are only

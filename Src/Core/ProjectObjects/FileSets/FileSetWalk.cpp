@@ -77,9 +77,11 @@ TFileSetWalk::TItems TFileSetWalk::ReadItems(const Text& folder) const {
     }
   } catch (const EOSError& refusal) {
     const bool isMissing = refusal.Code() == ENOENT || refusal.Code() == ENOTDIR;
-    if (!isMissing && FOptions.Action)
-      FOptions.Action->SendMessage(Concat({u"Left out \"", folder, u"\": ", SystemMessage(refusal.Code())}),
-                                   TStatusTag::Warning);
+    const Text name = Path::Name(Path::WithoutSeparator(folder));
+    const bool isOfFileSystem = name == u"lost+found";  // nobody has files there
+    if (isMissing || isOfFileSystem) return items;
+    throw Exception(Concat({refusal.Message(), u". To leave this folder out, add \"", name,
+                            u"/\" to the EXCLUDEPATTERNLIST"}));
   }
   return items;
 }

@@ -3,6 +3,7 @@
 #include "Runtime/Text.h"
 
 #include <memory>
+#include <sys/types.h>
 
 // Locks that exclude everyone else who takes the same lock, in any process. A lock is free again when its
 // object ends.
@@ -17,6 +18,8 @@ public:
   };
   // Null while somebody else has it.
   static std::shared_ptr<TLockFile> TryLock(const Text& path, TOptions options);
+
+  static pid_t FindOwner(const Text& path);  // 0 when the system doesn't tell
 
   TLockFile(int handle, Text pathToDelete) : FHandle(handle), FPathToDelete(std::move(pathToDelete)) {}
   TLockFile(const TLockFile&) = delete;
@@ -35,6 +38,7 @@ public:
   ~TGlobalMutex();
 
   bool TryAcquire();
+  pid_t FindOwner() const;  // while somebody else has it; 0 when the system doesn't tell
   bool WasAbandoned() const { return FWasAbandoned; }  // its last owner died, and may have left things half done
 
 private:

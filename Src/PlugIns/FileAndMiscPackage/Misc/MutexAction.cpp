@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <map>
+#include <unistd.h>
 
 namespace Orvane::Files {
 
@@ -43,11 +44,22 @@ bool TPMMutexAction::Execute() {
   return true;
 }
 
-// Repeats `done` until it succeeds; false when the action is stopped or its time is up before.
-template <class Try> bool TPMMutexAction::WaitUntil(Try done) {
+static Text NameOfOwner(pid_t owner) {
+  if (owner == 0) return u"another process";
+  return owner == getpid() ? Text(u"this run itself, in another branch or around the branches,")
+                           : u"process " + IntToText(owner);
+}
+
+// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is told,
+// since it may last for ever: for a lock that is taken around branches, and again in one of them.
+template <class Try, class FindOwner>
+bool TPMMutexAction::WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner) {
   constexpr int64_t pause = 50;  // other processes don't tell when they are done
-  while (!done())
+  constexpr int64_t waitsUntilTold = 3000 / pause;
+  for (int64_t waits = 0; !done(); waits++) {
+    if (waits == waitsUntilTold) LogWarning(u"Still waiting for ", lock, u": ", NameOfOwner(findOwner()), u" has it");
     if (GetTimedOut() || !Sleep(pause)) return false;
+  }
   return true;
 }
 
@@ -64,7 +76,7 @@ TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
     return bool(lock);
   };
   try {
-    if (!WaitUntil(tryToLock)) Fail(u"Action Timed out.");
+    if (!WaitUntil(tryToLock, path, [&] { return TLockFile::FindOwner(path.Value); })) Fail(u"Action Timed out.");
   } catch (const EOSError& error) {
     if (error.Code() == ENOENT && !FCreateNewFile) Fail(u"File not found and \"Create New File\" not enabled.");
     throw;
@@ -88,7 +100,8 @@ TPMMutexAction::TLock TPMMutexAction::AcquireMutex() {
   const bool isNew = mutex->TryAcquire();  // it exists for as long as somebody has it
   if (isNew && !FCreateNewMutex) Fail(u"Mutex object not found. Create new mutex option is disabled.");
   LogInfo(u"Acquiring mutex lock...");
-  if (!isNew && !WaitUntil([&] { return mutex->TryAcquire(); })) {
+  const auto tryToAcquire = [&] { return mutex->TryAcquire(); };
+  if (!isNew && !WaitUntil(tryToAcquire, name, [&] { return mutex->FindOwner(); })) {
     if (GetTimedOut()) Fail(u"Timed out after ", UIntToText(FTimeoutLength), u" minutes.");
     LogError(u"Stopped.");
     Fail(u"Action Timed out.");

@@ -33,7 +33,7 @@ private:
   using TLock = std::shared_ptr<void>;  // held as long as this is
   TLock AcquireFile();
   TLock AcquireMutex();
-  template <class Try> bool WaitUntil(Try done);
+  template <class Try, class FindOwner> bool WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner);
 
   TPMMutexMode FMode = TPMMutexMode::mmFileLock;
   Text FFileName, FMutexName;

@@ -145,14 +145,14 @@ void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSw
 // The shell takes one argument as its command: further arguments wouldn't be part of the command.
 void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
   TExpanded command = GetCommand();
-  const TExpanded last = Expand(u"ExtraCmdLineParamsAtEnd", parameters).Changed(Trim);
+  const TExpanded last = ExpandCommandLine(u"ExtraCmdLineParamsAtEnd", parameters, true).Changed(Trim);
   if (!last.empty()) command.Append(u" "), command.Append(last);
   commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
                                              : TExpanded(QuoteArgument(command.Value)));
 }
 
 TExpanded TRunDosCMDAction::GetCommand() const {
-  const TExpanded command = Expand(u"Command", GetParams()).Changed(Trim);
+  const TExpanded command = ExpandCommandLine(u"Command", GetParams(), true).Changed(Trim);
   const Text& text = command.Value;
   if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
   // The command may be the path of a batch file, with blanks in it. The shell doesn't look for it in the

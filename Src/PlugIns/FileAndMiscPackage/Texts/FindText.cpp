@@ -180,7 +180,9 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
 
 // While a file is changed other branches wait, or one would undo what the other has done.
 TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
-  if (WritesBack()) turn.Acquire(path);
+  const bool isDestination = FReplacementMode == TPMReplaceMode::trDestinationFile &&
+                             FileSystem::IsSameFile(path, ExpandText(FDestinationFile, false).Value);
+  if (WritesBack() || isDestination) turn.Acquire(path);
   const auto file = std::make_shared<TTextFile>(TFileReader::ReadFile(path));
   return {file, LineBreakOf(file->Content)};
 }

@@ -87,6 +87,7 @@ Text TPMCreateTextFileAction::GetFormattedDescription() const {
 bool TPMCreateTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"Text file path/name", FNewFileName);
   if (FCreateDirectory) CreateFolderOf(file);
+  const TFileMutex turn(file.Value);  // of two branches, only one may find that there is no such file yet
   if (FileSystem::FileExists(file.Value)) {
     if (!FOverwriteExisting) Fail(u"ERROR - File already exists: ", file);
     LogInfo(u"Existing file found and will be overwritten");

@@ -145,7 +145,7 @@ TExpanded WithFilesOfMasks(TExpanded sourceFiles, TextView folder) {
     const size_t count = files.size();
     if (TFileSpec::HasWildcards(Path::Name(spec)))
       for (const TFileEntry& entry : FileSystem::List(Path::Absolute(place, folder), Path::Name(spec)))
-        if (!entry.IsDirectory()) files.push_back(QuoteArgument(place + entry.Name));
+        if (!entry.IsDirectory()) files.push_back(FoundFileArgument(place + entry.Name));
     if (files.size() == count) files.push_back(QuoteArgument(spec));
   }
   sourceFiles.Value = Join(files, u" ");
