@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -13,14 +14,14 @@ namespace Orvane {
 TOpenFolder::TOpenFolder(TextView path)
     : TOpenFolder(open(path.empty() ? "." : ToNativePath(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC), path) {}
 
-TOpenFolder::TOpenFolder(int handle, TextView path) {
+TOpenFolder::TOpenFolder(int handle, TextView path, TextView below) {
   if (handle >= 0) FFolder.reset(fdopendir(handle));
   // A folder may be readable without the right to enter it: then the names in it lead nowhere.
   struct stat self;
   if (FFolder && fstatat(handle, ".", &self, 0) == 0) return;
   const int error = errno;
   if (handle >= 0 && !FFolder) close(handle);
-  throw EOSError(error, Concat({u"Cannot read folder \"", path, u"\""}));
+  throw EOSError(error, Concat({u"Cannot read folder \"", below.empty() ? Text(path) : Path::Join(path, below), u"\""}));
 }
 
 std::vector<TFileName> TOpenFolder::ReadNames() {

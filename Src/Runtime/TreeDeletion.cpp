@@ -61,7 +61,7 @@ private:
     TLevel level;
     if (handle >= 0 && fstat(handle, &level.Self) == 0 && FYields && !HasAllRights(level.Self))
       fchmod(handle, (level.Self.st_mode | S_IRWXU) & 07777);
-    FFolder.emplace(handle, PresentPath());
+    FFolder.emplace(handle, FRoot, FBelow);
     level.Items = FFolder->ReadNames();
     FLevels.push_back(std::move(level));
   }
@@ -75,7 +75,7 @@ private:
                          info.st_ino == FLevels.back().Self.st_ino;
     if (parent >= 0 && !isKnown) close(parent), errno = ESTALE;  // somebody has moved the folder elsewhere
     if (!isKnown) RaiseFor(errno, u"Cannot delete folder");
-    FFolder.emplace(parent, PresentPath());
+    FFolder.emplace(parent, FRoot, FBelow);
     const Bytes name = ToUtf8(Path::Name(FBelow));
     if (unlinkat(parent, name.c_str(), AT_REMOVEDIR) != 0) RemoveResisting(name, errno);
     FBelow = Path::WithoutSeparator(Path::Folder(FBelow));

@@ -82,7 +82,7 @@ private:
 
 Variant TFileSetDescriptor::GetValue() const {
   const Text lines = FFileSet->GetFileListAsString(qtNone, spCRLF);
-  return lines.empty() ? lines : lines + CrLf;
+  return Concat({lines, lines.empty() ? u"" : CrLf});
 }
 
 Ref<TBaseDescriptor> TFileSetDescriptor::TryGetMember(TextView name) {

@@ -64,6 +64,22 @@ TEST_F(MutexActionThreads, AMutexPassesFromOneToTheNext) {
   EXPECT_EQ(messages.back(), u"I Mutex acquired...");
 }
 
+TEST_F(MutexActionThreads, ALongWaitIsTold) {
+  const Settings ofFile{{u"FileName", FFolder.File(u"lock")}};
+  for (const Settings& settings : {Mutex(), ofFile}) {
+    auto holder = NewHolder(settings);
+    Run(holder, true);
+    auto next = New(ActionName, settings);
+    std::vector<Text> messages;
+    std::jthread waiting([&] { messages = Run(next, true); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(3500));
+    holder->ChildrenDone();
+    waiting.join();
+    EXPECT_THAT(messages, Contains(testing::ResultOf(ToUtf8, testing::MatchesRegex(
+                              "W Still waiting for .*: this run itself, .* has it"))));
+  }
+}
+
 TEST_F(MutexActionThreads, AStopEndsTheWait) {
   auto holder = NewHolder(Mutex());
   Run(holder, true);

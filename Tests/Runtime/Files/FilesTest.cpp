@@ -320,7 +320,7 @@ TEST_F(Files, ATreeIsDeletedThatOthersExchangeMeanwhile) {
 }
 
 TEST_F(Files, ADeepTreeIsDeletedWithFewOpenFiles) {
-  constexpr int depth = 5000;  // longer than any path may be
+  constexpr int depth = 2500;  // longer than any path may be
   int folder = open(ToUtf8(Folder).c_str(), O_RDONLY);
   for (int i = 0; i < depth; i++) {
     ASSERT_EQ(mkdirat(folder, "d", 0700), 0);
