@@ -453,11 +453,13 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
   });
 }
 
-bool CanSave(TextView path) {
+bool CanSave(TextView path) try {
   Bytes target = ToNativePath(Canonical(path));
   if (IsReadOnly(target)) return false;
   while (access(target.c_str(), F_OK) != 0) target = ParentFolder(target);
   return access(target.c_str(), W_OK) == 0;
+} catch (const EOSError&) {
+  return false;  // the path is a link that the system refuses to follow
 }
 
 }  // namespace Orvane::FileSystem

@@ -36,7 +36,8 @@ void RefuseForeignLinks(TextView folder, TextView path) {
 void RefusePlantedFile(const Bytes& path, TextView attempt) {
   struct stat folder, file;
   const bool isShared = stat(FolderOf(path).c_str(), &folder) == 0 && (folder.st_mode & S_ISVTX);
-  if (!isShared || stat(path.c_str(), &file) != 0 || !S_ISREG(file.st_mode) || access(path.c_str(), R_OK) != 0) return;
+  const bool isFile = isShared && stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode);
+  if (!isFile || access(path.c_str(), R_OK) != 0) return;
   // The system has a rule for that, which users can turn off. It counts only for files that may be made.
   const int handle = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
   if (handle < 0 && errno == EACCES) RaiseLastOSError(attempt);

@@ -11,8 +11,11 @@
 
 namespace Orvane {
 
-TOpenFolder::TOpenFolder(TextView path)
-    : TOpenFolder(open(path.empty() ? "." : ToNativePath(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC), path) {}
+static int OpenByPath(TextView path) {
+  return open(path.empty() ? "." : ToNativePath(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+}
+
+TOpenFolder::TOpenFolder(TextView path) : TOpenFolder(OpenByPath(path), path) {}
 
 TOpenFolder::TOpenFolder(int handle, TextView path, TextView below) {
   if (handle >= 0) FFolder.reset(fdopendir(handle));
@@ -21,7 +24,8 @@ TOpenFolder::TOpenFolder(int handle, TextView path, TextView below) {
   if (FFolder && fstatat(handle, ".", &self, 0) == 0) return;
   const int error = errno;
   if (handle >= 0 && !FFolder) close(handle);
-  throw EOSError(error, Concat({u"Cannot read folder \"", below.empty() ? Text(path) : Path::Join(path, below), u"\""}));
+  const Text whole = below.empty() ? Text(path) : Path::Join(path, below);
+  throw EOSError(error, Concat({u"Cannot read folder \"", whole, u"\""}));
 }
 
 std::vector<TFileName> TOpenFolder::ReadNames() {

@@ -13,13 +13,13 @@ namespace Orvane {
 class TOpenFolder {
 public:
   explicit TOpenFolder(TextView path);  // empty: that of the process. Links are followed
-  // Takes the handle over, or raises the present error when there is none. Only errors tell the path, that of a folder
-  // and the rest below it.
+  // Takes the handle over, or raises the present error when there is none. The path is for errors: that of a folder,
+  // and what follows below it.
   TOpenFolder(int handle, TextView path, TextView below = {});
 
   int GetHandle() const { return dirfd(FFolder.get()); }
-  // What `read` makes of each item, sorted by name. It returns nothing for an item that is gone meanwhile, or not
-  // wanted.
+  // What `read` makes of each item, sorted by name. It returns nothing for an item that is gone meanwhile, or
+  // isn't wanted.
   template <class Entry, class Read> std::vector<Entry> ReadItems(Read read) {
     std::vector<Entry> entries;
     while (const dirent* item = readdir(FFolder.get())) {

@@ -13,7 +13,8 @@ namespace Orvane {
 
 TUnfinishedFile::TUnfinishedFile(TextView path, const struct stat* original, FileSystem::SaveFor who)
     : FTarget(ToNativePath(path)), FPath(path) {
-  const mode_t mode = original || who == FileSystem::SaveFor::Owner ? 0600 : who == FileSystem::SaveFor::Readers ? 0664 : 0666;
+  using enum FileSystem::SaveFor;
+  const mode_t mode = original || who == Owner ? 0600 : who == Readers ? 0664 : 0666;
   for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
   if (original) TakeOwnerAndMode(*original, who);
 }

@@ -24,6 +24,13 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
+// Whether a value has names of files without quotes of their own.
+bool IsOfFileSet(const TVarLensASTNodeBase& node, TextView value) {
+  if (!node.IsType(TVarLensASTNodeType::ObjectExpression) || value.starts_with(u'"')) return false;
+  const auto* name = static_cast<const TObjectExpressionNode&>(node).GetNameNode();
+  return name && name->GetDescriptor() && name->GetDescriptor()->GetObjectTypeName() == u"fileset";
+}
+
 // Whether a function changes a value of an object that has a secret in it: only the object knows which values
 // are secret.
 bool IsMadeOfSecret(const TVarLensASTNodeBase& reference) {
@@ -86,7 +93,7 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
 
 // A quote in the name of a file mustn't end the argument that it stands in: what follows would be arguments, too.
 void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value) const {
-  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsLiteral ||
+  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName ||
                            value.Value.find_first_of(u"\"$`") == Text::npos || !EndsWithinQuotes(result.Value);
   if (staysAsItIs) return result.Append(value);
   const bool isForShell = FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell;
@@ -158,6 +165,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
     value.Masked = TSecretsInSight::Hide(value.Value);
   }
   value.IsLiteral = met.Get().IsLiteral;
+  value.IsFileName = met.Get().IsFileName || IsOfFileSet(node, value.Value);
   return value;
 }
 

@@ -11,7 +11,7 @@ namespace Orvane {
 class EInvalidExpressionException : public Exception { using Exception::Exception; };
 class ESecretException : public Exception { using Exception::Exception; };  // its message quotes none
 
-// What becomes of literal values, such as the names of files, that stand between the quotes of a command line.
+// What becomes of the names of files that stand between the quotes of a command line.
 enum class TValuesInQuotes { Stay, AreEscaped, AreEscapedForShell };
 
 struct TExpressionExpanderOptions {

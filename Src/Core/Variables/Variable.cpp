@@ -50,9 +50,12 @@ void WriteEnvironment(const Text& name, const Variant& value) {
   }
 }
 
-// A value without "%" and "$" needs no mark; texts made of it may still hold references.
+// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for signs
+// that mean something in texts, but are a part of a file's name.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
+  traits.IsFileName =
+      traits.IsFileName && value.IsText() && value.ToText().find_first_of(u"\r\n\"$`") != Text::npos;
   return traits;
 }
 

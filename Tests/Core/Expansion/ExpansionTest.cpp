@@ -196,8 +196,8 @@ TEST_F(Expansion, PasswordsAreMaskedForShowing) {
 }
 
 // Others have chosen the name of the file: it mustn't add arguments, nor commands.
-TEST_F(Expansion, LiteralValuesStayBetweenTheQuotesOfACommandLine) {
-  Project->SetVariableValue(u"Name", u"a\" $(b) `c`", {.IsLiteral = true});
+TEST_F(Expansion, NamesOfFilesStayBetweenTheQuotesOfACommandLine) {
+  Project->SetVariableValue(u"Name", u"a\" $(b) `c`", {.IsLiteral = true, .IsFileName = true});
   Project->SetVariableValue(u"Where", u"\"ours\"");
   const auto expand = [&](const Text& text, TValuesInQuotes inQuotes) {
     return ExpandReferences(text, References, Local, true, {.ValuesInQuotes = inQuotes}).Value;

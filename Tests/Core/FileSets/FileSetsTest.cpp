@@ -171,12 +171,13 @@ TEST_F(FileSets, ExclusionsInVainAreTold) {
     Action.Messages.clear();
     SetPatterns({u"+*", u"-" + pattern});
     Found();
-    const Text warning = Concat({u"\"", pattern, u"\" leaves no folder out: write the folder's name and \"/\", without "
-                                 u"* and ?"});
+    const Text warning = Concat({u"\"", pattern, u"\" leaves no folder out: write the folder's name and \"/\", "
+                                 u"without * and ?"});
     return std::ranges::count(Action.Messages, warning) == 1;
   };
+  const Text listed = Concat({u"\"", Folder.File(u"a"), u"\""});
   for (const Text& pattern : {Text(u"keep"), Text(u"./keep/"), Text(u"**/keep/**"), Text(u"keep/**/*"),
-                              Text(u"*\\keep\\*"), Folder.Path() + u"/keep/", Concat({u"\"", Folder.File(u"a"), u"\""})})
+                              Text(u"*\\keep\\*"), Folder.Path() + u"/keep/", listed})
     EXPECT_TRUE(isInVain(pattern)) << ToUtf8(pattern);
   for (const char16_t* pattern : {u"keep/", u"/keep/", u"keep/*", u"keep/**", u"a", u"*.o", u"none", u"none/"})
     EXPECT_FALSE(isInVain(pattern)) << ToUtf8(pattern);
@@ -193,8 +194,8 @@ TEST_F(FileSets, NamesThatOthersHaveChosenStayOneFile) {
   SetPatterns({u"+a"});
   Found();
   EXPECT_EQ(FileSet->GetFileListAsString(qtNone, TFileSetSepType::spComma), Folder.Path() + u"/z\n/srv/a");
-  EXPECT_TRUE(ErrorOf([&] { FileSet->GetFileListAsString(qtNone, TFileSetSepType::spCRLF); })
-                  .starts_with(Concat({u"There is a line break in the name \"", Folder.Path(), u"/z\\n/srv/a\""})));
+  const Text complaint = Concat({u"There is a line break in the name \"", Folder.Path(), u"/z\\n/srv/a\""});
+  EXPECT_TRUE(ErrorOf([&] { FileSet->GetFileListAsString(qtNone, TFileSetSepType::spCRLF); }).starts_with(complaint));
 }
 
 TEST_F(FileSets, AFolderThatIsMissingIsTold) {

@@ -388,7 +388,8 @@ TEST_F(Files, LinksThatTheSystemRefusesLeadNowhere) {
   chmod(ToUtf8(Folder).c_str(), 0755);
   EXPECT_EQ(InChild([&] {
               if (getuid() == 0 && setuid(Nobody) != 0) return 1;
-              return ErrorOf([&] { FileSystem::Canonical(Path(u"link")); }).ends_with(u": Permission denied") ? 7 : 2;
+              const Text error = ErrorOf([&] { FileSystem::Canonical(Path(u"link")); });
+              return error.ends_with(u": Permission denied") ? 7 : 2;
             }),
             7);
 }
@@ -417,7 +418,9 @@ TEST_F(Files, PlantedFilesAreNotWritten) {
               RefuseToOpenForCreation();
               FileSystem::Save(Path(u"a"), "older");  // only in folders for everybody does the system mind
               chmod(ToUtf8(Folder).c_str(), 01777);
-              const auto isRefused = [](auto work) { return ErrorOf<EOSError>(work).ends_with(u": Permission denied"); };
+              const auto isRefused = [](auto work) {
+                return ErrorOf<EOSError>(work).ends_with(u": Permission denied");
+              };
               return isRefused([&] { FileSystem::Save(Path(u"a"), "new"); }) &&
                              isRefused([&] { FileSystem::Copy(Path(u"b"), Path(u"a")); }) &&
                              isRefused([&] { TFileStream(Path(u"a"), FileMode::Write); })

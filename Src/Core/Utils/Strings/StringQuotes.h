@@ -11,8 +11,8 @@ Text StripQuotes(TextView s);
 Text QuoteString(TextView s, bool onlyIfSpaces = false);        // 'text'
 Text DoubleQuoteString(TextView s, bool onlyIfSpaces = false);  // "text"
 
-// A file's name as an argument of a command line, whatever is in it: with double quotes as programs read them here,
-// with single ones as a shell reads them.
+// A file's name as an argument of a command line, whatever is in it: in double quotes as programs read them here,
+// in single ones as a shell reads them.
 Text QuotedFileName(TextView path, TFileSetQuoteType quoting);
 
 }  // namespace Orvane

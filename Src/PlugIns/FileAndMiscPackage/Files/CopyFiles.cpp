@@ -83,11 +83,11 @@ void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb)
        Concat({u"FileSpec=The file specification of the files to ", verbInText,
                u". Wildcards (*, ?) may be used"}),
        u"Target=The destination file or directory",
-       u"TargetIsDir=Specifies that the destination is a directory. One file needs it, several files with * or ? don't",
+       u"TargetIsDir=Specifies that the destination is a directory. Needed for one file that goes into a directory, "
+       u"but not with * or ?",
        u"FailIfExists=Fail if the target file exists", u"OverwriteReadOnly=Overwrite read only files",
-       Concat({u"Recurse=", verbInText, u" files in subdirectories also, but not in those whose name begins with a dot "
-                                        u"(a file set with RecurseHiddenSystem has them). Needs Force when the folders "
-                                        u"aren't there yet"}),
+       Concat({u"Recurse=", verbInText, u" files in subdirectories also. Needs Force when the folders aren't there yet. "
+               u"Leaves out folders whose name begins with a dot: a file set with RecurseHiddenSystem has them"}),
        Concat({u"ClearAttributes=Clear the files attribute flags after the ", verbInText}),
        Concat({u"LogFilesAffected=Logs the full name/path of the file before and after the ", verbInText})});
 }

@@ -11,7 +11,9 @@ namespace Orvane::Files {
 // The base of loops over paths. A path is secret if the setting that it is found by is.
 class TPathIterator : public TItemIterator {
 protected:
-  TValueTraits GetValueTraits() const override { return {.IsSecret = FIsSecret, .IsLiteral = true}; }
+  TValueTraits GetValueTraits() const override {
+    return {.IsSecret = FIsSecret, .IsLiteral = true, .IsFileName = true};
+  }
   void LogItems() { LogInfo(TExpanded(Join(FItems, CrLf), GetValueTraits())); }
 
   bool FIsSecret = false;

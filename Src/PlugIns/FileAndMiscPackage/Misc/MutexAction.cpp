@@ -50,14 +50,15 @@ static Text NameOfOwner(pid_t owner) {
                            : u"process " + IntToText(owner);
 }
 
-// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is told,
-// since it may last for ever: for a lock that is taken around branches, and again in one of them.
+// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is told:
+// it lasts for ever when a lock is taken around branches, and again in one of them.
 template <class Try, class FindOwner>
 bool TPMMutexAction::WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner) {
   constexpr int64_t pause = 50;  // other processes don't tell when they are done
   constexpr int64_t waitsUntilTold = 3000 / pause;
   for (int64_t waits = 0; !done(); waits++) {
-    if (waits == waitsUntilTold) LogWarning(u"Still waiting for ", lock, u": ", NameOfOwner(findOwner()), u" has it");
+    if (waits == waitsUntilTold)
+      LogWarning(u"Still waiting for ", lock, u": ", NameOfOwner(findOwner()), u" has it");
     if (GetTimedOut() || !Sleep(pause)) return false;
   }
   return true;
