@@ -87,12 +87,14 @@ void TFileSelection::ProcessFolder(TStrings& files, TextView folder, const TSear
 // ---- Lists ----
 
 TFileSelectionList::TFileSelectionList(const TStrings& lines) {
-  for (auto& line : lines) AddSelection(TFileSelection(line.String));
+  for (auto& line : lines)
+    if (!Trim(line.String).empty()) AddSelection(TFileSelection(line.String));
 }
 
 TFileSelectionList::TFileSelectionList(TextView fileName) {
   const Text text = TFileReader::LoadFromFile(fileName);
-  for (TextView line : SplitLines(text)) AddSelection(TFileSelection(line));
+  for (TextView line : SplitLines(text))
+    if (!Trim(line).empty()) AddSelection(TFileSelection(line));
 }
 
 void TFileSelectionList::SaveSelections(TStrings& lines) const {

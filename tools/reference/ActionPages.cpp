@@ -129,8 +129,18 @@ Text ActionSection(const TPMActionTypeData& type) {
 
 }  // namespace
 
+// Whether the actions run tools of others, which may be anywhere.
+static bool NeedsTools(TextView category) {
+  static constexpr TextView names[] = {u".Net Tools",  u"Build Tools",       u"Compilers",   u"Help Compilers",
+                                       u"Obfuscation", u"Source Code Tools", u"Unit Testing"};
+  return std::ranges::count(names, category) > 0;
+}
+
 Text CategoryPage(const TBuildActionCategory& category) {
   Text page = Concat({u"# ", category.Name, u"\n"});
+  if (NeedsTools(category.Name))
+    page += u"\nWhere the tools are stands in [the options](options.md); those of .NET have [a page of their "
+            u"own](../dotnet.md).\n";
   for (auto& type : category.Actions) page += ActionSection(*type);
   return page;
 }

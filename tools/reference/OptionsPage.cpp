@@ -6,13 +6,16 @@
 namespace Orvane {
 namespace {
 
-// What a class reads besides its properties, such as "Name0" of each of many, stands only in its help.
+// What a class reads besides the properties that it stores, such as "Name0" of each of many, stands only in its
+// help.
 Text FurtherValues(const ClassInfo& type) {
   Text rows;
   for (const Text& line : type.Lines(ClassLines::Help)) {
     const size_t sign = line.find(u'=');
     const Text name = line.substr(0, sign), meaning = line.substr(sign + 1);
-    if (!type.FindProperty(name)) rows += Concat({u"| ", Code(name), u" | ", Prose(meaning), u" |\n"});
+    const Property* property = type.FindProperty(name);
+    const bool isInTable = property && property->IsStored(*type.Fresh());
+    if (!isInTable) rows += Concat({u"| ", Code(name), u" | ", Prose(meaning), u" |\n"});
   }
   return rows.empty() ? rows : u"\n| Name | Meaning |\n|---|---|\n" + rows;
 }

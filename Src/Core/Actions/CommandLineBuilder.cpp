@@ -3,6 +3,8 @@
 #include "Core/Actions/Action.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 
@@ -57,6 +59,16 @@ Text TArgument::Render(const Text& name, const Text& value) const {
   return Concat({name, name.empty() ? TextView() : FNameSep, Quote(value, FQuoted)});
 }
 
+Text PathOfInput(TextView paths) {
+  std::vector<Text> parts = Split(paths, u';');
+  for (Text& path : parts) {
+    const Text whole = Path::Absolute(path);
+    const bool isThere = FileSystem::FileExists(whole) || FileSystem::DirectoryExists(whole);
+    path = PathForProgram(isThere ? whole : path);
+  }
+  return Join(parts, u";");
+}
+
 void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
   c.Method(u"RemoveArgument", &TCommandLine::RemoveArgument);
   c.Method(u"RemoveArgument2", &TCommandLine::RemoveArgument2);
@@ -73,7 +85,8 @@ void TCommandLine::AddOption(TextView option, TextView setting, const Text& valu
   if (expanded.empty()) return;
   expanded = expanded.Changed([&](const Text& text) {
     Text plain = WithoutOuterQuotes(text);
-    if (how.IsPath) plain = PathForProgram(plain);
+    if (how.IsInput) plain = PathOfInput(plain);
+    else if (how.IsPath) plain = PathForProgram(plain);
     return how.IsAlwaysQuoted ? AlwaysQuoted(plain) : QuoteArgument(plain);
   });
   auto argument = FArguments.emplace_back(

@@ -55,8 +55,13 @@ struct TToolOption {
   bool IsRequired = false;  // else the option is left out when the setting is empty
   bool IsPassword = false;
   bool IsPath = false;
+  bool IsInput = false;  // a path as PathOfInput tells it
   bool IsAlwaysQuoted = false;  // also without a blank in it
 };
+
+// What a tool reads, for one that starts in another folder than ours: the whole path of what is there from our
+// folder. Anything else may lie where the tool starts, and stays as written. Lists have ";" between their paths.
+Text PathOfInput(TextView paths);
 
 // Puts the command line of a program together, and a copy for the log that shows no secrets.
 class TCommandLine : public TObject {
@@ -73,6 +78,11 @@ public:
   // The same where the value is a path, or a list of paths.
   void AddPath(TextView option, TextView setting, const Text& path, TToolOption how = {}) {
     how.IsPath = true;
+    AddOption(option, setting, path, how);
+  }
+  // The same for what a tool reads that starts in another folder than ours.
+  void AddInput(TextView option, TextView setting, const Text& path, TToolOption how = {}) {
+    how.IsInput = true;
     AddOption(option, setting, path, how);
   }
   // Adds the switches that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).

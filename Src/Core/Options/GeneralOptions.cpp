@@ -50,7 +50,7 @@ void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& 
   c.Published(u"PythonLibraryDir", &TPMScriptDebuggerOptions::PythonLibraryDir);
   c.Published(u"AddVariablesToGlobalScope", &TPMScriptDebuggerOptions::AddVariablesToGlobalScope);
   c.Published(u"MemoryLimit", &TPMScriptDebuggerOptions::MemoryLimit);
-  c.Help({u"EnableScriptDebugging=In designers: scripts stop at their break points",
+  c.Help({u"EnableScriptDebugging=Does nothing",
           u"OptionExplicit=In VBScript, names that aren't declared are errors",
           u"PythonLibraryDir=A folder with modules that scripts in Python can import",
           u"AddVariablesToGlobalScope=Scripts know variables by their bare names, not by PMVariables "

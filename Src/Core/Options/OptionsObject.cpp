@@ -101,6 +101,11 @@ bool TPMOptionsObject::IsModified() const {
   }
 }
 
+Text TPMOptionsObject::PlaceOf(TextView property) const {
+  const TOptionInfo& info = GetInfo();
+  return Concat({property, u" in section [", info.OptionKey, u"] of ", TOptionsFile::Of(info.OptionType).Path()});
+}
+
 Text TPMOptionsObject::EncryptString(TextView text, TextView key) {
   return key.empty() ? TCryptoUtils::EncryptString(DefaultCryptoAlgorithm, text)
                      : TCryptoUtils::EncryptStringWithKey(DefaultCryptoAlgorithm, text, key);

@@ -59,7 +59,7 @@ private:
   TIMAPI2BurnVerificationLevel FBurnVerificationLevel = TIMAPI2BurnVerificationLevel::None;
 };
 
-// Writes an image that there is.
+// Burns an image file that already exists.
 class TPMCDBurnISOAction : public TPMCDBurnerBaseAction {
 public:
   static void Describe(ClassBuilder<TPMCDBurnISOAction>& c);

@@ -14,7 +14,8 @@ void TPMCDOptions::Describe(ClassBuilder<TPMCDOptions>& c) {
   c.Published(u"BurnerAliases", &T::BurnerAliases).NotStored();
   c.Published(u"BurnerList", &T::BurnerList).NotStored();
   c.Published(u"DefaultMaxImageSize", &T::DefaultMaxImageSize);
-  c.Help({u"BurnerAlias0=The name by which projects choose the drive. The next one has BurnerAlias1 and "
+  c.Help({u"CaptureAllDebugMsgs=Does nothing",
+          u"BurnerAlias0=The name by which projects choose the drive. The next one has BurnerAlias1 and "
           u"Burner1",
           u"Burner0=Its device, a blank, and the name that it gives itself: /dev/sr0 DVDRAM GH22NS50"});
 }

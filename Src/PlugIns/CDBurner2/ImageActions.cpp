@@ -118,9 +118,21 @@ TImageAction::TFileSetFiles TImageAction::FilesOfFileSet() const {
   return {files->GetPaths(), Path::WithSeparator(files->GetExpandedBaseDirectory())};
 }
 
+// As far as a disc has room for it.
+Text TImageAction::GetLabel() {
+  constexpr size_t mostBytes = 32;
+  const TExpanded whole = Expand(u"VolumeLabel", FVolumeLabel);
+  Text label = whole.Value;
+  while (ToUtf8(label).size() > mostBytes) label.pop_back();
+  if (label.size() == whole.Value.size()) return label;
+  if (IsHighSurrogate(label.back())) label.pop_back();
+  LogWarning(u"The label of a disc has no room for more than ", IntToText(mostBytes), u" bytes: ", whole,
+             u" becomes ", whole.With(label));
+  return label;
+}
+
 DiscImageSettings TImageAction::ExpandSettings() {
-  DiscImageSettings settings{.VolumeLabel = Expand(u"VolumeLabel", FVolumeLabel).Value,
-                             .HasJoliet = FJolietFS};
+  DiscImageSettings settings{.VolumeLabel = GetLabel(), .HasJoliet = FJolietFS};
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");

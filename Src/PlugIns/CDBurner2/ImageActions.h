@@ -45,6 +45,7 @@ private:
     Text Folder;  // they lie below it
   };
   TFileSetFiles FilesOfFileSet() const;
+  Text GetLabel();
   DiscImageSettings ExpandSettings();
   [[noreturn]] void FailToCreate(const Text& reason);
   void CheckSize(int64_t size);

@@ -66,6 +66,7 @@ void TImageContent::AddMatches(const TFileSelection& selection) {
   TStrings files;
   TFileSelection::ProcessFolder(
       files, folder.Value, {pattern.Value, selection.Recurse, selection.IsRegExpr, FRules.IncludeHiddenFiles});
+  if (files.IsEmpty()) return TellNoMatch(folder, pattern);
   const size_t start = Path::WithSeparator(folder.Value).size();
   for (auto& file : files)
     AddFile(folder.Changed([&](const Text& shown) { return Path::Join(shown, file.String.substr(start)); }),
@@ -91,11 +92,14 @@ void TImageContent::AddFolder(const TFileSelection& selection) {
                                return true;
                              }};
   ForceImageFolders(destination.Value);
+  bool isEmpty = true;
   ForEachMatch(FAction, spec, options, [&](const Text& below, const TFileEntry& entry) {
     const bool isHidden = entry.Attributes.Contains(TFileAttribute::faHidden);
-    if (!entry.IsDirectory() && (FRules.IncludeHiddenFiles || !isHidden))
-      AddFile(spec.PathOf(below), placeOf(Path::Folder(below)));
+    if (entry.IsDirectory() || (isHidden && !FRules.IncludeHiddenFiles)) return;
+    isEmpty = false;
+    AddFile(spec.PathOf(below), placeOf(Path::Folder(below)));
   });
+  if (isEmpty) return TellNoMatch(folder, mask);
   if (FRules.ReportFilesAdded) FAction.LogInfo(u"Added FileSpec : ", files);
 }
 
@@ -170,6 +174,14 @@ void TImageContent::ForceImageFolders(TextView folder) {
 void TImageContent::TellMissing(const TExpanded& path, TextView complaint) {
   if (FRules.FailIfFilesMissing) Fail(complaint, path, u" does not exist");
   FAction.LogWarning(u"Warning: ", path, u" does not exist");
+}
+
+// Where all files are asked for, none is missing: a folder without files may be wanted on the disc.
+void TImageContent::TellNoMatch(const TExpanded& folder, const TExpanded& mask) {
+  const bool isForAll = mask.empty() || mask.Value == u"*" || mask.Value == u"*.*";
+  const Text complaint = ShownTexts(u"There are no files such as \"", mask, u"\" in ", folder);
+  if (FRules.FailIfFilesMissing && !isForAll) Fail(complaint);
+  FAction.LogWarning(complaint);
 }
 
 bool TImageContent::IsOldImage(const TExpanded& file) const {

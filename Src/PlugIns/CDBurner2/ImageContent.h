@@ -36,6 +36,7 @@ private:
   Ref<TFileStream> Open(const Text& file, const Text& place);
   void ForceImageFolders(TextView folder);
   void TellMissing(const TExpanded& path, TextView complaint = u"Error: ");
+  void TellNoMatch(const TExpanded& folder, const TExpanded& mask);
   void StopIfTerminated() const;
   bool IsOldImage(const TExpanded& file) const;
 

@@ -34,14 +34,6 @@ private:
   Text FPath;
 };
 
-// The label, as far as a disc has room for it.
-Text LabelOf(Text label) {
-  constexpr size_t mostBytes = 32;
-  while (ToUtf8(label).size() > mostBytes) label.pop_back();
-  if (IsHighSurrogate(label.back())) label.pop_back();
-  return label;
-}
-
 // An image that a tool makes of a folder. All files are copied into the folder first, so that the tool finds
 // them with the right names and times, and none can go missing meanwhile.
 class TStagedImage : public IDiscImage {
@@ -49,7 +41,7 @@ public:
   TStagedImage(TDiscTool tool, std::vector<Text> arguments, const DiscImageSettings& settings)
       : FTool(std::move(tool)), FArguments(std::move(arguments)), FHasJoliet(settings.HasJoliet) {
     AddArguments({u"-r", u"-iso-level", u"3", u"-input-charset", u"utf-8"});
-    if (!settings.VolumeLabel.empty()) AddArguments({u"-V", LabelOf(settings.VolumeLabel)});
+    if (!settings.VolumeLabel.empty()) AddArguments({u"-V", settings.VolumeLabel});
     FileSystem::CreateDirectories(FFiles);
     if (settings.BootImage) AddBootImage(*settings.BootImage);
   }

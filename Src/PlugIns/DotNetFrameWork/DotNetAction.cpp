@@ -92,7 +92,12 @@ bool TPMDotNetAction::BeforeGetCommandLine() {
 
 void TPMDotNetAction::FailForFramework(Text version) {
   const TDotNetTool tool = GetTool();
-  if (const Text reason = DotNetFrameWorkInfoService().GetComplaint(); !reason.empty()) LogWarning(reason);
+  const auto& service = DotNetFrameWorkInfoService();
+  if (const Text reason = service.GetComplaint(); !reason.empty()) LogWarning(reason);
+  if (service.GetFrameWorks().empty())
+    Fail(u"No .NET framework is defined. List them in ", service.GetConfigFile(),
+         u", and write the folder that they are in into the registry, as InstallRoot of "
+         u"HKEY_LOCAL_MACHINE\\Software\\Microsoft\\.NETFramework.");
   if (FArchitecture == ta64) version += u" 64-bit";
   const TextView missing = tool.Kind == ttSDK ? u"SDK" : tool.Kind == ttBoth ? u"Framework or SDK" : u"Framework";
   Fail(u"The .NET ", missing, u" version you are trying to use (", version,

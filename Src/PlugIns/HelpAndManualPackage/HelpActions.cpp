@@ -7,6 +7,7 @@
 #include "Core/Utils/Files/FileReader.h"
 #include "Core/Utils/Files/ToolFile.h"
 #include "Core/Utils/SecretsInSight.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/HelpAndManualPackage/HelpOptions.h"
 #include "PlugIns/HelpAndManualPackage/OutputStatistics.h"
@@ -120,16 +121,19 @@ bool TCustomHMAction::Execute() {
   const TFileTurn turn(*this, parameters);  // other formats of the help may be made at once
   WriteParameters(parameters, errorLog);
   Text output;
-  RunCompiler(compiler, project.Value, parameters.Value, output);
+  TryOrFail(u"Unable to run the help compiler : ",
+            [&] { RunCompiler(compiler, project.Value, parameters.Value, output); });
   const bool succeeded = ExplainExitCode();
   if (CapturesOutput()) return ProcessOutput(output) && succeeded;
   return EvaluateLogFile(errorLog, succeeded);
 }
 
 Text TCustomHMAction::FindCompiler() const {
-  const Text location = Expand(u"HM Location", Options<TPMHM3Options>()->LocationOf(FHMVersion)).Value;
-  const Text compiler = FindProgramFile(location);
-  if (!FileSystem::FileExists(compiler)) Fail(u"HM location not set, please check options.");
+  const auto options = Options<TPMHM3Options>();
+  const TExpanded location = Expand(u"HM Location", options->LocationOf(FHMVersion));
+  const Text compiler = FindProgramFile(location.Value), place = options->PlaceOf(options->NameOf(FHMVersion));
+  if (location.empty()) Fail(u"HM location not set, please check options: ", place);
+  if (!FileSystem::FileExists(compiler)) Fail(u"There is no compiler at ", location, u", as told by ", place);
   return compiler;
 }
 
@@ -179,6 +183,7 @@ bool TCustomHMAction::ExplainExitCode() {
       break;
     default: LogError(u"An unknown error occured, compiled exit code : ", IntToText(FExitCode));
   }
+  if (FExitCode == 2 || FExitCode == 3) LogError(u"The compiler returned : ", IntToText(FExitCode));
   return FExitCode == 0;
 }
 
@@ -216,6 +221,9 @@ void THM3Action::Describe(ClassBuilder<THM3Action>& c) {
     c.Published(HelpFormats[i].Options, &THM3Action::FOptions, i).Default();
     c.Hide({HelpFormats[i].Options});
   }
+  for (size_t i = OldHelpFormatCount; i < HelpFormatCount; i++)
+    for (TextView name : {HelpFormats[i].Compile, HelpFormats[i].File})
+      c.Help({Concat({name, u"=Does nothing here"})});
 }
 
 void THM3Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) const {
@@ -266,6 +274,10 @@ void TPMHM4Action::Describe(ClassBuilder<TPMHM4Action>& c) {
   c.Published(u"WebSkinFileName", &T::FWebSkinFileName);
   c.Published(u"VSSkinFileName", &T::FVSSkinFileName);
   c.Published(u"MMSkinFileName", &T::FMMSkinFileName);
+  c.Help({u"CompileWinHelp=Output a Windows Help(.hlp) File. Does nothing from version 7 on",
+          u"CompileRTF=Output Manual (.rtf). Does nothing from version 7 on",
+          u"CompileMobiHelp=Output an e-book for Kindle (.mobi). Does nothing before version 7",
+          u"CompileDocxHelp=Output a Word document (.docx). Does nothing before version 7"});
 }
 
 void TPMHM4Action::AfterConstruction() {
@@ -305,7 +317,7 @@ void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) con
 }
 
 void TPMHM4Action::AddSkins(TStrings& lines, const Text& skins) const {
-  const Text files = PathForProgram(Expand(u"Skin File", skins).Value);
+  const Text files = PathForProgram(ListInOneLine(Expand(u"Skin File", skins).Value));
   if (files.find(u';') == Text::npos) lines.Add(u"O=" + files);
   else
     for (const Text& file : Split(StripQuotes(files), u';')) lines.Add(u"O=" + DoubleQuoteString(file, true));

@@ -47,11 +47,15 @@ void TPMHM3Options::LoadOptions(TPMOptionsStore& reader) {
     if (Locations[place].empty()) Locations[place] = FindInstalled(place);
 }
 
-const Text& TPMHM3Options::LocationOf(THelpAndManualVersion version) const {
-  using enum THelpAndManualVersion;
-  // 5.3 is an update of 5, in the same place.
-  return Locations[size_t(version) - (version >= hm53 ? 1 : 0)];
+// 5.3 is an update of 5, in the same place.
+static size_t PlaceOfVersion(THelpAndManualVersion version) {
+  return size_t(version) - (version >= THelpAndManualVersion::hm53 ? 1 : 0);
 }
+
+const Text& TPMHM3Options::LocationOf(THelpAndManualVersion version) const {
+  return Locations[PlaceOfVersion(version)];
+}
+Text TPMHM3Options::NameOf(THelpAndManualVersion version) { return PropertyOf(PlaceOfVersion(version)); }
 
 void RegisterHelpOptions() {
   OptionsService()->RegisterOption<TPMHM3Options>({.Category = u"Help Compilers", .Icon = u"HM3"});

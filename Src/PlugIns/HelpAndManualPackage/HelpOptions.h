@@ -16,6 +16,7 @@ struct TPMHM3Options : TPMOptionsObject {
   static void Describe(ClassBuilder<TPMHM3Options>& c);
   void LoadOptions(TPMOptionsStore& reader) override;
   const Text& LocationOf(THelpAndManualVersion version) const;
+  static Text NameOf(THelpAndManualVersion version);  // of the option with the location
   std::array<Text, 8> Locations;  // from version 3 on
 };
 void RegisterHelpOptions();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
 
@@ -11,9 +12,9 @@ namespace Orvane::Java {
 
 inline Text NativePath(TextView path) { return PathForProgram(StripQuotes(Trim(path))); }
 
-// Turns a list such as "lib\a.jar;;/b" into "lib/a.jar:/b".
+// Turns a list such as "lib\a.jar;;/b" into "lib/a.jar:/b". Each path may also have a line of its own.
 inline Text NativePathList(TextView list) {
-  std::vector<Text> paths = Split(list, u';');
+  std::vector<Text> paths = Split(ListInOneLine(list), u';');
   std::ranges::transform(paths, paths.begin(), NativePath);
   std::erase(paths, Text());
   return Join(paths, u":");

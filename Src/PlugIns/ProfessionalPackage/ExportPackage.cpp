@@ -19,6 +19,7 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
   c.Required(u"Password", u"Password has not been set", &T::FPassword);
   c.Required(u"OutputEncryptedFile", u"OutputEncryptedFile has not been set", &T::FOutputEncryptedFile);
   c.Hide({u"PWDCookie", u"PackageVersion"});
+  c.Help({u"OutputEncryptedFile=Its name must end in .pmapx"});
 }
 
 bool TPMTaskbenchEncryptPkgAction::Execute() {

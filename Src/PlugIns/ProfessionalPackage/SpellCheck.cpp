@@ -34,6 +34,8 @@ void TPMSpellCheckAction::Describe(ClassBuilder<TPMSpellCheckAction>& c) {
   c.Published(u"IgnoreNumbers", &T::FRules, &TWordRules::IgnoreNumbers).Default();
   c.Published(u"IgnoreUppercase", &T::FRules, &TWordRules::IgnoreUppercase).Default();
   c.Published(u"Dictionaries", &T::FDictionaries);
+  c.Help({u"Dictionaries=Files, one a line: /usr/share/hunspell/de_DE.dic, or a list of words",
+          u"IgnoreWordsText=With IgnoreWordsInText: words, one a line"});
 }
 
 // ---- The work ----
@@ -56,6 +58,7 @@ bool TPMSpellCheckAction::Execute() {
   }
   const int32_t count = check.Unknown.GetCount();
   if (count > 0 && FWriteUnknownWordsToFile) SaveUnknownWords(check, wordFile);
+  if (check.UnreadFiles > 0) Fail(IntToText(check.UnreadFiles), u" files could not be checked");
   if (count > 0 && FFailIfUnknownWordsFound)
     Fail(u"Failing action because ", IntToText(count), u" unknown words found");
   if (count > 0) LogWarning(IntToText(count), u" unknown words found");
@@ -66,6 +69,7 @@ bool TPMSpellCheckAction::Execute() {
 
 void TPMSpellCheckAction::LoadWords(TCheck& check) const {
   for (auto& line : FDictionaries) {
+    if (Trim(line.String).empty()) continue;
     const TExpanded file = Expand(u"Ignore Words Dictionary", line.String);
     if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Dictionary file: ", file);
     check.Dictionary.Load(file.Value);
@@ -77,7 +81,7 @@ void TPMSpellCheckAction::LoadWords(TCheck& check) const {
   check.Ignored.AddLinesOf(TFileReader::LoadFromFile(file.Value));
 }
 
-// A file that can't be read doesn't keep the others from being checked.
+// A file that can't be read doesn't keep the others from being checked, but fails the action in the end.
 void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
@@ -87,7 +91,8 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
     try {
       CheckFile(check, TExpanded(file));
     } catch (const Exception& error) {
-      LogError(u"Error in ProcessFile : ", ReasonOf(error));
+      LogError(u"Error in ProcessFile : ", file, u" : ", ReasonOf(error));
+      check.UnreadFiles++;
     }
   }
 }

@@ -19,6 +19,7 @@ private:
   struct TCheck {
     TDictionary Dictionary;
     TWordList Ignored, Unknown;
+    int32_t UnreadFiles = 0;
   };
   void LoadWords(TCheck& check) const;
   void CheckFileSet(TCheck& check);

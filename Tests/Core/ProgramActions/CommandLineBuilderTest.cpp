@@ -1,6 +1,8 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/CommandLineBuilder.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/Path.h"
+#include "Support.h"
 
 #include <gmock/gmock.h>
 
@@ -46,6 +48,17 @@ TEST(CommandLineBuilder, TakesPasswordsAsTheyAre) {
   line.AddArgument(u"-v", u"", qtNone);
   EXPECT_THAT(SplitCommandLine(line.GetAsString()), testing::ElementsAre(u"-p", u"a\"b c", u"-v"));
   EXPECT_EQ(line.GetAsLogString(), u"-p **** -v");
+}
+
+TEST(CommandLineBuilder, InputsAreFoundFromWhereTheToolStarts) {
+  TemporaryFolder folder;
+  const Text file = folder.File(u"a b.dll", ""), relative = Path::Relative(file, {});
+  auto action = Make<TPMAction>();
+  TCommandLine line(*action);
+  line.AddInput(u"/r:", u"Reference", ReplaceAll(relative, u"/", u"\\"));
+  line.AddInput({}, u"Folders", Concat({u"none\\x;", Path::Folder(relative)}));
+  EXPECT_THAT(SplitCommandLine(line.GetAsString()),
+              testing::ElementsAre(u"/r:" + file, Concat({u"none/x;", folder.Path(), u"/"})));
 }
 
 TEST(CommandLineBuilder, PutsArgumentsBesideOthers) {

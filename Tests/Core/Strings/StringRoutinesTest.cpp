@@ -148,6 +148,15 @@ TEST(StringLines, CallBackOnceALine) {
   EXPECT_EQ(calls, u"x:1/3 y:2/3 :3/3 :0/0 ");
 }
 
+TEST(ListInOneLine, PartsEntriesThatHaveLinesOfTheirOwn) {
+  const std::pair<TextView, TextView> cases[] = {{u"a;b", u"a;b"},
+                                                 {u"a\r\nb\n", u"a;b"},
+                                                 {u" a ;\r\n\r\n ;b c\r\nd", u"a ;;b c;d"},
+                                                 {u"a;;b;", u"a;;b;"},
+                                                 {u"", u""}};
+  for (auto& [list, line] : cases) EXPECT_EQ(ListInOneLine(list), line);
+}
+
 TEST(StringChecks, TellLinesAndValuesApart) {
   EXPECT_TRUE(IsStringMultiline(u"a\nb"));
   EXPECT_FALSE(IsStringMultiline(u"ab\n"));

@@ -250,6 +250,31 @@ TEST_F(DiscThreads, MachinesStartFromTheBootImage) {
   EXPECT_EQ(image.substr(numberAt(entry + 8, 4) * 2048, 5000), Bytes(5000, 'b'));
 }
 
+TEST_F(DiscThreads, AMaskThatFitsNothingIsTold) {
+  FileSystem::CreateDirectories(FFolder.File(u"src"));
+  FFolder.File(u"src/a.txt", "1");
+  const Text src = FFolder.File(u"src"), complaint = u" There are no files such as \"*.txt;*.dat\" in " + src;
+  Settings settings{{u"ISOFile", FImage}, {u"FileListStr", Selection(src, u"\\", u"*.txt;*.dat")}};
+  EXPECT_THAT(Run(u"Create ISO Image", settings, false), Contains(Starts(u"E" + complaint)));
+  settings[u"FailIfFilesMissing"] = u"False";
+  EXPECT_THAT(Run(u"Create ISO Image", settings, true), Contains(Starts(u"W" + complaint)));
+  settings[u"FileListStr"] = Selection(src, u"\\", u"^b", false, true);
+  EXPECT_THAT(Run(u"Create ISO Image", settings, true), Contains(Starts(u"W There are no files such as \"^b\"")));
+}
+
+TEST_F(DiscThreads, ALongLabelIsCut) {
+  const Text label = Text(31, u'x') + u"\u00e9";
+  for (TextView hasUdf : {u"False", u"True"})
+    EXPECT_THAT(Run(u"Create ISO Image",
+                    {{u"ISOFile", FImage},
+                     {u"UDFFS", Text(hasUdf)},
+                     {u"VolumeLabel", label},
+                     {u"FileListStr", u"\r\n" + Selection(FFolder.File(u"a", "1"), u"\\")}},
+                    true),
+                Contains(Concat({u"W The label of a disc has no room for more than 32 bytes: ", label,
+                                 u" becomes ", Text(31, u'x')})));
+}
+
 // ---- Discs ----
 
 TEST_F(DiscThreads, ADiscIsBurnedCheckedAndErased) {

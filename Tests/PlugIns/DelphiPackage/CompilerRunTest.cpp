@@ -163,8 +163,11 @@ TEST_F(CompilerRunThreads, RestoresWhatIsTheUsersHoweverItEnds) {
   const std::string compiled = "I Using Command Line :  /B ~/App.dpk /Q";
   const TEnd ends[] = {
       {u"", u"", {}, compiled, true},
-      {u"exit 1", u"", {}, compiled},
-      {u"kill -9 $$", u"", {}, compiled},
+      {u"echo 'a.pas(3) Error: E2003 x'; exit 1",
+       u"",
+       {},
+       "E The compiler returned : 1\r\na.pas(3) Error: E2003 x"},
+      {u"kill -9 $$", u"", {}, "E The compiler returned : 137"},
       {u"sleep 60", u" EnableTimeout=True TimeoutLength=0", {}, "E Action timed out after 0 minutes."},
       {u"echo sleeping; sleep 60", u"", {}, "E Terminating..."},
       {u"", u"", {{u"OnCFGGenerated", u"throw 'no'"}}, "E --> OnCFGGenerated script failed."},
@@ -175,7 +178,8 @@ TEST_F(CompilerRunThreads, RestoresWhatIsTheUsersHoweverItEnds) {
        "I Compile Skipped due to OnBeforeCompile script",
        true},
       {u"", u"", {{u"OnAfterCompile", u"throw 'no'"}}, "E --> OnAfterCompile script failed."},
-      {u"", u"", {{u"OnAfterCompile", u"CompilerResult = 5"}}, compiled},
+      {u"", u"", {{u"OnAfterCompile", u"CompilerResult = 5"}},
+       "E OnAfterCompile has set CompilerResult to 5"},
       {u"exit 1", u"", {{u"OnAfterCompile", u"CompilerResult = 0"}}, compiled, true},
       {u"echo 'Unit A implicitly imported into package B'",
        u" AllowImplicitImport=False",
@@ -314,6 +318,9 @@ TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
                       u"ResourceCompilerPath=%RC% ",
                       settings})),
         IsSupersetOf({"I " + ofProgram, "I " + ofProject}));
+  EXPECT_THAT(Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi13 ResourceCompilerPath=%RC% "
+                    u"ResourceCompilerType=rcOther ResourceCompilerOptions=/x"),
+              Contains("W The resource compiler isn't given its script: write %1% in ResourceCompilerOptions."));
 }
 
 TEST_F(CompilerRunThreads, PathsAreTakenAsTheyAreAndHideTheirSecrets) {

@@ -154,6 +154,9 @@ TEST_F(ConfigurationFile, UnitsAreLookedForInAllFolders) {
   EXPECT_THAT(Lines(u"-U", DelphiXE2), ElementsAre(u"-UC:\\A;\"~\\my lib\";;C:\\B;"));
   FOptions->SearchPath = u" src ";
   EXPECT_THAT(Lines(u"-R", DelphiXE3), ElementsAre(u"-Rsrc;C:\\A;'~\\my lib';;C:\\B;"));
+  FOptions->SearchPath = u"one\r\ntwo\r\n";
+  FOptions->LibraryPath = u"three";
+  EXPECT_THAT(Lines(u"-U", Delphi7), ElementsAre(u"-Uone;two;three;"));
   FOptions->LibraryPath = u"%Nowhere%";
   EXPECT_TRUE(ErrorOf([&] { Lines(Delphi7); }).starts_with(u"Error expanding variables in Library Path : "));
 }
@@ -166,7 +169,7 @@ TEST_F(ConfigurationFile, LongListsTakeSeveralLines) {
   const TLines lines = Lines(Delphi7);
   for (size_t i = 0; i < 16; i++) EXPECT_EQ(lines[i].substr(2), lines[i - i % 4].substr(2));
 
-  FOptions->Conditionals = Concat({u"A;B,C;", Text(249, u'd')});
+  FOptions->Conditionals = Concat({u"A\r\nB,C;", Text(249, u'd')});
   EXPECT_THAT(Lines(u"-D", Delphi7), ElementsAre(u"-D\"A;B;C\"", Concat({u"-D\"", Text(249, u'd'), u"\""})));
 
   FOptions->UsePackages = true;
@@ -179,7 +182,7 @@ TEST_F(ConfigurationFile, LongListsTakeSeveralLines) {
 
 TEST_F(ConfigurationFile, AReferenceWithoutAValueIsNoPackage) {
   FOptions->UsePackages = true;
-  FOptions->Packages = u"vcl;%Missing%";
+  FOptions->Packages = u"vcl\r\n%Missing%";
   EXPECT_THAT(Lines(u"-LU", Delphi7), ElementsAre(u"-LUvcl;%Missing%"));
 }
 
@@ -284,7 +287,7 @@ TEST_F(ConfigurationFile, StandardUnitScopesAreAdded) {
        u"Vcl.Samples;Vcl.Shell"},
       {u"xml;", TFrameWorkType::FMX, Linux64, u"xml;System;Data;Datasnap;Web;Soap;Posix;FMX"},
       {u"", TFrameWorkType::None, OSX64, u"System;Xml;Data;Datasnap;Web;Soap;System.Mac;Macapi;Posix"},
-      {u"", TFrameWorkType::FMX, OSXARM64, u"System;Xml;Data;Datasnap;Web;Soap;FMX"},
+      {u"", TFrameWorkType::FMX, OSXARM64, u"System;Xml;Data;Datasnap;Web;Soap;System.Mac;Macapi;Posix;FMX"},
   };
   for (auto& [namespaces, framework, platform, all] : cases)
     EXPECT_EQ(EnsureNamespaces(namespaces, framework, platform), all);

@@ -33,10 +33,11 @@ TEST_F(PascalAnalyzerThreads, GetsItsSwitches) {
 
   settings.merge(Settings{{u"IncludeFormFiles", u"True"}, {u"ParseFiles", u"poUsed"}, {u"Quiet", u"True"},
                           {u"Compiler", u"cvD8"}, {u"ReportRoot", u"/my reports"}, {u"ReportFormat", u"HTML"},
-                          {u"LimitsFile", u"/l"}, {u"ExcludeFolders", u"/x y;/z"}});
+                          {u"LimitsFile", u"/l"}, {u"ExcludeFolders", u"/x y;/z"},
+                          {u"Conditionals", u"DEBUG\r\nTRIAL"}});
   Run(u"Pascal Analyzer", settings, true);
-  EXPECT_THAT(FTool.Arguments(), ElementsAre("a.pap", "/A+", "/FR", "/Q", "/CD7", "/R=/my reports", "/F=H",
-                                             "/L=/l", "/X=/x y;/z"));
+  EXPECT_THAT(FTool.Arguments(), ElementsAre("a.pap", "/A+", "/FR", "/Q", "/CD7", "/D=DEBUG;TRIAL",
+                                             "/R=/my reports", "/F=H", "/L=/l", "/X=/x y;/z"));
   SetOption(u"PALVersion", u"2");
   Run(u"Pascal Analyzer", settings, true);
   EXPECT_THAT(FTool.Arguments(), Contains("/F+"));
@@ -47,7 +48,8 @@ TEST_F(PascalAnalyzerThreads, FailsByOneExitCodeOrWhenItIsKilled) {
       Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}, {u"EnvironmentVariables", u"CODE=99"}}, false);
   EXPECT_THAT(messages, testing::IsSupersetOf({u"E in the report", u"E Pascal Analyzer Error: 99",
                                                u"E Parms: \"a.pap\" /A- /FA /CD11W32"}));
-  Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}, {u"EnvironmentVariables", u"CODE=137"}}, false);
+  for (TextView code : {u"CODE=126", u"CODE=137"})
+    Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}, {u"EnvironmentVariables", Text(code)}}, false);
 }
 
 TEST_F(PascalAnalyzerThreads, NewActionsTakeTheirDefaultsFromTheOptions) {

@@ -28,7 +28,7 @@ TEST_F(ProjectGroupThreads, GivesItsProjects) {
       {"PROJECTS = A.exe\n\nA.exe : A.dpr\n", u"A.exe"},
       {"PROJECTS = A.exe\nA.exe: A.dpr\n", u"~A.dpr"},
       {"PROJECTS = A.exe", u"A.exe"},
-      {"", u""},
+      {"PROJECTS =", u""},
   };
   for (auto& [group, projects] : cases) EXPECT_EQ(ProjectsOf(group), projects) << group;
 }
@@ -36,6 +36,8 @@ TEST_F(ProjectGroupThreads, GivesItsProjects) {
 TEST_F(ProjectGroupThreads, SaysWhyItCannotBeRead) {
   EXPECT_EQ(ProjectsOf("PROJECTS = A.exe \\\n"),
             u"Error while reading BPG File \"~all.bpg\": The file ends within the list of projects. !");
+  EXPECT_TRUE(ProjectsOf("<Project><Projects Include='a.dproj'/></Project>")
+                  .starts_with(u"Error while reading BPG File \"~all.bpg\": It has no line with PROJECTS."));
   EXPECT_TRUE(
       Said(u"tbpgfileiterator PMVariable=V BPGFile=%Nowhere%").starts_with(u"Error Expanding File Spec : "));
 }

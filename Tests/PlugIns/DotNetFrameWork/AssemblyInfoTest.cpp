@@ -125,6 +125,10 @@ TEST_F(AssemblyInfo, IsFoundByAMaskAndMustBeWritable) {
   FileSystem::SetAttributes(first, {TFileAttribute::faReadOnly});
   EXPECT_THAT(Run(u"AssemblyInfo Updater", settings, false),
               Contains(Concat({u"E File : ", first, u"- is read only!"})));
+  FProject->Define(u"Empty", {});
+  EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", u"%Empty%\r\n\r\n" + FFolder.File(u"*.vb")}}, true),
+              testing::ElementsAre(u"W No file is updated: %Empty% is empty",
+                                   Concat({u"W No file is updated: none is named ", FFolder.File(u"*.vb")})));
   const Text missing = FFolder.File(u"none.cs");
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", missing}}, false),
               Contains(Concat({u"E File : ", missing, u"- does not exist!"})));

@@ -139,8 +139,9 @@ TEST_F(DocumentationThreads, SandcastleReadsAssemblies) {
 }
 
 TEST_F(DocumentationThreads, SandcastleTransformsAndBuilds) {
+  FProject->Define(u"Title", u"My Docs");
   Run(u"SandCastle - XslTransform",
-      {{u"TransformFiles", u"b.xsl\r\na 1.xsl"}, {u"Arguments", u"\"key=some words\"\r\ntitle=My Docs"},
+      {{u"TransformFiles", u"b.xsl\r\na 1.xsl"}, {u"Arguments", u"\"key=some words\"\r\ntitle=%Title%"},
        {u"InputFile", u"in.xml"}, {u"OutputFile", u"out.xml"}},
       true);
   EXPECT_THAT(FTransformer.Arguments(),

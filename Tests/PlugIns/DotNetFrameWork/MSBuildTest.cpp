@@ -38,7 +38,7 @@ protected:
 }  // namespace
 
 TEST_F(MSBuildThreads, GetsItsArguments) {
-  Build({}, {{u"Properties", u"Out=c:\\my out\\\r\nEmpty=\r\nnonsense"}, {u"Targets", u"Clean;Build"}});
+  Build({}, {{u"Properties", u"Out=c:\\my out\\\r\nEmpty=\r\nnonsense"}, {u"Targets", u"Clean\r\nBuild"}});
   const std::string project = ToUtf8(FFolder.File(u"my app.csproj"));
   EXPECT_THAT(FTool->Arguments(), ElementsAre("/v:normal", "/nr:false", "/p:Out=c:\\my out\\",
                                               "/p:Empty=", "/nologo", "/target:Clean;Build", "/m", project));

@@ -57,10 +57,11 @@ TEST_F(ObfuscationThreads, DemeanorGetsItsSwitches) {
   Run(u"Demeanor", {{u"AssemblyName", u"a.dll"}}, true);
   EXPECT_THAT(FDemeanor.Arguments(), ElementsAre("/names:alpha", "a.dll"));
 
+  FProject->Define(u"Kept", u"A");
   Run(u"Demeanor",
       {{u"AssemblyName", u"a.dll"},
        {u"ObfuscateAll", u"True"},
-       {u"Exclude", u"A\r\nB C"},
+       {u"Exclude", u"%Kept%\r\n\r\nB C"},
        {u"RegularExpressions", u"^Get( |_)"},
        {u"Naming", u"dnoUnicode"},
        {u"OutputFolder", output},

@@ -38,7 +38,8 @@ TEST_F(ToolVersionThreads, WhatIsNotInstalledIsTold) {
   EXPECT_EQ(ComplaintOf(version(u"v0.9")),
             u"E The current SDK version (v0.9) is less than the minimum version required (v1.0)");
   Install({}, {});
-  EXPECT_EQ(ComplaintOf({}), missing(u"None"));
+  EXPECT_THAT(ComplaintOf({}), Starts(Concat({u"E No .NET framework is defined. List them in ",
+                                              DotNetFrameWorkInfoService().GetConfigFile()})));
 }
 
 TEST_F(ToolVersionThreads, TheDefaultIsFollowedUntilAnotherIsChosen) {

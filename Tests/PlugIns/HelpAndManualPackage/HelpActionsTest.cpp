@@ -102,6 +102,15 @@ TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
               ElementsAre(u"metric Help_Compilers/Warnings=1", u"E Warnings found - failing", Starts(u"E fine")));
 }
 
+TEST_F(HelpActionsThreads, ACompilerThatCannotRunIsTold) {
+  FileSystem::SaveQuickly(FCompiler.GetPath(), "#!/none\n");
+  EXPECT_THAT(Run(NewHelp(New4, {}), false), Contains(Starts(u"E Unable to run the help compiler : ")));
+  FileSystem::DeleteFile(FCompiler.GetPath());
+  EXPECT_THAT(Run(NewHelp(New4, {{u"HMVersion", u"hm53"}}), false),
+              ElementsAre(Starts(Concat({u"E There is no compiler at ", FCompiler.GetPath(),
+                                         u".exe, as told by HM5Location in section [HM3] of /"}))));
+}
+
 TEST_F(HelpActionsThreads, WhatOldCompilersPrintIsPassedOver) {
   Behave(u"echo '== Failed'; echo trouble >&2");
   testing::internal::CaptureStdout();

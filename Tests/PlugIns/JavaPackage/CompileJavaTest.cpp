@@ -65,7 +65,7 @@ TEST_F(CompileJavaThreads, CompilersGetTheirOptions) {
        {"-classpath", ".:lib/a.jar", "-nowarn", "-target", "1.5", "A.java"}},
       {{{u"Target", u"jt13"},
         {u"DebugOptions", u"[doVars]"},
-        {u"SourcePath", u"src;gen"},
+        {u"SourcePath", u"src\r\ngen"},
         {u"Verbose", u"True"},
         {u"BootClassPath", u"/b"},
         {u"ExtDirs", u"/e"},
@@ -93,6 +93,11 @@ TEST_F(CompileJavaThreads, MasksAreReplacedByTheirFiles) {
   Strings arguments = FJavac.Arguments();
   arguments.erase(arguments.begin(), arguments.end() - 4);
   EXPECT_THAT(arguments, ElementsAre("Main.java", "src/a.java", "src/b c.java", "no*.java"));
+  Run(u"Java Compiler",
+      {{u"BaseDirectory", FFolder.File(u"src")}, {u"SourceFiles", u"*.java"}, {u"JDK", u"Six"}}, true);
+  arguments = FJavac.Arguments();
+  arguments.erase(arguments.begin(), arguments.end() - 2);
+  EXPECT_THAT(arguments, ElementsAre("a.java", "b c.java"));
 }
 
 TEST_F(CompileJavaThreads, ALongClassPathGoesThroughAFileThatIsDeleted) {
@@ -115,15 +120,17 @@ TEST_F(CompileJavaThreads, TheLogTellsAllButSecrets) {
 TEST_F(CompileJavaThreads, FailuresAreTold) {
   DefineJDKs({{u"Odd", u"Odd compiler"}, {u"Gone", u"Symantec Java Compiler"}, {u"Six", u"Sun Javac 1.6"}});
   const std::pair<Text, Text> cases[] = {
-      {u"None", u"E JDK Configuration : None was not found. Check JDK settings"},
+      {u"None",
+       u"E JDK Configuration : None was not found. Check JDK settings: Name0 and Home0 in section [JDK] of /"},
       {u"Odd", u"E Compiler Adapter for : Odd compiler was not found. Check JDK settings"},
   };
   for (auto& [jdk, message] : cases)
-    EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", jdk}}, false), std::vector<Text>{message});
+    EXPECT_THAT(Run(u"Java Compiler", {{u"JDK", jdk}}, false), ElementsAre(Starts(message)));
   EXPECT_THAT(ToUtf8(Run(u"Java Compiler", {{u"JDK", u"Gone"}}, false).back()),
               HasSubstr("Failed to execute program. Error : "));
-  TStandInTool failing(FFolder.File(u"bin/javac"), u"echo 'A.java:1: error' >&2; exit 1");
-  EXPECT_THAT(ToUtf8(Run(u"Java Compiler", {{u"JDK", u"Six"}}, false).back()), HasSubstr("A.java:1: error"));
+  TStandInTool failing(FFolder.File(u"bin/javac"), u"echo \"A.java:1: error: ';' expected\n1 error\" >&2; exit 1");
+  EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", u"Six"}}, false).back(),
+            u"E The compiler returned : 1\r\nA.java:1: error: ';' expected");
   TStandInTool killed(FFolder.File(u"bin/javac"), u"kill -9 $$");
   EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", u"Six"}}, false).back(), u"E The compiler returned : 137");
   EXPECT_EQ(Run(u"Java Compiler", {{u"JDK", u"Six"}, {u"BaseDirectory", u"none"}}, false).back(),
@@ -155,9 +162,10 @@ TEST_F(CompileJavaThreads, ACompilerHasSettingsOfItsOwn) {
   EXPECT_TRUE(custom.Find(u"Pedantic compilation").IsVisible);
   EXPECT_FALSE(custom.Find(u"Quiet").IsVisible);
   custom.Find(u"Pedantic compilation").SetChecked(true);
-  custom.Find(u"Dependency report file :").SetText(u" deps.txt ");
+  custom.Find(u"Dependency report file :").SetText(u" %Deps%.txt ");
   pages->Write();
 
+  FProject->Define(u"Deps", u"deps");
   auto copy = action->CloneAction(true);
   Run(copy, true);
   EXPECT_THAT(FJikes.Arguments(),
@@ -198,6 +206,25 @@ TEST_F(CompileJavaThreads, DebugInformationIsAllOrNothingOnThePage) {
 }
 
 // ---- JDKs ----
+
+TEST_F(CompileJavaThreads, WithoutDefinitionsTheEnvironmentSaysWhichJDK) {
+  const Text nowhere = FFolder.File(u"nowhere");
+  FProject->Define(u"JAVA_HOME", FFolder.Path());
+  FProject->Define(u"PATH", nowhere);
+  DefineJDKs({});
+  const auto compile = [&](const Settings& settings, bool expected) {
+    FileSystem::SaveQuickly(FJavac.GetPath() + u".arguments", "");
+    const auto messages = Run(u"Java Compiler", settings, expected);
+    EXPECT_EQ(!FJavac.Arguments().empty(), expected);
+    return messages.back();
+  };
+  compile({}, true);
+  EXPECT_THAT(compile({{u"JDK", u"Six"}}, false), Starts(u"E JDK Configuration : Six was not found."));
+  FProject->Variables->SetVariableValue(u"JAVA_HOME", {});
+  EXPECT_THAT(compile({}, false), Starts(u"E There is no JDK."));
+  FProject->Variables->SetVariableValue(u"PATH", Concat({nowhere, u":", FFolder.File(u"bin")}));
+  compile({}, true);
+}
 
 TEST_F(CompileJavaThreads, InstalledJDKsAreFound) {
   ImportRegistry(

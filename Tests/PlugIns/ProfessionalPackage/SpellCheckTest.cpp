@@ -1,3 +1,4 @@
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/PackageTest.h"
 
 using namespace Orvane;
@@ -16,6 +17,8 @@ protected:
     return Run(u"Spelling Check", settings, expected);
   }
 };
+
+using SpellCheckOfFileSetThreads = TPackageOutlineTest;
 
 }  // namespace
 
@@ -77,6 +80,17 @@ TEST_F(SpellCheck, UnknownWordsAreCollected) {
 TEST_F(SpellCheck, SecretsAreNoWords) {
   FProject->Define(u"Secret", u"hunter", TVariableType::btPassword);
   EXPECT_THAT(Check(u"the %Secret%", {}, true), ElementsAre(Starts(u"S ")));
+}
+
+TEST_F(SpellCheckOfFileSetThreads, AFileThatCannotBeReadFailsTheActionAfterTheOthers) {
+  FFolder.File(u"b.txt", "wrod");
+  ASSERT_EQ(symlink("nowhere", ToUtf8(FFolder.File(u"a.txt")).c_str()), 0);
+  Define(u"Here", FFolder.Path());
+  EXPECT_THAT(Messages(u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=%Here%\n"
+                       u"    tpmfilesetpatternlist Name=PATTERNLIST\n      tpmfilesetpattern Item=*.txt\n"
+                       u"action.spellcheck Source=scFileSet SourceFileSet=F LogUnknownWords=True "
+                       u"FailIfUnknownWordsFound=False\n"),
+              testing::IsSupersetOf({u"E Unknown word found: \"wrod\"", u"E 1 files could not be checked"}));
 }
 
 TEST_F(SpellCheck, PackagesAreExportedEnciphered) {

@@ -24,7 +24,7 @@ Text InstallRoot(TRegistryView view) {
 
 // The administrator's file goes before that of the program.
 Text ConfigPath() {
-  const Text ofMachine = Path::Join(KnownFolders::CommonSettings(), Concat({u"Orvane/", ConfigFile}));
+  const Text ofMachine = TDotNetFrameWorkInfoService::GetConfigFile();
   return FileSystem::FileExists(ofMachine) ? ofMachine : KnownFolders::Installed(ConfigFile);
 }
 
@@ -142,6 +142,10 @@ void TDotNetFrameWorkInfoService::Refresh() {
   std::lock_guard lock(FLock);
   FFrameworks = std::move(found);
   FComplaint = std::move(complaint);
+}
+
+Text TDotNetFrameWorkInfoService::GetConfigFile() {
+  return Path::Join(KnownFolders::CommonSettings(), Concat({u"Orvane/", ConfigFile}));
 }
 
 Text TDotNetFrameWorkInfoService::GetComplaint() const {

@@ -38,6 +38,7 @@ public:
   std::vector<Ref<TPMDotNetFrameWork>> GetFrameWorks() const;  // in the order of the file
   Ref<TPMDotNetFrameWork> GetFrameWorkByVersion(TextView version) const;  // null when there is none
   Ref<TPMDotNetFrameWork> GetHighestFramework() const;                    // the same
+  static Text GetConfigFile();  // where people describe them, whether or not it is there
   // Why no framework is known although the machine has some: the file is missing or damaged. Else empty.
   Text GetComplaint() const;
 

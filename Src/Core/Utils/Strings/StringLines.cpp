@@ -23,4 +23,15 @@ void SplitStr(TextView s, const std::function<void(TextView, int, int)>& proc) {
   SplitStr(s, [&](TextView line, bool) { proc(line, number++, total); });
 }
 
+Text ListInOneLine(TextView list) {
+  Text joined;
+  for (TextView line : SplitLines(list)) {
+    line = Trim(line);
+    const bool isParted = joined.empty() || line.empty() || joined.ends_with(u';') || line.starts_with(u';');
+    if (!isParted) joined += u';';
+    joined += line;
+  }
+  return joined;
+}
+
 }  // namespace Orvane

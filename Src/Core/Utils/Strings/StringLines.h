@@ -13,4 +13,7 @@ void SplitStr(TextView s, const std::function<void(TextView line)>& proc);
 // Numbers count from 1. The total counts CR LF alone as a line break; for an empty text both are 0.
 void SplitStr(TextView s, const std::function<void(TextView line, int number, int total)>& proc);
 
+// A list with ";" between its entries, in one line: people also give each entry a line of its own.
+Text ListInOneLine(TextView list);
+
 }  // namespace Orvane

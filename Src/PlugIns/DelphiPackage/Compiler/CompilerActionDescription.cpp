@@ -169,6 +169,7 @@ void T::DescribeLines(ClassBuilder<T>& c) {
           u"version info.",
           u"StartingDir=Starting Directory for the compiler.", u"WarningsAsError=Treat Warnings as Errors",
           u"HintsAsError=Treat Hints as Errors",
+          u"ResourceCompilerOptions=With rcMicrosoft and rcOther: a whole command line, with %1% for the script",
           u"UseEurekaLogCompiler=Use the EurekaLog Compiler (ecc32.exe) instead of the delphi command line "
           u"compiler"});
   c.Captions({u"[Build Options]", u"DelphiVersion", u"BuildAll= Build All", u"ExtraCommandline",

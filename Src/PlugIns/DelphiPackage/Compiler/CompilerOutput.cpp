@@ -18,7 +18,9 @@ void TCompilerCounts::Add(const Text& line, bool isErrorOutput) {
   }
   Warnings += CountIn(line, {u") Warning: ", u") Avertissement: ", u") Warnung: "});
   Hints += CountIn(line, {u") Hint: ", u") Conseil: ", u") Hinweis: "});
-  Errors += CountIn(line, {u") Error: E", u") Fatal: F", u") Fehler: E", u") Fataler: F"});
+  const int32_t errors = CountIn(line, {u") Error: E", u") Fatal: F", u") Fehler: E", u") Fataler: F"});
+  if (errors > 0) ErrorLines += Concat({CrLf, line});
+  Errors += errors;
   size_t end = line.find(u" lines, ");
   if (end == Text::npos) end = line.find(u" zeilen, ");
   if (end != Text::npos) Lines = TryInt32(line.substr(0, end)).value_or(0);

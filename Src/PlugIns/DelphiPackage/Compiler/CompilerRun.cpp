@@ -5,6 +5,7 @@
 #include "Core/Actions/FileTurn.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/Actions/ProjectObjectInUse.h"
+#include "Core/Process/Process.h"
 #include "Core/ProjectObjects/PropertySet.h"
 #include "Core/ProjectObjects/VersionInfo.h"
 #include "Core/Utils/Files/PathUtils.h"
@@ -345,12 +346,20 @@ bool TCompilerRun::Compile() {
   }
   FAction.SendProgress(u"Running Delphi Compiler...", 20);
   FAction.LogInfo(u"Running Delphi compiler....");
-  int32_t result = JudgeOutput(RunCompiler(commandLine));
-  if (result == 0 && Version() == Delphi5 && FAction.WorkAroundD5Bug) result = CompileOnceMore();
-  if (AskForResult(result) != 0) return false;
+  int32_t exitCode = RunCompiler(commandLine), result = JudgeOutput(exitCode);
+  if (result == 0 && Version() == Delphi5 && FAction.WorkAroundD5Bug) result = exitCode = CompileOnceMore();
+  const int32_t decision = AskForResult(result);
+  if (decision != 0 && decision != result) Fail(u"OnAfterCompile has set CompilerResult to ", IntToText(decision));
+  if (decision != 0) FailByCompiler(exitCode);
   SaveVersionToProject();
   FAction.SendProgress(u"Project compiled OK!", 100);
   return true;
+}
+
+void TCompilerRun::FailByCompiler(int32_t exitCode) const {
+  const bool isExplained = exitCode == 0 || exitCode == TPMProcess::Terminated;
+  if (isExplained) Fail();
+  Fail(u"The compiler returned : ", IntToText(exitCode), FAction.Counts.ErrorLines);
 }
 
 bool TCompilerRun::IsCompileSkipped() const {

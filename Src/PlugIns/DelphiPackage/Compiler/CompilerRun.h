@@ -44,6 +44,8 @@ private:
   bool CompileWithConfiguration();
   bool CompileSource();
   bool Compile();
+  // What JudgeOutput has said, or who has ended the compiler, isn't repeated.
+  [[noreturn]] void FailByCompiler(int32_t exitCode) const;
   bool IsCompileSkipped() const;
   int32_t RunCompiler(const TExpanded& commandLine);
   int32_t JudgeOutput(int32_t result) const;

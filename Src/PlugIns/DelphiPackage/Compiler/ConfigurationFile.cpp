@@ -4,6 +4,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringExtract.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "Core/Utils/Values/TypeConversions.h"
@@ -126,7 +127,7 @@ private:
       call.Run();
       path = call[u"LibraryPath"].ToText();
     }
-    return ReplaceAll(ReplaceAll(path, CrLf, {}), u"\"", {});
+    return ReplaceAll(ListInOneLine(path), u"\"", {});
   }
 
   // The compiler may know a folder that isn't there by its own spelling.
@@ -190,7 +191,7 @@ private:
     if (hasTD32) Add({u"-vn"});
     if (hasTD32 && FVersion >= DelphiXE && FOptions.ExternalTD32) Add({u"-vt"});
     if (FPlatform != TPlatform::Linux64 && FOptions.IncludeRemoteSymbols) Add({u"-vr"});
-    Add({u"-A", FOptions.UnitAliases});
+    Add({u"-A", ListInOneLine(FOptions.UnitAliases)});
     Add({u"-H", BooleanToPlusMinus(FOptions.ShowHints)});
     const bool areErrors = FVersion >= Delphi2009 && FOptions.WarningsLevel == TCodeGearTriState::wsError;
     Add({u"-W", areErrors ? u"^" : BooleanToPlusMinus(FOptions.ShowWarnings)});
@@ -253,10 +254,10 @@ private:
   // A reference without a value must not become the name of a package.
   Text Packages() const {
     try {
-      return FAction.ExpandExpression(FOptions.Packages);
+      return ListInOneLine(FAction.ExpandExpression(FOptions.Packages));
     } catch (const Exception& error) {
       FAction.LogWarning(u"The list of runtime packages is taken as it stands: ", error.Message());
-      return FOptions.Packages;
+      return ListInOneLine(FOptions.Packages);
     }
   }
 
@@ -292,7 +293,8 @@ private:
     const bool isLinux = FPlatform == TPlatform::Linux64;
     Add({u"--syslibroot:", PathForProgram(FAction.ExpandExpression(sdk->SystemRoot))});
     Add({isLinux ? u"--libpath:" : u"--frameworkpath:",
-         PathForProgram(FAction.ExpandExpression(isLinux ? sdk->LibPaths : sdk->FrameworkPaths))});
+         PathForProgram(
+             ListInOneLine(FAction.ExpandExpression(isLinux ? sdk->LibPaths : sdk->FrameworkPaths)))});
   }
 
   std::optional<TPlatformSDK> FindPlatformSDK() const {
@@ -357,7 +359,7 @@ private:
 
   void AddNamespaces() {
     if (FVersion < Delphi2005) return;
-    Text namespaces = FAction.ExpandExpression(FOptions.NamespacePrefixes, false);
+    Text namespaces = ListInOneLine(FAction.ExpandExpression(FOptions.NamespacePrefixes, false));
     if (FVersion >= DelphiXE2) namespaces = EnsureNamespaces(namespaces, FOptions.FrameworkType, FPlatform);
     if (!namespaces.empty()) Add({u"-NS", namespaces});
     Text byDefault;
@@ -392,8 +394,7 @@ Text EnsureNamespaces(const Text& namespaces, TFrameWorkType framework, TPlatfor
   ensure(namespaces);
   ensure(GetNamespacePrefixes(DelphiXE2, TPlatform::Win64x, TFrameWorkType::None));  // what all platforms share
   if (platform == TPlatform::Linux64) ensure(u"Posix");
-  const bool hasNoneOfItsOwn = platform == TPlatform::OSXARM64;
-  ensure(GetNamespacePrefixes(DelphiXE2, hasNoneOfItsOwn ? TPlatform::Win64x : platform, framework));
+  ensure(GetNamespacePrefixes(DelphiXE2, platform, framework));
   return names.GetDelimitedText(u';', false);
 }
 

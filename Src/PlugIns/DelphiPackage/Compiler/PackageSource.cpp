@@ -73,8 +73,8 @@ void UpdatePackageSource(const Text& file, TCompilerVersion version, const TDelp
   update(file, lines);
   const Text backup = BackupOf(file), given = GivenToCompiler(file);
   if (FileSystem::FileExists(backup)) update(backup, kept);
-  // A run that was cut short has left what the compiler was given, with the original only in the backup.
-  // Any other backup is the user's, and older than the source.
+  // If a run was cut short, the source is still the changed one, and only the backup has the original: then keep
+  // the backup. Otherwise it is an old one of the user's, and is replaced.
   const bool hasOriginal = AreSame(file, given) && kept.GetText() == lines.GetText();
   if (!hasOriginal) FileSystem::Copy(file, backup);
   lines.SaveToFile(given);

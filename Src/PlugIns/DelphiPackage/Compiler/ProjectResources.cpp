@@ -1,9 +1,11 @@
 #include "PlugIns/DelphiPackage/Compiler/ProjectResources.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/CommandLineBuilder.h"
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/MessageGroup.h"
 #include "Core/ProjectObjects/VersionInfo.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Resources/ResourceScript.h"
@@ -54,12 +56,12 @@ TExpanded TProjectResources::GenerateResource(const TExpanded& projectFile) cons
 void TProjectResources::AddFile(TStrings& lines, TextView start, const TExpanded& file) const {
   const bool isDoubled =
       FAction.GetDelphiVersion() >= Delphi2010 || FAction.GetResourceCompilerType() != rcBorland;
-  const Text path = PathInResourceScript(file.Value, FStartingDir.Value, isDoubled);
+  const Text path = PathInResourceScript(PathOfInput(file.Value), FStartingDir.Value, isDoubled);
   lines.Add(Concat({start, u"\"", path, u"\""}));
 }
 
 void TProjectResources::AddStyles(TStrings& lines) const {
-  const Text styles(Trim(FAction.GetOptions()->CustomVCLStyles));
+  const Text styles = ListInOneLine(FAction.GetOptions()->CustomVCLStyles);
   if (FAction.GetDelphiVersion() < DelphiXE2 || styles.empty()) return;
   for (const Text& style : Split(styles, u';')) {
     if (Trim(style).empty()) continue;
@@ -174,6 +176,8 @@ TProjectResources::TCompiler TProjectResources::GetOtherCompiler(const TExpanded
   });
   compiler.Parameters = TExpanded(LanguageSwitches());
   compiler.Parameters.Append(ExpandAround({{u"%1%", script.Changed(Quoted)}, {u"%2%", name}}, Trim(options)));
+  if (compiler.Parameters.Value.find(Path::Name(script.Value)) == Text::npos)
+    FAction.LogWarning(u"The resource compiler isn't given its script: write %1% in ResourceCompilerOptions.");
   return compiler;
 }
 

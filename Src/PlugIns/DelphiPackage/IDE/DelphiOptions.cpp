@@ -81,6 +81,9 @@ void TPMDelphiOptions::Describe(ClassBuilder<TPMDelphiOptions>& c) {
   });
   c.Method(u"GetReadEnvironmentVars", &T::GetReadEnvironmentVars);
   c.Method(u"SetReadEnvironmentVars", &T::SetReadEnvironmentVars);
+  c.Help({u"DefaultCompilerVersion=The DelphiVersion of new actions, such as Delphi11",
+          u"D7LibraryPath=Where the units of Delphi 7 are, when UseRegForLibraryPath is False. The others are "
+          u"called D2007LibraryPath, and from XE2 on by the platform, too: D11LibraryPathLinux64"});
 }
 
 void TPMDelphiOptions::AfterConstruction() {

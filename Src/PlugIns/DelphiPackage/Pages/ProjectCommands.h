@@ -8,8 +8,8 @@ namespace Orvane::Delphi {
 void ChooseProject(TPropertyPage& page);
 // Takes the icon of the chosen project, its folder and the names of its configurations.
 void UseChosenProject(TPropertyPage& page);
-// The names of its configurations. Another one is chosen when the project hasn't got the present one, unless the
-// page is just being read: then nothing changes but the list, and no error is told.
+// Lists the project's configurations. If the shown one isn't among them, another is chosen; but not while the page
+// is being read, when no error is told either.
 void ShowConfigurations(TPropertyPage& page, bool isReading = false);
 
 Text FindSettingsFile(TPropertyPage& page);  // of the chosen project; empty when there is none

@@ -1,5 +1,6 @@
 #include "PlugIns/DelphiPackage/PascalAnalyzer/PascalAnalyzer.h"
 
+#include "Core/Utils/Strings/StringLines.h"
 #include "Forms/EditPath.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -18,6 +19,7 @@ void TPALOptions::Describe(ClassBuilder<TPALOptions>& c) {
   c.Published(u"Quiet", &T::Quiet);
   c.Published(u"PALVersion", &T::PALVersion);
   c.Published(u"DefaultCompiler", &T::DefaultCompiler);
+  c.Help({u"PALPath=The folder of palcmd.exe"});
   // For a list of the versions, which begins with 2.
   c.Computed<int32_t>(
        u"PALVersionIndex", [](const T& t) { return t.PALVersion - 2; },
@@ -51,7 +53,7 @@ void TPMPALAction::Describe(ClassBuilder<TPMPALAction>& c) {
   c.Published(u"ParseFiles", &T::FParseFiles).Default();
   c.Published(u"ProjectFile", &T::FProjectFile);
   c.Published(u"Quiet", &T::FQuiet);
-  c.Published(u"Conditionals", &T::FConditionals);  // the tool takes them from its project
+  c.Published(u"Conditionals", &T::FConditionals);
   c.Published(u"ReportFormat", &T::FReportFormat).Default();
   c.Published(u"LimitsFile", &T::FLimitsFile);
   c.Published(u"ReportRoot", &T::FReportRoot);
@@ -68,7 +70,9 @@ void TPMPALAction::Describe(ClassBuilder<TPMPALAction>& c) {
   c.Help({u"Quiet=Quiet mode", u"Compiler=Target compiler version",
           u"IncludeFormFiles=Whether the parse form (.DFM) as well as source files",
           u"ParseFiles=Sets the scope of source code analysis",
-          u"ProjectFile=The Pascal Analyzer project or Delphi source files to analyze"});
+          u"ProjectFile=The Pascal Analyzer project or Delphi source files to analyze",
+          u"Conditionals=Symbols that count as defined, with ; between them",
+          u"ReportRoot=The folder of the reports. A relative name starts from the folder of Pascal Analyzer"});
 }
 
 void TPMPALAction::AfterConstruction() {
@@ -107,23 +111,19 @@ bool TPMPALAction::BeforeGetCommandLine() {
   return false;
 }
 
-// People also give each folder a line of its own.
-static Text InOneLine(const Text& folders) {
-  return ReplaceAll(ReplaceAll(folders, CrLf, u";"), u"\n", u";");
-}
-
 bool TPMPALAction::GetCommandLine(TCommandLine& line) {
   constexpr TextView formats[] = {{}, u"/F=T", u"/F=H", u"/F=X"};
-  line.AddPath({}, u"Path", FProjectFile, {.IsRequired = true, .IsAlwaysQuoted = true});
+  line.AddInput({}, u"Path", FProjectFile, {.IsRequired = true, .IsAlwaysQuoted = true});
   line.AddSwitches({{FIncludeFormFiles ? u"/A+" : u"/A-", true},
                     {GetParseSwitch(), true},
                     {u"/Q", FQuiet},
                     {u"/" + PalCompilerToString(FCompiler), true}});
+  line.AddOption(u"/D=", u"Conditionals", ListInOneLine(FConditionals));
   line.AddPath(u"/R=", u"ReportRoot", FReportRoot);
   line.AddSwitches({{formats[size_t(FReportFormat)], FReportFormat != TPALReportFormat::Default}});
-  line.AddPath(u"/L=", u"LimitsFile", FLimitsFile);
-  line.AddPath(u"/S=", u"SearchFolders", InOneLine(FSearchFolders), {.IsAlwaysQuoted = true});
-  line.AddPath(u"/X=", u"ExcludeFolders", InOneLine(FExcludeFolders), {.IsAlwaysQuoted = true});
+  line.AddInput(u"/L=", u"LimitsFile", FLimitsFile);
+  line.AddInput(u"/S=", u"SearchFolders", ListInOneLine(FSearchFolders), {.IsAlwaysQuoted = true});
+  line.AddInput(u"/X=", u"ExcludeFolders", ListInOneLine(FExcludeFolders), {.IsAlwaysQuoted = true});
   return true;
 }
 
@@ -140,8 +140,8 @@ void TPMPALAction::OnExeNotFound(const TExpanded& executable) {
            u"configured correctly under Tools | Options | ???");
 }
 
-// Other codes tell of what was found; those from 128 on, that the tool was killed.
-bool TPMPALAction::InterpretResult(uint32_t exitCode) { return exitCode != 99 && exitCode < 128; }
+// Other codes tell of what was found; those from 126 on, that the tool wasn't started or was killed.
+bool TPMPALAction::InterpretResult(uint32_t exitCode) { return exitCode != 99 && exitCode < 126; }
 
 void TPMPALAction::OnSuccess(int32_t runResult) {
   TPMExecuteAbstractAction::OnSuccess(runResult);

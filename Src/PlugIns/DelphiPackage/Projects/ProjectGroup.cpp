@@ -35,9 +35,9 @@ std::vector<Text> ReadProjectGroup(const Text& fileName) {
   std::vector<TextView> lines = SplitLines(text);
   std::ranges::transform(lines, lines.begin(), Trim);
   auto line = std::ranges::find_if(lines, [](TextView each) { return each.starts_with(u"PROJECTS"); });
+  if (line == lines.end())
+    throw Exception(u"It has no line with PROJECTS. Only .bpg files of Delphi 7 and earlier can be read.");
   std::vector<Text> projects;
-  if (line == lines.end()) return projects;
-
   const size_t sign = line->find(u'=');
   if (sign != TextView::npos) AddProjects(projects, line->substr(sign + 1));
   while (line->ends_with(u'\\')) {
@@ -60,6 +60,7 @@ void TBPGFileIterator::Describe(ClassBuilder<TBPGFileIterator>& c) {
       .NotStored();
   c.Published(u"BPGFile", &T::FBPGFile);
   c.Hide({u"Variable"});
+  c.Help({u"BPGFile=A .bpg file, as Delphi 7 and earlier have them"});
 }
 
 bool TBPGFileIterator::BeforeFirstIteration() {

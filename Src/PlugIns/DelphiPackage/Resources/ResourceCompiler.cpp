@@ -4,6 +4,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Utils/Machine/RunProcess.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "PlugIns/DelphiPackage/IDE/InstalledTools.h"
 #include "PlugIns/DelphiPackage/Settings/CompilerChoices.h"
@@ -36,9 +37,11 @@ void TBorlandResourceCompilerAction::Describe(ClassBuilder<TBorlandResourceCompi
               u"OutputFileName=Output File Name", u"IncludePath=Include Path", u"ExtraParams=Extra Parameters"});
   c.Help({u"ScriptFile=Resource Script File (.rc) to compile",
           u"EnableMBCS=Enable Multi-Byte character Support", u"VerboseOutput=Enable Verbose Compiler Output",
-          u"CompilerVersion=Resource Compiler Version (ie brcc32 from which version of Delphi)",
+          u"CompilerVersion=Resource Compiler Version (ie brcc32 from which version of Delphi): 4 is Delphi 7, 26 "
+          u"is 10.3",
           u"ResCompiler=When using Delphi 2010 or above allows you to select which resource compiler to use",
-          u"OutputFileName=Output File Name", u"IncludePath=Include Path",
+          u"OutputFileName=Output File Name. A relative one starts from the folder of the script",
+          u"IncludePath=Include Path",
           u"ExtraParams=Use to pass other parameters to brcc32"});
 }
 
@@ -75,16 +78,19 @@ TExpanded TBorlandResourceCompilerAction::FindCompiler() {
 
 void TBorlandResourceCompilerAction::FillCommandLine(TCommandLine& line, const TExpanded& script) const {
   const TResCompiler compiler = GetCompiler();
-  const auto addPath = [&](TextView option, TextView setting, const Text& value) {
-    if (Trim(value).empty()) return;
-    line.AddArgument(Expand(setting, value).Changed([&](const Text& path) {
-      return PathArgument(option, StripQuotes(Trim(path)));
-    }));
+  const auto addPath = [&](TextView option, const TExpanded& path) {
+    if (path.empty()) return;
+    line.AddArgument(path.Changed([&](const Text& text) { return PathArgument(option, text); }));
+  };
+  const auto expand = [&](TextView setting, const Text& value) {
+    return Expand(setting, value).Changed([](const Text& path) { return StripQuotes(Trim(path)); });
   };
   const bool knowsMBCS = compiler == TResCompiler::brcc32 || compiler == TResCompiler::cgrc;
   line.AddSwitches({{u"-v", FVerboseOutput}, {u"-m", FEnableMBCS && knowsMBCS}});
-  addPath(u"-i", u"IncludePath", FIncludePath);
-  addPath(u"-fo", u"OutputFileName", FOutputFileName);
+  addPath(u"-i", expand(u"IncludePath", FIncludePath).Changed([](const Text& folders) {
+    return PathOfInput(ListInOneLine(folders));
+  }));
+  addPath(u"-fo", expand(u"OutputFileName", FOutputFileName));
   line.AddParameters(u"ExtraParams", FExtraParams);
   if (compiler == TResCompiler::cgrc && TCompilerVersion(FCompilerVersion) >= TCompilerVersion::Delphi13)
     line.AddArgument(TExpanded(u"-= ..\\bin64\\resinator.exe"));  // which does its work there

@@ -30,6 +30,7 @@ void TTestProgramAction::Describe(ClassBuilder<TTestProgramAction>& c) {
   c.Published(u"XMLLoggerType", &T::FXMLLoggerType);
   c.Required(u"XMLReportFile", u"Please specify the XML Report File",
              [](const T& t) { return !Trim(t.FXMLReportFile).empty(); });
+  c.Help({u"XMLReportFile=The results. A relative name starts from the folder of the TestExecutable"});
 }
 
 Text TTestProgramAction::GetFormattedDescription() const {

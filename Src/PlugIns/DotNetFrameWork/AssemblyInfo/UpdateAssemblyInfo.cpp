@@ -33,6 +33,8 @@ void TPMAssemblyInfoUpdaterAction::Describe(ClassBuilder<TPMAssemblyInfoUpdaterA
              [](const T& t) { return !t.FUpdateAssemblyVersion || !t.FPropertySetForVersion.empty(); });
   c.Required(u"PropertySet Name", u"No property set has been specified for the AssemblyFileVersion.",
              [](const T& t) { return !t.FUpdateAssemblyFileVersion || !t.FPropertySetForVersion.empty(); });
+  c.Help({u"Recurse=For names with * or ?: also those in the folders below",
+          u"PropertySetForVersion=The property set that has the versions"});
 }
 
 void TPMAssemblyInfoUpdaterAction::AfterConstruction() {
@@ -96,16 +98,20 @@ bool TPMAssemblyInfoUpdaterAction::Execute() {
 std::vector<TExpanded> TPMAssemblyInfoUpdaterAction::FindFiles() {
   std::vector<TExpanded> files;
   for (auto& [line, object] : FSelection) {
+    if (Trim(line).empty()) continue;
     const TExpanded file = Expand(u"Selection", line);
     if (!TFileSpec::HasWildcards(file.Value)) {
-      if (!file.empty()) files.push_back(file);
+      if (file.empty()) LogWarning(u"No file is updated: ", line, u" is empty");
+      else files.push_back(file);
       continue;
     }
     const TFileSpec spec(file);
+    const size_t count = files.size();
     ForEachMatch(*this, spec, {.Recurses = FRecurse, .EntersHidden = true},
                  [&](const Text& below, const TFileEntry& entry) {
                    if (!entry.IsDirectory() && !EndsText(below, BackupEnding)) files.push_back(spec.PathOf(below));
                  });
+    if (files.size() == count) LogWarning(u"No file is updated: none is named ", file);
   }
   return files;
 }

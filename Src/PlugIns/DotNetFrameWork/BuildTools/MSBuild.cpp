@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 
 #include "Core/Actions/MessageGroup.h"
+#include "Core/Utils/Strings/StringLines.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -29,6 +30,7 @@ void TMSBuildAction::Describe(ClassBuilder<TMSBuildAction>& c) {
   c.Captions({u"[Extra Command Line Parameters]", u"ExtraCmdLineParamsAtStart=Extra Params At Start",
               u"ExtraCmdLineParamsAtEnd=Extra Params At End", u"[Logging]",
               u"LogProcessParameters=Log Process Parameters"});
+  c.Help({u"OutputToLog=Does nothing"});
 }
 
 void TMSBuildAction::Loaded() {
@@ -120,7 +122,8 @@ void TMSBuildAction::AddProperties(TCommandLine& line) {
 void TMSBuildAction::AddTargets(TCommandLine& line) {
   const TExpanded targets = Expand(u"Targets", FTargets);
   if (targets.empty()) return;
-  line.AddArgument(targets.Changed([](const Text& names) { return QuoteArgument(u"/target:" + names); }));
+  line.AddArgument(
+      targets.Changed([](const Text& names) { return QuoteArgument(u"/target:" + ListInOneLine(names)); }));
 }
 
 void TMSBuildAction::AddProject(TCommandLine& line) {

@@ -33,6 +33,8 @@ void TNAntAction::Describe(ClassBuilder<TNAntAction>& c) {
   c.Required(u"NAnt Options", u"Path to nant.exe not defined",
              [](const T&) { return !Options<TPMNAntOptions>()->NAntLocation.empty(); }, u"NAnt");
   c.Required(u"Build File", u"Build file has not been set", &T::FBuildFile);
+  c.Help({u"PropFile=Does nothing",
+          u"LogFile=With OutputToLog. A relative name starts from the folder of the BuildFile"});
 }
 
 TExpanded TNAntAction::GetStartingDir(const TExpanded& /*executable*/) {

@@ -39,6 +39,10 @@ void TPMNDocAction::Describe(ClassBuilder<TPMNDocAction>& c) {
              [](const T& t) { return t.FNDocMode != ndocAssemblies || !t.FAssemblies.IsEmpty(); });
   c.Required(u"Directory", u"Search directory has not been set",
              [](const T& t) { return t.FNDocMode != ndocFindAssemblies || !t.FFindDirectory.empty(); });
+  for (size_t i = 0; i < Documenters().size(); i++)
+    c.Help({Concat({Documenters()[i].Property, u"=Only with the Documenter ",
+                    EnumInfo::Of<TDocumenter>().NameOf(int64_t(i) + 1), u", and without a project file"})});
+  c.Help({u"Assemblies=A line for each: a.dll=a.xml, with the file that has its comments"});
 }
 
 void TPMNDocAction::AfterConstruction() {
@@ -106,7 +110,7 @@ bool TPMNDocAction::GetCommandLine(TCommandLine& line) {
     addDocumenter();
     AddDocumenterSettings(line);
     line.AddSwitches({{u"-verbose", FVerbose}});
-    line.AddPath(u"-namespacesummaries=", u"Namespace summaries file", FNamespaceSummFile);
+    line.AddInput(u"-namespacesummaries=", u"Namespace summaries file", FNamespaceSummFile);
   }
   LogInfo(line.GetAsLogString());
   return true;

@@ -44,11 +44,12 @@ constexpr TextView NoAssemblies = u"One or more input assemblies must be specifi
 
 void AddFilesOfSet(TPMAction& action, TCommandLine& line, TextView option, const Text& fileSet) {
   const TProjectObjectInUse<TPMFileSetObject> files(action, fileSet, cFileSetCategory);
-  for (const Text& path : files->GetPathsOfFiles()) line.AddArgument(TExpanded(PathArgument(option, path)));
+  for (const Text& path : files->GetPathsOfFiles())
+    line.AddArgument(TExpanded(PathArgument(option, Path::Absolute(path))));
 }
 
 void AddFileForEach(TCommandLine& line, TextView option, TextView setting, const TStrings& files) {
-  for (auto& [file, object] : files) line.AddPath(option, setting, file);
+  for (auto& [file, object] : files) line.AddInput(option, setting, file);
 }
 
 }  // namespace
@@ -71,6 +72,7 @@ void TPMSandCastleMRefBuilderAction::Describe(ClassBuilder<TPMSandCastleMRefBuil
   c.Required(u"Input File Set", u"The file set to retrieve the input assemblies from must be specified",
              [](const T& t) { return !t.FUseInputFileSet || !t.FInputFileSetName.empty(); });
   c.Required(u"Output File", u"An output file must be specified", &T::FOutputFile);
+  c.Help({u"IncludeNamespace=Does nothing: namespaces are always included"});
 }
 
 Text TPMSandCastleMRefBuilderAction::GetFormattedDescription() const {
@@ -114,7 +116,7 @@ TExpanded TPMSandCastleBuildAssemblerAction::GetStartingDir(const TExpanded& /*e
 }
 
 bool TPMSandCastleBuildAssemblerAction::GetCommandLine(TCommandLine& line) {
-  line.AddPath({}, u"Manifest", FManifestFile, {.IsRequired = true});
+  line.AddInput({}, u"Manifest", FManifestFile, {.IsRequired = true});
   AddFileArgument(line, u"/config:", ExpandRequired(u"Configuration", FConfigFile));
   return true;
 }
@@ -133,6 +135,8 @@ void TPMSandCastleXslTransformAction::Describe(ClassBuilder<TPMSandCastleXslTran
   c.Required(u"Input File", u"An input file must be specified", &T::FInputFile);
   c.Required(u"Transform Files", u"One or more transform files need to be specified",
              [](const T& t) { return !t.FTransformFiles.IsEmpty(); });
+  c.Help({u"Arguments=A line for each: name=value",
+          u"OutputFile=A relative name starts from the folder of the InputFile"});
 }
 
 TExpanded TPMSandCastleXslTransformAction::GetStartingDir(const TExpanded& /*executable*/) {
@@ -143,7 +147,10 @@ bool TPMSandCastleXslTransformAction::GetCommandLine(TCommandLine& line) {
   AddFileForEach(line, u"/xsl:", u"Transform File", FTransformFiles);
   AddFileArgument(line, {}, Expand(u"Input File", FInputFile));
   for (auto& [argument, object] : FArguments)
-    if (!argument.empty()) line.AddArgument(TExpanded(QuoteUnlessOneArgument(u"/arg:" + argument)));
+    if (!argument.empty())
+      line.AddArgument(Expand(u"Arguments", argument).Changed([](const Text& text) {
+        return QuoteUnlessOneArgument(u"/arg:" + text);
+      }));
   line.AddPath(u"/out:", u"Output File", FOutputFile);
   LogInfo(u"Calling XslTransform with parameteres: ", line.GetAsLogString());
   return true;

@@ -126,10 +126,20 @@ Text TPMDemeanorAction::GetCopyRight() const {
   return Concat({u"Demeanor action", CrLf, TPMExecuteAbstractAction::GetCopyRight()});
 }
 
+void TPMDemeanorAction::AddExcluded(TCommandLine& line) const {
+  TExpanded names;
+  for (auto& [text, object] : FExclude) {
+    if (Trim(text).empty()) continue;
+    names.Append(names.empty() ? u"/x:" : u",");
+    names.Append(Expand(u"Exclude", text).Changed([](const Text& name) { return TStrings{name}.GetCommaText(); }));
+  }
+  if (!names.empty()) line.AddArgument(names);
+}
+
 bool TPMDemeanorAction::GetCommandLine(TCommandLine& line) {
   Orvane::AddSwitches(line, *this, Switches);
   const auto add = [&line](const Text& argument) { line.AddArgument(TExpanded(argument)); };
-  if (!FExclude.IsEmpty()) add(u"/x:" + FExclude.GetCommaText());
+  AddExcluded(line);
   for (auto& [expression, object] : FRegularExpressions) add(QuoteArgument(u"/xr:" + StripQuotes(expression)));
   constexpr TextView namings[] = {u"/names:alpha", u"/names:numeric", u"/names:unicode"};
   add(Text(namings[size_t(FNaming)]));

@@ -34,6 +34,7 @@ protected:
   Text GetExecutable() override { return Options<TPMDemeanorOptions>()->DemeanorExe; }
   TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return {}; }
   bool GetCommandLine(TCommandLine& line) override;
+  void AddExcluded(TCommandLine& line) const;
   bool InterpretResult(uint32_t exitCode) override;
 
 private:

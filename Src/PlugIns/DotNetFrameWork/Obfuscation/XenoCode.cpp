@@ -90,6 +90,8 @@ void TPMXenoCodeAction::Describe(ClassBuilder<TPMXenoCodeAction>& c) {
   c.Required(u"Path Replacement",
              u"You must specify a path replacement pattern if you specify a path prefix pattern",
              [](const T& t) { return t.FPathPrefix.empty() || !t.FPathReplacement.empty(); });
+  c.Help({u"OutputFolder=A relative name starts from the folder of the ConfigFile",
+          u"MapFile=A relative name starts from the folder of the ConfigFile"});
 }
 
 Text TPMXenoCodeAction::GetCopyRight() const {
@@ -115,7 +117,7 @@ bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   // As the user typed it, also with quotes in it.
   if (!FPassPhrase.empty()) line.AddPasswordArgument(u"/passphrase", QuoteArgument(FPassPhrase), TQuoted::qtNone);
   line.AddSwitches({{u"/allstrings", FEncryptStrings}, {u"/suppressmarker", FSuppressMarker}});
-  line.AddPath(u"/msi", u"Path to source MSI", FMSIPath);
+  line.AddInput(u"/msi", u"Path to source MSI", FMSIPath);
   AddPathMap(line);
   if (FPassPhrase.empty()) LogInfo(u"Using command-line: ", line.GetAsLogString());
   return true;

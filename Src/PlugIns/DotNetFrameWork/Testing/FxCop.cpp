@@ -108,7 +108,8 @@ void TPMFxCopAction::Describe(ClassBuilder<TPMFxCopAction>& c) {
        u"Targets=Assemblies or folders containing assemblies to check with FxCop.",
        u"Rules=Assemblies or folders with assemblies containing FxCop rules.",
        u"Directories=Directories where assemblies required by the targets are located.",
-       u"OutputFilename=The file to save the output to. If not specified, Capture Output must be set to true.",
+       u"OutputFilename=The file to save the output to. If not specified, Capture Output must be set to true. A "
+       u"relative name starts from the folder of the project file.",
        u"ImportReports=Reports and/or FxCop Projects to import in this run.",
        u"PlatformFolder=The location of the version of mscorlib.dll used to build the target assemblies. Not "
        u"needed if the target assemblies use the same mscorlib as FxCop.",
@@ -139,17 +140,17 @@ static Text TypesArgument(const Text& list) {
 
 void TPMFxCopAction::AddParameters(TCommandLine& line) const {
   AddFileArgument(line, u"/p:", Expand(u"ProjectFile", FProjectFile));
-  AddPaths(line, u"/f:", u"Targets", FTargets);
-  AddPaths(line, u"/r:", u"Rules", FRules);
-  AddPaths(line, u"/directory:", u"Directories", FDirectories);
-  AddPaths(line, u"/i:", u"ImportReports", FImportReports);
+  AddInputs(line, u"/f:", u"Targets", FTargets);
+  AddInputs(line, u"/r:", u"Rules", FRules);
+  AddInputs(line, u"/directory:", u"Directories", FDirectories);
+  AddInputs(line, u"/i:", u"ImportReports", FImportReports);
   AddRules(line);
   AddPath(line, u"/o:", u"OutputFilename", FOutputFilename);
-  AddPath(line, u"/plat:", u"PlatformFolder", FPlatformFolder);
+  AddInput(line, u"/plat:", u"PlatformFolder", FPlatformFolder);
   if (const TExpanded types = Expand(u"AnalyzeTypes", FAnalyzeTypes); !types.empty())
     line.AddArgument(types.Changed(TypesArgument));
   const int32_t count = line.GetCount();
-  AddPath(line, u"/cXsl:", u"Transformation XSL", FTransformationXSL);
+  AddInput(line, u"/cXsl:", u"Transformation XSL", FTransformationXSL);
   line.AddSwitches({{u"/aXsl", FApplyXSLToReport && line.GetCount() > count}});
   AddPath(line, u"/oXsl:", u"Out XSL", FOutXSL);
   Orvane::AddSwitches(line, *this, Switches);
@@ -175,7 +176,15 @@ void TPMFxCopAction::AddPath(TCommandLine& line, TextView option, TextView setti
   AddPathArgument(line, option, Expand(setting, path));
 }
 
-void TPMFxCopAction::AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& list) const {
+static TExpanded AsInput(const TExpanded& path) {
+  return path.Changed([](const Text& text) { return PathOfInput(StripQuotes(text)); });
+}
+
+void TPMFxCopAction::AddInput(TCommandLine& line, TextView option, TextView setting, const Text& path) const {
+  AddPathArgument(line, option, AsInput(Expand(setting, path)));
+}
+
+void TPMFxCopAction::AddInputs(TCommandLine& line, TextView option, TextView setting, const Text& list) const {
   TStrings paths;
   paths.SetCommaText(list);
   for (auto& [path, object] : paths) {
@@ -183,7 +192,7 @@ void TPMFxCopAction::AddPaths(TCommandLine& line, TextView option, TextView sett
     TStrings parts{expanded.Value};
     if (expanded.Value != path) parts.SetDelimitedText(expanded.Value, u',', true);  // a variable may hold several
     for (auto& part : parts)
-      AddPathArgument(line, option, expanded.With(part.String));
+      AddPathArgument(line, option, AsInput(expanded.With(part.String)));
   }
 }
 

@@ -32,7 +32,8 @@ private:
   TExpanded GetExecutable() const;
   void AddParameters(TCommandLine& line) const;
   void AddPath(TCommandLine& line, TextView option, TextView setting, const Text& path) const;
-  void AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& list) const;
+  void AddInput(TCommandLine& line, TextView option, TextView setting, const Text& path) const;
+  void AddInputs(TCommandLine& line, TextView option, TextView setting, const Text& list) const;
   void AddRules(TCommandLine& line) const;
   int32_t Run(const TExpanded& executable, const TCommandLine& line, TStrings& output);
   bool SendErrorMessage(uint32_t exitCode);

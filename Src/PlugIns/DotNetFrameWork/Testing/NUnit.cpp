@@ -72,6 +72,8 @@ void TPMNUnitAction::Describe(ClassBuilder<TPMNUnitAction>& c) {
              [](const T& t) { return !t.FUseProjectFile || !t.FProjectFile.empty(); });
   c.Required(u"Assemblies", u"No assemblies have been specified",
              [](const T& t) { return t.FUseProjectFile || !t.FAssemblies.IsEmpty(); });
+  c.Help({u"XMLOutputFile=The results. A relative name starts from the folder of the project, or of the first "
+          u"assembly"});
 }
 
 void TPMNUnitAction::AfterConstruction() {
@@ -124,7 +126,7 @@ void TPMNUnitAction::AddTests(TCommandLine& line) const {
   }
   for (int i = 0; i < FAssemblies.GetCount(); i++) {
     if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
-    else line.AddPath({}, u"Assembly", FAssemblies[i]);  // beside the first, unless it is a whole path
+    else line.AddInput({}, u"Assembly", FAssemblies[i]);
   }
 }
 
@@ -152,7 +154,7 @@ void TPMNUnitAction::AddVersion2Options(TCommandLine& line) const {
   AddFramework(line, option(u"framework:net-"));
   line.AddOption(option(u"fixture="), u"Fixture", FFixture);
   line.AddArgument(WithOption(option(u"xml="), FResultFile));
-  line.AddPath(option(u"transform="), u"TransformFile", FTransformFile);
+  line.AddInput(option(u"transform="), u"TransformFile", FTransformFile);
   line.AddOption(option(u"config="), u"ProjectConfig", FProjectConfig);
   line.AddSwitches({{option(u"nologo"), FNoLogo},
                     {option(u"xmlConsole"), FXMLToConsole},
@@ -168,7 +170,7 @@ void TPMNUnitAction::AddVersion3Options(TCommandLine& line) const {
   AddFramework(line, u"--framework:net-");
   line.AddOption(u"--test=", u"Fixture", FFixture);
   TExpanded result = FResultFile;
-  if (const TExpanded transform = ExpandUnquoted(*this, u"TransformFile", FTransformFile);
+  if (const TExpanded transform = ExpandUnquoted(*this, u"TransformFile", FTransformFile).Changed(PathOfInput);
       !transform.empty()) {
     result.Append(u";transform=");
     result.Append(transform);

@@ -27,6 +27,13 @@ void TASPNetCompilerAction::Describe(ClassBuilder<TASPNetCompilerAction>& c) {
   c.Published(u"AllowPartiallyTrusted", &T::FAllowPartiallyTrusted).Default();
   c.Published(u"DelaySigning", &T::FDelaySigning).Default();
   c.Published(u"StartingDirectory", &T::FStartingDirectory);
+  c.Help({u"MakeUpdatable=With UseTargetDir: pages can be changed later",
+          u"Overwrite=With UseTargetDir: replaces what is there",
+          u"Debug=With UseTargetDir: adds debug information",
+          u"FixedNames=With UseTargetDir: each page becomes an assembly of the same name each time",
+          u"FullRebuild=Without UseTargetDir: compiles again what hasn't changed, too",
+          u"AllowPartiallyTrusted=With snKeyContainer: callers need not be fully trusted",
+          u"DelaySigning=With snKeyContainer: leaves room for the signature, which is made later"});
 }
 
 Text TASPNetCompilerAction::GetFormattedDescription() const {

@@ -34,6 +34,7 @@ void TPMMSILAssemblerAction::Describe(ClassBuilder<TPMMSILAssemblerAction>& c) {
     c.Published(directive.Property, directive.Value).Default();
   }
   c.Required(u"Source File(s)", u"No source file specified.", &T::FSourceFile);
+  c.Help({u"Key=With UseKey: a file, or @ and the name of a key container"});
 }
 
 // Each line as an argument, which is a path.

@@ -89,6 +89,9 @@ bool TGACUninstallAction::GetCommandLine(TCommandLine& line) {
 void TGACListAction::Describe(ClassBuilder<TGACListAction>& c) {
   c.Base<TPMGACAction>().Title(u"GAC Download Cache").HelpPage(2650, u"Plugins\\GACList.html");
   c.Published(u"DeleteDownloadCache", &TGACListAction::FDeleteDownloadCache).Default();
+  for (TextView name : {u"AssemblyName", u"AssemblyPath", u"AssemblyListFile", u"UseListFile", u"Force",
+                        u"ReferenceCount", u"RefScheme", u"RefID", u"RefDescription"})
+    c.Help({Concat({name, u"=Does nothing here"})});
 }
 
 bool TGACListAction::GetCommandLine(TCommandLine& line) {

@@ -38,6 +38,7 @@ void TPMMageAction::Describe(ClassBuilder<TPMMageAction>& c) {
              [](const T& t) { return t.FManifestType != mmDeployment || !t.FAppManifestPath.empty(); });
   c.Required(u"Certificate Password", u"A Certificate has not been set",
              [](const T& t) { return t.FCertPassword.empty() || !t.FCertificate.empty(); });
+  c.Help({u"SignManifest=Does nothing: a manifest is signed when there is a Certificate"});
 }
 
 bool TPMMageAction::GetCommandLine(TCommandLine& line) {

@@ -52,8 +52,8 @@ void TNGenAssemblyAction::AddAssembly(TCommandLine& line) const {
   if (FUseAssemblyName) line.AddOption({}, u"Assembly Name", FAssemblyName, Required);
   else AddFileArgument(line, {}, ExpandRequired(u"Assembly Path", FAssemblyPath));
   AddSwitches(line, *this, Switches);
-  if (FUseExecConfig) line.AddPath(u"/ExeConfig:", u"Exe Config Path", FExeConfigPath, Required);
-  if (FUseAppBase) line.AddPath(u"/AppBase:", u"App base path", FAppBasePath, Required);
+  if (FUseExecConfig) line.AddInput(u"/ExeConfig:", u"Exe Config Path", FExeConfigPath, Required);
+  if (FUseAppBase) line.AddInput(u"/AppBase:", u"App base path", FAppBasePath, Required);
 }
 
 void TPMNGen20InstallAction::Describe(ClassBuilder<TPMNGen20InstallAction>& c) {

@@ -34,6 +34,9 @@ void TPMRegasmAction::Describe(ClassBuilder<TPMRegasmAction>& c) {
              [](const T& t) { return t.FRegAsmMode != asmGenerateRegFile || !t.FGenRegFile.empty(); });
   c.Required(u"Type Library File", u"Type Library file has not been set",
              [](const T& t) { return t.FRegAsmMode != asmGenAndRegTLB || !t.FExportToTLB.empty(); });
+  c.Help({u"RegAsmMode=Registers the assembly, or unregisters it; writes GenRegFile, which registers it later; or "
+          u"also makes and registers the type library ExportToTLB",
+          u"GenRegFile=With asmGenerateRegFile", u"AsmPath=Does nothing"});
 }
 
 // Without a file, the tool finds a name itself.
@@ -121,6 +124,7 @@ void TRegsvcsAction::Describe(ClassBuilder<TRegsvcsAction>& c) {
   c.Published(u"NoReconfigure", &T::FNoReconfigure).Default();
   c.Published(u"QuietMode", &T::FQuietMode).Default();
   c.Required(u"Assembly File Name", u"No Assembly specified to register.", &T::FAssemblyFile);
+  c.Help({u"TlbFileName=The type library. A relative name starts from the folder of the assembly"});
 }
 
 bool TRegsvcsAction::GetCommandLine(TCommandLine& line) {
@@ -128,7 +132,7 @@ bool TRegsvcsAction::GetCommandLine(TCommandLine& line) {
                     {u"/exapp", FCreateMode == raFindExpect},
                     {u"/c", FCreateMode == raCreate},
                     {u"/u", FCreateMode == raUninstall}});
-  line.AddPath(u"/appdir:", u"Application Root Directory", FAppRootDir);
+  line.AddInput(u"/appdir:", u"Application Root Directory", FAppRootDir);
   line.AddOption(u"/appname:", u"Application Name", FAppName);
   line.AddOption(u"/parname:", u"COM+ Partition Name", FPartitionName);
   if (FCreateMode != raUninstall) AddInstallation(line);

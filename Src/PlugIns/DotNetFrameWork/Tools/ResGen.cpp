@@ -25,6 +25,8 @@ void TPMResGenAction::Describe(ClassBuilder<TPMResGenAction>& c) {
              [](const T& t) { return !t.FInputFiles.IsEmpty(); });
   c.Required(u"Input Files", u"Creating Strongly-Typed Class Files is only allowed with a single input file",
              [](const T& t) { return !t.FCreateClassFile || t.FInputFiles.GetCount() <= 1; });
+  c.Help({u"OutputFile=Only with one input file. Relative names start from the WorkingDirectory",
+          u"TypeFile=Does nothing"});
 }
 
 Text TPMResGenAction::GetFormattedDescription() const {
@@ -42,22 +44,23 @@ bool TPMResGenAction::GetCommandLine(TCommandLine& line) {
   if (FCreateClassFile) AddClass(line);
   line.AddSwitches({{u"/publicClass", FIsPublicClass}});
   line.AddPath(u"/r:", u"Type Assembly File Name", FTypeAssemblyFileName);
-  if (FInputFiles.IsEmpty()) return true;
-  if (CompilesSeveral()) {
+  std::vector<Text> files = FInputFiles.Texts();
+  std::erase_if(files, [](const Text& file) { return Trim(file).empty(); });
+  if (files.empty()) return true;
+  if (files.size() > 1 && KnowsSeveralFiles()) {
     line.AddSwitches({{u"/compile", true}});
-    for (auto& [file, object] : FInputFiles) line.AddPath({}, u"InputFiles", file, Required);
+    for (const Text& file : files) line.AddPath({}, u"InputFiles", file, Required);
     return true;
   }
-  if (FInputFiles.GetCount() > 1)
-    LogWarning(u"This version of the tool compiles only one file: ", FInputFiles[0]);
-  line.AddPath({}, u"InputFiles", FInputFiles[0], Required);
+  if (files.size() > 1) LogWarning(u"This version of the tool compiles only one file: ", files[0]);
+  line.AddPath({}, u"InputFiles", files[0], Required);
   line.AddPath({}, u"OutputFile", FOutputFile);
   return true;
 }
 
-bool TPMResGenAction::CompilesSeveral() const {
+bool TPMResGenAction::KnowsSeveralFiles() const {
   const Text version = GetSDKVersion();
-  return FInputFiles.GetCount() > 1 && version != u"v1.0" && version != u"v1.1";
+  return version != u"v1.0" && version != u"v1.1";
 }
 
 void TPMResGenAction::AddClass(TCommandLine& line) const {

@@ -17,7 +17,7 @@ protected:
 
 private:
   void AddClass(TCommandLine& line) const;
-  bool CompilesSeveral() const;
+  bool KnowsSeveralFiles() const;
 
   TStrings FInputFiles;
   Text FOutputFile, FTypeAssemblyFileName, FWorkingDirectory;

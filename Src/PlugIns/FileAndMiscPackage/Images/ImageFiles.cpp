@@ -43,6 +43,7 @@ bool TImageFilesAction::ProcessFileSet(const TExpanded& target) {
                                                     Concat({u"File set \"", FInputFileset, u"\" not found."}));
   const std::vector<Text> paths = files->GetPathsOfFiles();
   const size_t count = paths.size();
+  if (count == 0) Fail(u"There are no images in the file set \"", FInputFileset, u"\".");
   if (LogsFileSets())
     LogInfo(u"Processing FileSet \"", FInputFileset, u"\".  Total images in FileSet: ", UIntToText(count));
   FTaken.clear();
@@ -53,7 +54,7 @@ bool TImageFilesAction::ProcessFileSet(const TExpanded& target) {
                  int32_t((i + 1) * 100 / count));
     ProcessFile(TExpanded(paths[i]), files->GetExpandedBaseDirectory(), target);
   }
-  return count > 0;
+  return true;
 }
 
 void TImageFilesAction::ProcessFile(const TExpanded& input, const Text& base, const TExpanded& target) {

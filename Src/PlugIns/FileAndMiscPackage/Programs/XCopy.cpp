@@ -204,7 +204,7 @@ void XCopyAttributesPage(PageBuilder& p) {
 namespace {
 
 // The tool would look for the star itself.
-bool WithoutStars(Text& entry) {
+bool AskToRemoveStars(Text& entry) {
   const Text name = Path::Name(entry), plain = ReplaceAll(name, u"*", {});
   if (name == plain) return true;
   const TAnswer answer = Ask(u"Invalid Wildcard",
@@ -220,7 +220,7 @@ bool WithoutStars(Text& entry) {
 void XCopyExclusionsPage(PageBuilder& p) {
   p.Name(u"Exclude Files");
   p.Section(u"Exclude Files");
-  AddPathList(p, u"ExcludeFiles", {.OtherProposal = {}, .FolderMask = {}, .Check = WithoutStars});
+  AddPathList(p, u"ExcludeFiles", {.OtherProposal = {}, .FolderMask = {}, .Check = AskToRemoveStars});
 }
 
 }  // namespace Orvane::Files

@@ -46,7 +46,8 @@ void TPMExtractFileVerInfoAction::Describe(ClassBuilder<TPMExtractFileVerInfoAct
   c.Required(u"File Name", u"Filename has not been set", &T::FFileName);
   c.Captions({u"FileName=Filename", u"VerInfoList=Version Info List", u"IgnoreIfNotFound=Ignore If Not Found"});
   c.Help({u"FileName=The name of the file to query for version information",
-          u"VerInfoList=Name=Value pairs of the information to retrieve and the variable to set",
+          u"VerInfoList=Name=Value pairs of the information to retrieve and the variable to set. The names are "
+          u"those of the file: FileVersion, ProductVersion, CompanyName ...",
           u"IgnoreIfNotFound=Set to true to ignore any version information names that aren't found in the file."});
 }
 

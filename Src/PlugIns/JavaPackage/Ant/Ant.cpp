@@ -30,6 +30,9 @@ void TAntAction::Describe(ClassBuilder<TAntAction>& c) {
   c.Required(u"Ant location", u"The Ant Location has not been set, please check Tools->Options",
              [](const T&) { return !Options<TPMAntOptions>()->AntLocation.empty(); }, u"Apache Ant");
   c.Required(u"Build File", u"The Build File has not been set", &T::FBuildFile);
+  c.Help({u"PropFile=A file with more lines Name=Value",
+          u"LogFile=With OutputToLog. A relative name starts from the folder of the BuildFile",
+          u"LoggerClass=With CustomLogger: a class such as org.apache.tools.ant.NoBannerLogger"});
 }
 
 // ---- The command line ----
@@ -49,10 +52,13 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
   if (!FileSystem::FileExists(buildFile.Value)) Fail(u"Build file does not exist : ", buildFile);
   AddPathOption(line, u"-buildfile", buildFile);
   AddProperties(line);
-  AddPathOption(line, u"-propertyfile", Expand(u"Property file", FPropFile).Changed(NativePath));
+  AddPathOption(line, u"-propertyfile", Expand(u"Property file", FPropFile).Changed([](const Text& file) {
+    return PathOfInput(NativePath(file));
+  }));
   AddLogging(line);
   line.AddParameters(u"Targets", FTargets);
-  if (Expand(u"Ant Location", GetExecutable()).empty()) Fail(u"Ant.bat not found, check location in Options");
+  if (Expand(u"Ant Location", GetExecutable()).empty())
+    Fail(u"Ant.bat not found, check location in Options: ", Options<TPMAntOptions>()->PlaceOf(u"AntLocation"));
   return true;
 }
 
@@ -87,6 +93,11 @@ Text TAntAction::GetExecutable() {
 
 TExpanded TAntAction::GetStartingDir(const TExpanded& /*executable*/) {
   return GetBuildFile().Changed(Path::Folder);
+}
+
+void TAntAction::OnExeNotFound(const TExpanded& executable) {
+  TPMExecuteAbstractAction::OnExeNotFound(executable);
+  LogError(u"Its place is told by ", Options<TPMAntOptions>()->PlaceOf(u"AntLocation"));
 }
 
 void TAntAction::BeforeExecute(TCommandLine& line) {

@@ -23,6 +23,7 @@ protected:
   bool GetCommandLine(TCommandLine& line) override;
   Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
+  void OnExeNotFound(const TExpanded& executable) override;
   void BeforeExecute(TCommandLine& line) override;
   void OnOutputLine(const Text& line, bool isError) override;
   bool InterpretResult(uint32_t exitCode) override;

@@ -3,6 +3,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Utils/Files/FileInfo.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Machine/RunProcess.h"
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
 #include "PlugIns/JavaPackage/JavaPaths.h"
@@ -34,7 +35,9 @@ void TPMJavaCompilerAction::Describe(ClassBuilder<TPMJavaCompilerAction>& c) {
   c.Published(u"Target", &T::FTarget, &T::SetTarget).Default();
   c.Published(u"JDK", &T::FJDK);
   c.Published(u"CompilerType", &T::FCompilerType);
-  c.Required(u"JDK", u"A JDK has not been specified", &T::FJDK);
+  c.Required(u"JDK", u"A JDK has not been specified", [](const T& t) {
+    return t.TakesKitOfEnvironment() ? !t.CompilerOfEnvironment().empty() : !t.FJDK.empty();
+  });
   c.Hide({u"CompilerSettings", u"DebugOptions", u"JDK", u"CompilerType"});
   c.Captions({u"[Compiler Options]", u"DisableWarnings=Disable Warnings", u"Deprication=Deprication",
               u"Assertions=Assertions", u"Verbose=Verbose", u"Encoding=Encoding", u"[Paths]",
@@ -43,6 +46,10 @@ void TPMJavaCompilerAction::Describe(ClassBuilder<TPMJavaCompilerAction>& c) {
               u"BootClassPath=Boot Class Path", u"ExtDirs=Extension Directories", u"Target=Target JVM",
               u"[Project]", u"SourceFiles=Source Files", u"DestDirectory=Destination Directory",
               u"BaseDirectory=Base Directory"});
+  c.Help({u"BaseDirectory=Where the compiler starts, and relative names with it",
+          u"SourceFiles=Names with blanks in quotes; * and ? may stand in them",
+          u"Target=jtDefault is what the compiler makes by itself. Those since Java 9 refuse jt14",
+          u"JDK=The name of one in the options. Where they have none, that of JAVA_HOME or of the PATH counts"});
 }
 
 void TPMJavaCompilerAction::AfterConstruction() {
@@ -84,10 +91,43 @@ void TPMJavaCompilerAction::Loaded() {
   AdaptSettings();
 }
 
+// ---- The compiler ----
+
+bool TPMJavaCompilerAction::TakesKitOfEnvironment() const {
+  return FJDK.empty() && JDKOptions()->GetJDKs().empty();
+}
+
+Text TPMJavaCompilerAction::CompilerOfEnvironment() const {
+  const Text home = NativePath(GetVariableAsString(u"JAVA_HOME"));
+  if (!home.empty()) return Path::Join(home, u"bin/javac");
+  Text compiler;
+  TPathUtils::SearchPath(GetVariableAsString(u"PATH"), u"javac", compiler);
+  return compiler;
+}
+
+TPMJavaCompilerAction::TKit TPMJavaCompilerAction::FindKit() {
+  const auto options = JDKOptions();
+  const Text place = options->PlaceOf(u"Name0 and Home0");
+  if (TakesKitOfEnvironment()) {
+    const TExpanded program(Path::Absolute(CompilerOfEnvironment()));  // it runs in the BaseDirectory
+    if (program.empty()) Fail(u"There is no JDK. Install one, set JAVA_HOME, or write ", place);
+    return {*FindJavaCompiler(u"Oracle Javac 1.8"), program, {}};
+  }
+  const auto jdk = options->GetJDKInfoByName(FJDK);
+  if (!jdk) Fail(u"JDK Configuration : ", FJDK, u" was not found. Check JDK settings: ", place);
+  const TJavaCompiler* compiler = FindJavaCompiler(jdk->CompilerType);
+  if (!compiler) Fail(u"Compiler Adapter for : ", jdk->CompilerType, u" was not found. Check JDK settings");
+  LogInfo(u"Using Compiler : ", jdk->CompilerType);
+  const TExpanded program = Expand(u"JDKDir", jdk->JDKDir).Changed([&](const Text& home) {
+    return FindProgramFile(Path::Join(NativePath(home), NativePath(compiler->Executable)));
+  });
+  return {*compiler, program, jdk->ClassPath};
+}
+
 // ---- The command line ----
 
-TExpanded TPMJavaCompilerAction::GetClassPath(const TJDKInfo& jdk) const {
-  TExpanded path = Expand(u"ClassPath", Concat({u".;", jdk.ClassPath, u";", FClassPath}));
+TExpanded TPMJavaCompilerAction::GetClassPath(const TKit& kit) const {
+  TExpanded path = Expand(u"ClassPath", Concat({u".;", kit.ClassPath, u";", FClassPath}));
   path.Append(u";");
   path.Append(Expand(u"Destination Directory", FDestDirectory).Changed(Trim));
   return path.Changed(NativePathList);
@@ -96,8 +136,7 @@ TExpanded TPMJavaCompilerAction::GetClassPath(const TJDKInfo& jdk) const {
 void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& compiler) const {
   AddPaths(line, u"-d", u"Destination Directory", FDestDirectory);
   line.AddSwitches({{u"-deprecation", FDeprecation}});
-  if (const TextView encoding = Trim(FEncoding); !encoding.empty())
-    line.AddArgument(u"-encoding", Text(encoding), TQuoted::qtAutoDouble);
+  line.AddOption(u"-encoding", u"Encoding", Text(Trim(FEncoding)));
   AddDebugOptions(line, compiler);
   line.AddSwitches({{u"-nowarn", FDisableWarnings}});
   AddVersions(line, compiler);
@@ -108,7 +147,7 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   const TExpanded machineOptions = Expand(u"JVM Options", FJVMOptions).Changed(Trim);
   if (!machineOptions.empty())
     line.AddArgument(machineOptions.Changed([](const Text& options) { return u"-J" + options; }));
-  if (FSettings) FSettings->AddSwitches(line);
+  if (FSettings) FSettings->AddSwitches(line, *this);
   line.AddParameters(u"Additional Args", FAdditionalArgs);
 }
 
@@ -144,7 +183,8 @@ TExpanded WithFilesOfMasks(TExpanded sourceFiles, TextView folder) {
     const Text spec = NativePath(argument), place = Path::Folder(spec);
     const size_t count = files.size();
     if (TFileSpec::HasWildcards(Path::Name(spec)))
-      for (const TFileEntry& entry : FileSystem::List(Path::Absolute(place, folder), Path::Name(spec)))
+      for (const TFileEntry& entry :
+           FileSystem::List(Path::Absolute(place.empty() ? u"." : place, folder), Path::Name(spec)))
         if (!entry.IsDirectory()) files.push_back(FoundFileArgument(place + entry.Name));
     if (files.size() == count) files.push_back(QuoteArgument(spec));
   }
@@ -186,36 +226,36 @@ private:
 }  // namespace
 
 bool TPMJavaCompilerAction::Execute() {
-  const auto jdk = JDKOptions()->GetJDKInfoByName(FJDK);
-  if (!jdk) Fail(u"JDK Configuration : ", FJDK, u" was not found. Check JDK settings");
-  const TJavaCompiler* compiler = FindJavaCompiler(jdk->CompilerType);
-  if (!compiler) Fail(u"Compiler Adapter for : ", jdk->CompilerType, u" was not found. Check JDK settings");
-  LogInfo(u"Using Compiler : ", jdk->CompilerType);
-
+  const TKit kit = FindKit();
   const TExpanded folder = Expand(u"BaseDirectory", FBaseDirectory).Changed(NativePath);
   if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
     Fail(u"Base directory does not exist : ", folder);
   auto line = Make<TCommandLine>(*this);
-  const TClassPathOption classPath(GetClassPath(*jdk));
+  const TClassPathOption classPath(GetClassPath(kit));
   line->AddArgument(classPath.GetArgument());
-  AddOptions(*line, *compiler);
+  AddOptions(*line, kit.Compiler);
   line->AddArgument(WithFilesOfMasks(Expand(u"Source Files", FSourceFiles), folder.Value));
-  const TExpanded executable = Expand(u"JDKDir", jdk->JDKDir).Changed([&](const Text& home) {
-    return FindProgramFile(Path::Join(NativePath(home), NativePath(compiler->Executable)));
-  });
-  return Compile(executable, *line, folder.Value);
+  Compile(kit.Program, *line, folder.Value);
+  return true;
+}
+
+// What the compiler complains of, a line each: "A.java:3: error: ';' expected".
+static Text ErrorsIn(const TStrings& output) {
+  Text errors;
+  for (auto& [line, object] : output)
+    if (PosText(u"error:", line) || PosText(u"error :", line)) errors += Concat({CrLf, line});
+  return errors;
 }
 
 // Also what a compiler says that has found nothing wrong is a part of the log.
-bool TPMJavaCompilerAction::Compile(const TExpanded& executable, const TCommandLine& line, const Text& folder) {
+void TPMJavaCompilerAction::Compile(const TExpanded& program, const TCommandLine& line, const Text& folder) {
   TStrings output;
   const int exitCode = TryOrFail(u"An error occurred while running the compiler\r\n", [&] {
-    return RunProcess(executable.Value, line.GetAsString(), true, folder, &output, GetTerminateSignal().get());
+    return RunProcess(program.Value, line.GetAsString(), true, folder, &output, GetTerminateSignal().get());
   });
-  LogInfo(u"Using compiler : ", executable, u"\r\n  with command line  : ", line.GetAsLogString(), CrLf,
+  LogInfo(u"Using compiler : ", program, u"\r\n  with command line  : ", line.GetAsLogString(), CrLf,
           output.GetText());
-  if (exitCode != 0 && output.IsEmpty()) Fail(u"The compiler returned : ", IntToText(exitCode));
-  return exitCode == 0;
+  if (exitCode != 0) Fail(u"The compiler returned : ", IntToText(exitCode), ErrorsIn(output));
 }
 
 }  // namespace Orvane::Java

@@ -6,13 +6,12 @@
 
 namespace Orvane::Java {
 
-struct TJDKInfo;
-
 enum class TJavaDebugOption { doSource, doLines, doVars };
 inline void Describe(EnumBuilder<TJavaDebugOption>& e) { e.Members(u"doSource doLines doVars"); }
 using TJavaDebugOptions = TSet<TJavaDebugOption>;
 
-// Compiles Java sources with one of the JDKs that the options know.
+// Compiles Java sources with one of the JDKs that the options know. Where they know none, the environment says
+// which.
 class TPMJavaCompilerAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TPMJavaCompilerAction>& c);
@@ -34,12 +33,22 @@ private:
   void SetAssertions(bool value) { FAssertions = value && FTarget >= TJavaTarget::jt14; }
   void SetTarget(TJavaTarget value);
 
-  TExpanded GetClassPath(const TJDKInfo& jdk) const;
+  // What compiles, and what it finds before all else.
+  struct TKit {
+    const TJavaCompiler& Compiler;
+    TExpanded Program;
+    Text ClassPath;
+  };
+  TKit FindKit();
+  bool TakesKitOfEnvironment() const;
+  Text CompilerOfEnvironment() const;  // empty when there is none
+
+  TExpanded GetClassPath(const TKit& kit) const;
   void AddOptions(TCommandLine& line, const TJavaCompiler& compiler) const;
   void AddDebugOptions(TCommandLine& line, const TJavaCompiler& compiler) const;
   void AddVersions(TCommandLine& line, const TJavaCompiler& compiler) const;
   void AddPaths(TCommandLine& line, TextView option, TextView setting, const Text& paths) const;
-  bool Compile(const TExpanded& executable, const TCommandLine& line, const Text& folder);
+  void Compile(const TExpanded& program, const TCommandLine& line, const Text& folder);
 
   Text FJDK, FCompilerType;
   Text FBaseDirectory, FSourceFiles, FDestDirectory;

@@ -1,5 +1,6 @@
 #include "PlugIns/JavaPackage/Compilers/JavaCompilers.h"
 
+#include "Core/Actions/Action.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/NameSearch.h"
@@ -17,11 +18,17 @@ template <class T, size_t N> void Publish(ClassBuilder<T>& c, const TCompilerSwi
 }
 
 template <class T, size_t N>
-void Add(TCommandLine& line, const T& settings, const TCompilerSwitch<T> (&switches)[N]) {
+void Add(TCommandLine& line, const TPMAction& action, const T& settings, const TCompilerSwitch<T> (&switches)[N]) {
   for (const TCompilerSwitch<T>& each : switches) {
-    if (const auto* isOn = std::get_if<bool T::*>(&each.Field)) line.AddSwitches({{each.Name, settings.**isOn}});
-    else if (const TextView text = Trim(settings.*std::get<Text T::*>(each.Field)); !text.empty())
-      line.AddArgument(TExpanded(Concat({each.Name, QuoteUnlessOneArgument(PathForProgram(text))})));
+    if (const auto* isOn = std::get_if<bool T::*>(&each.Field)) {
+      line.AddSwitches({{each.Name, settings.**isOn}});
+      continue;
+    }
+    const TExpanded text = action.Expand(each.Property, settings.*std::get<Text T::*>(each.Field)).Changed(Trim);
+    if (text.empty()) continue;
+    line.AddArgument(text.Changed([&](const Text& path) {
+      return Concat({each.Name, QuoteUnlessOneArgument(PathForProgram(path))});
+    }));
   }
 }
 
@@ -51,9 +58,12 @@ void TPMJikesCompilerSettings::Describe(ClassBuilder<TPMJikesCompilerSettings>& 
   c.Base<TPMJavaCompilerSettings>().StoredAs(u"tpmjikescompilersettings");
   Publish(c, Switches);
   c.Published(u"TabValue", &TPMJikesCompilerSettings::FTabValue).Default();
+  c.Help({u"TabValue=Does nothing"});
 }
 
-void TPMJikesCompilerSettings::AddSwitches(TCommandLine& line) const { Add(line, *this, Switches); }
+void TPMJikesCompilerSettings::AddSwitches(TCommandLine& line, const TPMAction& action) const {
+  Add(line, action, *this, Switches);
+}
 
 const TCompilerSwitch<TPMBorlandJavaCompilerSettings> TPMBorlandJavaCompilerSettings::Switches[] = {
     {u"Exclude", u"-exclude ", &TPMBorlandJavaCompilerSettings::FExclude},
@@ -66,7 +76,9 @@ void TPMBorlandJavaCompilerSettings::Describe(ClassBuilder<TPMBorlandJavaCompile
   Publish(c, Switches);
 }
 
-void TPMBorlandJavaCompilerSettings::AddSwitches(TCommandLine& line) const { Add(line, *this, Switches); }
+void TPMBorlandJavaCompilerSettings::AddSwitches(TCommandLine& line, const TPMAction& action) const {
+  Add(line, action, *this, Switches);
+}
 
 void RegisterJavaCompilerSettings() {
   TSerializationRegistry::RegisterClasses<TPMBorlandJavaCompilerSettings, TPMJikesCompilerSettings>();

@@ -17,7 +17,8 @@ inline void Describe(EnumBuilder<TJavaTarget>& e) {
 class TPMJavaCompilerSettings : public TSerializableObject {
 public:
   static void Describe(ClassBuilder<TPMJavaCompilerSettings>& c) { c.Base<TSerializableObject>(); }
-  virtual void AddSwitches(TCommandLine& line) const = 0;
+  // Expands texts as the action does.
+  virtual void AddSwitches(TCommandLine& line, const TPMAction& action) const = 0;
 };
 
 // A switch that is on or off, or one with a text behind it.
@@ -29,7 +30,7 @@ template <class T> struct TCompilerSwitch {
 class TPMJikesCompilerSettings : public TPMJavaCompilerSettings {
 public:
   static void Describe(ClassBuilder<TPMJikesCompilerSettings>& c);
-  void AddSwitches(TCommandLine& line) const override;
+  void AddSwitches(TCommandLine& line, const TPMAction& action) const override;
 
 private:
   static const TCompilerSwitch<TPMJikesCompilerSettings> Switches[];
@@ -45,7 +46,7 @@ private:
 class TPMBorlandJavaCompilerSettings : public TPMJavaCompilerSettings {
 public:
   static void Describe(ClassBuilder<TPMBorlandJavaCompilerSettings>& c);
-  void AddSwitches(TCommandLine& line) const override;
+  void AddSwitches(TCommandLine& line, const TPMAction& action) const override;
 
 private:
   static const TCompilerSwitch<TPMBorlandJavaCompilerSettings> Switches[];
