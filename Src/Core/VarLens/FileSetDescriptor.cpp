@@ -106,8 +106,9 @@ std::optional<Text> TFileSetDescriptor::FileByOptions(TextView name) const {
   int index = ParameterToInt(Copy(name.substr(0, colon), 5), -1);
   if (index == -1 || index >= FFileSet->GetCount()) return std::nullopt;
   bool hasOptions = colon < name.size();
-  return QuotedFileName(FFileSet->GetFileName(index), hasOptions ? FileSetOptions(name.substr(colon + 1)).Quoting
-                                                            : FFileSet->GetOutputQuoting());
+  return QuotedFileName(FFileSet->GetFileName(index), hasOptions
+                                                          ? FileSetOptions(name.substr(colon + 1)).Quoting
+                                                          : FFileSet->GetOutputQuoting());
 }
 
 const IReferableFileSet& FileSetOf(const TBaseDescriptor& owner) {
@@ -152,7 +153,7 @@ Variant FileByIndex(const TBaseDescriptor& owner, const TParameters& parameters)
   if (index == -1 || index >= files.GetCount())
     throw Exception(Format(wrongIndex, {files.GetCount(), parameters[0]}));
   return QuotedFileName(files.GetFileName(index),
-                   count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
+                        count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "PlugIns/FileAndMiscPackage/Files/CompareFiles.h"
 
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
-#include "Runtime/FileStream.h"
 #include "Runtime/FileMutex.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
