@@ -13,8 +13,8 @@ namespace Orvane {
 class TOpenFolder {
 public:
   explicit TOpenFolder(TextView path);  // empty: that of the process. Links are followed
-  // Takes the handle over, or raises the present error when there is none. The path is for errors: that of a folder,
-  // and what follows below it.
+  // Takes the handle over, or raises the present error when there is none. The path is for errors: that of a
+  // folder, and what follows below it.
   TOpenFolder(int handle, TextView path, TextView below = {});
 
   int GetHandle() const { return dirfd(FFolder.get()); }

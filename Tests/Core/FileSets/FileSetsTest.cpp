@@ -195,7 +195,8 @@ TEST_F(FileSets, NamesThatOthersHaveChosenStayOneFile) {
   Found();
   EXPECT_EQ(FileSet->GetFileListAsString(qtNone, TFileSetSepType::spComma), Folder.Path() + u"/z\n/srv/a");
   const Text complaint = Concat({u"There is a line break in the name \"", Folder.Path(), u"/z\\n/srv/a\""});
-  EXPECT_TRUE(ErrorOf([&] { FileSet->GetFileListAsString(qtNone, TFileSetSepType::spCRLF); }).starts_with(complaint));
+  const auto listLines = [&] { FileSet->GetFileListAsString(qtNone, TFileSetSepType::spCRLF); };
+  EXPECT_TRUE(ErrorOf(listLines).starts_with(complaint));
 }
 
 TEST_F(FileSets, AFolderThatIsMissingIsTold) {

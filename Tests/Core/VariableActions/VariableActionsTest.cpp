@@ -168,7 +168,7 @@ TEST_F(VariableActionThreads, AppendBesideABranchThatChangesTheText) {
   Said(u"action.group.parallel\n  action.forloop ToValue=299\n"
        u"    action.variable.append VariableName=Letters NewValue=x\n"
        u"  action.forloop ToValue=300\n"
-       u"    action.variable.set VariableName=letters ApplyToExisting=True Modifier=smUpperCase ForceType=ftString");
+       u"    action.variable.set VariableName=letters ApplyToExisting=True Modifier=smUpperCase");
   EXPECT_EQ(ValueOf(u"Letters").ToText().size(), 300u);
 }
 

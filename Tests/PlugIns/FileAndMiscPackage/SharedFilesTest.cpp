@@ -48,7 +48,8 @@ TEST_F(SharedFileThreads, KeepWhatEachBranchWrites) {
       {u"Write to Text File", "",
        [](const Text& number) {
          return Settings{{u"FileName", Text(SharedFile)}, {u"CreateIfNotExists", u"True"},
-                         {u"NewContent", u"#" + number}, {u"WriteToPosition", number < u"3" ? u"toStart" : u"toEnd"}};
+                         {u"NewContent", u"#" + number},
+                         {u"WriteToPosition", number < u"3" ? u"toStart" : u"toEnd"}};
        }},
       {u"Text Find / Replace", template_,
        [](const Text& number) {

@@ -83,11 +83,12 @@ void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb)
        Concat({u"FileSpec=The file specification of the files to ", verbInText,
                u". Wildcards (*, ?) may be used"}),
        u"Target=The destination file or directory",
-       u"TargetIsDir=Specifies that the destination is a directory. Needed for one file that goes into a directory, "
-       u"but not with * or ?",
+       u"TargetIsDir=Specifies that the destination is a directory. Needed for one file that goes into a "
+       u"directory, but not with * or ?",
        u"FailIfExists=Fail if the target file exists", u"OverwriteReadOnly=Overwrite read only files",
-       Concat({u"Recurse=", verbInText, u" files in subdirectories also. Needs Force when the folders aren't there yet. "
-               u"Leaves out folders whose name begins with a dot: a file set with RecurseHiddenSystem has them"}),
+       Concat({u"Recurse=", verbInText,
+               u" files in subdirectories also. Needs Force when the folders aren't there yet. Leaves out "
+               u"folders whose name begins with a dot: a file set with RecurseHiddenSystem has them"}),
        Concat({u"ClearAttributes=Clear the files attribute flags after the ", verbInText}),
        Concat({u"LogFilesAffected=Logs the full name/path of the file before and after the ", verbInText})});
 }

@@ -50,8 +50,8 @@ static Text NameOfOwner(pid_t owner) {
                            : u"process " + IntToText(owner);
 }
 
-// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is told:
-// it lasts for ever when a lock is taken around branches, and again in one of them.
+// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is
+// told: it lasts for ever when a lock is taken around branches, and again in one of them.
 template <class Try, class FindOwner>
 bool TPMMutexAction::WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner) {
   constexpr int64_t pause = 50;  // other processes don't tell when they are done

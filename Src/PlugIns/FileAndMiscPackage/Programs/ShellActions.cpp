@@ -75,7 +75,7 @@ void TPMShellExecute::SetFileSpec(const Text& value) {
 
 bool TPMShellExecute::Execute() {
   const TExpanded file = Expand(u"FileSpec", FFileSpec);
-  const Text parameters = Expand(u"Parameters", FParameters).Value;
+  const Text parameters = ExpandCommandLine(u"Parameters", FParameters).Value;
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec);
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {

@@ -144,7 +144,7 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   line.AddSwitches({{u"-verbose", FVerbose}});
   AddPaths(line, u"-bootclasspath", u"BootClassPath", FBootClassPath);
   AddPaths(line, u"-extdirs", u"Extension Dirs", FExtDirs);
-  const TExpanded machineOptions = Expand(u"JVM Options", FJVMOptions).Changed(Trim);
+  const TExpanded machineOptions = ExpandCommandLine(u"JVM Options", FJVMOptions).Changed(Trim);
   if (!machineOptions.empty())
     line.AddArgument(machineOptions.Changed([](const Text& options) { return u"-J" + options; }));
   if (FSettings) FSettings->AddSwitches(line, *this);
@@ -234,7 +234,7 @@ bool TPMJavaCompilerAction::Execute() {
   const TClassPathOption classPath(GetClassPath(kit));
   line->AddArgument(classPath.GetArgument());
   AddOptions(*line, kit.Compiler);
-  line->AddArgument(WithFilesOfMasks(Expand(u"Source Files", FSourceFiles), folder.Value));
+  line->AddArgument(WithFilesOfMasks(ExpandCommandLine(u"Source Files", FSourceFiles), folder.Value));
   Compile(kit.Program, *line, folder.Value);
   return true;
 }
