@@ -165,6 +165,7 @@ TReturnCode Run(const Ref<TPMApplication>& application, const std::vector<Text>&
   auto result = TReturnCode::OK;
   runner.SetOnCompleted([&](TProjectRunner&) { isCompleted = true; });
   runner.SetProject(application, application->GetProject());
+  runner.GetProjectTask()->SetEnableBreakPoints(false);  // a designer may have left some, and nobody is here
   runner.SetTargetsToRun(targets);
   runner.Run();
   while (!isCompleted) {

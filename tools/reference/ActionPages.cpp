@@ -19,14 +19,19 @@ namespace {
 struct TSharedBase {
   const ClassInfo& Class;
   TextView Heading, Introduction;
+  TextView Remarks = {};  // behind its settings and events
 };
 const std::vector<TSharedBase>& SharedBases() {
   static const std::vector<TSharedBase> bases = {
-      {ClassInfo::Of<TPMAction>(), u"Every action", u"All actions have these settings."},
+      {ClassInfo::Of<TPMAction>(), u"Every action", u"All actions have these settings.",
+       u"Of an Action Group, an If or a Try, `AfterAction` runs before the actions below; of an ASync Action "
+       u"Group, Run Target and Include Project after them. To do something after a group, make it the last "
+       u"action in it."},
       {ClassInfo::Of<TPMExecuteAbstractAction>(), u"Actions that run a program",
        u"Besides, those that run a program have these."},
       {ClassInfo::Of<TPMBaseIterator>(), u"Loops",
-       u"Besides, those that run what is below them again and again have these."},
+       u"Besides, those that run what is below them again and again have these.",
+       u"The `Condition` of a loop is asked before each pass."},
   };
   return bases;
 }
@@ -157,6 +162,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   for (auto& base : SharedBases()) {
     page += Concat({u"\n## ", base.Heading, u"\n\n", base.Introduction, u"\n",
                     PropertyTable(base.Class, toldBefore, {}), EventsOf(base.Class, toldBefore)});
+    if (!base.Remarks.empty()) page += Concat({u"\n", base.Remarks, u"\n"});
     toldBefore = &ClassInfo::Of<TPMAction>();
   }
   return page;

@@ -20,8 +20,37 @@ constexpr TPart ProjectParts[] = {
     {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
     {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
     {u"target.argvalue",
-     u"what a parameter gets, or where its value goes at the end. In `target.argvalues`, which is in an "
-     u"action that calls a target; or in `target.dependency`"},
+     uR"(what a parameter gets, or where its value goes at the end. In an action that calls a target, it stands in
+`target.argvalues`:
+
+```
+action.actionlist.run
+begin
+  actionlistid = Compile
+  target.argvalues
+  begin
+    target.argvalue
+    begin
+      variablename = Flags
+      value = -O2
+    end
+  end
+end
+```
+
+In `target.dependency`, it stands alone:
+
+```
+target.dependency
+begin
+  targetid = Compile
+  target.argvalue
+  begin
+    variablename = Flags
+    value = -O2
+  end
+end
+```)"},
     {u"projectparameter",
      u"the same for the variables of an included project, in `projectparametercollection`"},
     {u"tbuildscript",

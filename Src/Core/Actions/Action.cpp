@@ -102,13 +102,18 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
           u"This property is visible in the Runtime tab of the action property page.",
           u"Enabled=Enables/Disables the Action",
           u"IgnoreFailure=If set, failure of the action will be ignored (the action will always be treated "
-          u"as if it succeeded.)",
+          u"as if it succeeded.)\r\n\r\nOf a group (but for the ASync Action Group), a loop, an If, a File "
+          u"Dependency or a Mutex, it doesn't count for the actions below: put those into a Try with an empty "
+          u"Catch.",
           u"PauseInterval=Interval (ms) to pause after completing action",
-          u"MaxRetryAttempts=The number of retry attempts to make if the action fails",
+          u"MaxRetryAttempts=The number of retry attempts to make if the action fails\r\n\r\nOf a group (but "
+          u"for the ASync Action Group) or a loop, it doesn't count for the actions below: put them into a "
+          u"target, and retry Run Target.",
           u"ActionLogTitle=Sets a different title for the action for logging purposes. This title is only ever "
           u"used in the Log.\r\n\r\nClear this property to revert to the Description.",
           u"ExpandActionLogTitle=Expand variables in the Action Log Title",
-          u"LogToVariable=Sets the value of the specified variable to the output of the action",
+          u"LogToVariable=Sets the value of the specified variable to the output of the action. Gets nothing with "
+          u"SuppressStatusMessages; HideActionFromLog goes together with it",
           u"LogActionProperties=Records the properties of the action to the log before the action runs",
           u"HideActionFromLog=Hide the action from the log unless it executes in error",
           u"RetryPauseInterval=The length of time to wait between retries (in ms)",
@@ -128,6 +133,12 @@ bool TPMAction::Validate(TPMActionValidationError& error) {
   const auto unmet = GetClass().UnmetRequirements(*this);
   for (const Requirement* each : unmet) error.AddError(each->Setting, each->Complaint, each->OptionsSet);
   return unmet.empty();
+}
+
+void TPMAction::TellMistakes(const TTellMistake& tell) const {
+  TSerializableObject::TellMistakes(tell);
+  if (FSuppressStatusMessages && !FOutputMonitors.empty())
+    tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
 }
 
 Text TPMAction::GetFormattedDescription() const {

@@ -218,6 +218,7 @@ public:
 
   using TOutputMonitors = std::vector<Ref<TPMActionOutputMonitor>>;
   TOutputMonitors& GetOutputMonitors() { return FOutputMonitors; }
+  const TOutputMonitors& GetOutputMonitors() const { return FOutputMonitors; }
 
   const Ref<TActionBreakPoint>& GetBreakPoint() const { return FBreakPoint; }
   void CreateBreakPoint();
@@ -385,6 +386,7 @@ public:
   void GetChildren(const TSerializeChildProc& proc) const override;
   void AddChildObject(const Ref<TSerializableObject>& child) override;
   void Loaded() override;
+  void TellMistakes(const TTellMistake& tell) const override;
   void ResetID() override;
   void ResetAllIDs() override;
   void RestoreID() override;

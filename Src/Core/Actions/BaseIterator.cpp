@@ -167,11 +167,18 @@ TPMNextAction TPMBaseIterator::GetNextActionSource(TPMNextActionSourceState stat
   } catch (const std::exception& error) {
     FWalkError = MessageOf(error);
   }
-  // Without children the walk doesn't come back.
-  if (next == TPMNextAction::naFirstChild && !GetFirstExcutableChildAction()) isFinished = true;
+  // Without children the walk doesn't come back by itself: only scripts need further passes then.
+  if (next == TPMNextAction::naFirstChild && !GetFirstExcutableChildAction()) {
+    if (HasScriptsOfPasses()) next = TPMNextAction::naSelf;
+    else isFinished = true;
+  }
   Set(&TPMBaseIterator::FLoopFinished, isFinished);
   if (state == TPMNextActionSourceState::nsAfterChildren) Set(&TPMBaseIterator::FExitLoopCalled, false);
   return next;
+}
+
+bool TPMBaseIterator::HasScriptsOfPasses() const {
+  return GetFilledScript(u"OnBeforeEachIteration") || GetFilledScript(u"OnAfterEachIteration");
 }
 
 TPMNextAction GetNextActionSourceEx(TPMAction& action, TPMNextActionSourceState state,

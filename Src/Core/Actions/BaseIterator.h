@@ -59,6 +59,7 @@ private:
   void Advance();
   void CheckVariable() const;
   void TakeValue();
+  bool HasScriptsOfPasses() const;
 
   Text FPMVariable;
   bool FVariableNotCompulsory = false, FFailIfNoIterations = false;

@@ -57,6 +57,14 @@ void TPMExecuteAbstractAction::AfterConstruction() {
   SetCanTerminate(true);
 }
 
+void TPMExecuteAbstractAction::TellMistakes(const TTellMistake& tell) const {
+  TPMMultiExecAction::TellMistakes(tell);
+  if (GetOutputMonitors().empty()) return;
+  if (!FRedirectOutput) tell(u"Without LogOutput, the output monitors don't see what the program writes");
+  else if (!FWaitForCompletion)
+    tell(u"Without WaitForCompletion, the output monitors don't see what the program writes");
+}
+
 bool TPMExecuteAbstractAction::Execute() {
   TPMMultiExecAction::Execute();
   FProcessID = 0;

@@ -21,6 +21,7 @@ public:
   static void Describe(ClassBuilder<TPMExecuteAbstractAction>& c);
 
   bool Execute() override;
+  void TellMistakes(const TTellMistake& tell) const override;
   const Text& LastCommandLine() const { return FLastCommandLine; }  // the arguments of the last run
 
   virtual bool GetLogProcessParameters() const { return FLogProcessParameters; }

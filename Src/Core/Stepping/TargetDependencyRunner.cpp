@@ -119,7 +119,12 @@ bool TTargetDependencyRunner::RunDependency(const TNode& node) {
                 {target->GetListName()});
     return true;
   }
-  return RunDependencies(node) && RunTarget(target, dependency.GetParams(), nullptr);
+  bool isBuilt = false;
+  const Finally marked([&] {
+    if (!isBuilt) chain->Forget(dependency.GetTargetID());  // whoever needs it next has it run again
+  });
+  isBuilt = RunDependencies(node) && RunTarget(target, dependency.GetParams(), nullptr);
+  return isBuilt;
 }
 
 // ---- One target ----
@@ -166,7 +171,7 @@ void TTargetDependencyRunner::FillParameters(const TTarget& target,
     const auto& given = values->ToList();
     for (auto& parameter : target.GetParameters()->ToList())
       if (auto* value = FindNamed(given, parameter->GetName(), &TTargetParamValue::GetVariableName))
-        FillParameter(target, *parameter, value->GetValue());
+        if (!value->IsOnlyAskedBack()) FillParameter(target, *parameter, value->GetValue());
     for (auto& value : given)
       if (!HasPlaceFor(*value, *target.GetParameters()))
         TellOf(target, TStatusTag::Warning, u"Target [%s] has no parameter [%s]",

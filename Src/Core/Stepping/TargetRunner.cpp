@@ -1,6 +1,6 @@
 #include "Core/Stepping/TargetRunner.h"
 
-#include "Core/Actions/Action.h"
+#include "Core/Actions/BaseIterator.h"
 #include "Core/Actions/BlockActions.h"
 #include "Core/Actions/BreakPoint.h"
 #include "Core/Stepping/Stepper.h"
@@ -173,6 +173,7 @@ void TTargetRunner::Execute(TStep& step) {
   if (step.Skip) {
     step.Succeeded = step.Continue = true;
     action.SetActionStatus(TPMActionStatus::bsSkipped);
+    if (dynamic_cast<IPMIteratorAction*>(&action)) action.Reset();  // it may have been in the middle
   }
 }
 
@@ -182,16 +183,24 @@ void TTargetRunner::ExecuteWithScripts(TStep& step) {
   const bool canRun = FScripts.DoBeforeScript(action, step.Skip);
   if (step.Skip) return;
   FStopOrdered = std::nullopt;
-  step.Succeeded = canRun && action.DoExecute();
+  const bool hasWorked = step.Succeeded = canRun && action.DoExecute();
   step.Continue = FStopOrdered.value_or(step.Succeeded) || ignores;
   if (!FScripts.DoAfterScript(action, step.Succeeded, step.Continue)) step.Continue = ignores;
 
+  EnsureReason(step, hasWorked);
   if (!step.Succeeded) CountFailure(action, step.Continue);
   if (step.Continue) action.SaveDynamicProperties();
   using enum TPMActionStatus;
   if (!step.Continue) action.SetActionStatus(bsError);
   else if (!step.Succeeded) action.SetActionStatus(bsErrorIgnored);
   else if (action.GetActionStatus() == bsError) action.SetActionStatus(bsCompleted);
+}
+
+// Whoever catches a failure, or hears of it in a host, asks for the errors of the action.
+void TTargetRunner::EnsureReason(const TStep& step, bool hasWorked) {
+  const bool hasFailed = !step.Succeeded || (!step.Continue && !FStopOrdered);
+  if (!hasFailed || FSettings.Stepper->IsInterrupted() || !step.Action.GetErrors().empty()) return;
+  step.Action.LogError(hasWorked ? u"Failed by its script AfterAction." : u"Failed without giving a reason.");
 }
 
 // ---- The way ----

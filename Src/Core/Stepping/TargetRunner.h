@@ -45,6 +45,7 @@ private:
   Ref<TPMAction> StepAction(TPMAction& action);
   void Execute(TStep& step);
   void ExecuteWithScripts(TStep& step);
+  void EnsureReason(const TStep& step, bool hasWorked);
   Ref<TPMAction> ChooseNextAction(const TStep& step);
   Ref<TPMAction> LeaveLoop(TPMAction& loop);
   Ref<TPMAction> Leave(const TWalkExit& exit);

@@ -7,6 +7,11 @@ bool TTargetDependencyChain::MarkAsRun(const Text& targetID) {
   return FTargetIDs.insert(targetID).second;
 }
 
+void TTargetDependencyChain::Forget(const Text& targetID) {
+  std::lock_guard lock(FLock);
+  FTargetIDs.erase(targetID);
+}
+
 bool TTargetsRunning::Enter(const Text& targetID) {
   std::lock_guard lock(FLock);
   return FTargetCallCount[targetID]++ > 0;

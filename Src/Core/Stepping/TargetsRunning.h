@@ -12,6 +12,7 @@ namespace Orvane {
 class TTargetDependencyChain : public TObject {
 public:
   bool MarkAsRun(const Text& targetID);  // false: it has run before
+  void Forget(const Text& targetID);  // it shall run again
 
 private:
   std::mutex FLock;  // guards the IDs

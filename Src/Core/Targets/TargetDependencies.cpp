@@ -17,7 +17,7 @@ void TTargetDependency::Describe(ClassBuilder<TTargetDependency>& c) {
   c.Published(u"ResetDependencyChain", &TTargetDependency::FResetDependencyChain);
   c.Hide({u"Params"});  // files have the objects
   c.Help({u"TargetID=The target that runs before",
-          u"ResetDependencyChain=It runs again even if it has run already"});
+          u"ResetDependencyChain=It runs again even if it has run already as a dependency"});
 }
 
 TTargetDependency::TTargetDependency(const Text& targetID, const Ref<TTargetParamValueList>& params,

@@ -13,7 +13,7 @@ void TTargetParameter::Describe(ClassBuilder<TTargetParameter>& c) {
        u"AsVariant", [](const TTargetParameter& parameter) { return parameter.GetAsVariant(); },
        [](TTargetParameter& parameter, const Variant& value) { parameter.SetAsVariant(value); })
       .NotStored();
-  c.Help({u"ReturnValueTo=A variable that gets its value at the end",
+  c.Help({u"ReturnValueTo=For designers. The OutVariableName of a target.argvalue gives the value back",
           u"DisplayOrder=Its place in designers",
           u"DefaultValue=What it has when the caller gives it nothing"});
 }

@@ -107,7 +107,7 @@ void TGlobalVariablesNamespaceManager::AddSystemVariables() {
   add(u"PMPROJECTFILE", {},
       u"The file name, without extension, of the currently running Pellmar project file");
   add(u"PMPROJECTFILENAME", {}, u"The full file name of the currently running Pellmar project file");
-  add(u"PMISELEVATED", geteuid() == 0 ? u"-1" : u"0", u"Is Pellmar running elevated.");
+  add(u"PMISELEVATED", geteuid() == 0 ? u"-1" : u"0", u"Is Pellmar running elevated: -1 or 0.");
   add(u"PMSTARTINGDIR", FileSystem::Canonical(u"."), u"The current directory when Pellmar was launched.");
   add(u"PMVERSION", HostVersion(), u"The version of Pellmar this project is running under");
 }

@@ -95,6 +95,21 @@ TEST(ActionRun, AnErrorAfterTheWorkIsNoSuccess) {
   EXPECT_THAT(context->TakeLines(), Contains(Starts(u"E Log to Variable failed : ")));
 }
 
+TEST(ActionRun, AVariableGetsTheOutputOfTheLastTryAlone) {
+  auto context = Make<TRecordingContext>();
+  auto project = Make<TTestProject>();
+  project->Define(u"Log", u"");
+  auto action = project->Add(Make<TWorkAction>([](TWorkAction& self) {
+    self.LogInfo(u"try ", IntToText(self.GetRetryCount()));
+    return self.GetRetryCount() == 1;
+  }));
+  action->SetLogToVariable(u"Log");
+  action->SetMaxRetryAttempts(3);
+  action->SetRetryPauseInterval(0);
+  EXPECT_TRUE(context->Run(*action));
+  EXPECT_EQ(project->ValueOf(u"Log"), u"try 1\r\n");
+}
+
 TEST(ActionRun, AnActionMayPassItselfOver) {
   auto context = Make<TRecordingContext>();
   auto action =

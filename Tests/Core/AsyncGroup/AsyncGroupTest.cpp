@@ -199,6 +199,14 @@ action.group.parallel IgnoreFailure=True
   say a
 say z)",
      u"a x z"},
+    {"RetriedFromTheBeginning",
+     uR"(
+action.group.parallel MaxRetryAttempts=1 RetryPauseInterval=0
+  action.forloop ToValue=2 PMVariable=Where
+    say %Where%
+    action.ifthen Value1=%Where% Value2=1
+      once x)",
+     u"0 0 1 1 2 x"},
     // The others go on to their end, and then the run stops.
     {"StopInABranch",
      uR"(

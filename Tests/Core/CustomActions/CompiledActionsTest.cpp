@@ -86,7 +86,7 @@ TEST_P(CompiledActions, WorkFailAndDecide) {
   LoadPackage();
   Define(u"What", u"work");
   EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=%What%"), u"work");
-  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=rest"), u"rest !");
+  EXPECT_EQ(Said(u"custom.work ActionTypeID=work as.Task=rest"), u"rest Failed without giving a reason. !");
   EXPECT_THAT(Said(u"custom.work ActionTypeID=work as.Task=raise"), Has(u"Error executing action : no more"));
   const Text outline = u"custom.decide ActionTypeID=decide as.Task=TASK\n  say yes\naction.else\n  say no";
   EXPECT_EQ(Said(ReplaceAll(outline, u"TASK", u"work")), u"work yes");
@@ -112,7 +112,8 @@ TEST_P(CompiledActions, RunPrograms) {
   Compiled(u"shell", TPMUserActionBaseType::ExecuteProgramAction, u"Acme.Shell");
   LoadPackage();
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Task='echo $OWN'"), u"out mine\r\n");
-  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a; exit 3'"), u"out a !");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a; exit 3'"),
+            u"out a The program returned : 3 !");
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Note=live as.Task='echo a >&2'"), u"err a");
 }
 
@@ -203,7 +204,7 @@ TEST_P(BackedActions, WorkByAnAssembly) {
   TSerializationRegistry::RegisterClass<TBackedSample>();
   EXPECT_THAT(Run(u"action.backed"), testing::IsSupersetOf({u"> Backed for work", u"D work"}));
   EXPECT_TRUE(Succeeded);
-  EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest !");
+  EXPECT_EQ(Said(u"action.backed as.Task=rest"), u"rest Failed without giving a reason. !");
 }
 
 TEST_P(BackedActions, KnowThemselvesByTheNamesOfOperations) {

@@ -41,7 +41,7 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
   DefineAction(u"raise", Standard, u"\nnowhere();");
   DefineAction(u"blank", Standard, u" ");
   LoadPackage();
-  EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"!");
+  EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"Failed without giving a reason. !");
   EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
   EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"OnExecute has an empty script, which counts as failed. !");
 }
@@ -94,7 +94,7 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
   AddNamed(count.Properties, u"Number").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
   EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
-  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 !");
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 Failed without giving a reason. !");
 }
 
 TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {
@@ -108,7 +108,7 @@ TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {
   AddNamed(shell.Properties, u"Command");
   LoadPackage();
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 0'"), u"");
-  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 3'"), u"!");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 3'"), u"The program returned : 3 !");
 }
 
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {

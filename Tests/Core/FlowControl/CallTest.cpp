@@ -31,6 +31,17 @@ target Called Count=1 Rest=y
   EXPECT_TRUE(Succeeded);
 }
 
+TEST_F(RunTargetThreads, AsksForAValueBackWithoutGivingOne) {
+  EXPECT_EQ(Said(uR"(
+action.actionlist.run ActionListID=Called
+  target.argvalue VariableName=Jobs OutVariableName=Out
+  target.argvalue VariableName=Size
+say %Out%
+target Called Jobs:paInteger=4 Size:paInteger=5
+  say %Jobs%%Size%)"),
+            u"40 4");
+}
+
 TEST_F(RunTargetThreads, CallsItselfWithParametersOfItsOwn) {
   EXPECT_EQ(Said(uR"(
 action.actionlist.run ActionListID=Down

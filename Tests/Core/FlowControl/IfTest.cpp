@@ -25,7 +25,7 @@ TEST_F(IfThreads, CompareByWhatTheValuesAre) {
       {u"1", u"<>", u"true", u"1 <> true  [string comparison evaluates true]"},
       {u"%A%", u"<=", u"$(B)", u"2026-03-07 <= 2026-12-01  [datetime comparison evaluates true]"},
       {u"%Pin%", u">=", u"1234", u"***** >= 1234  [integer comparison evaluates true]"},
-      {u"a", u"~", u"b", u"a = b  [string comparison evaluates false]"},
+      {u"a", u"==", u"b", u"a = b  [string comparison evaluates false]"},
       {u"123456789012345678901234567890123", u"=", u"1234567890123456789012345678901234",
        u"123456789012345678901234567890123 = 123456789012345678901234567890...  [floating point comparison "
        u"evaluates "
@@ -57,6 +57,18 @@ TEST_F(IfThreads, LookIntoTexts) {
       Said(u"action.ifthen Value1=a Value2=( Operator=coRegExpMatch"),
       u"Error : Could not evaluate expression \"(\" : Error in regular expression at offset 1: missing closing "
       u"parenthesis !");
+}
+
+// To compare by "=" instead would do the opposite of what was asked.
+TEST_F(IfThreads, FailByAnOperatorThatThereIsNot) {
+  for (TextView op : {u"!=", u"=>", u"contains", u"Starts with", u"=¶!="}) {
+    const Text said =
+        Said(Concat({u"action.ifthen Value1=a Value2=b OperatorsStorageString='", op, u"'\n  say never"}));
+    EXPECT_TRUE(said.starts_with(u"There is no operator \"") && said.ends_with(u"does not end with !"))
+        << ToUtf8(said);
+  }
+  EXPECT_EQ(Said(u"action.ifthen Value1=a Value2=b Operator=!=\n  say never"),
+            u"Operator can't be \"!=\": write its name, such as coNotEqual !");
 }
 
 TEST_F(IfThreads, StopAtTheTermThatDecides) {

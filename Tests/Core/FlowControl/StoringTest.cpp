@@ -62,6 +62,24 @@ TEST_F(FlowProject, TellsWhoseFailuresCantBeIgnored) {
                                     u"failures always count"));
 }
 
+TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"action.forloop UseToVariable=True ToVariable=N", u""},
+      {u"action.forloop ToValue=3 ToVariable=N", u""},  // designers leave the variable behind
+      {u"action.forloop ToVariable=N", u"ToVariable counts only with UseToVariable = True: now To is 0"},
+      {u"action.ifthen OperatorsStorageString='='", u""},
+      {u"action.ifthen OperatorsStorageString=!=", u"There is no operator \"!=\", but there are: =, <>"},
+      {u"action.group SuppressStatusMessages=True\n  tpmactionoutputmonitor",
+       u"With SuppressStatusMessages, the output monitors see nothing"},
+  };
+  for (auto& [outline, mistake] : cases) {
+    std::vector<Text> mistakes;
+    Load<TPMAction>(outline)->TellMistakes([&](const Text& text) { mistakes.push_back(text); });
+    EXPECT_EQ(mistakes.size(), mistake.empty() ? 0u : 1u) << ToUtf8(outline);
+    if (!mistakes.empty()) EXPECT_TRUE(mistakes[0].starts_with(mistake)) << ToUtf8(mistakes[0]);
+  }
+}
+
 TEST_F(FlowProject, DescribesItself) {
   const std::pair<TextView, TextView> cases[] = {
       {u"action.ifthen OperatorsStorageString=<>", u"If [] <> []"},

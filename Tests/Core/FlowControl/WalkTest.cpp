@@ -59,6 +59,26 @@ action.forloop UseFromVariable=True FromVariable=Three ToValue=9 UseStepVariable
   say %i%
   set Three 5)",
      u"3 8"},
+    {"BeginsAnewWhenItsConditionHasEndedIt",
+     uR"(
+action.forloop ToValue=1
+  set Go True
+  action.forloop ToValue=9 PMVariable=i
+    tbuildscript Name=Condition Script=Go
+    say %i%
+    action.ifthen Value1=%i% Value2=1
+      set Go False)",
+     u"0 1 0 1"},
+    {"WithScriptsInPlaceOfActions",
+     uR"(
+action.forloop FromValue=1 ToValue=3 PMVariable=i
+  tbuildscript Name=OnBeforeEachIteration Script='E += "<" + i'
+  tbuildscript Name=OnAfterEachIteration Script='E += ">"'
+action.forloop ToValue=1
+  action.forloop FromValue=1 ToValue=2 PMVariable=i
+    tbuildscript Name=OnAfterEachIteration Script='E += i'
+say %E%)",
+     u"<1><2><3>1212"},
     {"ForWhoseVariableIsSet",
      uR"(
 action.forloop ToValue=9 PMVariable=i
@@ -256,6 +276,33 @@ action.forloop ToValue=1
   action.end
 say %E%)",
      u"Exception raised Exception raised Exception raised\r\nException raised"},
+    {"CaughtInACase", uR"(
+action.try
+  action.switch SwitchValue=1
+    action.case CaseValue=( UseRegex=True
+      say never
+action.catch
+  say c
+action.finally
+  say f
+action.end)",
+     u"Error : Error in regular expression at offset 1: missing closing parenthesis c f"},
+    {"ACatchAlwaysGetsAReason", uR"(
+action.forloop ToValue=2 PMVariable=i
+  action.try
+    action.switch SwitchValue=%i%
+      action.case CaseValue=0
+        action.raise ExceptionMessage=
+      action.case CaseValue=1
+        action.group
+          tbuildscript Name=AfterAction Script='ActionResult = false; Continue = false'
+      action.case CaseValue=2
+        mute
+  action.catch ErrorsVariableName=E
+    say [%E%]
+  action.end)",
+     u"Exception raised [Exception raised] Failed by its script AfterAction. [Failed by its script AfterAction.] "
+     u"Failed without giving a reason. [Failed without giving a reason.]"},
     {"Retried", uR"(
 action.try MaxRetryAttempts=1
   say a
@@ -263,7 +310,7 @@ action.try MaxRetryAttempts=1
 action.catch
   say c
 action.end)",
-     u"a a c"},
+     u"a Exception raised a Exception raised c"},
     {"RetriedInEachPass", uR"(
 action.forloop ToValue=1 PMVariable=i
   action.try MaxRetryAttempts=1
@@ -274,7 +321,7 @@ action.forloop ToValue=1 PMVariable=i
   action.end
     tbuildscript Name=Condition Script=false
 say z)",
-     u"0 0 c 1 1 c z"},
+     u"0 Exception raised 0 Exception raised c 1 Exception raised 1 Exception raised c z"},
     {"AnEndThatIsLeftOutLosesNoError", uR"(
 action.try
   action.raise ExceptionMessage=a

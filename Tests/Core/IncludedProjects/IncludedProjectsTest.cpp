@@ -204,9 +204,27 @@ action.project.include ProjectFile=Other.pmp8 RunActionList=%Where%
   projectparameter Name=In StrValue=%A%
   projectparameter Name=Size OutOutVariableName=Out
 say %Out%)";
-  EXPECT_EQ(SaidBy(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u"Work"}}), u"a0 7 ");
+  EXPECT_EQ(SaidBy(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u"Work"}}), u"a5 7 ");
   EXPECT_EQ(SaidBy(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u"Lost"}}),
             u"Target [Lost] not found in project !");
+}
+
+TEST_F(IncludedProjectThreads, GivesValuesBack) {
+  Save(u"Other.pmp8", u"say %Hash%%Jobs%\nset Hash b", {{u"Hash", u""}, {u"Jobs", u"4"}});
+  for (TextView shares : {u"True", u"False"}) {
+    const Text said = SaidBy(Concat({u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=",
+                                     shares, uR"(
+  projectparameter Name=Hash StrValue=a OutOutVariableName=Sum
+  projectparameter Name=Jobs OutOutVariableName=Count
+say %Sum%%Count%)"}),
+                             {{u"Sum", u""}, {u"Count", u""}});
+    EXPECT_EQ(said, u"a4 b4 ") << ToUtf8(shares);
+  }
+  // Such names may be left over from a time when the variables weren't shared.
+  EXPECT_THAT(RunMain(u"action.project.include ProjectFile=Other.pmp8\n  projectparameter Name=Hash StrValue=a "
+                      u"OutOutVariableName=Lost"),
+              testing::Contains(u"W There is no variable [Lost] to get the value of [Hash]"));
+  EXPECT_TRUE(Succeeded);
 }
 
 TEST_F(IncludedProjectThreads, SaysWhatIsWrong) {

@@ -54,6 +54,17 @@ TEST_F(CallThreads, ATargetRunsAfterThoseThatItDependsOn) {
   EXPECT_THAT(Run(u"say alone"), Contains(u"T Circular reference found in Target [Default]"));
 }
 
+TEST_F(CallThreads, WhatHasFailedOrWasNotReachedRunsForWhoeverNeedsItNext) {
+  Target(u"Fetch", u"say fetched");
+  Target(u"Compile", u"once broken\nsay compiled");
+  Target(u"Link", u"say linked");
+  Target(u"Package", u"say packed");
+  DependsOn(u"Link", {u"Fetch", u"Compile"});
+  DependsOn(u"Package", {u"Link"});
+  EXPECT_EQ(Said(u"try\n  call Package\ncatch\n  say again\nend\ncall Package"),
+            u"fetched broken again compiled linked packed");
+}
+
 TEST_F(CallThreads, ADisabledDependencyClosesNoCircle) {
   for (TextView name : {u"A", u"B"}) Target(Text(name), Concat({u"say ", name}));
   DependsOn(u"A", {u"B"});

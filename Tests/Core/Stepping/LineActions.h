@@ -14,6 +14,7 @@ namespace Orvane {
 // An action that does what its line says:
 //
 //   say TEXT          fail TEXT           once TEXT (fails the first time)     set NAME VALUE
+//   mute (fails without a word)
 //   group             hang (until it is terminated)
 //   try   catch VARIABLE   finally   end  stop True|False     exit            exitloop
 //   call TARGET PARAMETER=VALUE>OUT       async (a group of which a branch was stopped)
@@ -28,6 +29,7 @@ public:
   Text Kind() const { return Line.substr(0, Line.find(u' ')); }
   Text Argument() const { return Line.size() > Kind().size() ? Line.substr(Kind().size() + 1) : Text(); }
   Text GetFormattedDescription() const override { return Line; }
+  Text GetErrors() const override { return FCallErrors.empty() ? TPMAction::GetErrors() : FCallErrors; }
 
   TPMActionType GetActionType() const override {
     static const std::pair<TextView, TPMActionType> types[] = {
@@ -47,13 +49,14 @@ public:
     const Text kind = Kind(), argument = Argument();
     if (kind == u"say") return LogDebug(ExpandExpression(argument)), true;
     if (kind == u"fail" || kind == u"fatal") return LogError(argument), false;
+    if (kind == u"mute") return false;
     if (kind == u"once") return GetRunCount() > 1 || (LogError(argument), false);
     if (kind == u"set")
       return Set(argument.substr(0, argument.find(u' ')), argument.substr(argument.find(u' ') + 1));
     if (kind == u"hang") return Hang();
     if (kind == u"try" && GetRetryCount() > 0) LogDebug(u"again");
     if (kind == u"catch") return Catch(argument);
-    if (kind == u"stop") return argument == u"True";
+    if (kind == u"stop") return argument == u"True" || (LogError(u"stopped"), false);
     if (kind == u"exitloop") return ExitLoop();
     if (kind == u"call") return Call(argument);
     if (kind == u"async") GetActionContext()->StopBuild(argument == u"True");
@@ -109,11 +112,14 @@ private:
       values->AddParamValue(word.substr(0, sign), word.substr(sign + 1, out - sign - 1));
       if (out < word.size()) values->ToList().back()->SetOutVariableName(word.substr(out + 1));
     }
-    return TTargetDependencyRunner(settings, this, GetVariableNameSpace()).Run(target, values).Succeeded;
+    TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
+    const TRunResult& result = runner.Run(target, values);
+    FCallErrors = result.Errors;
+    return result.Succeeded;
   }
 
   bool FException = false;
-  Text FErrors;
+  Text FErrors, FCallErrors;
   Ref<TPMAction> FLoop;
 };
 

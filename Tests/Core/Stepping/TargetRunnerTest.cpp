@@ -92,7 +92,7 @@ INSTANTIATE_TEST_SUITE_P(Loops, WalkThreads, testing::ValuesIn(LoopCases));
 
 const TWalkCase EndCases[] = {
     {"Stop", u"try\n  stop True\ncatch\n  say never\nfinally\n  say f\nend\nsay never", u"f"},
-    {"StopFailing", u"stop False\nsay never", u"!"},
+    {"StopFailing", u"stop False\nsay never", u"stopped !"},
     {"StopSkipped", u"stop True | if=false\nsay z", u"z"},
     {"StopThenFailure", u"try\n  stop True\nfinally\n  fail f\nend", u"f !"},
     {"StopCalled", u"try\n  call Stops\n  say never\nfinally\n  say f\nend\nsay never", u"tidy f"},
@@ -106,9 +106,10 @@ INSTANTIATE_TEST_SUITE_P(Ends, WalkThreads, testing::ValuesIn(EndCases));
 
 const TWalkCase ScriptCases[] = {
     {"SkippedBefore", u"group | before=SkipAction=true\n  say never\nsay z", u"z"},
-    {"FailedAfter", u"say a | after=ActionResult=false\nsay z", u"a z"},
+    {"FailedAfter", u"say a | after=ActionResult=false\nsay z", u"a Failed by its script AfterAction. z"},
     {"GoesOnAfter", u"fail a | after=Continue=true\nsay z", u"a z"},
-    {"EndsAfter", u"try\n  say a | after=Continue=false\n  say never\ncatch\n  say c\nend", u"a c"},
+    {"EndsAfter", u"try\n  say a | after=Continue=false\n  say never\ncatch\n  say c\nend",
+     u"a Failed by its script AfterAction. c"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripts, WalkThreads, testing::ValuesIn(ScriptCases));
 

@@ -65,7 +65,7 @@ protected:
     static const auto left = Split(
         u"ID ActionTypeID BreakPointsStore Token NewContent VerInfoList UseVariable WholeWords CopyNewerFiles "
         u"StartDateVariableName EndDateVariableName CaptureOutput CompileEPub CompileMobiHelp CompileDocxHelp "
-        u"VersionInfoKeys FileListStr DateTimeAsString", u' ');
+        u"VersionInfoKeys FileListStr DateTimeAsString OperatorsStorageString", u' ');
     for (const Property* property : action.GetClass().Properties())
       if (property->IsPublished() && property->CanWrite() && std::ranges::count(left, property->Name()) == 0)
         Change(action, *property);

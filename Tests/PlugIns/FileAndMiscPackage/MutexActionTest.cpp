@@ -64,22 +64,6 @@ TEST_F(MutexActionThreads, AMutexPassesFromOneToTheNext) {
   EXPECT_EQ(messages.back(), u"I Mutex acquired...");
 }
 
-TEST_F(MutexActionThreads, ALongWaitIsTold) {
-  const Settings ofFile{{u"FileName", FFolder.File(u"lock")}};
-  for (const Settings& settings : {Mutex(), ofFile}) {
-    auto holder = NewHolder(settings);
-    Run(holder, true);
-    auto next = New(ActionName, settings);
-    std::vector<Text> messages;
-    std::jthread waiting([&] { messages = Run(next, true); });
-    std::this_thread::sleep_for(std::chrono::milliseconds(3500));
-    holder->ChildrenDone();
-    waiting.join();
-    EXPECT_THAT(messages, Contains(testing::ResultOf(ToUtf8, testing::MatchesRegex(
-                              "W Still waiting for .*: this run itself, .* has it"))));
-  }
-}
-
 TEST_F(MutexActionThreads, AStopEndsTheWait) {
   auto holder = NewHolder(Mutex());
   Run(holder, true);
@@ -92,6 +76,25 @@ TEST_F(MutexActionThreads, AStopEndsTheWait) {
   waiting.join();
   EXPECT_THAT(messages, Contains(u"E Stopped."));
   holder->ChildrenDone();
+}
+
+// A branch that needs what an action around it has would wait for ever, and nobody would know why.
+TEST_F(MutexActionThreads, ALongWaitSaysWhoHasTheLock) {
+  for (const Settings& settings : {Mutex(), Settings{{u"FileName", FFolder.File(u"lock")}}}) {
+    auto holder = NewHolder(settings);
+    holder->SetDescription(u"Outer");
+    Run(holder, true);
+    auto next = New(ActionName, settings);
+    std::vector<Text> messages;
+    std::jthread waiting([&] { messages = Run(next, true); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(2500));
+    holder->ChildrenDone();
+    waiting.join();
+    EXPECT_THAT(messages, Contains(testing::Truly([](const Text& line) {
+                  return line.starts_with(u"W Still waiting for ") &&
+                         line.ends_with(u": the action \"Outer\" of this process has it");
+                })));
+  }
 }
 
 TEST_F(MutexActionThreads, AMutexThatIsNotThereMayBeMissed) {

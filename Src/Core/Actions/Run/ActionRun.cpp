@@ -65,6 +65,7 @@ bool TActionRun::ExecuteWithRetries() {
                        IntToText(FAction.GetMaxRetryAttempts()), u")...");
     if (!FAction.Sleep(FAction.GetRetryPauseInterval())) break;
     ForEachMonitor([](auto& monitor) { monitor.Reset(); });
+    if (Messages.TakeOutput()) Messages.CollectOutput();  // the variable gets that of the last try alone
     result = ExecuteOnce();
   }
   return result;

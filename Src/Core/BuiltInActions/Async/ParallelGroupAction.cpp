@@ -106,6 +106,7 @@ std::vector<Ref<TPMAction>> TPMParallelGroupAction::GetRunableChildren() const {
 }
 
 bool TPMParallelGroupAction::RunBranches() {
+  ResetChildrenAtRuntime(false);  // an earlier run may have left loops in the middle
   const auto actions = GetRunableChildren();
   const size_t limit = FLimitThreads ? size_t(std::max(FMaxThreads, 1)) : actions.size();
   auto branches = std::make_shared<TBranches>(*this, actions);

@@ -37,9 +37,9 @@ void TPMForLoop::Describe(ClassBuilder<TPMForLoop>& c) {
           u"UseFromVariable=Use From Variable (instead of the From value)",
           u"UseToVariable=Use To Variable (instead of the To value)",
           u"UseStepVariable=Use Step Variable (instead of the Step value)",
-          u"FromVariable=Variable representing the From value",
-          u"ToVariable=Variable representing the To value",
-          u"StepVariable=Variable respresenting the Step value",
+          u"FromVariable=Variable representing the From value. Counts only with UseFromVariable",
+          u"ToVariable=Variable representing the To value. Counts only with UseToVariable",
+          u"StepVariable=Variable representing the Step value. Counts only with UseStepVariable",
           u"SubtractOneFromVar=Subtracts 1 From the value of the To variable"});
 }
 
@@ -48,6 +48,18 @@ Text TPMForLoop::GetFormattedDescription() const {
       Concat({u"For [ ", GetPMVariable(), u" ] = [ ", FFrom.ToText(), u" ] To [ ", FTo.ToText(), u" ]"});
   const bool isByOne = !FStep.UseVariable && FStep.Fixed == 1;
   return isByOne ? limits : Concat({limits, u" Step [ ", FStep.ToText(), u" ]"});
+}
+
+void TPMForLoop::TellMistakes(const TTellMistake& tell) const {
+  TPMBaseIterator::TellMistakes(tell);
+  const auto check = [&](TextView name, const TNumber& number, int32_t initial) {
+    if (!number.PassesOverVariable(initial)) return;
+    tell(Concat({name, u"Variable counts only with Use", name, u"Variable = True: now ", name, u" is ",
+                 IntToText(initial)}));
+  };
+  check(u"From", FFrom, 0);
+  check(u"To", FTo, 0);
+  check(u"Step", FStep, 1);
 }
 
 // ---- Numbers ----

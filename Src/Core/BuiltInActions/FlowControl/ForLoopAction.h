@@ -11,6 +11,7 @@ public:
   static void Describe(ClassBuilder<TPMForLoop>& c);
   TPMForLoop() { SetVariableNotCompulsory(true); }
   Text GetFormattedDescription() const override;
+  void TellMistakes(const TTellMistake& tell) const override;
 
   int64_t GetFrom() const { return FFrom.GetValue(*this); }
   int64_t GetTo() const;
@@ -28,6 +29,10 @@ private:
   struct TNumber {
     int64_t GetValue(const TPMAction& action) const;
     Text ToText() const;  // as it is given
+    // A variable is named, but a number counts that nobody has written.
+    bool PassesOverVariable(int32_t initial) const {
+      return !UseVariable && !Variable.empty() && Fixed == initial;
+    }
 
     int32_t Fixed;
     bool UseVariable = false;

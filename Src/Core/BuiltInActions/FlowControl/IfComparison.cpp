@@ -30,13 +30,19 @@ std::optional<bool> TryBoolWord(TextView text) {
 
 TextView GetOperatorString(TPMIfOperator value) { return OperatorStrings[size_t(value)]; }
 
-TPMIfOperator GetOperatorFromString(TextView text) {
+std::optional<TPMIfOperator> TryGetOperator(TextView text) {
   text = Trim(text);
+  if (text.empty() || text == u"==") return TPMIfOperator::coEqual;
   if (text == u"matches RegExp") return TPMIfOperator::coRegExpMatch;
   if (text == u"does not match RegExp") return TPMIfOperator::coNotRegExpMatch;
   auto found = std::ranges::find(OperatorStrings, text);
-  return found == std::end(OperatorStrings) ? TPMIfOperator::coEqual
-                                            : TPMIfOperator(found - std::begin(OperatorStrings));
+  if (found == std::end(OperatorStrings)) return std::nullopt;
+  return TPMIfOperator(found - std::begin(OperatorStrings));
+}
+
+Text NoSuchOperator(TextView text) {
+  const std::vector<Text> known(std::begin(OperatorStrings), std::end(OperatorStrings));
+  return Concat({u"There is no operator \"", text, u"\", but there are: ", Join(known, u", ")});
 }
 
 bool IsOrderAsAsked(TPMIfOperator value, std::partial_ordering order) {

@@ -3,6 +3,7 @@
 #include "Runtime/Enumeration.h"
 
 #include <compare>
+#include <optional>
 
 // How the terms of a condition compare their values.
 namespace Orvane {
@@ -20,7 +21,8 @@ inline void Describe(EnumBuilder<TPMIfOperator>& e) {
 }
 
 TextView GetOperatorString(TPMIfOperator value);  // as users see it, and files hold it: "<="
-TPMIfOperator GetOperatorFromString(TextView text);  // coEqual for one that isn't known
+std::optional<TPMIfOperator> TryGetOperator(TextView text);  // coEqual for an empty text
+Text NoSuchOperator(TextView text);  // what users are told of another text
 
 // The first six ask for the order of two values, the others look into texts.
 inline bool ComparesOrder(TPMIfOperator value) { return value <= TPMIfOperator::coGreaterThanOrEqual; }

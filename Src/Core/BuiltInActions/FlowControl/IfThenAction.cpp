@@ -38,13 +38,16 @@ void TPMIfThenAction::Describe(ClassBuilder<TPMIfThenAction>& c) {
   c.Published(u"TermJoiner", &TPMIfThenAction::FTermJoiner).Default();
   c.Published(u"ShortCircuitEvaluation", &TPMIfThenAction::FShortCircuitEvaluation).Default();
   c.Published(u"ResultInLogTitle", &TPMIfThenAction::FResultInLogTitle).Default();
-  c.Help({u"Operator=How the two are compared. If both are numbers, 1.10 is less than 1.9",
+  c.Help({u"Operator=How the two are compared. If both are numbers, 1.10 is less than 1.9. coIsSubstring: "
+          u"Value1 is in Value2; only there letter case counts. coIsCSVMember: Value1 is one of the texts between "
+          u"the commas of Value2, where blanks count",
           u"Value1=The left side",
           u"Value2=The right side",
           u"LHSStorageString=For several comparisons, in place of Value1: the left sides, one a line",
           u"RHSStorageString=In place of Value2: the right sides, one a line",
-          u"OperatorsStorageString=In place of Operator, one a line: =, <>, <, <=, >, >=, starts with, ends with, "
-          u"is in …",
+          u"OperatorsStorageString=In place of Operator, one a line: =, <>, <, <=, >, >=, is in, is not in, "
+          u"is in CSV, is not in CSV, starts with, does not start with, ends with, does not end with, "
+          u"matches Regular Expression, does not match Regular Expression",
           u"TermJoiner=Whether all comparisons must hold or one",
           u"ShortCircuitEvaluation=Stops comparing as soon as the result is known",
           u"ResultInLogTitle=The title in the log has the result"});
@@ -63,7 +66,26 @@ int32_t TPMIfThenAction::GetTermCount() const {
 
 TPMIfThenAction::TTerm TPMIfThenAction::GetTerm(int32_t index) const {
   auto lineOf = [index](const TStrings& lines) { return index < lines.GetCount() ? lines[index] : Text(); };
-  return {lineOf(FLeftValues), GetOperatorFromString(lineOf(FOperators)), lineOf(FRightValues)};
+  return {lineOf(FLeftValues), TryGetOperator(lineOf(FOperators)).value_or(TPMIfOperator::coEqual),
+          lineOf(FRightValues)};
+}
+
+void TPMIfThenAction::TellMistakes(const TTellMistake& tell) const {
+  TDecisionAction::TellMistakes(tell);
+  TellUnknownOperators(tell);
+}
+
+void TPMIfThenAction::TellUnknownOperators(const TTellMistake& tell) const {
+  for (int32_t i = 0; i < FOperators.GetCount(); i++)
+    if (!TryGetOperator(FOperators[i])) tell(NoSuchOperator(FOperators[i]));
+}
+
+// To compare in another way than was asked could do the opposite of it.
+void TPMIfThenAction::CheckOperators() const {
+  TellUnknownOperators([](const Text& mistake) { Fail(mistake); });
+  const Property& property = GetClass().PropertyNamed(u"Operator");
+  if (const Text* unread = FindUnusedText(property.Name(), property.GetText(*this)))
+    Fail(u"Operator can't be \"", *unread, u"\": write its name, such as coNotEqual");
 }
 
 Text TPMIfThenAction::TTerm::ToText() const {
@@ -116,6 +138,7 @@ Text TPMIfThenAction::GetExpression() const {
 
 bool TPMIfThenAction::Execute() {
   if (GetTermCount() == 0) Fail(u"Error : No terms specified for evaluation.");
+  CheckOperators();
   LogInfo(u"Expression:");
   LogInfo(IfIndent, GetExpression());
   LogInfo(u"Expanded Values:");

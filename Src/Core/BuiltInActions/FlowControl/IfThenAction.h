@@ -16,6 +16,7 @@ public:
   TPMActionType GetActionType() const override { return TPMActionType::atIfThenAction; }
   Text GetFormattedDescription() const override;
   bool Execute() override;
+  void TellMistakes(const TTellMistake& tell) const override;
 
   int32_t GetTermCount() const;
   TPMIfOperator GetOperators(int32_t index) const { return GetTerm(index).Operator; }
@@ -38,6 +39,8 @@ private:
     Text ToText() const;
   };
   TTerm GetTerm(int32_t index) const;
+  void TellUnknownOperators(const TTellMistake& tell) const;
+  void CheckOperators() const;
   void SetFirstValue(TStrings& values, const Text& value);
 
   Text GetExpression() const;

@@ -21,8 +21,9 @@ void TRunActionListAction::Describe(ClassBuilder<TRunActionListAction>& c) {
   c.Method(u"SetActionListByName", &TRunActionListAction::SetActionListByName);
   c.Captions({u"ActionListID=Target", u"Parameters=Target Parameters"});
   c.Help({u"FailIfActionListEmpty=Fail if the target has no actions",
-          u"ResetDependencyChain=Targets that it depends on run again even if they have run already",
-          u"ActionListID=The name of the Target to run",
+          u"ResetDependencyChain=Targets that it depends on run again even if they have run already as "
+          u"dependencies",
+          u"ActionListID=The TargetID of the Target to run",
           u"Parameters=Sets the Target parameters to specific values"});
   c.NotSearched({u"Parameters"});  // DoInternalSearch finds what is in them
 }
@@ -73,10 +74,9 @@ bool TRunActionListAction::Call(const Ref<TTarget>& target) {
   TTargetDependencyRunner runner(settings, this, GetVariableNameSpace());
   try {
     const TRunResult& result = runner.Run(target, FParamValues);
-    if (result.IsStopped || result.Succeeded) return true;  // the run sees to a stop itself
     FTargetErrors = result.Errors;
     FTargetErrorActionDescription = result.ErrorActionDescription;
-    return false;
+    return result.IsStopped || result.Succeeded;  // the run sees to a stop itself
   } catch (const ETargetParameterException&) {
     Fail();
   }

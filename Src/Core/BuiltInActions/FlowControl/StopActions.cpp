@@ -13,7 +13,9 @@ void TPMRaiseExceptionAction::Describe(ClassBuilder<TPMRaiseExceptionAction>& c)
 }
 
 bool TPMRaiseExceptionAction::Execute() {
-  Fail(Expand(u"ExceptionMessage", FExceptionMessage));
+  const TExpanded message = Expand(u"ExceptionMessage", FExceptionMessage);
+  if (message.empty()) Fail(cDefaultExceptionMessage);
+  Fail(message);
 }
 
 // ---- Stop Run ----

@@ -15,7 +15,8 @@ public:
   bool Execute() override;
 
 private:
-  Text FExceptionMessage = u"Exception raised";
+  static constexpr TextView cDefaultExceptionMessage = u"Exception raised";
+  Text FExceptionMessage{cDefaultExceptionMessage};
 };
 
 class TPMStopBuildAction : public TPMFlowControlAction {

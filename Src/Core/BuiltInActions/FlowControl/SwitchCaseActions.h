@@ -27,6 +27,7 @@ public:
   static void Describe(ClassBuilder<TPMCaseAction>& c);
   void AfterConstruction() override;
   TPMActionType GetActionType() const override { return TPMActionType::atCaseAction; }
+  bool GetIsErrorFatal() const override { return false; }
   Text GetFormattedDescription() const override { return Concat({u"Case [", FCaseValue, u"]"}); }
   bool Execute() override;
 

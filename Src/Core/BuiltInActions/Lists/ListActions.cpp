@@ -223,9 +223,11 @@ void TPMListIsEmptyAction::Describe(ClassBuilder<TPMListIsEmptyAction>& c) {
 bool TPMListIsEmptyAction::DoListOperation(TPMListObject& list) {
   using enum TListEmptyFailCondition;
   const bool isEmpty = list.IsEmpty();
-  LogInfo(list.GetListTypeText(), isEmpty ? u" is empty" : u" is not empty");
+  const Text message = Concat({list.GetListTypeText(), isEmpty ? u" is empty" : u" is not empty"});
   if (!FSaveToVariable.empty()) SetVariable(FSaveToVariable, isEmpty);
-  return FFailIfCondition == lfDontFail || FFailIfCondition != (isEmpty ? lfFailIfEmpty : lfFailIfNotEmpty);
+  if (FFailIfCondition == (isEmpty ? lfFailIfEmpty : lfFailIfNotEmpty)) Fail(message);
+  LogInfo(message);
+  return true;
 }
 
 void TPMListClearAction::Describe(ClassBuilder<TPMListClearAction>& c) {

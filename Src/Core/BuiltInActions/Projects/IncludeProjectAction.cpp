@@ -37,7 +37,8 @@ void TIncludeProjectAction::Describe(ClassBuilder<TIncludeProjectAction>& c) {
               u"ReloadEnvironmentVars=Reload Environment Variables",
               u"FailIfUndefinedVars=Fail if Undefined Variables", u"RunActionList=Run Target",
               u"Parameters=Set Variables"});
-  c.Help({u"ProjectFile=The Pellmar Project File to include",
+  c.Help({u"ProjectFile=The Pellmar Project File to include. A relative path starts from the folder of this "
+          u"project",
           u"ShareHostVariableNameSpace=Specifies that the host project and the Included project will share one "
           u"variable namespace",
           u"ReloadEnvironmentVars=Forces Pellmar to reload the environment variables before executing the "
@@ -184,22 +185,46 @@ void TIncludeProjectAction::TakeParameters(const TPMProject& project, const TTar
     const Text name(Trim(parameter->Name));
     if (name.empty()) continue;
     try {
-      const Text expandedName = ExpandExpression(name);
-      TExpanded value = ExpandText(parameter->Value);
-      const bool isForTarget = target && target->GetParameters()->GetParamByName(expandedName);
-      if (!isForTarget && IsPassword(project, expandedName)) value.Masked = cHiddenSecret;
-      if (FLogParameters) LogInfo(u"[", name, u"] set to [", value, u"]");
-      auto passed = Make<TTargetParamValue>(expandedName, isForTarget ? parameter->Value : Text());
-      // A shared variable needs no copy back.
-      if (isForTarget || !FShareHostVariableNameSpace) passed->SetOutVariableName(parameter->OutVariableName);
-      values.Add(passed);
-      if (!isForTarget) variables.push_back({expandedName, value});
+      TakeParameter(project, target, *parameter, values, variables);
     } catch (const std::exception& error) {
       LogError(u"Error expanding variables in Parameter :", name, u" : ", MessageOf(error));
       isFine = false;
     }
   }
   if (!isFine) Fail();
+}
+
+void TIncludeProjectAction::TakeParameter(const TPMProject& project, const TTarget* target,
+                                          const TProjectParameter& parameter, TTargetParamValueList& values,
+                                          std::vector<TVariableToSet>& variables) {
+  const Text name(Trim(parameter.Name)), expandedName = ExpandExpression(name);
+  const bool isOfTarget = target && target->GetParameters()->GetParamByName(expandedName);
+  auto passed = Make<TTargetParamValue>(expandedName, parameter.Value);
+  passed->SetOutVariableName(parameter.OutVariableName);
+  std::optional<TExpanded> value;
+  if (!passed->IsOnlyAskedBack()) {
+    value = ExpandText(parameter.Value);
+    if (!isOfTarget && IsPassword(project, expandedName)) value->Masked = cHiddenSecret;
+    if (FLogParameters) LogInfo(u"[", name, u"] set to [", *value, u"]");
+  }
+  if (!isOfTarget) {
+    variables.push_back({expandedName, value});
+    passed->SetValue({});
+  }
+  if (FShareHostVariableNameSpace && !CanReturn(project, *passed, isOfTarget)) passed->SetOutVariableName({});
+  values.Add(passed);
+}
+
+// Where the projects share their variables, a variable of the same name has the value already; and files may
+// still hold names from a time when they didn't share them.
+bool TIncludeProjectAction::CanReturn(const TPMProject& project, const TTargetParamValue& value, bool isOfTarget) {
+  const Text &name = value.GetVariableName(), &outName = value.GetOutVariableName();
+  if (outName.empty() || (!isOfTarget && SameText(name, outName))) return false;
+  if (!IsVariableDefined(outName)) {
+    LogWarning(u"There is no variable [", outName, u"] to get the value of [", name, u"]");
+    return false;
+  }
+  return isOfTarget || IsVariableDefined(name) || project.GetVariables()->IsVariableDefined(name);
 }
 
 void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
@@ -212,10 +237,11 @@ void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
       LogWarning(u"Warning -  ", complaint);
       continue;
     }
+    if (!value) continue;
     try {
-      included.SetVariableValue(name, value.Value, value.Traits());
+      included.SetVariableValue(name, value->Value, value->Traits());
     } catch (const std::exception& error) {
-      LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value.IsSecret()));
+      LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value->IsSecret()));
       isFine = false;
     }
   }

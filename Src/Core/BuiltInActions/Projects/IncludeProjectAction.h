@@ -9,6 +9,7 @@
 namespace Orvane {
 
 class IPMApplicationInstance;
+class TTargetParamValue;
 class TTargetParamValueList;
 
 // Runs another project as one step of this one.
@@ -41,7 +42,7 @@ public:
 private:
   struct TVariableToSet {
     Text Name;
-    TExpanded Value;
+    std::optional<TExpanded> Value;  // none: it is only asked back
   };
 
   TExpanded FindProjectFile() const;
@@ -51,7 +52,10 @@ private:
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;
   void TakeParameters(const TPMProject& project, const TTarget* target, TTargetParamValueList& values,
                       std::vector<TVariableToSet>& variables);
+  void TakeParameter(const TPMProject& project, const TTarget* target, const TProjectParameter& parameter,
+                     TTargetParamValueList& values, std::vector<TVariableToSet>& variables);
   bool IsPassword(const TPMProject& project, const Text& variable) const;
+  bool CanReturn(const TPMProject& project, const TTargetParamValue& value, bool isOfTarget);
   void SetVariables(TVariableNamespace& included, const std::vector<TVariableToSet>& variables);
   bool RunTarget(const Ref<IPMApplicationInstance>& application, const Ref<TTarget>& target,
                  const Ref<TTargetParamValueList>& values);

@@ -30,6 +30,13 @@ bool TPMPropertySetSaveAction::DoPropertySetOperation(TPMPropertySetObject& set)
   return true;
 }
 
+void TPMPropertySetLoadAction::Describe(ClassBuilder<TPMPropertySetLoadAction>& c) {
+  c.Base<TPropertySetValuesAction>();
+  c.Help({u"ValuesToSet=Defaults for when nothing is stored: the properties to set, one a line, such as "
+          u"MajorVersion=True. All that is stored is loaded",
+          u"SetValuesTo=Their values then, in the same order"});
+}
+
 bool TPMPropertySetLoadAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   const auto values = Open();
   if (!values && FailsWhenMissing()) return false;

@@ -26,7 +26,7 @@ protected:
 // Takes the values that the place has; the other properties get their default values.
 class TPMPropertySetLoadAction : public TPropertySetValuesAction {
 public:
-  static void Describe(ClassBuilder<TPMPropertySetLoadAction>& c) { c.Base<TPropertySetValuesAction>(); }
+  static void Describe(ClassBuilder<TPMPropertySetLoadAction>& c);
 
 protected:
   bool DoPropertySetOperation(TPMPropertySetObject& set) override;

@@ -5,6 +5,7 @@
 #include "Core/CustomActions/Running/EnvironmentBlock.h"
 #include "Core/CustomActions/Running/UserAction.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 
@@ -74,7 +75,9 @@ bool TPMBaseUserAction::Run(TPMProcess& process, bool isLiveCapture, ICustomExec
   if (GetTimedOut()) LogError(u"Execution timed out.");
   if (IsTerminated()) Fail(u"Terminated");
   const bool isFine = code.CheckExitCode(context, exitCode);
-  return isFine ? code.OnSuccess(context, exitCode) : code.OnFailure(context, exitCode);
+  const bool result = isFine ? code.OnSuccess(context, exitCode) : code.OnFailure(context, exitCode);
+  if (!result && GetErrors().empty()) LogError(u"The program returned : ", IntToText(exitCode));
+  return result;
 }
 
 int32_t TPMBaseUserAction::RunToItsEnd(TPMProcess& process, bool isLiveCapture, ICustomExecuteAction& code,

@@ -54,7 +54,9 @@ void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
               u"FileSetName=FileSet Name", u"FileSetRefreshBefore=Refresh FileSet Before",
               u"FileSetRefreshAfterEach=Refresh FileSet After"});
   c.Help({u"FileSpec=A folder and a mask, such as /src/*.c",
-          u"FindAnyFile=Include hidden and system files in the search",
+          u"Recurse=The folders below, too. The value is always the whole path then. Not for file sets",
+          u"FindAnyFile=Include hidden and system files in the search. Counts with FilesOnly and "
+          u"DirectoriesOnly; else they are always there",
           u"IncludedAttributes=Files, folders, or both. Counts with FileSpec"});
 }
 
@@ -83,8 +85,7 @@ void TFileIterator::SetIncludeRelativePath(bool value) {
 }
 
 bool TFileIterator::BeforeFirstIteration() {
-  const TExpanded spec = TryOrEndLoop(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
-  FIsSecret = !FUseFileSet && spec.IsSecret();
+  FIsSecret = false;
   if (FUseFileSet) {
     SetItems(TryOrEndLoop(u"Error while evaluating fileset : ",
                           [&] { return ReadFileSet(FFileSetRefreshBefore); }));
@@ -92,6 +93,10 @@ bool TFileIterator::BeforeFirstIteration() {
         *this, Concat({u"FileSet ", FFileSetName, u" contents (", UIntToText(FItems.size()), u" files)"}));
     LogItems();
   } else {
+    const TExpanded spec =
+        TryOrEndLoop(u"Error Setting File Spec : ", [&] { return ExpandText(FFileSpec); });
+    if (spec.empty()) throw EIteratorException(u"File Spec is empty");
+    FIsSecret = spec.IsSecret();
     LogInfo(u"Searching for Files...");
     SetItems(TryOrEndLoop(u"Error while searching for files : ",
                           [&] { return FindFiles(TFileSpec(spec, FFileSpec)); }));
@@ -220,7 +225,8 @@ void TFolderIterator::Describe(ClassBuilder<TFolderIterator>& c) {
   c.Captions({u"[Folder Iterator]", u"VariableName=Iterator Variable", u"StartingFolder=Starting Folder",
               u"Recurse=Recurse", u"IncludeFolderPath=Include Folder Path",
               u"IncludeHiddenSystem=Include Hidden and System"});
-  c.Help({u"StartingFolder=Enter the root folder to begin the search from."});
+  c.Help({u"StartingFolder=Enter the root folder to begin the search from.",
+          u"Recurse=The folders below, too. The value is always the whole path then"});
 }
 
 TVariableName TFolderIterator::GetVariableName() const {

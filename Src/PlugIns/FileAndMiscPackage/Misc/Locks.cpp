@@ -1,11 +1,8 @@
 #include "PlugIns/FileAndMiscPackage/Misc/Locks.h"
 
-#include "Runtime/CommandLine.h"
 #include "Runtime/Exceptions.h"
-#include "Runtime/FileSystem.h"
 #include "Runtime/LockSocket.h"
 #include "Runtime/NativePath.h"
-#include "Runtime/Numbers.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -33,19 +30,6 @@ std::shared_ptr<TLockFile> TLockFile::TryLock(const Text& path, TOptions options
     return std::make_shared<TLockFile>(handle, options.DeletesAtEnd ? path : Text());
   close(handle);
   return nullptr;
-}
-
-// The system lists all locks: "1: FLOCK ADVISORY WRITE 123 08:01:4711 0 EOF", with the process and the file.
-pid_t TLockFile::FindOwner(const Text& path) {
-  struct stat info;
-  if (stat(ToNativePath(path).c_str(), &info) != 0) return 0;
-  const Text file = Concat({u":", UIntToText(info.st_ino)});
-  const Text locks = FromUtf8(FileSystem::ReadFile(u"/proc/locks"));
-  for (TextView line : SplitLines(locks)) {
-    const std::vector<Text> words = SplitCommandLine(line);
-    if (words.size() > 5 && words[1] == u"FLOCK" && words[5].ends_with(file)) return pid_t(TextToInt(words[4]));
-  }
-  return 0;
 }
 
 TLockFile::~TLockFile() {
@@ -79,10 +63,11 @@ void TGlobalMutex::WatchOwner() {
   FOwner = ConnectToLockSocket(FName, WaitingSockets).value_or(-1);
 }
 
-pid_t TGlobalMutex::FindOwner() const {
-  ucred owner{};
+std::optional<int> TGlobalMutex::GetOwnerProcess() const {
+  ucred owner;
   socklen_t size = sizeof owner;
-  return FOwner >= 0 && getsockopt(FOwner, SOL_SOCKET, SO_PEERCRED, &owner, &size) == 0 ? owner.pid : 0;
+  const bool isKnown = FOwner >= 0 && getsockopt(FOwner, SOL_SOCKET, SO_PEERCRED, &owner, &size) == 0;
+  return isKnown && owner.pid > 0 ? std::optional(owner.pid) : std::nullopt;
 }
 
 void TGlobalMutex::Disconnect() {

@@ -3,7 +3,7 @@
 #include "Runtime/Text.h"
 
 #include <memory>
-#include <sys/types.h>
+#include <optional>
 
 // Locks that exclude everyone else who takes the same lock, in any process. A lock is free again when its
 // object ends.
@@ -18,8 +18,6 @@ public:
   };
   // Null while somebody else has it.
   static std::shared_ptr<TLockFile> TryLock(const Text& path, TOptions options);
-
-  static pid_t FindOwner(const Text& path);  // 0 when the system doesn't tell
 
   TLockFile(int handle, Text pathToDelete) : FHandle(handle), FPathToDelete(std::move(pathToDelete)) {}
   TLockFile(const TLockFile&) = delete;
@@ -38,7 +36,7 @@ public:
   ~TGlobalMutex();
 
   bool TryAcquire();
-  pid_t FindOwner() const;  // while somebody else has it; 0 when the system doesn't tell
+  std::optional<int> GetOwnerProcess() const;  // of who had it at the last try
   bool WasAbandoned() const { return FWasAbandoned; }  // its last owner died, and may have left things half done
 
 private:

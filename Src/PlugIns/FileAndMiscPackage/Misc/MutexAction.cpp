@@ -5,7 +5,7 @@
 
 #include <cerrno>
 #include <map>
-#include <unistd.h>
+#include <mutex>
 
 namespace Orvane::Files {
 
@@ -44,24 +44,73 @@ bool TPMMutexAction::Execute() {
   return true;
 }
 
-static Text NameOfOwner(pid_t owner) {
-  if (owner == 0) return u"another process";
-  return owner == getpid() ? Text(u"this run itself, in another branch or around the branches,")
-                           : u"process " + IntToText(owner);
+namespace {
+
+// The actions of this process that have locks, by the names of these: whoever waits for one can tell who has it.
+class TLockOwners {
+public:
+  void Add(const Text& lock, const Text& action) {
+    std::lock_guard guard(FLock);
+    FActions[lock] = action;
+  }
+  void Remove(const Text& lock) {
+    std::lock_guard guard(FLock);
+    FActions.erase(lock);
+  }
+  std::optional<Text> Find(const Text& lock) {
+    std::lock_guard guard(FLock);
+    const auto found = FActions.find(lock);
+    return found == FActions.end() ? std::nullopt : std::optional(found->second);
+  }
+
+private:
+  std::mutex FLock;  // guards the actions
+  std::map<Text, Text> FActions;
+};
+
+TLockOwners& LockOwners() {
+  static auto& owners = *new TLockOwners;  // outlives every action
+  return owners;
 }
 
-// Repeats `done` until it succeeds; false when the action is stopped or its time is up before. A long wait is
-// told: it lasts for ever when a lock is taken around branches, and again in one of them.
-template <class Try, class FindOwner>
-bool TPMMutexAction::WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner) {
+struct TOwnedLock {
+  TOwnedLock(const Text& name, const Text& action, std::shared_ptr<void> lock)
+      : Name(name), Lock(std::move(lock)) {
+    LockOwners().Add(Name, action);
+  }
+  TOwnedLock(const TOwnedLock&) = delete;
+  ~TOwnedLock() { LockOwners().Remove(Name); }  // while nobody else can have the lock
+
+  const Text Name;
+  const std::shared_ptr<void> Lock;
+};
+
+}  // namespace
+
+TPMMutexAction::TLock TPMMutexAction::Own(const Text& name, TLock lock) {
+  return std::make_shared<TOwnedLock>(name, GetDescription(), std::move(lock));
+}
+
+// Repeats `done` until it succeeds; false when the action is stopped or its time is up before.
+template <class Try>
+bool TPMMutexAction::WaitUntil(const TExpanded& lock, Try done, const TGlobalMutex* mutex) {
   constexpr int64_t pause = 50;  // other processes don't tell when they are done
-  constexpr int64_t waitsUntilTold = 3000 / pause;
-  for (int64_t waits = 0; !done(); waits++) {
-    if (waits == waitsUntilTold)
-      LogWarning(u"Still waiting for ", lock, u": ", NameOfOwner(findOwner()), u" has it");
+  constexpr int64_t patience = 2000;
+  for (int64_t waited = 0; !done(); waited += pause) {
+    if (waited == patience) TellOfOwner(lock, mutex);
     if (GetTimedOut() || !Sleep(pause)) return false;
   }
   return true;
+}
+
+// An action around this one that has the lock keeps it until this one has ended: then the wait has no end.
+void TPMMutexAction::TellOfOwner(const TExpanded& lock, const TGlobalMutex* mutex) {
+  const auto action = LockOwners().Find(lock.Value);
+  const auto process = mutex ? mutex->GetOwnerProcess() : std::nullopt;
+  const Text owner = action    ? Concat({u"the action \"", *action, u"\" of this process"})
+                     : process ? u"process " + IntToText(*process)
+                               : Text(u"another process");
+  LogWarning(u"Still waiting for ", lock, u": ", owner, u" has it");
 }
 
 bool TPMMutexAction::GetTimedOut() const {
@@ -77,12 +126,12 @@ TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
     return bool(lock);
   };
   try {
-    if (!WaitUntil(tryToLock, path, [&] { return TLockFile::FindOwner(path.Value); })) Fail(u"Action Timed out.");
+    if (!WaitUntil(path, tryToLock)) Fail(u"Action Timed out.");
   } catch (const EOSError& error) {
     if (error.Code() == ENOENT && !FCreateNewFile) Fail(u"File not found and \"Create New File\" not enabled.");
     throw;
   }
-  return lock;
+  return Own(path.Value, lock);
 }
 
 // The mutexes that this thread has. An action around this one, or one that has called its target, may have the
@@ -101,15 +150,15 @@ TPMMutexAction::TLock TPMMutexAction::AcquireMutex() {
   const bool isNew = mutex->TryAcquire();  // it exists for as long as somebody has it
   if (isNew && !FCreateNewMutex) Fail(u"Mutex object not found. Create new mutex option is disabled.");
   LogInfo(u"Acquiring mutex lock...");
-  const auto tryToAcquire = [&] { return mutex->TryAcquire(); };
-  if (!isNew && !WaitUntil(tryToAcquire, name, [&] { return mutex->FindOwner(); })) {
+  if (!isNew && !WaitUntil(name, [&] { return mutex->TryAcquire(); }, mutex.get())) {
     if (GetTimedOut()) Fail(u"Timed out after ", UIntToText(FTimeoutLength), u" minutes.");
     LogError(u"Stopped.");
     Fail(u"Action Timed out.");
   }
   LogInfo(u"Mutex acquired...", mutex->WasAbandoned() ? u"was abandoned by previous owner." : u"");
-  MutexesOfThread[name.Value] = mutex;
-  return mutex;
+  const TLock lock = Own(name.Value, mutex);
+  MutexesOfThread[name.Value] = lock;
+  return lock;
 }
 
 // ---- The page ----

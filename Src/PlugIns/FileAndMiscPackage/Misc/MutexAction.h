@@ -8,6 +8,8 @@
 
 namespace Orvane::Files {
 
+class TGlobalMutex;
+
 enum class TPMMutexMode { mmFileLock, mmGlobalMutex };
 inline void Describe(EnumBuilder<TPMMutexMode>& e) { e.Members(u"mmFileLock mmGlobalMutex"); }
 
@@ -33,7 +35,9 @@ private:
   using TLock = std::shared_ptr<void>;  // held as long as this is
   TLock AcquireFile();
   TLock AcquireMutex();
-  template <class Try, class FindOwner> bool WaitUntil(Try done, const TExpanded& lock, FindOwner findOwner);
+  template <class Try> bool WaitUntil(const TExpanded& lock, Try done, const TGlobalMutex* mutex = nullptr);
+  void TellOfOwner(const TExpanded& lock, const TGlobalMutex* mutex);
+  TLock Own(const Text& name, TLock lock);
 
   TPMMutexMode FMode = TPMMutexMode::mmFileLock;
   Text FFileName, FMutexName;

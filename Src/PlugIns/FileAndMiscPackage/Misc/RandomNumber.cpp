@@ -13,7 +13,8 @@ void TPMRandomNumberAction::Describe(ClassBuilder<TPMRandomNumberAction>& c) {
   c.Published(u"RandInt", &T::FRandInt).Default();
   c.Published(u"LowerRange", &T::FLowerRange).Default();
   c.Published(u"Range", &T::FRange).Default();
-  c.Help({u"Range=Upper range: whole numbers stay below it, unless it equals the lower range"});
+  c.Help({u"LowerRange=The least whole number. Others are between 0 and 1",
+          u"Range=For whole numbers: they stay below it, unless it equals the lower range"});
   c.Required(u"Variable", u"Variable has not been specified", &T::FVariable);
 }
 
