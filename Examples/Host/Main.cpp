@@ -19,13 +19,16 @@
 #include "Core/Startup.h"
 #include "Core/Stepping/ProjectRunner.h"
 #include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/HostHooks.h"
+#include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 
@@ -36,7 +39,11 @@
 namespace Orvane::Host {
 namespace {
 
-void Complain(TextView text) { fprintf(stderr, "orvane: %s\n", ToUtf8(text).c_str()); }
+void Complain(TextView text) {
+  std::vector<Text> lines;
+  for (TextView line : SplitLines(text)) lines.push_back(ToPrintable(line));
+  fprintf(stderr, "orvane: %s\n", ToUtf8(Join(lines, u"\n")).c_str());
+}
 
 // Takes memory from the system in large pages. A loaded project is many small objects, and to get room for
 // them in small pages would take longer than to read it, above all in virtual machines.
@@ -117,11 +124,22 @@ Ref<TPMApplication> LoadProject(const Text& file) {
   return application;
 }
 
+Text ComplaintOfMissing(const TPMProject& project, const Text& name) {
+  const bool isParameter = std::ranges::any_of(project.GetActionLists()->GetTargets(), [&](auto& target) {
+    return target->GetParameters()->GetParamByName(name) != nullptr;
+  });
+  return Concat({u"The project has no variable ", name,
+                 isParameter ? u". The parameter of that name has its default value here: give the project a "
+                               u"variable for it."
+                             : u""});
+}
+
 void SetVariables(TPMApplication& application, const TOptions& options) {
   auto variables = application.GetVariableNameSpace();
   for (auto& [name, value] : options.Variables) {
     if (!variables->IsVariableDefined(name))
-      throw EHostError(TReturnCode::ErrorSettingVariable, u"The project has no variable " + name);
+      throw EHostError(TReturnCode::ErrorSettingVariable,
+                       ComplaintOfMissing(*application.GetProject(), name));
     try {
       variables->SetVariableValue(name, value);
     } catch (const Exception& error) {
@@ -196,16 +214,19 @@ void PrintEnd(TReturnCode result) {
   else Print(0, u"== ", result == TReturnCode::RunAborted ? u"Stopped" : u"Failed");
 }
 
-void ShowVariables(TPMApplication& application, const TOptions& options) {
+TReturnCode ShowVariables(TPMApplication& application, const TOptions& options) {
+  auto result = TReturnCode::OK;
   for (auto& name : options.Shown) {
     auto variable = application.GetVariableNameSpace()->ResolveVariable(name);
     if (!variable) {
       Complain(u"There is no variable " + name);
+      result = TReturnCode::ErrorSettingVariable;
       continue;
     }
     const Text value = variable->GetAsString();  // expanding a macro tells whether it is secret
     Print(0, name + u"=", variable->GetIsSecret() ? cHiddenSecret : TSecretsInSight::Hide(value));
   }
+  return result;
 }
 
 // Saves the values that variables and actions keep for the next run.
@@ -231,14 +252,14 @@ TReturnCode Main(const std::vector<Text>& arguments) {
   HoldInterruptions();  // before there are other threads
   StartEngine();
   LoadPackages(KnownFolders::Installed(u"packages"));
-  if (options.PackageFolder) LoadPackages(*options.PackageFolder);
+  for (auto& folder : options.PackageFolders) LoadPackages(folder);
   auto application = LoadProject(options.Project);
   SetVariables(*application, options);
-  const TReturnCode result = Run(application, FindTargets(*application->GetProject(), options));
-  PrintEnd(result);
-  ShowVariables(*application, options);
+  const TReturnCode run = Run(application, FindTargets(*application->GetProject(), options));
+  PrintEnd(run);
+  const TReturnCode shown = ShowVariables(*application, options);
   const TReturnCode saved = SavePersistentValues(*application);
-  return result == TReturnCode::OK ? saved : result;
+  return run != TReturnCode::OK ? run : saved != TReturnCode::OK ? saved : shown;
 }
 
 }  // namespace

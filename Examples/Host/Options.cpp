@@ -27,8 +27,8 @@ Ctrl+C stops the run and ends the program that it has started. A second one ends
 
 Exit codes: 0 succeeded, 1 failed, 8 stopped by the user; 2 wrong arguments, 3 no such project,
 5 the output can't be written, 7 the engine failed, 9 the project can't be loaded,
-12 a package can't be loaded, 14 a variable can't be set, 21 values for the next run can't be saved,
-23 the target has no actions.
+10 the engine can't be built, 12 a package can't be loaded, 14 a variable can't be set or shown,
+21 values for the next run can't be saved, 23 the target has no actions.
 )";
 
 std::pair<Text, Text> SplitSetting(const Text& setting) {
@@ -47,7 +47,8 @@ void Declare(TOptions& options) {
   TRegistry::RegisterOption(u"target", u"", u"run this target, not the default one", options.Targets)->Marked();
   TRegistry::RegisterOption(u"set", u"", u"NAME=VALUE: set a variable before the run", setVariable)->Marked();
   TRegistry::RegisterOption(u"show", u"", u"print this variable after the run", options.Shown)->Marked();
-  TRegistry::RegisterOption(u"packages", u"", u"a folder with further action packages", options.PackageFolder);
+  TRegistry::RegisterOption(u"packages", u"", u"a folder with further action packages", options.PackageFolders)
+      ->Marked();
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 
-#include <optional>
+#include <vector>
 
 namespace Orvane::Host {
 
@@ -13,7 +13,7 @@ struct TOptions {
   std::vector<Text> Targets;
   std::vector<std::pair<Text, Text>> Variables;
   std::vector<Text> Shown;  // names of variables
-  std::optional<Text> PackageFolder;
+  std::vector<Text> PackageFolders;
 };
 
 class EInvalidOption : public Exception { using Exception::Exception; };

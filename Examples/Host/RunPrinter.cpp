@@ -1,6 +1,7 @@
 #include "RunPrinter.h"
 
 #include "Core/BuiltInActions/Async/ParallelGroupAction.h"
+#include "Core/Utils/Strings/StringEdit.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -25,7 +26,8 @@ TextView NameOf(TPMActionStatus status) {
 constexpr size_t BranchWidth = 16;
 
 // A short name for a branch. An automatic title begins with the type of the action, which branches often
-// share, so only the text in the brackets counts: "Run Target [ Compile ]". A path is named by its last part.
+// share, so only the text in the brackets counts: "Run Target [ Compile ]". A path is named by its last part, and
+// a command by its beginning.
 Text BranchName(const TCoreActionStartMessage& branch) {
   const Text type(branch.ActionName);
   TextView name = branch.ActionLogTitle;
@@ -36,15 +38,16 @@ Text BranchName(const TCoreActionStartMessage& branch) {
     const bool isCutInBrackets = name.size() > BranchWidth && name.find(u'[') != TextView::npos;
     return name.empty() || isCutInBrackets ? type : Text(name);
   }
-  const Text inner = Path::Name(Trim(name.substr(1, name.size() - 2)));
-  return inner.empty() ? type : inner;
+  const Text inner(Trim(name.substr(1, name.size() - 2)));
+  const Text shown = inner.find(u' ') == Text::npos ? Path::Name(inner) : inner;
+  return shown.empty() ? type : shown;
 }
 
 Text Format(int level, TextView mark, TextView text, TextView margin) {
   const Text indent = Concat({margin, Text(size_t(level) * 2, u' ')});
   const auto lines = SplitLines(text);
-  Text out = Concat({indent, mark, lines.empty() ? u"" : lines[0], u"\n"});
-  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", lines[i], u"\n"});
+  Text out = Concat({indent, mark, lines.empty() ? Text() : ToPrintable(lines[0]), u"\n"});
+  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", ToPrintable(lines[i]), u"\n"});
   return out;
 }
 
@@ -91,7 +94,7 @@ void TRunPrinter::PrintIn(TextView id, int offset, TextView mark, TextView text)
 const Text& TRunPrinter::TBranchNames::NameOf(const TCoreActionStartMessage& branch) {
   Text& name = ByAction[Text(branch.ActionID)];
   if (!name.empty()) return name;
-  const Text wanted = BranchName(branch).substr(0, BranchWidth);
+  const Text wanted = ToPrintable(BranchName(branch).substr(0, BranchWidth));
   name = wanted;
   int& number = LatestNumbers.try_emplace(wanted, 1).first->second;
   while (!Taken.insert(name).second) {

@@ -180,6 +180,9 @@ PropertyBuilder ClassDescriber::ChangeInherited(TextView name) {
 void ClassDescriber::AddPart(std::shared_ptr<const PropertyAccess> part, const ClassInfo& partClass) {
   for (const Property* property : partClass.Properties())
     FMembers.Own.emplace_back(std::make_unique<Property>(*property))->FPart = part;
+  auto& help = FMembers.Lines[size_t(ClassLines::Help)];
+  const auto ofPart = partClass.Lines(ClassLines::Help);
+  help.insert(help.begin(), ofPart.begin(), ofPart.end());  // what the class itself says counts
 }
 
 const ClassInfo& ClassDescriber::TakeNames(Ref<TObject> (*create)(), TMembers (*describeMembers)()) {

@@ -71,9 +71,19 @@ public:
   CredentialFile() { FLock.Acquire(FPath); }
 
   Credentials Load() const {
-    return FileSystem::FileExists(FPath)
-               ? FromLines(Unseal(FileSystem::ReadFile(FKeyPath), FileSystem::ReadFile(FPath)))
-               : Credentials();
+    Bytes sealed;
+    try {
+      sealed = FileSystem::ReadFile(FPath);
+    } catch (const EOSError& error) {
+      if (error.Code() == ENOENT) return {};
+      throw;
+    }
+    try {
+      return FromLines(Unseal(FileSystem::ReadFile(FKeyPath), sealed));
+    } catch (const Exception& error) {
+      throw Exception(Concat({u"The stored credentials can't be read: ", error.Message(), u". Without its key, ",
+                              FPath, u" is lost: delete it, and store the credentials again"}));
+    }
   }
   void Save(const Credentials& credentials) const {
     FileSystem::CreateDirectories(StorePath({}), FileSystem::SaveFor::Owner);

@@ -3,6 +3,7 @@
 #include "Runtime/ClassInfo.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Threads.h"
+#include "Runtime/TypeName.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -56,7 +57,9 @@ const ClassInfo& TObject::GetClass() const {
   return *known;
 }
 
-void RaiseNullReference() { throw EInvalidPointer(u"Access through an empty reference"); }
+void RaiseNullReference(const std::type_info& type) {
+  throw EInvalidPointer(u"Access through an empty reference to a " + TypeName(type));
+}
 
 RefBlock* Detail::BlockOf(const TObject* object) {
   if (!object) throw EInvalidPointer(u"Only objects can be referenced");

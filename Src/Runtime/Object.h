@@ -4,6 +4,7 @@
 #include <concepts>
 #include <cstdint>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 namespace Orvane {
@@ -83,7 +84,7 @@ private:
   mutable std::atomic<const ClassInfo*> FClass{nullptr};
 };
 
-[[noreturn]] void RaiseNullReference();
+[[noreturn]] void RaiseNullReference(const std::type_info& type);
 
 namespace Detail {
 RefBlock* BlockOf(const TObject* object);
@@ -121,7 +122,7 @@ public:
   }
 
   T* operator->() const {
-    if (!FObject) RaiseNullReference();
+    if (!FObject) RaiseNullReference(typeid(T));
     return FObject;
   }
   T& operator*() const { return *operator->(); }

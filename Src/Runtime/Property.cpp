@@ -64,6 +64,14 @@ bool ValueType<V>::FromText(TextView text, V& value) {
   return true;
 }
 
+template <std::integral V> requires(!std::same_as<V, bool> && !std::same_as<V, char16_t>)
+V ValueType<V>::FromVariant(const Variant& value) {
+  const int64_t number = value.ToInt();
+  // Some languages have no unsigned numbers: -1 is the greatest one there.
+  if (int64_t(V(number)) == number || int64_t(std::make_signed_t<V>(number)) == number) return V(number);
+  throw EConvertError(Concat({IntToText(number), u" is too large for a number of type ", IntegerName<V>()}));
+}
+
 template struct ValueType<int8_t>;
 template struct ValueType<uint8_t>;
 template struct ValueType<int16_t>;

@@ -86,7 +86,7 @@ struct ValueType<V> {
   static const TypeInfo& Info();
   static Text ToText(V value);
   static bool FromText(TextView text, V& value);
-  static V FromVariant(const Variant& value) { return V(value.ToInt()); }
+  static V FromVariant(const Variant& value);  // raises EConvertError for a number that doesn't fit
   static Variant ToVariant(V value) { return value; }
 };
 // The integers that properties have are compiled once, in Property.cpp.

@@ -22,6 +22,12 @@ void THalyardTestImport::Describe(ClassBuilder<THalyardTestImport>& c) {
   c.Published(u"HalyardFailIfTestsError", &T::FailIfTestsError).Default();
   c.Published(u"HalyardQuiet", &T::Quiet).Default();
   c.Published(u"HalyardVerbose", &T::Verbose).Default();
+  c.Help({u"HalyardRegisterResults=Gives the results to the build server. This and the other settings of the "
+          u"server count only in hosts that load what it writes",
+          u"HalyardFailIfTestsFail=Its build fails when a test fails",
+          u"HalyardFailIfTestsError=Its build fails when a test can't be run",
+          u"HalyardQuiet=It tells less of the import",
+          u"HalyardVerbose=It tells more of the import"});
 }
 
 bool THalyardTestImport::IsWanted() const {

@@ -12,7 +12,7 @@ class THalyardContextList : public TPMInterfacedDispatchWrapper {
 public:
   static void Describe(ClassBuilder<THalyardContextList>& c) {
     c.Public(u"Count", &THalyardContextList::GetCount);
-    c.Method(u"Item", &THalyardContextList::GetItem);
+    c.Method(u"Item", &THalyardContextList::GetExisting);
   }
 
   THalyardContextList(const TXmlNode& list, TextView elementName) {
@@ -32,10 +32,12 @@ public:
     int index = IndexOfMember(name);
     return index < 0 ? UnknownName : FirstItemID + index;
   }
+  ScriptMember KindOf(int id) override {
+    return id < FirstItemID ? TPMInterfacedDispatchWrapper::KindOf(id) : ScriptMember::Value;
+  }
   Variant Invoke(int id, std::span<const Variant> arguments) override {
     if (id < FirstItemID) return TPMInterfacedDispatchWrapper::Invoke(id, arguments);
-    if (Ref<T> item = GetItem(id - FirstItemID)) return item;
-    throw EListError(u"There is no element of that number");
+    return GetExisting(id - FirstItemID);
   }
 
 protected:
@@ -49,6 +51,11 @@ protected:
   }
 
 private:
+  Ref<T> GetExisting(int index) const {
+    if (Ref<T> item = GetItem(index)) return item;
+    throw EListError(u"There is no element of that number");
+  }
+
   static constexpr int FirstItemID = 500;  // behind the members that are described
   std::vector<Ref<T>> FItems;
 };

@@ -38,15 +38,22 @@ void RenameLog(const Text& from, const Text& to) {
     if (FileSystem::FileExists(Concat({from, side}))) FileSystem::Rename(Concat({from, side}), Concat({to, side}));
 }
 
+// A log for its owner alone is made before the database is, which would let everybody read it.
+const Text& Created(const Text& fileName, FileSystem::SaveFor who) {
+  if (who == FileSystem::SaveFor::Owner) FileSystem::CreateNew(fileName);
+  return fileName;
+}
+
 }  // namespace
 
 // ---- The file ----
 
 struct TPMLogArchive::TFile {
-  TFile(const Text& fileName, const TDBProgressCallback& onProgress)
+  TFile(const Text& fileName, FileSystem::SaveFor who, const TDBProgressCallback& onProgress)
       : Name(fileName),
+        Who(who),
         Lock(std::in_place, fileName),
-        Database(fileName, TSQLite::Access::Write) {
+        Database(Created(fileName, who), TSQLite::Access::Write) {
     PrepareTables(Database, onProgress);
     Writer.emplace(Database);
   }
@@ -56,6 +63,7 @@ struct TPMLogArchive::TFile {
   bool IsInBuild() const { return Writer && Writer->IsInBuild(); }
 
   const Text Name;
+  const FileSystem::SaveFor Who = FileSystem::SaveFor::Everyone;
   std::optional<TLogFileLock> Lock;
   TSQLite Database;
   TPMLogQueries Queries{Database};
@@ -65,17 +73,17 @@ struct TPMLogArchive::TFile {
 TPMLogArchive::TPMLogArchive() = default;
 TPMLogArchive::~TPMLogArchive() = default;
 
-void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress) {
+void TPMLogArchive::Open(const Text& fileName, const TDBProgressCallback& onProgress, FileSystem::SaveFor who) {
   CheckExtension(fileName);
   Close();
   Text report;
   {
     std::lock_guard lock(FLock);
     try {
-      Replace(std::make_unique<TFile>(fileName, onProgress));
+      Replace(std::make_unique<TFile>(fileName, who, onProgress));
     } catch (const ESQLiteError& error) {
       if (!error.IsDamage()) throw;
-      report = BeginAnew(fileName, error);
+      report = BeginAnew(fileName, who, error);
     }
   }
   if (!report.empty()) ReportGlobalError(report);
@@ -103,7 +111,7 @@ void TPMLogArchive::Replace(std::unique_ptr<TFile> file) {
 
 // Puts the damaged file aside and begins a new one; the report tells where the old file is. A running build
 // isn't written any further.
-Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
+Text TPMLogArchive::BeginAnew(const Text& fileName, FileSystem::SaveFor who, const Exception& error) {
   FFile = nullptr;
   const Text aside = NameToPutAside(fileName);
   std::vector<Text> report = {
@@ -115,7 +123,7 @@ Text TPMLogArchive::BeginAnew(const Text& fileName, const Exception& error) {
   report.push_back(u"The corrupt log file will be renamed to " + aside);
   try {
     RenameLog(fileName, aside);
-    Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));
+    Replace(std::make_unique<TFile>(fileName, who, TDBProgressCallback()));
   } catch (const EOSError& failure) {
     report.push_back(u"Failed to rename log file : " + failure.Message());
   } catch (const Exception& failure) {
@@ -144,7 +152,7 @@ void TPMLogArchive::SaveAs(const Text& fileName, bool overwriteExisting) {
     if (FileSystem::FileExists(copy)) FileSystem::DeleteFile(copy);
     throw Exception(Concat({u"Error saving log file as : ", fileName, CrLf, error.Message()}));
   }
-  Replace(std::make_unique<TFile>(fileName, TDBProgressCallback()));
+  Replace(std::make_unique<TFile>(fileName, FileSystem::SaveFor::Everyone, TDBProgressCallback()));
 }
 
 bool TPMLogArchive::GetIsOpen() const {
@@ -189,12 +197,23 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
     if (!latest) throw Exception(u"Unable to open current log.");
     what.BuildID = latest->BuildID;
   }
-  if (FFile->IsInBuild() && !FFile->Writer->HasGivenUp()) FFile->Writer->Commit();
-  // On a connection of its own: builds don't wait for it.
+  if (FFile->IsInBuild() && !FFile->Writer->HasGivenUp()) {
+    const Text report = TryWrite([](TPMLogWriter& writer) { writer.Commit(); });
+    if (!report.empty()) {
+      lock.unlock();
+      ReportGlobalError(report);
+      throw Exception(u"Unable to open current log.");
+    }
+  }
+  const auto exportFrom = [&](TSQLite& database) {
+    if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, std::move(what));
+    else ExportLogFile(database, what);
+  };
+  // Nobody else can open a deleted file: builds wait until this connection has read it.
+  if (FFile->Database.IsFileGone()) return exportFrom(FFile->Database);
   TSQLite database(FFile->Name, TSQLite::Access::Read);
   lock.unlock();
-  if (what.Format == TExportFormat::efHTML) ExportLogAsHTML(database, std::move(what));
-  else ExportLogFile(database, what);
+  exportFrom(database);
 }
 
 // ---- Writing ----
@@ -229,6 +248,7 @@ void TPMLogArchive::PackLogfile(const TDBProgressCallback& onProgress) {
 
 void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
   std::unique_lock lock(FLock);
+  if (isStart) ReplaceDeletedFile();
   if (isStart) GetWritableFile();
   if (!FFile || (!isStart && !FFile->IsInBuild())) return;
   if (isStart) FLastCommit = Clock::now();
@@ -240,9 +260,20 @@ void TPMLogArchive::WriteWith(const TWork& work, bool isStart, bool isEnd) {
     if (isEnd && !hadGivenUp && FFile->IsInBuild()) WriteEndAgain(work);
     throw;
   }
+  const Text lostFile = isEnd && FFile && FFile->Database.IsFileGone() ? FFile->Name : Text();
   lock.unlock();  // or those who are woken up would only wait for it
   if (isStart || isEnd) FBuildChanged.notify_all();
   if (!report.empty()) ReportGlobalError(report);
+  if (!lostFile.empty())
+    throw Exception(Concat({u"The log of this build isn't kept: ", lostFile, u" was deleted meanwhile"}));
+}
+
+void TPMLogArchive::ReplaceDeletedFile() {
+  if (!FFile || !FFile->Writer || !FFile->Database.IsFileGone()) return;
+  const Text name = FFile->Name;
+  const auto who = FFile->Who;
+  FFile = nullptr;  // gives the lock back
+  Replace(std::make_unique<TFile>(name, who, TDBProgressCallback()));
 }
 
 // The messages before the end of the build couldn't be written, but the end alone may fit on the disk.
@@ -264,7 +295,7 @@ Text TPMLogArchive::TryWrite(const TWork& work) {
     }
     return {};
   } catch (const ESQLiteError& error) {
-    if (error.IsDamage()) return BeginAnew(Text(FFile->Name), error);
+    if (error.IsDamage()) return BeginAnew(Text(FFile->Name), FFile->Who, error);
     FFile->Writer->GiveUp(error.Message());
     throw;
   } catch (const Exception& error) {

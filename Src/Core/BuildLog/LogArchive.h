@@ -4,6 +4,7 @@
 #include "Core/BuildLog/LogQueries.h"
 #include "Core/BuildLog/LogSchema.h"
 #include "Core/BuildLog/LogWriter.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Object.h"
 
 #include <chrono>
@@ -19,9 +20,10 @@ public:
   TPMLogArchive();
   ~TPMLogArchive() override;
 
-  // Makes the file when it is missing. A damaged one is put aside under another name, which ReportGlobalError
-  // tells, and a new one begun. Whatever else is wrong is raised, and touches nothing.
-  void Open(const Text& fileName, const TDBProgressCallback& onProgress = {});
+  // Makes the file when it is missing, for whoever may read it. A damaged one is put aside under another name,
+  // which ReportGlobalError tells, and a new one begun. Whatever else is wrong is raised, and touches nothing.
+  void Open(const Text& fileName, const TDBProgressCallback& onProgress = {},
+            FileSystem::SaveFor who = FileSystem::SaveFor::Everyone);
   void OpenReadOnly(const Text& fileName);  // also while another process writes it
   void Close();                             // a build that still runs is marked as terminated
   void SaveAs(const Text& fileName, bool overwriteExisting);  // and goes on in that file
@@ -75,7 +77,7 @@ public:
     return Ask(&TPMLogQueries::FindActionsWithDescription, buildID, searchText);
   }
 
-  // Exports what is written by now into a file. A running build goes on meanwhile.
+  // Exports what is written by now into a file. A running build goes on meanwhile, unless its log was deleted.
   void ExportBuildLog(TPMLogExport what);
 
   // ---- Writing ----
@@ -83,7 +85,8 @@ public:
   void DeleteBuildLog(const Text& buildID);  // its history stays
   void Clear();
   // After an error, which is raised once, only the end of that build is written. A damaged file is dealt with as
-  // when it is opened.
+  // when it is opened. When the file was deleted meanwhile, the end of the build raises that, and the next build
+  // begins a new one.
   template <class Record> void Write(const Record& message) {
     constexpr bool isStart = std::is_same_v<Record, TCoreBuildStartMessage>;
     constexpr bool isEnd = std::is_same_v<Record, TCoreBuildEndMessage>;
@@ -108,10 +111,11 @@ private:
   TPMLogQueries* GetQueries();
   TFile& GetWritableFile();
   void WriteWith(const TWork& work, bool isStart, bool isEnd);
+  void ReplaceDeletedFile();
   Text TryWrite(const TWork& work);
   void WriteEndAgain(const TWork& work);
   void Replace(std::unique_ptr<TFile> file);
-  Text BeginAnew(const Text& fileName, const Exception& error);
+  Text BeginAnew(const Text& fileName, FileSystem::SaveFor who, const Exception& error);
 
   mutable std::mutex FLock;  // guards all below
   std::unique_ptr<TFile> FFile;

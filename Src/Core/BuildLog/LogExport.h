@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Utils/Types.h"
-#include "Core/VarLens/StringExpand.h"
 
 namespace Orvane {
 
@@ -19,6 +18,7 @@ struct TPMLogExport {
 
   TLogExportScope Scope = TLogExportScope::Build;
   Text ScopeID;             // of the target or the action: every run of it, and of its copies
+  bool MustExist = false;   // raises when there was no run of it, in place of writing an empty log
   bool IsRecursive = true;  // an action with all that is below it
 
   // For HTML alone.
@@ -26,7 +26,6 @@ struct TPMLogExport {
   TLogExportHtmlTheme HTMLTheme = TLogExportHtmlTheme::Unset;  // as the reader's system is set
   Text TemplateFile;                     // a style sheet, in place of that of the style
   std::vector<Text> OtherXMLParameters;  // more for the style sheet: NAME=VALUE
-  Ref<IStringExpand> Expander;           // for references in these; it may be null
 };
 
 }  // namespace Orvane

@@ -117,6 +117,13 @@ private:
   std::set<int64_t> FRoots;          // still to be written
 };
 
+void CheckHasScope(TSQLite& database, const TPMLogExport& what) {
+  if (!database.FindInt("SELECT 1 FROM PMLog WHERE BuildID = ?1 AND (ActionID = ?2 OR OriginalActionID = ?2)",
+                        what.BuildID, what.ScopeID))
+    throw Exception(
+        Concat({u"Neither the project nor this log has an action with the id \"", what.ScopeID, u"\""}));
+}
+
 TPendingFile OpenFile(const Text& fileName) {
   const Text path = Path::Absolute(fileName);
   if (!FileSystem::DirectoryExists(Path::Folder(path))) throw Exception(u"There is no folder for " + fileName);
@@ -139,11 +146,13 @@ void WriteBuild(TSQLite& database, const TPMLogExport& what, const TPMBuildHisto
 }  // namespace
 
 void ExportLogFile(TSQLite& database, const TPMLogExport& what, TLogFormatMaker* createFormat) {
-  database.Run("BEGIN");  // a build may go on meanwhile: all that follows sees the log as it is now
+  const TSQLiteView view(database);  // a build may go on meanwhile
   const auto build = TPMLogQueries(database).GetBuildHistoryItemByID(what.BuildID);
   if (!build)
     throw Exception(
         Concat({u"Unabled to retrieve log for buildid [", what.BuildID, u"] - log file may be corrupted"}));
+  if (build->Deleted) throw Exception(u"The log of this build was deleted");
+  if (what.MustExist) CheckHasScope(database, what);
   TPendingFile target = OpenFile(what.FileName);
   auto file =
       CreateBufferedTextFileBuilder(target.GetWorkPath(), FileMode::Create, 131072, false, TEncoding::Utf8());

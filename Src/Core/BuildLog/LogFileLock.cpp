@@ -12,8 +12,8 @@
 namespace Orvane {
 namespace {
 
-// The previous owner deletes the lock file when done. Then our lock is on a deleted file, and others lock a
-// new one.
+// When a lock file is deleted, by its previous owner or by anybody, our lock is on a deleted file, and others lock
+// a new one.
 bool IsStillThere(int handle, const Bytes& path) {
   struct stat opened, found;
   return fstat(handle, &opened) == 0 && stat(path.c_str(), &found) == 0 && opened.st_dev == found.st_dev &&
@@ -34,7 +34,7 @@ TLogFileLock::TLogFileLock(const Text& logFile) : FPath(ToNativePath(Path::Chang
 }
 
 TLogFileLock::~TLogFileLock() {
-  unlink(FPath.c_str());
+  if (IsStillThere(FHandle, FPath)) unlink(FPath.c_str());
   close(FHandle);
 }
 

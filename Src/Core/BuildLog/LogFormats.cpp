@@ -1,6 +1,7 @@
 #include "Core/BuildLog/LogFormats.h"
 
 #include "Core/Utils/Machine/SystemUtils.h"
+#include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Utils/Strings/StringLines.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Exceptions.h"
@@ -207,8 +208,9 @@ public:
 
   void OpenRow(const TLogRow& row, size_t indent) override {
     const Text start = FormatDateTime(u"[hh:nn:ss]", row.StartTime) + Blanks(indent);
-    if (row.Type == TLogType::Target) FFile.AppendLine(Concat({start, u"Target : ", row.ItemName}));
-    else FFile.AppendLine(Concat({start, u"Action : ", row.ItemName, u" [", StatusText(row.Status), u"]"}));
+    const Text name = ToPrintable(ReplaceAll(ReplaceAll(row.ItemName, CrLf, u" "), u"\n", u" "));
+    if (row.Type == TLogType::Target) FFile.AppendLine(Concat({start, u"Target : ", name}));
+    else FFile.AppendLine(Concat({start, u"Action : ", name, u" [", StatusText(row.Status), u"]"}));
   }
   void CloseRow(const TLogRow&, size_t) override {}
 
@@ -217,7 +219,7 @@ public:
     TextView text = message;
     if (text.starts_with(cStartGroup)) text.remove_prefix(cGroupNameAt);
     else if (text == cEndGroup) return;
-    if (!text.empty()) SplitStr(text, [&](TextView line) { FFile.AppendLine(FIndent + Text(line)); });
+    if (!text.empty()) SplitStr(text, [&](TextView line) { FFile.AppendLine(FIndent + ToPrintable(line)); });
   }
   void EndMessages() override {}
 

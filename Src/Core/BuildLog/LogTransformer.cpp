@@ -54,11 +54,9 @@ TXmlStylesheet::Parameters ParametersFor(const TPMLogExport& what) {
   for (auto& [name, option] : flags) add(Text(name), what.Options.Contains(option) ? u"1" : u"0");
   if (what.HTMLTheme != TLogExportHtmlTheme::Unset)
     add(u"Theme", what.HTMLTheme == TLogExportHtmlTheme::Dark ? u"Dark" : u"Light");
-  auto expand = [&](const Text& text) { return what.Expander ? what.Expander->ExpandString(text, false) : text; };
   for (const Text& line : what.OtherXMLParameters) {
     const size_t equals = std::min(line.find(u'='), line.size());
-    const Text name = expand(line.substr(0, equals));
-    if (!name.empty()) add(name, expand(line.substr(std::min(equals + 1, line.size()))));
+    if (equals > 0) add(line.substr(0, equals), line.substr(std::min(equals + 1, line.size())));
   }
   return parameters;
 }

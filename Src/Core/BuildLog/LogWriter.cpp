@@ -142,7 +142,7 @@ void TPMLogWriter::Write(const TCoreBuildSetLogTitleMessage& message) {
 void TPMLogWriter::Write(const TCoreBuildEndMessage& message) {
   if (!HasGivenUp()) Commit();  // the end must not be lost with what was before it
   Text error = GetLastErrorText(message.ErrorActionID, message.ErrorActionInstance);
-  if (HasGivenUp()) error = Concat({GetComplaint(), CrLf, error});
+  if (HasGivenUp()) error = Concat({GetComplaint(), error.empty() ? u"" : CrLf, error});
   Atomically([&] {
     EndBuild(FBuildID, FBuildLogID, FCounts,
              {.Time = message.MessageDateTime,
@@ -218,7 +218,7 @@ Text TPMLogWriter::GetLastErrorText(TextView actionID, int32_t instance) {
                         "ORDER BY MessageID DESC LIMIT 20) ORDER BY MessageID");
   for (messages.Open(*logID); messages.Next();) lines.push_back(messages.GetText(0));
   TSQLiteQuery action(FDatabase, "SELECT ItemName, ActionName FROM PMLog WHERE LogID = ?");
-  action.Open(*logID).Next();
+  if (!action.Open(*logID).Next()) return {};  // its row is among those that couldn't be written
   return Concat(
       {u"Action \"", action.GetText(0), u"\" [", action.GetText(1), u"] failed.", CrLf, Join(lines, CrLf)});
 }

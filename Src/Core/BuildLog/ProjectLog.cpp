@@ -1,6 +1,7 @@
 #include "Core/BuildLog/ProjectLog.h"
 
 #include "Core/BuildLog/LogArchive.h"
+#include "Core/BuildLog/LogFileLock.h"
 #include "Core/BuildLog/LogReceiver.h"
 #include "Core/Messaging/MessageChannel.h"
 #include "Core/Options/LogOptions.h"
@@ -22,6 +23,22 @@ Text LogFileBeside(const Text& projectFile) {
   for (const Text& file : {exact, old, name, WithoutForeignLetters(old), WithoutForeignLetters(name)})
     if (FileSystem::FileExists(file)) return file;
   return name;
+}
+
+constexpr TextView TemporaryName = u"PMTempLog-";
+
+// Killed processes leave their temporary logs behind. Nobody has locked these.
+void DeleteAbandonedLogs(const Text& folder) {
+  for (auto& entry : FileSystem::List(folder, Concat({TemporaryName, u"*", cLogExtension}))) {
+    const Text log = Path::Join(folder, entry.Name);
+    try {
+      const TLogFileLock lock(log);
+      for (TextView side : {u"-wal", u"-shm", u""})
+        if (const Text file = Concat({log, side}); FileSystem::FileExists(file)) FileSystem::DeleteFile(file);
+    } catch (const Exception&) {
+      // It is in use, or belongs to somebody else.
+    }
+  }
 }
 
 }  // namespace
@@ -66,21 +83,23 @@ void TProjectLog::Open(const Text& projectFile, bool useConfig, const TExpand& e
     file = Path::Join(folder, Path::Name(file));
   if (FileSystem::FileExists(file) && FileSystem::GetAttributes(file).Contains(TFileAttribute::faReadOnly))
     throw EPMLogErrorException(u"Log file is read only: " + file);
-  OpenFile(file, u"Unable to read log file: ", onProgress);
+  OpenFile(file, u"Unable to read log file: ", onProgress, FileSystem::SaveFor::Everyone);
 }
 
 void TProjectLog::OpenNewTemporary() {
-  const Text name = Concat({u"PMTempLog-", NewGUIDString().substr(1, 36), cLogExtension});
-  const Text file = Path::Join(TPathUtils::GetTemporaryPath(), name);
-  OpenFile(file, u"Unable to create temporary log file: ");
+  const Text folder = TPathUtils::GetTemporaryPath();
+  DeleteAbandonedLogs(folder);
+  const Text file = Path::Join(folder, Concat({TemporaryName, NewGUIDString().substr(1, 36), cLogExtension}));
+  OpenFile(file, u"Unable to create temporary log file: ", {}, FileSystem::SaveFor::Owner);
   FTemporaryFile = file;
 }
 
-void TProjectLog::OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress) {
+void TProjectLog::OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress,
+                           FileSystem::SaveFor who) {
   Close();
   if (const auto options = LogOptions()) FArchive->SetMaxEntries(options->LogHistoryCount);
   try {
-    FArchive->Open(fileName, onProgress);
+    FArchive->Open(fileName, onProgress, who);
   } catch (const Exception& error) {
     throw EPMLogErrorException(Concat({complaint, error.Message()}));
   }
@@ -106,7 +125,12 @@ void TProjectLog::Close() {
 
 void TProjectLog::DeleteTemporary() {
   const Text file = std::exchange(FTemporaryFile, {});
-  if (!file.empty() && FileSystem::FileExists(file)) FileSystem::DeleteFile(file);
+  if (file.empty()) return;
+  try {
+    FileSystem::DeleteFile(file);
+  } catch (const EOSError&) {
+    // A file that is still there is deleted by the next run.
+  }
 }
 
 const Ref<TPMLogArchive>& TProjectLog::GetArchive() const {

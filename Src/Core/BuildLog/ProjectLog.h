@@ -3,6 +3,7 @@
 #include "Core/BuildLog/LogSchema.h"
 #include "Core/Messaging/Forward.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
 #include "Runtime/Object.h"
 
 #include <functional>
@@ -48,7 +49,8 @@ public:
 
 private:
   Text FolderFromConfig(const Text& projectFile, const TExpand& expand) const;
-  void OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress = {});
+  void OpenFile(const Text& fileName, TextView complaint, const TDBProgressCallback& onProgress,
+                FileSystem::SaveFor who);
   void DeleteTemporary();
 
   const Ref<IMessageChannel> FChannel;

@@ -180,6 +180,11 @@ TSQLiteQuery& TSQLite::Prepared(const char* sql) {
 int64_t TSQLite::CountChanges() const { return sqlite3_changes64(FDatabase.get()); }
 int64_t TSQLite::GetLastInsertID() const { return sqlite3_last_insert_rowid(FDatabase.get()); }
 bool TSQLite::IsInTransaction() const { return !sqlite3_get_autocommit(FDatabase.get()); }
+bool TSQLite::IsFileGone() const {
+  int isGone = 0;
+  sqlite3_file_control(FDatabase.get(), "main", SQLITE_FCNTL_HAS_MOVED, &isGone);
+  return isGone;
+}
 bool TSQLite::IsJournalEmpty() const {
   sqlite3_file* journal = nullptr;
   sqlite3_int64 size = 0;

@@ -106,6 +106,7 @@ public:
   void Commit() { Run("COMMIT"); }
   void Rollback();  // never fails
   bool IsInTransaction() const;
+  bool IsFileGone() const;      // somebody has deleted it: only this connection still has what was in it
   bool IsJournalEmpty() const;  // what is committed stands there until the file takes it over
 
 private:
@@ -127,6 +128,22 @@ public:
 
 private:
   TSQLite& FDatabase;
+};
+
+// All that is read in its scope is as it was at the beginning, whatever others write.
+class TSQLiteView {
+public:
+  explicit TSQLiteView(TSQLite& database) : FDatabase(database), FIsOwn(!database.IsInTransaction()) {
+    if (FIsOwn) FDatabase.Run("BEGIN");
+  }
+  TSQLiteView(const TSQLiteView&) = delete;
+  ~TSQLiteView() {
+    if (FIsOwn) FDatabase.Rollback();
+  }
+
+private:
+  TSQLite& FDatabase;
+  const bool FIsOwn;  // a transaction that is under way is a view, too
 };
 
 // A journal begins with a wait for the disk: after a power failure, its new rows must not be mixed up with those

@@ -52,7 +52,8 @@ void TPMScriptDebuggerOptions::Describe(ClassBuilder<TPMScriptDebuggerOptions>& 
   c.Published(u"MemoryLimit", &TPMScriptDebuggerOptions::MemoryLimit);
   c.Help({u"EnableScriptDebugging=Does nothing",
           u"OptionExplicit=In VBScript, names that aren't declared are errors",
-          u"PythonLibraryDir=A folder with modules that scripts in Python can import",
+          u"PythonLibraryDir=A folder with modules that scripts in Python can import; without quotes and "
+          u"references",
           u"AddVariablesToGlobalScope=Scripts know variables by their bare names, not by PMVariables "
           u"alone",
           u"MemoryLimit=How many megabytes one script may take"});

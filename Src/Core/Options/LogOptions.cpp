@@ -46,11 +46,12 @@ void TPMLogOptions::Describe(ClassBuilder<TPMLogOptions>& c) {
   c.Published(u"ShowHiddenActions", &T::ShowHiddenActions);
   c.Published(u"SwitchToLiveLoggingTabIfEnabled", &T::SwitchToLiveLoggingTabIfEnabled);
   c.Method(u"AssignOtherXMLOptions", &T::AssignOtherXMLOptions);
-  c.Help({u"ConfirmClearLogFile=In designers: asks before a log is emptied",
+  c.Help({u"DefExportHtmlTheme=Light at first",
+          u"ConfirmClearLogFile=In designers: asks before a log is emptied",
           u"ConfirmDeleteRunLog=In designers: asks before a run is deleted from the log",
           u"LogHistoryCount=How many runs the log of a project keeps",
-          u"IncludeActionOutput=This and those up to IncludeOtherXMLOptions: what new Export Log actions "
-          u"begin with",
+          u"IncludeActionOutput=This and those up to IncludeOtherXMLOptions count in Export Log actions that "
+          u"don't say anything else",
           u"DefaultHTMLExportTemplate=The style sheet of exported pages",
           u"AutoCollapse=This and the following: how designers show the log"});
 }

@@ -25,11 +25,11 @@ bool IsStoredAsText(const Property& property) {
 }
 
 // Whether a number is one of the type: that of a member, or one that isn't too large.
-bool IsTaken(const TPMOptionsObject& options, const Property& property, const Variant& value) {
+bool IsTaken(const Property& property, const Variant& value) {
   if (!value.IsInteger()) return true;
   const EnumInfo* members = property.Type().Members;
   const int64_t number = value.ToInt();
-  return members ? number >= 0 && number < members->Count() : property.GetValue(options).ToInt() == number;
+  return members ? number >= 0 && number < members->Count() : WhatItMustBe(property, value.ToText()).empty();
 }
 
 bool CheckMembers(const Property& property, const TPMOptionsStore& reader) {
@@ -68,10 +68,9 @@ void TPMOptionsObject::LoadOption(TPMOptionsStore& reader, const Property& prope
     property.SetText(*this, reader.ReadString(name, {}));
   } else if (!IsStoredAsText(property)) {
     const Variant fallback = property.GetValue(fresh), value = reader.ReadValue(name, fallback);
-    property.SetValue(*this, value);
-    if (value == fallback || IsTaken(*this, property, value)) return;
-    property.SetValue(*this, fallback);
-    reader.Refuse(name);
+    const bool isTaken = value == fallback || IsTaken(property, value);
+    property.SetValue(*this, isTaken ? value : fallback);
+    if (!isTaken) reader.Refuse(name);
   } else if (!reader.ValueExists(name) || !CheckMembers(property, reader)) {
     property.SetText(*this, property.GetText(fresh));
   } else {

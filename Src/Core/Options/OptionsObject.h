@@ -20,6 +20,8 @@ namespace Orvane {
 //     Text Location, Password;
 //   };
 //
+// With OptionsService.h, the set is registered once, and then used:
+//
 //   OptionsService()->RegisterOption<TLinterOptions>({.Category = u"Tools"});
 //   Options<TLinterOptions>()->Location
 //

@@ -2,6 +2,7 @@
 
 #include "Core/Options/CryptoOptions.h"
 #include "Core/Options/CustomOptions.h"
+#include "Core/Options/MisspeltNames.h"
 #include "Core/Options/OptionStringExpand.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/Files/WellKnownFiles.h"
@@ -99,7 +100,12 @@ void TOptionsService::ReadFiles() {
   TCryptoOptionsObject::LoadAlgorithm(*reader);
   const auto& crypto = ClassInfo::Of<TCryptoOptionsObject>();
   ComplainOfRefused(*reader, crypto, crypto.Title());
+  ComplainOfMisplaced(*reader, crypto.StoredName());
   FAreFilesRead = true;
+}
+
+void TOptionsService::Complain(const Text& complaint) {
+  if (FComplaints.insert(complaint).second) FNewComplaints.push_back(complaint);
 }
 
 void TOptionsService::ComplainOfRefused(const TPMOptionsStore& store, const ClassInfo& type, TextView set) {
@@ -107,10 +113,31 @@ void TOptionsService::ComplainOfRefused(const TPMOptionsStore& store, const Clas
     const Property* property = type.FindProperty(name);
     const Text wanted = property ? WhatItMustBe(*property, value) : Text();
     const Text reason = wanted.empty() ? Text() : u": it must be " + wanted;
-    const Text complaint =
-        Concat({store.GetFilename(), u": ", name, u" of ", set, u" can't be \"", value, u"\"", reason});
-    if (FComplaints.insert(complaint).second) FNewComplaints.push_back(complaint);
+    Complain(Concat({store.GetFilename(), u": ", name, u" of ", set, u" can't be \"", value, u"\"", reason}));
   }
+}
+
+// The settings of the user and those of the machine stand in files of their own.
+void TOptionsService::ComplainOfMisplaced(const TPMOptionsStore& store, TextView section) {
+  if (store.HasKey(section)) return;
+  const bool isOfUser = store.GetOptionType() == TPMOptionType::ktUser;
+  const auto otherType = isOfUser ? TPMOptionType::ktMachine : TPMOptionType::ktUser;
+  const bool countsThere = std::ranges::any_of(FSets, [&](const OptionsSet& set) {
+    return set.Info->OptionType == otherType && SameText(set.Info->OptionKey, section);
+  });
+  const auto other = NewOptionsReader(otherType);
+  if (!countsThere && other->HasKey(section))
+    Complain(Concat({other->GetFilename(), u": [", section, u"] counts only in ", store.GetFilename()}));
+}
+
+// Names that are like no known one may be those of a designer, or of another version.
+void TOptionsService::ComplainOfMisspelt(const TPMOptionsStore& store, const TPMOptionsObject& set) {
+  TStrings written, known;
+  store.ReadCurrentSectionNames(written);
+  set.FKnown->ReadSection(set.GetInfo().OptionKey, known);
+  for (auto& [name, unused] : written)
+    if (const auto meant = known.IndexOf(name) < 0 ? FindMeantName(name, known) : std::nullopt)
+      Complain(Concat({store.GetFilename(), u": ", set.GetName(), u" has no ", name, u": write ", *meant}));
 }
 
 // A set that fails to load is not there, and the next use tries again.
@@ -124,6 +151,8 @@ void TOptionsService::Load(size_t index) {
     Ref<TPMOptionsStore> reader = NewOptionsReader(info->OptionType);
     object->Load(*reader);
     ComplainOfRefused(*reader, *info->OptionClass, info->Name);
+    if (!object->GetWasUpgraded()) ComplainOfMisplaced(*reader, info->OptionKey);
+    ComplainOfMisspelt(*reader, *object);
   } catch (...) {
     FSets[index].Object = known;
     throw;

@@ -48,8 +48,8 @@ private:
     Ref<TPMOptionsObject> Object;  // null until the set is used
   };
 
-  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told which values
-  // can't be read.
+  // Holds the lock for those who may load sets. At the end of a thread's last turn, the host is told what the
+  // files say in vain.
   class TTurn {
   public:
     explicit TTurn(TOptionsService& service);
@@ -64,7 +64,10 @@ private:
   OptionsSet* Find(TextView category, TextView name);
   void ReadFiles();
   void Load(size_t index);
+  void Complain(const Text& complaint);
   void ComplainOfRefused(const TPMOptionsStore& store, const ClassInfo& type, TextView set);
+  void ComplainOfMisplaced(const TPMOptionsStore& store, TextView section);
+  void ComplainOfMisspelt(const TPMOptionsStore& store, const TPMOptionsObject& set);
   Ref<TPMOptionsObject> Loaded(size_t index);
   Ref<TPMOptionsObject> FindObject(const std::function<bool(const TOptionInfo&)>& isWanted);
   Text SaveSets(TPMOptionType type, bool isWritable);

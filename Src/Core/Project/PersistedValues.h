@@ -21,6 +21,11 @@ public:
   std::vector<Text> NamesOf(TextView owner) const;  // in the order in which they came
   void Clear(TextView owner);
   Table GetAll() const;
+  // Changes the table in one step for all who read it.
+  template <class Work> void Edit(Work work) {
+    std::lock_guard lock(FLock);
+    work(FValues);
+  }
 
   // In XML an owner is an element, with its own name in an attribute, that has an element for each value.
   void Read(const std::vector<TXmlNode>& owners, TextView attribute);

@@ -120,26 +120,40 @@ void TPMProjectInfo::ImportOldValues(TextView fileName) {
   }
 }
 
-TPMProjectInfo::TKeptValues TPMProjectInfo::GetValuesToSave() const {
-  TKeptValues values = GetKeptValues();
-  if (!FUnchanged || !FileSystem::FileExists(FFileName)) return values;
+// None when there is no file, or one that can't be read.
+std::optional<TPMProjectInfo::TKeptValues> TPMProjectInfo::GetStoredValues() const {
+  if (!FileSystem::FileExists(FFileName)) return {};
   TPMProjectInfo stored;
   try {
     stored.Read(LoadSideFile(FFileName, u"project information")->Root());
   } catch (const Exception&) {
-    return values;  // there is nothing in it to keep
+    return {};
   }
-  const TKeptValues others = stored.GetKeptValues();
-  TakeChangesOfOthers(values.Actions, FUnchanged->Actions, others.Actions);
-  TakeChangesOfOthers(values.PropertySets, FUnchanged->PropertySets, others.PropertySets);
-  TakeChangesOfOthers(values.Variables, FUnchanged->Variables, others.Variables);
-  return values;
+  return stored.GetKeptValues();
 }
 
 void TPMProjectInfo::Save() {
   if (FFileName.empty()) return;
   const TFileMutex lock(FFileName);
-  const TKeptValues values = GetValuesToSave();
+  // Branches may change values from here on: those are for their next save.
+  FModified = false;
+  const TKeptValues own = GetKeptValues();
+  TKeptValues values = own;
+  if (const auto stored = FUnchanged ? GetStoredValues() : std::nullopt) {
+    TakeChangesOfOthers(values.Actions, FUnchanged->Actions, stored->Actions);
+    TakeChangesOfOthers(values.PropertySets, FUnchanged->PropertySets, stored->PropertySets);
+    TakeChangesOfOthers(values.Variables, FUnchanged->Variables, stored->Variables);
+  }
+  try {
+    Write(values);
+  } catch (...) {
+    FModified = true;
+    throw;
+  }
+  FUnchanged = own;
+}
+
+void TPMProjectInfo::Write(const TKeptValues& values) const {
   XmlTextWriter xml(TEncoding::Utf8(), true);
   xml.Open(u"project");
   xml.Open(u"watches");
@@ -165,8 +179,6 @@ void TPMProjectInfo::Save() {
   xml.Close(u"properties");
   xml.Close(u"project");
   SaveSideFile(FFileName, u"project info", xml);
-  FUnchanged = GetKeptValues();
-  FModified = false;
 }
 
 void TPMProjectInfo::SetWatchesList(const TStrings& list) {
@@ -189,15 +201,22 @@ void TPMProjectInfo::ActionClearPersistValues(TextView actionID) {
   FModified = true;
 }
 
-void TPMProjectInfo::PropertySetPersistValue(const Text& propSetName, const Text& valueName,
-                                             const Text& value) {
-  FPropertySets.Set(propSetName, valueName, value);
+void TPMProjectInfo::PropertySetReplaceValues(const Text& propSetName, const PersistedValues::Values& values) {
+  FPropertySets.Edit([&](PersistedValues::Table& sets) { sets.insert_or_assign(propSetName, values); });
   FModified = true;
 }
 
-void TPMProjectInfo::PropertySetClearValues(TextView propSetName) {
-  FPropertySets.Clear(propSetName);
-  FModified = true;
+void TPMProjectInfo::PropertySetsRefresh() {
+  if (FFileName.empty()) return;
+  const TFileMutex lock(FFileName);
+  const auto stored = FUnchanged ? GetStoredValues() : std::nullopt;
+  if (!stored) return;
+  FPropertySets.Edit([&](PersistedValues::Table& sets) {
+    TakeChangesOfOthers(sets, FUnchanged->PropertySets, stored->PropertySets);
+    for (auto& [name, values] : stored->PropertySets)
+      if (auto own = sets.find(name); own != sets.end() && own->second == values)
+        FUnchanged->PropertySets.insert_or_assign(name, values);
+  });
 }
 
 void TPMProjectInfo::PropertySetGetNames(TextView propSetName, TStrings& names) const {

@@ -35,13 +35,14 @@ public:
     return FActions.Get(actionID, valueName);
   }
   void ActionClearPersistValues(TextView actionID);
-  void PropertySetPersistValue(const Text& propSetName, const Text& valueName, const Text& value);
   Text PropertySetRetrieveValue(TextView propSetName, TextView valueName) const {
     return FPropertySets.Get(propSetName, valueName);
   }
-  void PropertySetClearValues(TextView propSetName);
+  void PropertySetReplaceValues(const Text& propSetName, const PersistedValues::Values& values);
   bool PropertySetSectionExists(TextView propSetName) const { return FPropertySets.Has(propSetName); }
   void PropertySetGetNames(TextView propSetName, TStrings& names) const;
+  // Takes over what other runs have saved of property sets. What this run has changed since its last save stays.
+  void PropertySetsRefresh();
 
   // Values of variables as texts; those of passwords are enciphered.
   void SetPersistentVariableValue(const Text& name, const Text& value);
@@ -74,7 +75,8 @@ private:
   TKeptValues GetKeptValues() const {
     return {FActions.GetAll(), FPropertySets.GetAll(), FPersistentVariables};
   }
-  TKeptValues GetValuesToSave() const;
+  std::optional<TKeptValues> GetStoredValues() const;
+  void Write(const TKeptValues& values) const;
   void Read(const TXmlNode& project);
   void ReadVariables(const TXmlNode& variables);
   void ImportOldVariables(TextView fileName);
@@ -85,7 +87,8 @@ private:
   Text FCollapsedNodes;
   PersistedValues FActions, FPropertySets;
   SortedNameMap<Text> FPersistentVariables;
-  std::optional<TKeptValues> FUnchanged;  // as they were when the file was loaded or saved; none for a new file
+  // As they were when the file was loaded or saved; none for a new file. The lock of the file guards them.
+  std::optional<TKeptValues> FUnchanged;
   Text FProjectAuthor, FProjectNotes;
   TDateTime FLastBuildStart, FLastBuildRun;
   bool FLastBuildState = true;

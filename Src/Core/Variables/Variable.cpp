@@ -389,7 +389,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"DefaultValue=What it has when a run begins. References count",
           u"IsMacro=It always has the value that its default gives now: what that refers to may change",
           u"MakeEnv=Programs get it as an environment variable",
-          u"IsPersistent=It keeps its value until the next run",
+          u"IsPersistent=It keeps its value until the next run. Runs at the same time don't see each other's: "
+          u"keep a build number by PropertySet load from proj info",
           u"VariableType=btVariant makes a number of what looks like one: 1.10 becomes 1.1. Versions need "
           u"btString. btPassword is hidden in the log",
           u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",

@@ -282,7 +282,7 @@ TXmlNode TXmlNode::SelectSingleNode(TextView xpath) const {
 }
 
 _xmlNode* TXmlNode::Changeable() const {
-  if (!FNode) RaiseNullReference();
+  if (!FNode) RaiseNullReference(typeid(TXmlNode));
   return FNode;
 }
 

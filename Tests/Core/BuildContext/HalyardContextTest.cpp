@@ -18,6 +18,7 @@ struct BuildContext : testing::Test {
       auto object = Cast<IScriptObject>(value.ToObject());
       int id = object->GetIDOfName(name);
       if (id == IScriptObject::UnknownName) throw Exception(u"unknown: " + name);
+      EXPECT_EQ(object->KindOf(id), ScriptMember::Value);  // JavaScript and Python ask first
       value = object->Invoke(id, {});
     }
     return value;

@@ -1,9 +1,14 @@
 #include "LoggedBuild.h"
 
+#include "Core/BuildLog/ProjectLog.h"
+#include "Core/Options/RegisterOptionTypes.h"
+#include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/HostHooks.h"
+#include "Runtime/Path.h"
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -202,6 +207,97 @@ TEST_F(LogFaultsThreads, AnotherBuildIsNotExportedForOneThatCannotBeWritten) {
   Log();
   EXPECT_THAT(ToUtf8(ErrorOf([&] { Log().ExportBuildLog({.FileName = Folder.File(u"log.txt")}); })),
               StartsWith("The log of this build is incomplete: "));
+}
+
+TEST_F(LogFaultsThreads, AnExportThatFindsTheDiskFullLeavesTheEndOfTheBuild) {
+  const auto tell = [&] {
+    StartAction();
+    for (int i = 0; i < 7; i++) Build.Say(2, Text(200'000, u'x'));  // they wait to be written
+    Log();
+  };
+  tell();
+  {
+    const TFullDisk disk(1'000'000);
+    EXPECT_NE(ErrorOf([&] { Archive->ExportBuildLog({.FileName = Folder.File(u"log.txt")}); }), u"(no error)");
+  }
+  Build.End(false, 2);
+  Log().Close();
+  Archive->Open(File);
+  const Text error = Archive->GetLatestBuildHistoryItem()->LastError;
+  EXPECT_THAT(ToUtf8(error), StartsWith("The log of this build is incomplete: "));
+  EXPECT_EQ(error.find(u"Action \"\""), Text::npos);
+}
+
+// As "git clean" does in the first step of a build.
+TEST_F(LogFaultsThreads, ADeletedLogIsExportedAndThenTold) {
+  StartAction();
+  Build.Say(2, u"before");
+  Log().Commit();
+  for (auto& entry : FileSystem::List(Folder.Path())) FileSystem::DeleteFile(Folder.File(entry.Name));
+  Build.Say(2, u"behind");
+  using enum TPMLogExportOption;
+  for (auto format : {TExportFormat::efText, TExportFormat::efHTML}) {
+    const Text file = Folder.File(u"log.txt");
+    Log().ExportBuildLog({.FileName = file, .Format = format, .Options = {eoIncludeActionOutput}});
+    EXPECT_THAT(FileSystem::ReadFile(file),
+                testing::AllOf(testing::HasSubstr("before"), testing::HasSubstr("behind")));
+  }
+  EXPECT_THAT(Errors, ElementsAre());
+  Build.End();
+  Log();
+  EXPECT_THAT(Errors, ElementsAre(Concat(
+                          {u"The log of this build isn't kept: ", File, u" was deleted meanwhile"})));
+
+  StartAction();
+  Build.End();
+  EXPECT_EQ(Log().GetLogCount(), 1);
+  EXPECT_TRUE(FileSystem::FileExists(File));
+  EXPECT_EQ(Errors.size(), 1u);
+}
+
+TEST_F(LogFaultsThreads, TemporaryLogsAreForTheirOwnerAloneAndEndWithTheirProcess) {
+  RegisterOptionTypes();
+  const Text folder = TPathUtils::GetTemporaryPath();
+  const auto logs = [&] {
+    std::vector<Text> names;
+    for (auto& entry : FileSystem::List(folder, u"PMTempLog-*")) names.push_back(Path::Join(folder, entry.Name));
+    return names;
+  };
+  const Text ofKilled = Path::Join(folder, u"PMTempLog-killed");
+  for (TextView end : {u".pml8", u".pml8-wal", u".pm8lck"}) FileSystem::Save(Concat({ofKilled, end}), "");
+  TProjectLog log(Channel);
+  log.OpenNewTemporary();
+  const auto files = logs();
+  EXPECT_GT(files.size(), 1u);
+  for (const Text& file : files) {
+    EXPECT_FALSE(file.starts_with(ofKilled)) << ToUtf8(file);
+    struct stat info;
+    ASSERT_EQ(stat(ToUtf8(file).c_str(), &info), 0);
+    const bool isLock = file.ends_with(u".pm8lck");
+    EXPECT_TRUE(isLock || (info.st_mode & 0777) == 0600) << ToUtf8(file);
+  }
+  {
+    TProjectLog other(Channel);
+    other.OpenNewTemporary();
+    EXPECT_GT(logs().size(), files.size());
+  }
+  EXPECT_EQ(logs(), files);
+}
+
+TEST_F(LogFaultsThreads, AnExportOfNothingIsAnError) {
+  StartAction();
+  Build.End();
+  TPMLogExport what{.FileName = Folder.File(u"log.txt"), .Format = TExportFormat::efText};
+  what.BuildID = LatestBuild();
+  what.Scope = TLogExportScope::Action;
+  what.ScopeID = IDOf(2);
+  what.MustExist = true;
+  Log().ExportBuildLog(what);
+  what.ScopeID = IDOf(3);
+  EXPECT_EQ(ErrorOf([&] { Log().ExportBuildLog(what); }),
+            Concat({u"Neither the project nor this log has an action with the id \"", IDOf(3), u"\""}));
+  Log().DeleteBuildLog(what.BuildID);
+  EXPECT_EQ(ErrorOf([&] { Log().ExportBuildLog(what); }), u"The log of this build was deleted");
 }
 
 TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {

@@ -241,6 +241,17 @@ Elapsed Time : 0 hrs, 0 min, 11 sec.
             u"\uFEFF[12:00:04]  Action : Inner [Error]\r\n");
 }
 
+TEST_F(BuildLogThreads, NamesCannotFakeLinesOrClearTheTerminal) {
+  Build.Start();
+  Build.StartTarget(1, u"Default");
+  Build.StartAction(2, u"Copy \x1B[2Ja\nb", 1);
+  Build.Say(2, u"Copied \x1B[2Ja");
+  Build.EndAction(2, 1);
+  Build.End();
+  EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeActionOutput}, TLogExportScope::Action, IDOf(2)),
+            u"\uFEFF[12:00:03]  Action : Copy ?[2Ja b [Completed]\r\n              Copied ?[2Ja\r\n");
+}
+
 // Shows an XML tree in short: the names of its elements, and the texts of messages.
 Text Outline(const TXmlNode& node) {
   if (node.Name() == u"message") return Concat({u"'", node.GetText(), u"'"});

@@ -40,8 +40,9 @@ TEST(Credentials, LieInFilesForTheirOwnerAlone) {
   Bytes stored = FileSystem::ReadFile(path), changed = stored;
   changed[20] ^= 1;
   FileSystem::Save(path, changed);
-  EXPECT_FALSE(TCredentialManager::ReadCredential(u"target"));
-  // A damaged file isn't overwritten either.
+  // A damaged file is neither an empty one nor overwritten.
+  EXPECT_THAT(ToUtf8(ErrorOf([] { TCredentialManager::ReadCredential(u"target"); })),
+              testing::HasSubstr("The stored credentials can't be read: The enciphered data was changed"));
   EXPECT_THROW(TCredentialManager::WriteCredential(u"new", u"user", u"secret", LocalMachine), Exception);
   FileSystem::Save(path, stored);
   EXPECT_EQ(TCredentialManager::ReadCredential(u"target")->GetSecret(), u"secret");

@@ -175,6 +175,22 @@ TEST_F(OptionsTest, ValuesThatCannotBeReadAreToldOnceAndStay) {
   EXPECT_EQ(saved.ReadString(u"Broken", u"Value"), u"99999999999");
 }
 
+TEST_F(OptionsTest, WhatCountsForNothingIsTold) {
+  const Text ofUser = GetProductUserIniFileName(), ofMachine = GetProductIniFileName();
+  SaveFile(ofMachine, "[Broken]\nValue=1\n[Encryption of others]\n");
+  SaveFile(ofUser, "[Tool]\nFactr=2\nLocatoin=/usr\nFormat2=1\nWidth=3\n");
+  InNewProcess([&] {
+    std::vector<Text> warnings;
+    AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+    RegisterTools();
+    Options<TToolOptions>();
+    Options<TBrokenOptions>();
+    EXPECT_THAT(warnings, testing::ElementsAre(ofUser + u": Tool has no Factr: write Factor",
+                                               ofUser + u": Tool has no Locatoin: write Location",
+                                               Concat({ofMachine, u": [Broken] counts only in ", ofUser})));
+  });
+}
+
 TEST_F(OptionsTest, SetsThatComeLaterAreLoadedWithoutLosingChanges) {
   InNewProcess([] {
     RegisterGeneralOptions();

@@ -43,7 +43,7 @@ TEST_F(ProjectInfo, TheFileSaysWhatWasKept) {
   FInfo.SetCollapsedNodeStates({u"{1}", u"two words"});
   FInfo.ActionPersistValue(u"{1}", u"2nd value", u"a\r\nb");
   FInfo.ActionPersistValue(u"{1}", u"Last", u"");
-  FInfo.PropertySetPersistValue(u"Versions", u"Major", u"1");
+  FInfo.PropertySetReplaceValues(u"Versions", {{u"Major", u"1"}});
   FInfo.SetPersistentVariableValue(u"Größe", u"a]]>&\"");
   FInfo.ApplyProjectProperties(u"Ann", u"\"notes\"\r\n", TextToDateTime(u"2026-03-07 09:05:01"),
                                TextToDateTime(u"00:02:03"), false);
@@ -192,6 +192,50 @@ TEST_F(ProjectInfo, ErrorsNameTheFile) {
   FInfo.SetProjectFilename(u"");
   FInfo.Save();
   FInfo.Load(true);
+}
+
+// Two runs of one project that raise a number in turn.
+TEST_F(ProjectInfo, RunsSeeThePropertySetsOfEachOther) {
+  const auto number = [](TPMProjectInfo& info) { return info.PropertySetRetrieveValue(u"Version", u"Build"); };
+  const auto save = [](TPMProjectInfo& info, TextView value) {
+    info.PropertySetReplaceValues(u"Version", {{u"Build", Text(value)}});
+    info.Save();
+  };
+  FInfo.Load(false);
+  FLoaded.SetProjectFilename(FFolder.File(u"Build.pmp8"));
+  FLoaded.Load(false);
+  save(FInfo, u"1");
+  FLoaded.PropertySetsRefresh();
+  EXPECT_EQ(number(FLoaded), u"1");
+  save(FLoaded, u"2");
+  FInfo.PropertySetsRefresh();
+  EXPECT_EQ(number(FInfo), u"2");
+  // What a run has changed itself stays.
+  FInfo.PropertySetReplaceValues(u"Version", {{u"Build", u"7"}});
+  save(FLoaded, u"3");
+  FInfo.PropertySetsRefresh();
+  EXPECT_EQ(number(FInfo), u"7");
+}
+
+TEST(ProjectInfoThreads, BranchesSaveEachTheirOwn) {
+  const TemporaryFolder folder;
+  TPMProjectInfo info;
+  info.SetProjectFilename(folder.File(u"Build.pmp8"));
+  info.Load(false);
+  std::vector<std::thread> branches;
+  for (int branch = 0; branch < 4; branch++)
+    branches.emplace_back([&info, set = u"Set" + IntToText(branch)] {
+      for (int i = 0; i <= 50; i++) {
+        info.PropertySetReplaceValues(set, {{u"Value", IntToText(i)}});
+        info.Save();
+      }
+    });
+  for (auto& branch : branches) branch.join();
+  TPMProjectInfo stored;
+  stored.SetProjectFilename(folder.File(u"Build.pmp8"));
+  stored.Load(false);
+  for (int branch = 0; branch < 4; branch++)
+    EXPECT_EQ(stored.PropertySetRetrieveValue(u"Set" + IntToText(branch), u"Value"), u"50");
 }
 
 TEST(ProjectInfoThreads, ActionsOfSeveralBranchesKeepTheirValues) {

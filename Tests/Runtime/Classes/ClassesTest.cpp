@@ -107,6 +107,8 @@ TEST(Classes, KnowTheirNamesPropertiesAndMethods) {
   auto action = Make<TCopyAction>();
   EXPECT_EQ(info.FindMethod(u"sum")->Call(*action, std::vector<Variant>{2, u"abc"}), Variant(int64_t(5)));
   EXPECT_THROW(info.FindMethod(u"sum")->Call(*action, {}), EArgumentException);
+  EXPECT_EQ(ErrorOf([&] { info.FindMethod(u"sum")->Call(*action, std::vector<Variant>{5'000'000'000, u""}); }),
+            u"5000000000 is too large for a number of type Integer");
   // A part keeps its whole alive.
   auto files = Supports<TStrings>(info.PropertyNamed(u"Files").GetValue(*action).ToObject());
   WeakRef<TCopyAction> whole = action;

@@ -150,9 +150,11 @@ void TExportLogAction::SetScope(TPMLogExport& what) const {
     case TExportFragment::expActionList:
       return exportTarget(project->GetActionLists()->GetListByTargetID(FActionListID));
     case TExportFragment::expAction: {
+      if (FFragmentActionID.empty()) Fail(u"Error Exporting Log : FragmentActionID must be the id of an action");
       auto action = project->FindActionByOriginalID(FFragmentActionID);
       what.Scope = TLogExportScope::Action;
       what.ScopeID = action ? action->GetObjectID() : FFragmentActionID;
+      what.MustExist = !action;  // it may be one of another project
       what.IsRecursive = FRecursiveActions;
       return;
     }
@@ -175,8 +177,7 @@ bool TExportLogAction::Execute() {
   what.HTMLStyle = FHTMLStyle;
   what.HTMLTheme = FHTMLTheme;
   what.TemplateFile = style.Value;
-  what.OtherXMLParameters = FOtherParameters.Texts();
-  what.Expander = Ref<IStringExpand>(this);
+  for (auto& line : FOtherParameters) what.OtherXMLParameters.push_back(ExpandString(line.String, false));
   SetScope(what);
   GetActionContext()->SendExportLogMessage(*this);
   TryOrFail(u"Error Exporting Log : ", file,

@@ -161,9 +161,7 @@ void TPMPropertySetSaveToPJDAction::Describe(ClassBuilder<TPMPropertySetSaveToPJ
 
 void TPMPropertySetSaveToPJDAction::Save(const TValues& values) {
   TPMProjectInfo& info = InfoOf(*this);
-  const Text set = GetSetName();
-  info.PropertySetClearValues(set);
-  for (auto& [name, value] : values) info.PropertySetPersistValue(set, name, value);
+  info.PropertySetReplaceValues(GetSetName(), values);
   info.Save();
 }
 
@@ -186,6 +184,7 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {
     Text Read(const Text& name) const override { return Info.PropertySetRetrieveValue(Set, name); }
   };
   TPMProjectInfo& info = InfoOf(*this);
+  info.PropertySetsRefresh();
   const Text set = GetSetName();
   if (!info.PropertySetSectionExists(set)) return LogError(u"Section not found: ", FObjectName), nullptr;
   return std::make_unique<TStored>(info, set);

@@ -41,12 +41,8 @@ void TCredentialManager::WriteCredential(TextView applicationName, TextView user
 }
 
 Ref<TCredentialWrapper> TCredentialManager::ReadCredential(TextView applicationName, TCredentialType type) {
-  try {
-    auto found = CredentialStore::Read(applicationName, type);
-    return found ? Make<TCredentialWrapper>(std::move(*found)) : nullptr;
-  } catch (const Exception&) {
-    return nullptr;
-  }
+  auto found = CredentialStore::Read(applicationName, type);
+  return found ? Make<TCredentialWrapper>(std::move(*found)) : nullptr;
 }
 
 void TCredentialManager::DeleteCredential(TextView applicationName, TCredentialType type) {

@@ -31,7 +31,7 @@ struct TCredentialManager {
                               TCredentialPersistence persistence, TCredentialType type = GenericCredential);
   static void WriteCredential(TextView applicationName, TextView userName, TextView secret, TextView comment,
                               TCredentialPersistence persistence, TCredentialType type = GenericCredential);
-  // Nothing when there is none, or none that can be read.
+  // Nothing when there is none. What can't be read is raised.
   static Ref<TCredentialWrapper> ReadCredential(TextView applicationName,
                                                 TCredentialType type = GenericCredential);
   static void DeleteCredential(TextView applicationName, TCredentialType type = GenericCredential);

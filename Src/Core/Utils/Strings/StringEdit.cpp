@@ -1,5 +1,7 @@
 #include "Core/Utils/Strings/StringEdit.h"
 
+#include <algorithm>
+
 namespace Orvane {
 
 Text StrEnsureFirst(TextView s, TextView prefix) {
@@ -27,6 +29,13 @@ void EnsureFirstCharNot(Text& s, char16_t c) {
 }
 
 void EnsureLastCharNot(Text& s, char16_t c) { s.resize(s.find_last_not_of(c) + 1); }
+
+Text ToPrintable(TextView line) {
+  Text printable(line);
+  std::ranges::replace_if(
+      printable, [](char16_t c) { return (c < u' ' && c != u'\t') || (c >= 0x7F && c < 0xA0); }, u'?');
+  return printable;
+}
 
 Text PadString(TextView s, size_t length, bool padLeft, char16_t padChar) {
   Text padding(length > s.size() ? length - s.size() : 0, padChar);

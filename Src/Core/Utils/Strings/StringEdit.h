@@ -15,6 +15,9 @@ void EnsureLastChar(Text& s, char16_t c);
 void EnsureFirstCharNot(Text& s, char16_t c);  // of a text of nothing but `c` one stays
 void EnsureLastCharNot(Text& s, char16_t c);
 
+// Of a line, with "?" for control characters: names of files can hold what clears a terminal.
+Text ToPrintable(TextView line);
+
 Text PadString(TextView s, size_t length, bool padLeft, char16_t padChar = u' ');
 inline Text SpaceString(size_t count) { return Text(count, u' '); }
 

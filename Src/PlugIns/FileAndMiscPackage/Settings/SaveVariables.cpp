@@ -177,6 +177,8 @@ bool TPMVariablesLoadAction::Execute() {
       else HandleMissing(i, file.Value, section.Value);
     } catch (const EFailAction&) {
       throw;
+    } catch (const ECryptoError&) {
+      Fail(u"Error setting variable ", name, u" The value can't be deciphered. The key may be wrong.");
     } catch (const Exception& error) {
       const bool isSecret = !FCookie.empty() || IsVariableSecret(name);
       Fail(u"Error setting variable ", name, u" ", MessageOf(error, isSecret));

@@ -154,7 +154,8 @@ void TPMSortAction::Sort(std::vector<TextView>& lines) const {
       std::swap(lines[i], lines[std::uniform_int_distribution<size_t>(0, i)(generator)]);
     return;
   }
-  const auto compare = [this](TextView a, TextView b) {
+  auto compare = [this, count = 0u](TextView a, TextView b) mutable {
+    if (++count % 65536 == 0) FailIfStopped();
     if (FSortType == TPMSortType::stNatural) return XPSortCompareStrings(a, b);
     return FSortType == TPMSortType::stASCII ? CompareText(a, b) : a.compare(b);
   };
