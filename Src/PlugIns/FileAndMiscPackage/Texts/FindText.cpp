@@ -180,9 +180,9 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
 
 // While a file is changed other branches wait, or one would undo what the other has done.
 TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
-  const bool isDestination = FReplacementMode == TPMReplaceMode::trDestinationFile &&
-                             FileSystem::IsSameFile(path, ExpandText(FDestinationFile, false).Value);
-  if (WritesBack() || isDestination) turn.Acquire(path);
+  const bool hasDestination = FReplacementMode == TPMReplaceMode::trDestinationFile;  // which may be the source
+  const Text written = hasDestination ? ExpandText(FDestinationFile, false).Value : WritesBack() ? path : Text();
+  if (!written.empty()) turn.Acquire(written);
   const auto file = std::make_shared<TTextFile>(TFileReader::ReadFile(path));
   return {file, LineBreakOf(file->Content)};
 }

@@ -90,7 +90,7 @@ bool TTextReplaceAction::Execute() {
 void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
   TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
   TFileMutex turn;  // two branches may change one file at a time
-  if (newFile.empty() || FileSystem::IsSameFile(file, newFile)) turn.Acquire(file);
+  turn.Acquire(newFile.empty() ? file : newFile);
   TTextFile text = TFileReader::ReadFile(file);
   wanted.Replacement = WithLineBreaks(wanted.Replacement, LineBreakOf(text.Content));
   if (FDoReplaceVariables) text.Content = WithLineBreaksOf(text.Content, ExpandExpression(text.Content));
