@@ -173,8 +173,10 @@ private:
 };
 
 const TEncoding* OpenCodePage(int codePage) {
-  for (BytesView prefix : {"windows-", "cp", "ibm-"}) {
-    Bytes name = Bytes(prefix) + std::to_string(codePage);
+  const Bytes number = std::to_string(codePage);
+  const Bytes partOfIso8859 = std::to_string(codePage - 28590);
+  for (const Bytes& name :
+       {"windows-" + number, "cp" + number, "ibm-" + number, "ISO-8859-" + partOfIso8859}) {
     UErrorCode error = U_ZERO_ERROR;
     std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open(name.c_str(), &error), ucnv_close);
     if (U_FAILURE(error)) continue;

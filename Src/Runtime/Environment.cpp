@@ -29,11 +29,13 @@ EnvironmentTable& Variables() {
   return table;
 }
 
-auto FindVariable(Entries& entries, TextView name) {
+auto FindVariable(auto& entries, TextView name) {
   auto exact = std::ranges::find(entries, name, &Entries::value_type::first);
   if (exact != entries.end()) return exact;
   return std::ranges::find_if(entries, [&](auto& entry) { return SameText(entry.first, name); });
 }
+
+thread_local const TLayer* innermostLayer = nullptr;
 
 }  // namespace
 
@@ -44,8 +46,7 @@ bool Has(TextView name) {
 
 Text Get(TextView name) {
   std::lock_guard lock(Variables().Lock);
-  auto found = FindVariable(Variables().Entries, name);
-  return found == Variables().Entries.end() ? Text() : found->second;
+  return Get(Variables().Entries, name);
 }
 
 void Set(TextView name, TextView value) {
@@ -65,7 +66,45 @@ Entries List() {
   return Variables().Entries;
 }
 
+// ---- Layers ----
+
+TLayer::TLayer(TAddChanges addChanges, const TLayer* outer)
+    : FAddChanges(std::move(addChanges)), FOuter(outer), FBefore(std::exchange(innermostLayer, this)) {}
+
+TLayer::~TLayer() { innermostLayer = FBefore; }
+
+const TLayer* TLayer::Innermost() { return innermostLayer; }
+
+// The outermost first, so that those behind them win.
+Entries TLayer::GetChanges() {
+  std::vector<const TLayer*> layers;
+  for (const TLayer* each = innermostLayer; each; each = each->FOuter) layers.push_back(each);
+  Entries changes;
+  for (; !layers.empty(); layers.pop_back())
+    if (layers.back()->FAddChanges) layers.back()->FAddChanges(changes);
+  return changes;
+}
+
+static Entries ListWith(const Entries& changes) {
+  Entries entries = List();
+  for (auto& [name, value] : changes) {
+    if (value.empty()) Remove(entries, name);
+    else Set(entries, name, value);
+  }
+  return entries;
+}
+
+Text GetForPrograms(TextView name) {
+  const Entries changes = TLayer::GetChanges();
+  return changes.empty() ? Get(name) : Get(ListWith(changes), name);
+}
+
+Entries ListForPrograms() { return ListWith(TLayer::GetChanges()); }
+
+// ---- Blocks ----
+
 std::shared_ptr<const SystemStrings> GetBlock() {
+  if (const Entries changes = TLayer::GetChanges(); !changes.empty()) return MakeBlock(ListWith(changes));
   std::lock_guard lock(Variables().Lock);
   if (!Variables().Block) Variables().Block = MakeBlock(Variables().Entries);
   return Variables().Block;
@@ -76,6 +115,13 @@ std::shared_ptr<const SystemStrings> MakeBlock(const Entries& entries) {
   for (auto& [name, value] : entries)
     lines.push_back(ToUtf8(Concat({name, u"=", ReplaceAll(value, CrLf, u"\n")})));  // as in arguments
   return std::make_shared<SystemStrings>(std::move(lines));
+}
+
+// ---- Lists ----
+
+Text Get(const Entries& entries, TextView name) {
+  auto found = FindVariable(entries, name);
+  return found == entries.end() ? Text() : found->second;
 }
 
 void Set(Entries& entries, TextView name, TextView value) {

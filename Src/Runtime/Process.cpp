@@ -16,11 +16,17 @@
 
 namespace Orvane {
 
+static pid_t SpawnGuarded(const ProcessStart& start) {
+  ProcessGuard::Start();
+  const pid_t id = SpawnProcess(start);
+  ProcessGuard::Add(id);
+  return id;
+}
+
 struct TProcess::State {
   explicit State(const ProcessStart& start)
-      : Id(SpawnProcess(start)), Handle(int(syscall(SYS_pidfd_open, Id, 0))) {
+      : Id(SpawnGuarded(start)), Handle(int(syscall(SYS_pidfd_open, Id, 0))) {
     const int error = errno;
-    ProcessGuard::Add(Id);
     if (Handle >= 0) return;
     KillFamily({Id});
     Forget();

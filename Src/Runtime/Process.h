@@ -11,12 +11,14 @@ namespace Orvane {
 // The file of the program that a path names. Projects and settings may give it the ending ".exe", as on Windows:
 // where only the program without that ending is there, it is meant. A relative path begins in the folder.
 Text FindProgramFile(const Text& path, TextView folder = {});
+// The folders where programs are looked for, as PATH has them, or the usual ones where there is no PATH.
+Text ProgramSearchPath();
 
 // What to start, and how.
 struct ProcessStart {
   static constexpr int None = -1;
 
-  Text Program;  // a path, or a name that is looked for in our PATH
+  Text Program;  // a path, or a name that is looked for in its PATH, and then in ours
   std::vector<Text> Arguments;
   Text Folder;  // where it runs, and where a relative path of the program begins; empty: ours
   std::optional<Environment::Entries> Variables;  // its whole environment; without it, ours

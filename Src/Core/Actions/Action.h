@@ -240,6 +240,9 @@ public:
   template <class... P> void LogSuccess(const P&... text) { SendTexts(TStatusTag::Success, text...); }
   template <class... P> void LogWarning(const P&... text) { SendTexts(TStatusTag::Warning, text...); }
   template <class... P> void LogError(const P&... text) { SendTexts(TStatusTag::Error, text...); }
+  // A warning to whoever writes the project. It is no part of what the action says: neither output monitors nor
+  // LogToVariable get it.
+  template <class... P> void Advise(const P&... text) { SendAdvice(ShownTexts(text...)); }
   template <class... P> void LogDebug(const P&... text) { SendTexts(TStatusTag::Debug, text...); }
   void SendMessageFromScript(std::span<const Variant> arguments);  // the text, and the number of its tag
 
@@ -435,6 +438,7 @@ private:
   Ref<IVariable> ResolveVariable(TextView name) const;
   std::vector<Ref<IVariable>> VisibleVariables() const;
   TExpanded ExpandWith(const TExpressionExpanderOptions& options, const Text& value, bool raise) const;
+  void SendAdvice(Text text);
   void SendTexts(TStatusTag tag, TextView text) { SendMessage(text, tag); }
   template <class... Pieces> void SendTexts(TStatusTag tag, const Pieces&... pieces) {
     SendMessage(ShownTexts(pieces...), tag);

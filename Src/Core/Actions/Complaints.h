@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/Numbers.h"
 
 // An error in a part of an action's work is logged behind a complaint, which says what was tried:

@@ -59,6 +59,8 @@ void TPMExecuteAbstractAction::AfterConstruction() {
 
 void TPMExecuteAbstractAction::TellMistakes(const TTellMistake& tell) const {
   TPMMultiExecAction::TellMistakes(tell);
+  if (GetEnableTimeout() && !FWaitForCompletion)
+    tell(u"EnableTimeout sets no limit with WaitForCompletion = false: nobody watches the program");
   if (GetOutputMonitors().empty()) return;
   if (!FRedirectOutput) tell(u"Without LogOutput, the output monitors don't see what the program writes");
   else if (!FWaitForCompletion)
@@ -135,7 +137,7 @@ TExpanded TPMExecuteAbstractAction::FindStartingDir(const TExpanded& executable)
   const TExpanded folder = TryOrFail(u"Failed to get starting directory : ",
                                      [&] { return GetStartingDir(executable).Changed(Trim); });
   if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
-    Fail(u"Error: The specified starting directory does not exist.");
+    Fail(u"Error: The specified starting directory does not exist: ", folder);
   return folder;
 }
 
@@ -144,12 +146,13 @@ TExpanded TPMExecuteAbstractAction::GetStartingDir(const TExpanded& executable) 
 }
 
 void TPMExecuteAbstractAction::OnExeNotFound(const TExpanded& executable) {
-  LogError(u"Exe : ", executable, u" - does not exist!");
+  LogError(u"Exe : ", executable, u" - does not exist", ButThereIs(executable), u"!");
 }
 
 TExpanded TPMExecuteAbstractAction::FindInputFile() const {
   const TExpanded file = Expand(u"InputFile", FInputFile);
-  if (!file.empty() && !FileSystem::FileExists(file.Value)) Fail(u"Input file doesn't exist: ", file);
+  if (!file.empty() && !FileSystem::FileExists(file.Value))
+    Fail(u"Input file doesn't exist: ", file, ButThereIs(file));
   return file;
 }
 

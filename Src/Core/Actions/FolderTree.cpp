@@ -1,5 +1,6 @@
 #include "Core/Actions/FolderTree.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/Path.h"
 
 #include <cerrno>
@@ -97,13 +98,21 @@ TExpanded TFileSpec::PathIn(const TExpanded& other, TextView below) const {
   return path;
 }
 
+TExpanded TFileSpec::Place() const { return IsName ? PathOf(Mask) : Folder; }
+
 TExpanded WithoutStrayBlanks(const TExpanded& path) {
   return FileSystem::Find(path.Value, false) ? path : path.Changed(Trim);
 }
 
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
                   const std::function<void(const Text&, const TFileEntry&)>& visit) {
-  TWalk(action, spec, options, visit).Visit({});
+  bool found = false;
+  const std::function<void(const Text&, const TFileEntry&)> noteAndVisit = [&](auto& below, auto& entry) {
+    found = true;
+    visit(below, entry);
+  };
+  TWalk(action, spec, options, noteAndVisit).Visit({});
+  if (!found) WarnOfOtherLetters(action, spec.Place());
 }
 
 std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {

@@ -18,6 +18,8 @@ struct TFileSpec {
   TExpanded PathOf(TextView below) const;  // of what lies there, below the folder
   TExpanded PathIn(const TExpanded& other, TextView below) const;  // of the same in another folder
 
+  TExpanded Place() const;  // the file of that name, or the folder of the mask
+
   TExpanded Folder;  // empty: that of the process
   Text Mask;
   bool IsName;  // the mask is the name of one file

@@ -36,8 +36,9 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
        u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
        u"out. If false, the executable goes on, but the action fails at once.",
        u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
-       u"ProcessPriority=This specifies the priority at which the child process will run.",
-       u"ImpersonateUser=Enable this option to have the action run as a different user.",
+       u"ProcessPriority=This specifies the priority at which the child process will run. tpAboveNormal counts "
+       u"only for root",
+       u"ImpersonateUser=Fails here: as root, run runuser with \"-u NAME -- program\"; else sudo",
        u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
        u"stalled the target process. The dialog will be closed, and if this is not possible the process will "
        u"be terminated. This option will not work with all applications."});
@@ -46,6 +47,12 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
 void TPMMultiExecAction::SetProcessorAffinity(uint32_t value) {
   bool isReading = GetObjectStates().Contains(TObjectState::osReading);
   FProcessorAffinity = isReading ? value : value & uint32_t(TSystemUtils::GetSystemProcessorAffinity());
+}
+
+void TPMMultiExecAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  if (FEnableTimeout && FTimeoutLength == 0)
+    tell(u"EnableTimeout sets no limit without TimeoutLength, the number of minutes");
 }
 
 bool TPMMultiExecAction::Execute() {

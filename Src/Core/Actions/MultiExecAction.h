@@ -10,6 +10,7 @@ namespace Orvane {
 class TPMMultiExecAction : public TPMAction, public IPMTimeoutAction {
 public:
   static void Describe(ClassBuilder<TPMMultiExecAction>& c);
+  void TellMistakes(const TTellMistake& tell) const override;
 
   bool GetCanTimeout() const override { return true; }
   bool GetEnableTimeout() const override { return FEnableTimeout; }

@@ -13,7 +13,7 @@ public:
   explicit TEnvBlock(const TStrings& values) { ApplyValues(values); }
 
   void Clear() { FEntries.clear(); }
-  void LoadCurrentEnvironmentBlock() { FEntries = Environment::List(); }
+  void LoadCurrentEnvironmentBlock() { FEntries = Environment::ListForPrograms(); }
   void AddOrSet(TextView name, TextView value) { Environment::Set(FEntries, name, value); }
   void ApplyValues(const TStrings& values);  // its lines "name=value"; others are passed over
   void RemoveVariable(TextView name) { Environment::Remove(FEntries, name); }
@@ -22,7 +22,7 @@ public:
   Text GetEnvironmentBlockText() const;  // a line for each
 
 private:
-  Environment::Entries FEntries = Environment::List();
+  Environment::Entries FEntries = Environment::ListForPrograms();
 };
 
 }  // namespace Orvane

@@ -6,9 +6,10 @@
 
 namespace Orvane {
 
-// Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character,
-// or between CR and LF. CR, LF and CR LF end a line. Zeros become blanks, and all other control characters but
-// tabs are left out. A very long line is handed on in pieces, so that an endless one takes little memory.
+// Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character, or
+// between CR and LF. CR, LF and CR LF end a line. Zeros become blanks. All other control characters but tabs are
+// left out, and so are the sequences by which terminals are told of colours, titles and the like. A very long line
+// is handed on in pieces, so that an endless one takes little memory.
 class TLineAssembler {
 public:
   using TReceiver = std::function<void(const Text& line)>;
@@ -22,6 +23,8 @@ public:
 
 private:
   void AddText(TextView text);
+  void AddControl(char16_t control);
+  void PassOverSequence(TextView& text);
   void EndLine();
   void HandOn();
 
@@ -31,6 +34,7 @@ private:
   Text FLine;
   bool FIsContinued = false;  // the line has been handed on as far as here
   bool FAfterReturn = false;
+  enum class TSequence { None, Begun, Parameters, Title } FSequence = TSequence::None;  // that the text is in
 };
 
 }  // namespace Orvane

@@ -99,15 +99,15 @@ Ref<TFileStream> TPMProcess::OpenInputFile() const {
 TProcess TPMProcess::StartProcess(const ProcessStart& start) {
   // To become another user takes the rights of root, and a check of the password that only the system can do.
   if (FImpersonateUser)
-    throw Exception(
-        u"Failed to execute program as user. The CreateProcessWithLogonW function is not available.");
+    throw Exception(u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; "
+                    u"else sudo.");
   try {
     TProcess process(start);
     FProcessID = process.GetId();
     return process;
   } catch (const EOSError& error) {
     FLastReturn = error.Code();
-    throw Exception(u"Failed to execute program. Error : " + GetLastErrorMessage());
+    throw Exception(u"Failed to execute program. Error : " + error.Message());
   }
 }
 

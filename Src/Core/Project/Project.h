@@ -112,7 +112,7 @@ public:
 
   // ---- Its runs ----
 
-  bool GetIsIncluded() const { return FContent->IsIncluded; }  // runs as a part of another project
+  bool GetIsIncluded() const override { return FContent->IsIncluded; }
   void SetIsIncluded(bool value) { FContent->IsIncluded = value; }
   // What an included project hands to the one that includes it.
   Ref<TVariableNamespace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }

@@ -11,6 +11,7 @@ class TStoredProject : public TSerializableObject {
 public:
   virtual TCryptoAlgorithm GetCryptoAlgorithm() const = 0;  // of the secrets in its file
   virtual bool HasEditPassword() const = 0;                 // one is needed to change it
+  virtual bool GetIsIncluded() const { return false; }      // it runs as a part of another one
 
   // Texts of its file that can't be deciphered, such as a password that somebody has typed in. The properties
   // count as empty, and their objects keep the texts until there is something to put in their place.

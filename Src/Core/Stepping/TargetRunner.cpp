@@ -7,6 +7,7 @@
 #include "Core/Targets/Target.h"
 #include "Core/Utils/LockList.h"
 #include "Core/Utils/SecretsInSight.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Numbers.h"
 
@@ -163,6 +164,10 @@ void TTargetRunner::Execute(TStep& step) {
     action.LogError(u"Error in Action Local variables : ", MessageOf(error));
     step.IsFatal = true;
   }
+  // What the action starts gets the variables around it; so do targets and projects that it runs.
+  const Environment::TLayer variables([&action](Environment::Entries& entries) {
+    if (auto around = action.GetVariableNameSpace()) around->AddOwnEntries(entries);
+  });
   if (!step.IsFatal) step.IsFatal = !FScripts.CheckCondition(action, step.Skip);
   if (step.IsFatal) {
     CountFailure(action, false);

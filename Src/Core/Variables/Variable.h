@@ -20,7 +20,7 @@ struct TVariableSettings {
   Text FormatString;          // for the value as text
   Text DefaultValue;          // may hold references; a reset makes the value from it
   bool IsLiteral = false;     // nothing in the default value is a reference; no file says so
-  bool MakeEnv = false;       // the value is that of the process environment, and is written there
+  bool MakeEnv = false;       // programs get the value, as TCustomVariable::HasOwnEntry tells
   bool IsMacro = false;       // reset by every read, so that it follows what it refers to; never written
   bool IsPersistent = false;  // keeps its value between runs
   bool CanonicalizePath = false;
@@ -81,6 +81,8 @@ public:
   virtual Variant GetAsVariant(const TVariableExpansion& expansion) const = 0;
   virtual Text GetAsString() const = 0;  // of a password: its default value
   virtual Text GetAsString(const TVariableExpansion& expansion) const = 0;
+  // What programs get of it where it counts only for a part of the run; empty: they have no such entry.
+  virtual std::optional<Text> GetOwnEntry() const = 0;
   bool CanConvertToString() const;
   bool HasValue() const;        // it was reset or written since it was made
   VariantType GetVariantType() const;  // of what a btVariant holds
@@ -114,6 +116,7 @@ protected:
     std::array<Variant, 6> Values;  // one a type; a password is a string
     std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
     TValueTraits Traits;  // of the value
+    Text OwnEntry;        // of the environment, for a variable that has its own
     uint64_t Change;
   };
   explicit IVariable(State& state) : FState(state) {}
@@ -149,6 +152,7 @@ public:
   void SetAsString(const Text& value) override;
   void Append(const Text& separator, const Variant& value, const TValueTraits& traits = {}) override;
   std::optional<TPlainText> GetPlainText(size_t lengthOfEnd = 0) const override;
+  std::optional<Text> GetOwnEntry() const override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
 
@@ -168,6 +172,12 @@ private:
   void Keep(TVariableType type, Variant value, const TValueTraits& traits) const;
   Text ExpandPassword(const Text& password, const TVariableExpansion& expansion) const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
+  bool IsOfIncludedProject() const;
+  bool HasOwnEntry() const;
+  Text GetEntry(const TVariableSettings& settings) const;
+  void SetEntry(const TVariableSettings& settings, const Variant& value) const;
+  void WriteEntry(const TVariableSettings& settings, const Variant& value) const;
+  void AppendToEntry(const Text& separator, const Variant& value, const TValueTraits& traits);
   bool IsMissingPassword(const TVariableSettings& settings) const;
   bool IsPlain(const TVariableSettings& settings) const { return !settings.IsMacro && !IsInEnvironment(settings); }
   bool IsKeptAsWritten(const TVariableSettings& settings) const;

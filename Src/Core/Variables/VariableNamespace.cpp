@@ -184,23 +184,31 @@ void TVariableNamespace::PostChange(const IVariable& variable, const Variant& va
 // environment writes it there.
 void TVariableNamespace::PostMacros(IMessageChannel& channel, bool areHeard) const {
   for (Ref<TVariableNamespace> each = Self(); each; each = each->GetParentNamespace())
-    for (const Ref<IVariable>& macro : each->Macros(!areHeard))
+    for (const Ref<IVariable>& macro : each->ListOf(areHeard ? TKind::Macro : TKind::MacroOfEnvironment))
       if (ResolveVariable(macro->GetName()) == macro)
         PostVariableChangeMessage(channel, *macro, ShownValue(*macro));
 }
 
-// Every change of a value asks for the macros. Most namespaces have none, and aren't searched each time.
-TVariableList TVariableNamespace::Macros(bool ofEnvironment) const {
+// Every change of a value asks for the macros, and every program for the environment. Most namespaces have none,
+// and aren't searched each time.
+TVariableList TVariableNamespace::ListOf(TKind kind) const {
   const uint64_t changes = IVariable::MacroChanges();
-  std::atomic<uint64_t>& without = FWithoutMacros[ofEnvironment];
+  std::atomic<uint64_t>& without = FWithout[size_t(kind)];
   if (without == changes) return {};
   std::lock_guard lock(FLock);
-  TVariableList macros = Choose([&](const IVariable& variable) {
-    return variable.GetIsMacro() && (variable.GetMakeEnv() || !ofEnvironment) &&
+  TVariableList found = Choose([&](const IVariable& variable) {
+    return (variable.GetIsMacro() || kind == TKind::OfEnvironment) &&
+           (variable.GetMakeEnv() || kind == TKind::Macro) &&
            variable.GetVariableScope() != TVariableScope::vtSystem;
   });
-  if (macros.empty()) without = changes;
-  return macros;
+  if (found.empty()) without = changes;
+  return found;
+}
+
+void TVariableNamespace::AddOwnEntries(Environment::Entries& entries) const {
+  if (auto parent = GetParentNamespace()) parent->AddOwnEntries(entries);
+  for (const Ref<IVariable>& variable : ListOf(TKind::OfEnvironment))
+    if (auto entry = variable->GetOwnEntry()) entries.emplace_back(variable->GetName(), std::move(*entry));
 }
 
 Ref<IVariable> TVariableNamespace::GetVariable(TextView name) const {
@@ -271,7 +279,7 @@ void TVariableNamespace::AddVariable(const Ref<IVariable>& variable) {
   Ref<IVariable> replaced = variable;  // ends after the lock
   std::lock_guard lock(FLock);
   std::swap(FVariables[name], replaced);
-  for (std::atomic<uint64_t>& without : FWithoutMacros) without = 0;
+  for (std::atomic<uint64_t>& without : FWithout) without = 0;
 }
 
 void TVariableNamespace::AddSystemVariable(const TVariableSettings& settings) {

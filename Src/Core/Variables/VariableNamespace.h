@@ -2,6 +2,7 @@
 
 #include "Core/Messaging/Forward.h"
 #include "Core/Variables/Variable.h"
+#include "Runtime/Environment.h"
 #include "Runtime/NameMap.h"
 #include "Runtime/Threads.h"
 
@@ -49,6 +50,10 @@ public:
   bool SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits = {});
   bool AppendToVariable(TextView name, const Text& separator, const Variant& value,
                         const TValueTraits& traits = {});
+
+  // Adds what programs that run here get in place of the environment: from here outward, variables with MakeEnv.
+  // The outermost come first.
+  void AddOwnEntries(Environment::Entries& entries) const;
 
   // The variables of this namespace alone.
   Ref<IVariable> GetVariable(TextView name) const;
@@ -105,7 +110,8 @@ private:
   Ref<TVariableNamespace> Self() const { return const_cast<TVariableNamespace*>(this); }
   template <class Ask> auto FirstOutward(Ask ask) const -> decltype(ask(*this));
   template <class IsWanted> TVariableList Choose(IsWanted isWanted) const;
-  TVariableList Macros(bool ofEnvironment) const;  // only macros that programs see, or all
+  enum class TKind { Macro, MacroOfEnvironment, OfEnvironment };
+  TVariableList ListOf(TKind kind) const;
   Ref<IVariable> Take(TextView name);
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
@@ -121,8 +127,7 @@ private:
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
   TVariableList FDisplaced;  // variables that proxies hide
-  // The MacroChanges at which there was no macro here: none at all, and none of the environment.
-  mutable std::array<std::atomic<uint64_t>, 2> FWithoutMacros{};
+  mutable std::array<std::atomic<uint64_t>, 3> FWithout{};  // the MacroChanges at which there was none of a kind
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

@@ -32,6 +32,7 @@ public:
   std::optional<TPlainText> GetPlainText(size_t lengthOfEnd = 0) const override {
     return FVariable->GetPlainText(lengthOfEnd);
   }
+  std::optional<Text> GetOwnEntry() const override { return FVariable->GetOwnEntry(); }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
 

@@ -100,7 +100,7 @@ bool TPMCDBurnISOAction::Execute() {
   const TRecorder burner = FindBurner();
   SendProgress({}, 0);
   const TExpanded image = Expand(u"ISOFile", FISOFile);
-  if (!FileSystem::FileExists(image.Value)) Fail(u"ISO file not found: ", image);
+  if (!FileSystem::FileExists(image.Value)) Fail(u"ISO file not found: ", image, ButThereIs(image));
   OpenOrFail(ShownTexts(u"Unable to open iso file : ", image, CrLf),
              [&] { return Make<TFileStream>(image.Value, FileMode::Read); });
   Burn(burner, RequireMedia(burner, TMedia::TUse::WriteOnce), {.Path = image.Value});

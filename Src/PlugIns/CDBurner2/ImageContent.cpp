@@ -172,8 +172,8 @@ void TImageContent::ForceImageFolders(TextView folder) {
 }
 
 void TImageContent::TellMissing(const TExpanded& path, TextView complaint) {
-  if (FRules.FailIfFilesMissing) Fail(complaint, path, u" does not exist");
-  FAction.LogWarning(u"Warning: ", path, u" does not exist");
+  if (FRules.FailIfFilesMissing) Fail(complaint, path, u" does not exist", ButThereIs(path));
+  FAction.LogWarning(u"Warning: ", path, u" does not exist", ButThereIs(path));
 }
 
 // Where all files are asked for, none is missing: a folder without files may be wanted on the disc.

@@ -112,7 +112,8 @@ bool TCustomHMAction::Execute() {
     return TryOrExplain(*this, Concat({u"Error expanding ", setting}), [&] { return ExpandText(value); });
   };
   const TExpanded project = expand(u"ProjectFile", FProjectFile);
-  if (!FileSystem::FileExists(project.Value)) Fail(u"Project File : ", project, u" - does not exist!");
+  if (!FileSystem::FileExists(project.Value))
+    Fail(u"Project File : ", project, u" - does not exist", ButThereIs(project), u"!");
   const Text errorLog(Trim(expand(u"ErrorLogFile", FErrorLogFile).Value));
 
   const TExpanded parameters = project.Changed([](const Text& path) {

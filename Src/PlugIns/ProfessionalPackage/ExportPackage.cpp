@@ -25,7 +25,8 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
 bool TPMTaskbenchEncryptPkgAction::Execute() {
   const TExpanded file = ExpandRequired(u"ActionPackageFile", FActionPackageFile),
                   output = ExpandRequired(u"OutputFile", FOutputEncryptedFile);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Error loading action package: ", file, u" doesn't exist.");
+  if (!FileSystem::FileExists(file.Value))
+    Fail(u"Error loading action package: ", file, u" doesn't exist", ButThereIs(file), u".");
   if (FileSystem::IsSameFile(file.Value, output.Value))
     Fail(u"The encrypted file would take the place of the action package: ", file);
   TPMUserActionPackageDef package;

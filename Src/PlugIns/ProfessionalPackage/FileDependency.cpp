@@ -151,7 +151,7 @@ TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpan
     } else if (entry) {
       found.Files.push_back({path, entry->Modified});
     } else {
-      LogError(u"File not found : ", found.Shown(path));
+      LogError(u"File not found : ", found.Shown(path), found.IsSecret ? Text() : ButThereIs(path));
       found.HasMissing = true;
     }
   }

@@ -48,7 +48,7 @@ bool TPMSpellCheckAction::Execute() {
   switch (FSource) {
     case TSpellCheckSource::scFile: {
       const TExpanded file = ExpandRequired(u"Source File", FSourceFile);
-      if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file);
+      if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file, ButThereIs(file));
       TryOrFail(u"Error in ProcessFile : ", [&] { CheckFile(check, file); });
       break;
     }
@@ -71,13 +71,13 @@ void TPMSpellCheckAction::LoadWords(TCheck& check) const {
   for (auto& line : FDictionaries) {
     if (Trim(line.String).empty()) continue;
     const TExpanded file = Expand(u"Ignore Words Dictionary", line.String);
-    if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Dictionary file: ", file);
+    if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Dictionary file: ", file, ButThereIs(file));
     check.Dictionary.Load(file.Value);
   }
   if (FIgnoreWordsInText) check.Ignored.AddLinesOf(Expand(u"Ignore Words In Text", FIgnoreWordsText).Value);
   if (!FIgnoreWordsInFile) return;
   const TExpanded file = ExpandRequired(u"Ignore Words File", FIgnoreWordsFile);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Ignore Words file: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Unable to find Ignore Words file: ", file, ButThereIs(file));
   check.Ignored.AddLinesOf(TFileReader::LoadFromFile(file.Value));
 }
 

@@ -14,17 +14,6 @@
 namespace Orvane {
 namespace {
 
-pid_t ParentOf(pid_t id) {
-  const int file = open(("/proc/" + std::to_string(id) + "/stat").c_str(), O_RDONLY | O_CLOEXEC);
-  if (file < 0) return 0;
-  char text[512];
-  const ssize_t size = read(file, text, sizeof text - 1);
-  close(file);
-  text[std::max<ssize_t>(size, 0)] = 0;
-  const char* behindName = strrchr(text, ')');
-  return behindName && strlen(behindName) > 4 ? atoi(behindName + 4) : 0;  // first the state, a letter
-}
-
 std::vector<pid_t> AllProcesses() {
   std::vector<pid_t> ids;
   std::unique_ptr<DIR, int (*)(DIR*)> processes(opendir("/proc"), closedir);
@@ -35,6 +24,19 @@ std::vector<pid_t> AllProcesses() {
 
 }  // namespace
 
+pid_t ParentOf(pid_t id) {
+  const int file = open(("/proc/" + std::to_string(id) + "/stat").c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return -1;
+  char text[512];
+  const ssize_t size = read(file, text, sizeof text - 1);
+  close(file);
+  text[std::max<ssize_t>(size, 0)] = 0;
+  const char* behindName = strrchr(text, ')');
+  if (!behindName || strlen(behindName) <= 4) return -1;
+  const char state = behindName[2];  // one that has ended stays in the table until somebody asks how
+  return state == 'Z' || state == 'X' ? -1 : atoi(behindName + 4);
+}
+
 std::set<pid_t> FindFamily(std::set<pid_t>& sessions) {
   const std::vector<pid_t> processes = AllProcesses();
   std::set<pid_t> family;
@@ -43,8 +45,8 @@ std::set<pid_t> FindFamily(std::set<pid_t>& sessions) {
     known = family.size();
     for (pid_t id : processes) {
       if (family.contains(id)) continue;
-      pid_t session = getsid(id);
-      if (session <= 0 || (!sessions.contains(session) && !family.contains(ParentOf(id)))) continue;
+      const pid_t session = getsid(id), parent = ParentOf(id);
+      if (session <= 0 || parent < 0 || (!sessions.contains(session) && !family.contains(parent))) continue;
       sessions.insert(session);
       family.insert(id);
     }

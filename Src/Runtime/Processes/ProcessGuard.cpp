@@ -15,16 +15,18 @@
 namespace Orvane {
 namespace {
 
-// The input of the script ends when this process does. Its standard output is the table of programs: a line
-// for each, with 0 in free lines. In /proc/PID/stat the state, the parent, the group and the session come
-// behind the name. The first round only looks around: once its parent is gone, nothing tells where a process
-// with a session of its own comes from.
+// The input of the script ends when this process does. Its standard output is the table of programs: a line for
+// each, with 0 in free lines. In /proc/PID/stat the state, the parent, the group and the session come behind the
+// name, on the last line: a name may have line breaks, and look like all this. The first round only looks around:
+// once its parent is gone, nothing tells where a process with a session of its own comes from.
 constexpr TextView GuardScript = uR"(
 read -r never
 while read -r id; do [ "$id" = 0 ] || sessions="$sessions $id "; done <&1
 [ "$sessions" ] && for round in 1 2 3 4; do
   for process in /proc/[0-9]*; do
-    read -r stat <"$process/stat" && set -- "${process#/proc/}" ${stat##*) } || continue
+    stat=
+    while read -r line; do stat=$line; done <"$process/stat"
+    [ "$stat" ] && set -- "${process#/proc/}" ${stat##*) } || continue
     case "$sessions" in
       *" $5 "*) ;;
       *) case "$family" in *" $3 "*) ;; *) continue ;; esac ;;
@@ -39,10 +41,13 @@ class GuardedPrograms {
 public:
   GuardedPrograms() : FTable(memfd_create("programs", MFD_CLOEXEC)) {}
 
+  void Start() {
+    std::lock_guard lock(FLock);
+    if (!std::exchange(FHasGuard, true)) StartGuard();
+  }
   void Add(pid_t leader) {
     std::lock_guard lock(FLock);
     Replace(0, leader);
-    if (!std::exchange(FHasGuard, true)) StartGuard();
   }
   void Remove(pid_t leader) {
     std::lock_guard lock(FLock);
@@ -96,6 +101,7 @@ GuardedPrograms& Programs() {
 
 }  // namespace
 
+void ProcessGuard::Start() { Programs().Start(); }
 void ProcessGuard::Add(pid_t leader) { Programs().Add(leader); }
 void ProcessGuard::Remove(pid_t leader) { Programs().Remove(leader); }
 std::set<pid_t> ProcessGuard::List() { return Programs().List(); }

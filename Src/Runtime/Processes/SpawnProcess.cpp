@@ -6,6 +6,7 @@
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fcntl.h>
 #include <future>
@@ -76,7 +77,9 @@ Bytes ProgramPath(const ProcessStart& start) {
     const Text ours = FindProgramFile(Path::Absolute(start.Program));
     return ToNativePath(FileSystem::FileExists(ours) ? ours : program);
   }
-  for (auto& folder : Split(Environment::Get(u"PATH"), u':')) {
+  Text folders = ProgramSearchPath();
+  if (start.Variables) folders = Concat({Environment::Get(*start.Variables, u"PATH"), u":", folders});
+  for (auto& folder : Split(folders, u':')) {
     const Text candidate = FindProgramFile(Concat({folder, u"/", start.Program}));
     if (!folder.empty() && FileSystem::FileExists(candidate) && access(ToUtf8(candidate).c_str(), X_OK) == 0)
       return ToUtf8(candidate);
@@ -84,10 +87,31 @@ Bytes ProgramPath(const ProcessStart& start) {
   return {};  // which the system doesn't find either
 }
 
-pid_t Spawn(const ProcessStart& start) {
+// What depends on the thread that wants the program.
+struct TStartOfThread {
+  explicit TStartOfThread(const ProcessStart& start)
+      : Path(ProgramPath(start)),
+        Variables(start.Variables ? Environment::MakeBlock(*start.Variables) : Environment::GetBlock()) {}
+
+  const Bytes Path;
+  const std::shared_ptr<const SystemStrings> Variables;
+};
+
+// The system says "No such file" of a script, too, when there is no program of the name behind "#!".
+TextView FaultOfScript(const Bytes& path) {
+  char start[256];
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  const ssize_t size = file < 0 ? 0 : read(file, start, sizeof start);
+  if (file >= 0) close(file);
+  const BytesView text(start, size_t(std::max<ssize_t>(size, 0))), line = text.substr(0, text.find('\n'));
+  if (!line.starts_with("#!")) return {};
+  return line.ends_with('\r') ? u", since its first line ends in a carriage return"
+                              : u", since the program in its first line isn't there";
+}
+
+pid_t Spawn(const ProcessStart& start, const TStartOfThread& found) {
   std::vector<Bytes> arguments{ProgramArgument(start.Program)};
   for (auto& argument : start.Arguments) arguments.push_back(ProgramArgument(argument));
-  auto variables = start.Variables ? Environment::MakeBlock(*start.Variables) : Environment::GetBlock();
 
   SpawnActions actions;
   if (start.Input == ProcessStart::None) actions.ReadNothing();
@@ -98,14 +122,14 @@ pid_t Spawn(const ProcessStart& start) {
   if (!start.Folder.empty()) actions.EnterFolder(start.Folder);
 
   pid_t id;
-  Bytes path = ProgramPath(start);
-  int error = posix_spawn(&id, path.c_str(), actions.Get(), OwnSession(),
-                          SystemStrings(std::move(arguments)).Get(), variables->Get());
+  int error = posix_spawn(&id, found.Path.c_str(), actions.Get(), OwnSession(),
+                          SystemStrings(std::move(arguments)).Get(), found.Variables->Get());
   if (error == 0) return id;
   bool isFolderMissing = !start.Folder.empty() && !FileSystem::DirectoryExists(start.Folder);
-  throw EOSError(error, isFolderMissing
-                            ? Concat({u"Cannot start a program in folder \"", start.Folder, u"\""})
-                            : Concat({u"Cannot start program \"", start.Program, u"\""}));
+  if (isFolderMissing)
+    throw EOSError(error, Concat({u"Cannot start a program in folder \"", start.Folder, u"\""}));
+  const TextView more = error == ENOENT ? FaultOfScript(found.Path) : TextView();
+  throw EOSError(error, Concat({u"Cannot start program \"", start.Program, u"\"", more}));
 }
 
 // Niceness and processors are set for the thread that starts the program, so that the program has them from
@@ -139,11 +163,17 @@ Text FindProgramFile(const Text& path, TextView folder) {
   return exists(plain) ? plain : path;
 }
 
+Text ProgramSearchPath() {
+  const Text path = Environment::GetForPrograms(u"PATH");
+  return path.empty() ? u"/usr/local/bin:/usr/bin:/bin" : path;
+}
+
 pid_t SpawnProcess(const ProcessStart& start) {
-  if (start.Niceness == 0 && start.Processors == 0) return Spawn(start);
+  const TStartOfThread found(start);
+  if (start.Niceness == 0 && start.Processors == 0) return Spawn(start, found);
   auto spawning = std::async(std::launch::async, [&] {
     PrepareThread(start);
-    return Spawn(start);
+    return Spawn(start, found);
   });
   pid_t id = spawning.get();
   if (start.Niceness != 0) SetSessionNiceness(id, start.Niceness);

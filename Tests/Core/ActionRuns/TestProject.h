@@ -15,6 +15,7 @@
 namespace Orvane {
 
 MATCHER_P(Starts, start, "") { return TextView(arg).starts_with(TextView(start)); }
+MATCHER_P(Ends, end, "") { return TextView(arg).ends_with(TextView(end)); }
 
 // As much of a project as a running action needs.
 class TTestProject : public TStoredProject, public IActionProject {

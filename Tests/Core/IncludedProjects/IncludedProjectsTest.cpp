@@ -38,7 +38,8 @@ protected:
     text += u"tvariablenamespace\nbegin\n";
     for (auto& [variable, value] : variables)
       text += Concat({u"variable\nbegin\nname = ", variable, u"\ndefaultvalue = \"", value, u"\"\n",
-                      u"ispersistent = ", BoolToText(variable.starts_with(u"Kept")), u"\nend\n"});
+                      u"ispersistent = ", BoolToText(variable.starts_with(u"Kept")),
+                      u"\nmakeenv = ", BoolToText(variable.starts_with(u"Env")), u"\nend\n"});
     return Folder.File(Concat({Place, name}), ToUtf8(text + u"end\nend\n"));
   }
 
@@ -159,6 +160,14 @@ action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False
 say %A%%Out%)",
                    {{u"A", u"a"}, {u"Out", u""}}),
             u"ownab aresult ");
+}
+
+// Of projects beside each other, too, each has its own value, though they share the environment.
+TEST_F(IncludedProjectThreads, KeepsItsPartOfTheEnvironment) {
+  Save(u"Inner.pmp8", u"say %EnvKind%", {{u"EnvKind", u"inner"}});
+  const TextView include = u"action.project.include ShareHostVariableNameSpace=False ProjectFile=";
+  Save(u"Other.pmp8", Concat({include, u"Inner.pmp8\nsay %EnvKind%"}), {{u"EnvKind", u"own"}});
+  EXPECT_EQ(SaidBy(Concat({include, u"Other.pmp8"})), u"inner own ");
 }
 
 // A running included project has borrowed variables, and other IDs. Neither may get into its file.

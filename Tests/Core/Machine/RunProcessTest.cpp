@@ -40,7 +40,8 @@ TEST(RunProcess, HandsOverAllOutputAndTheExitCode) {
 TEST(RunProcess, TellsWhyAProgramDidNotStart) {
   TStrings output;
   EXPECT_EQ(RunProcess(u"no-such-program", u"", true, {}, &output), ENOENT);
-  EXPECT_EQ(output.GetText(), u"Failed to execute program. Error : No such file or directory\r\n");
+  EXPECT_EQ(output.GetText(), u"Failed to execute program. Error : Cannot start program \"no-such-program\": No "
+                              u"such file or directory\r\n");
   EXPECT_EQ(RunProcess(u"no-such-program", u"", false), ENOENT);
 }
 

@@ -1,3 +1,4 @@
+#include "Core/Utils/Files/OtherLetters.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Environment.h"
 #include "Runtime/Path.h"
@@ -142,4 +143,19 @@ TEST(Paths, TheTemporaryFolderIsMadeOrMissed) {
   EXPECT_EQ(ErrorOf([] { TPathUtils::GetTemporaryPath(); }), expected);
   Environment::Set(u"ORVANE_ROOT", root);
   EXPECT_TRUE(FileSystem::FileExists(TPathUtils::GetAppPath() + u"Core.Paths"));
+}
+
+TEST(Paths, InOtherLettersNameWhatIsThere) {
+  const TemporaryFolder folder;
+  FileSystem::CreateDirectories(folder.File(u"src/Main"));
+  const std::pair<TextView, Text> cases[] = {
+      {u"src/Main", u""},
+      {u"src/main", u"; there is \"Main\""},
+      {u"SRC\\MAIN\\", u"; there is \"src/Main\""},
+      {u"src/./x/../main", u"; there is \"Main\""},
+      {u"src/main/none", u""},
+      {u"none", u""},
+  };
+  for (auto& [path, hint] : cases) EXPECT_EQ(ButThereIs(Path::Join(folder.Path(), path)), hint) << ToUtf8(path);
+  EXPECT_EQ(ButThereIs(Text()), u"");
 }

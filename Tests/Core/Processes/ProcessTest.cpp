@@ -70,7 +70,9 @@ TEST(ProgramOutput, BecomesLinesHoweverItIsCut) {
   const std::tuple<const TEncoding*, Bytes, std::vector<Text>> cases[] = {
       {&TEncoding::Utf8(), "a\r\nb\n\nc\rd\r\r\ne", {u"a", u"b", u"", u"c", u"d", u"", u"e"}},
       {&TEncoding::Utf8(), "caf\xC3\xA9 \xF0\x9F\x98\x80\n", {u"caf\u00E9 \U0001F600"}},
-      {&TEncoding::Utf8(), "\x1B[1ma\tb\0c\b\f\n"s, {u"[1ma\tb c"}},
+      {&TEncoding::Utf8(), "a\tb\0c\b\f\n"s, {u"a\tb c"}},
+      {&TEncoding::Utf8(), "\x1B[1;31merror\x1B[0m: x\x1B[K\r\n\x1B]0;title\a\x1B(Ba\x1B]8;;u\x1B\\b\x1B[3\nc",
+       {u"error: x", u"ab", u"c"}},
       {&TEncoding::Utf8(), "cut off \xE2\x82", {u"cut off \xFFFD"}},
       {&TEncoding::Unicode(), "a\0\r\0\n\0\xAC\x20\n\0"s, {u"a", u"\x20AC"}},
       {&TEncoding::OfCodePage(932), "\x83\x5C\n", {u"\x30BD"}},  // whose second byte is a backslash
@@ -216,10 +218,12 @@ TEST(ProgramThreads, SayWhyTheyCannotStart) {
   };
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u" "); }), u"IProcess - Executable property not set");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetExecutable(u"no-such-program"); }),
-            u"Failed to execute program. Error : No such file or directory");
+            u"Failed to execute program. Error : Cannot start program \"no-such-program\": No such file or "
+            u"directory");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetInputFile(u"/none"); }), u"IProcess - InputFile not found!");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetProcessorAffinity(1u << 31); }),
             u"Process affinity mask 2147483648 is not valid on this system.");
   EXPECT_EQ(execute([](TPMProcess& p) { p.SetImpersonateUser(true); }),
-            u"Failed to execute program as user. The CreateProcessWithLogonW function is not available.");
+            u"Programs can't be run as another user. As root, run runuser with \"-u NAME -- program\"; else "
+            u"sudo.");
 }

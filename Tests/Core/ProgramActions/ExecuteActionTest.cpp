@@ -106,7 +106,7 @@ TEST(ExecuteActionThreads, SayWhyNothingRan) {
   EXPECT_EQ(messagesWith([](auto& action) { action.Executable = u"none/tool"; }),
             std::pair(Text(u"E Exe : none/tool - does not exist!"), Results{}));
   EXPECT_EQ(messagesWith([](auto& action) { action.StartingDir = u"/none"; }),
-            std::pair(Text(u"E Error: The specified starting directory does not exist."), Results{}));
+            std::pair(Text(u"E Error: The specified starting directory does not exist: /none"), Results{}));
   EXPECT_EQ(messagesWith([](auto& action) { action.Executable = u"%none%"; }).second, Results{});
 
   auto action = Make<TShellAction>();
@@ -114,7 +114,9 @@ TEST(ExecuteActionThreads, SayWhyNothingRan) {
   action->SetLogProcessParameters(false);
   EXPECT_THAT(LinesOf(*action, false),
               ElementsAre(u"{I Executing external process: no-such-tool", u"{I Output from no-such-tool",
-                          u"}E", u"E Failed to execute program. Error : No such file or directory",
+                          u"}E",
+                          u"E Failed to execute program. Error : Cannot start program \"no-such-tool\": No such "
+                          u"file or directory",
                           u"}E"));
   EXPECT_THAT(action->Results, ElementsAre(-999));
 }

@@ -124,7 +124,9 @@ TEST_F(EveryAction, HasAnIcon) {
 
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
   AssignProjectWarningProc([](const Text& warning) {
-    if (warning.find(u"ignorefailure") == Text::npos) ADD_FAILURE() << ToUtf8(warning);  // some can't ignore any
+    // Some can't ignore failures, and in others the changed settings contradict each other.
+    const bool isRight = warning.find(u"ignorefailure") != Text::npos || warning.find(u"EnableTimeout") != Text::npos;
+    if (!isRight) ADD_FAILURE() << ToUtf8(warning);
   });
   ForEachType([](const ClassInfo& type) {
     const TInProject made = NewAndChanged(type);

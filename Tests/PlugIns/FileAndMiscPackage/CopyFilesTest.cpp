@@ -117,7 +117,10 @@ TEST_F(CopyFiles, FailsWhereNothingIsToCopy) {
   EXPECT_THAT(Copy(u"a", u"missing/a", false),
               ElementsAre(testing::_, testing::_,
                           Concat({u"E Failed to copy File : ", In(u"a"), u" -> ", In(u"missing/a")}),
-                          u"E Win32 Error : No such file or directory"));
+                          Concat({u"E Win32 Error : No such file or directory. Set Force to have the folder ",
+                                  In(u"missing/"), u" made"})));
+  EXPECT_THAT(Copy(u"a", u"", false),
+              testing::Contains(u"E Win32 Error : Is a directory. Set TargetIsDir to put files into it"));
   EXPECT_THAT(Copy(u"a", u"a", false),
               testing::Contains(u"E Win32 Error : A file can't be copied onto itself."));
   EXPECT_TRUE(FileSystem::FileExists(In(u"a")));
@@ -185,11 +188,27 @@ TEST_F(CopyFiles, Moves) {
   EXPECT_EQ(FileSystem::ReadFile(In(u"b")), "a");
 }
 
+// Where a project file has FailIfExists alone, both are set. If the page lost it, files would be replaced.
+TEST_F(CopyFiles, ThePageKeepsWhatHappensToExistingFiles) {
+  struct {
+    TextView Fails, Overwrites, Choice;
+  } cases[] = {{u"True", u"True", u"Fail if any destination files exist"},
+               {u"True", u"False", u"Fail if any destination files exist"},
+               {u"False", u"True", u"Overwrite existing files"},
+               {u"False", u"False", u"Skip existing files"}};
+  for (auto& [fails, overwrites, choice] : cases) {
+    auto action = New(u"Move File(s)", {{u"FailIfExists", Text(fails)}, {u"Overwrite", Text(overwrites)}});
+    auto page = PageOf(action);
+    EXPECT_TRUE(dynamic_cast<TPropertyPage&>(*page).Find(choice).GetChecked()) << ToUtf8(choice);
+    page->WriteActionData(action);
+    EXPECT_EQ(ValueOf(action, u"FailIfExists") + ValueOf(action, u"Overwrite"), Concat({fails, overwrites}));
+  }
+}
+
 TEST_F(CopyFiles, ThePageHelpsWithSettingsThatDependOnEachOther) {
   auto action = New(u"Copy File(s)", {{u"FileSpec", u"/a"}, {u"FailIfExists", u"True"}});
   auto page = PageOf(action);
   auto& controls = dynamic_cast<TPropertyPage&>(*page);
-  EXPECT_TRUE(controls.Find(u"Overwrite existing files").GetChecked());  // it wins when both are set
   auto& isFolder = controls.Find(u"TargetIsDir");
   auto& force = controls.Find(u"Force");
   controls.Find(u"Recurse").SetChecked(true);

@@ -17,7 +17,9 @@ TEST_F(Directories, AreCreated) {
     return Run(u"Create Directory", {{u"FileOrDirectory", In(name)}, {u"Force", Text(force)}}, expected);
   };
   EXPECT_THAT(create(u"a/b", u"False", false),
-              ElementsAre(u"E Unable to create directory: " + In(u"a/b"), u"E No such file or directory"));
+              ElementsAre(u"E Unable to create directory: " + In(u"a/b"),
+                          Concat({u"E No such file or directory. Set Force to have the folder ", In(u"a/"),
+                                  u" made"})));
   EXPECT_THAT(create(u"a/b", u"True", true), ElementsAre(u"S Created directory: " + In(u"a/b")));
   EXPECT_THAT(create(u"a/b", u"False", true), ElementsAre(u"S Directory already exists: " + In(u"a/b")));
 }
@@ -52,6 +54,23 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
   ASSERT_EQ(symlink(ToUtf8(outside.Path()).c_str(), ToUtf8(In(u"a")).c_str()), 0);
   remove({{u"DeleteTree", u"True"}}, true);
   EXPECT_TRUE(FileSystem::FileExists(kept));
+}
+
+// Windows finds them: without a word, what an old build has left would get into the release.
+TEST_F(Directories, InOtherLettersAreTold) {
+  FileSystem::CreateDirectories(In(u"out/Debug"));
+  const Text wrong = In(u"Out/debug");
+  for (auto& [action, property] : {std::pair{u"Delete Directory", u"FileOrDirectory"},
+                                   std::pair{u"Clean Directory", u"Directory"}})
+    EXPECT_THAT(Run(action, {{property, wrong}, {u"FailIfNoDirectory", u"False"}}, true),
+                testing::Contains(Concat({u"W There is no ", wrong, u"; there is \"out/Debug\""})));
+  FFolder.File(u"out/Debug/A.txt", "");
+  EXPECT_THAT(Run(u"Delete File(s)", {{u"FileSpec", wrong + u"/a.txt"}, {u"FailIfNoFile", u"False"}}, true),
+              testing::Contains(Concat({u"W There is no ", wrong, u"/a.txt; there is \"out/Debug/A.txt\""})));
+  EXPECT_THAT(Run(u"Get File Size", {{u"FileName", wrong + u"/*"}}, true),
+              testing::Contains(Concat({u"W There is no ", wrong, u"/; there is \"out/Debug\""})));
+  EXPECT_EQ(Run(u"Create Directory", {{u"FileOrDirectory", In(u"Out/new")}}, false).back(),
+            u"E No such file or directory; there is \"out\"");
 }
 
 // Once "b" is deleted, "a/b/.." leads nowhere.

@@ -85,3 +85,15 @@ TEST_F(FileAttributes, TouchingCanTakeTheTimeOfAVariable) {
                   true),
               Contains(u"W There is no date in the variable Wen. This one counts: 2012-01-01"));
 }
+
+// "make" compares the times to the fraction of a second, and would take what was built just before for newer.
+TEST_F(FileAttributes, WhatIsTouchedNowIsNewerThanWhatWasBuiltBefore) {
+  FProject->Variables->AddVariable({.Name = u"When", .VariableType = TVariableType::btDateTime});
+  const TDateTime odd = TextToDateTime(u"2011-01-01 01:00:01");
+  FProject->Variables->SetVariableValue(u"When", odd);
+  Run(u"Touch File(s)", {{u"FileSpec", In(u"a.txt")}, {u"VariableName", u"When"}}, true);
+  EXPECT_EQ(FileSystem::Find(In(u"a.txt"))->Modified, odd);
+  const TDateTime before = Now();
+  Run(u"Touch File(s)", {{u"FileSpec", In(u"a.txt")}, {u"UseNow", u"True"}}, true);
+  EXPECT_GE(FileSystem::Find(In(u"a.txt"))->Modified, before);
+}

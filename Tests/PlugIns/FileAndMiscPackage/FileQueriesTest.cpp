@@ -112,6 +112,9 @@ TEST_F(FileQueries, TellChecksums) {
                   true),
               ElementsAre(Concat({u"I CRC32 for ", In(u"a"), u" is 3421780262"}),
                           u"S CRC matches: 3421780262", u"S Success"));
+  for (const TextView written : {u"$CBF43926", u"$cbf43926", u"CBF43926", u"cbf43926\n"})
+    Run(u"Calculate File CRC32",
+        {{u"FileName", In(u"a")}, {u"FailIfDiffToCRC", u"True"}, {u"CompareToCRC", Text(written)}}, true);
   EXPECT_THAT(
       Run(u"Calculate File MD5",
           {{u"FileName", In(u"a")},

@@ -95,6 +95,22 @@ TEST_F(Images, AreTurnedAndResized) {
               ElementsAre(u"I Processing image: " + FPicture));
 }
 
+// An upright image that only was too high would grow, as its width was made that of the limit.
+TEST_F(Images, KeepToTheLimitsOfBothSides) {
+  const auto resized = [&](TextView when, TextView width, TextView height) {
+    const auto [newWidth, newHeight, colour] = Look(Change({{u"ResizeImage", u"PixelResize"},
+                                                            {u"ResizeWhen", Text(when)},
+                                                            {u"ResizePixelWidth", Text(width)},
+                                                            {u"ResizePixelHeight", Text(height)}}));
+    return std::pair(newWidth, newHeight);
+  };
+  EXPECT_EQ(resized(u"ResizeWhenTooBig", u"64", u"8"), std::pair(24u, 8u));
+  EXPECT_EQ(resized(u"ResizeWhenTooBig", u"24", u"64"), std::pair(24u, 8u));
+  EXPECT_EQ(resized(u"ResizeWhenTooBig", u"24", u"4"), std::pair(12u, 4u));
+  EXPECT_EQ(resized(u"ResizeWhenTooBig", u"64", u"0"), std::pair(48u, 16u));
+  EXPECT_EQ(resized(u"ResizeWhenTooSmall", u"24", u"32"), std::pair(96u, 32u));
+}
+
 TEST_F(Images, DontBecomeTooLargeToBeWorkedOn) {
   const Settings settings{{u"InputFilename", FPicture}, {u"OutputDir", FFolder.File(u"new")},
                           {u"ResizeImage", u"PixelResize"}, {u"MaintainAspectRatio", u"False"},

@@ -95,6 +95,22 @@ TEST_F(IniFiles, AMissingFileIsMadeOnRequestAndAReadOnlyOneIsLeft) {
   FileSystem::SetAttributes(FIni, {});
 }
 
+// What was missing would count as empty, and a second file would get what the first one should have.
+TEST_F(IniFiles, AMissingFileIsToldAndSoIsOneInOtherLetters) {
+  const Text wrong = FFolder.File(u"A.ini"), missing = FFolder.File(u"none.ini");
+  const Text warning = Concat({u"W There is no ", wrong, u"; there is \"a.ini\""});
+  const Settings inWrong{{u"IniFile", wrong}, {u"DefaultValue", u"x"}};
+  EXPECT_EQ(Run(u"Read Ini File", Reading(u"On", inWrong), true).front(), warning);
+  EXPECT_EQ(Run(u"Read Ini File", Reading(u"On", {{u"IniFile", missing}}), true).front(),
+            u"W There is no " + missing);
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"On", {{u"IniFile", missing}, {u"DefaultValue", u"x"}}), true),
+              ElementsAre(testing::_, u"I New Value : x"));
+  EXPECT_EQ(Run(u"Write Ini File", Entry(u"A", {{u"IniFile", wrong}}), false).back(),
+            u"E File does not Exist; there is \"a.ini\"!");
+  EXPECT_EQ(Run(u"Write Ini File", Entry(u"A", {{u"IniFile", wrong}, {u"AllowCreate", u"True"}}), true).front(),
+            warning);
+}
+
 TEST_F(IniFiles, PasswordsAreWrittenButNotLogged) {
   for (auto& line : Run(u"Write Ini File", Entry(u"Key", {{u"NewValue", u"-%Secret%-"}}), true))
     EXPECT_EQ(line.find(u"hunter2"), Text::npos);

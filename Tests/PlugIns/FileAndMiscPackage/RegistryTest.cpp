@@ -105,3 +105,9 @@ TEST_F(RegistryActions, ThePageNamesTheRoots) {
   page->WriteActionData(action);
   EXPECT_EQ(ValueOf(action, u"RegRoot"), u"2147483653");
 }
+
+TEST_F(RegistryActions, ThePageKeepsARootThatItDoesntName) {
+  auto action = New(u"Read Registry Value", {{u"RegRoot", u"2147483652"}});
+  PageOf(action)->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"RegRoot"), u"2147483652");
+}

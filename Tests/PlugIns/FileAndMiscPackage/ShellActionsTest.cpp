@@ -2,6 +2,7 @@
 
 #include "Forms/Dialog.h"
 #include "Forms/PropertyPage.h"
+#include "Runtime/OtherProcess.h"
 #include "Runtime/Process.h"
 #include "Runtime/Registry.h"
 
@@ -38,8 +39,13 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
   Run(u"Shell Execute", settings, true);
   EXPECT_EQ(testing::internal::GetCapturedStdout(), "");  // which is that of the host
 
+  ImportRegistry(u"[HKEY_CLASSES_ROOT\\*\\shell\\fail\\command]\n@=\"sh -c \\\"exit 3\\\"\"\n");
+  settings[u"Action"] = u"fail";
+  EXPECT_THAT(Run(u"Shell Execute", settings, true), ElementsAre(u"W The program has ended with exit code 3"));
+
   settings[u"Action"] = u"sing";
-  EXPECT_THAT(Run(u"Shell Execute", settings, false), ElementsAre(Starts(u"E ShellExecute Failed with error: ")));
+  EXPECT_THAT(Run(u"Shell Execute", settings, false),
+              ElementsAre(Ends(u".tst\\shell\\sing\\command by Set Registry Value")));
   EXPECT_THAT(Run(u"Shell Execute", {{u"FileSpec", u"/no/such"}}, false),
               ElementsAre(u"E File does not exist: /no/such"));
 }
@@ -53,15 +59,16 @@ TEST_F(ShellActionsThreads, WildcardsAreRefused) {
   EXPECT_FALSE(dynamic_cast<IPropertyPageValidation&>(*page).Validate());
   AssignShowMessageMethod({});
   EXPECT_THAT(message, Starts(u"Wildcards are not allowed."));
-  page->WriteActionData(action);
-  EXPECT_EQ(ValueOf(action, u"FileSpec"), u"/a");
+  // The loader of projects tells it, and keeps the text in the file.
+  EXPECT_THAT(ErrorOf([&] { New(u"Shell Execute", {{u"FileSpec", u"/*"}}); }),
+              Starts(u"Wildcards are not allowed."));
 }
 
 TEST_F(ShellActionsThreads, AProgramIsAskedToEndAndThenMadeTo) {
   const TProcess polite({.Program = u"sleep", .Arguments = {u"600"}});
   const Text id = IntToText(polite.GetId());
   EXPECT_THAT(
-      Run(u"Close Process", {{u"ProcessID", id}, {u"SendWMClose", u"True"}}, true),
+      Run(u"Close Process", {{u"ProcessID", id + u"\r\n"}, {u"SendWMClose", u"True"}}, true),
       ElementsAre(u"I Closing Process with ID " + id, u"I Sending main window a WM_CLOSE message", u"S Success"));
   EXPECT_TRUE(polite.Wait(10'000));
   EXPECT_EQ(polite.GetSignal(), SIGTERM);
@@ -77,9 +84,20 @@ TEST_F(ShellActionsThreads, AProgramIsAskedToEndAndThenMadeTo) {
   EXPECT_TRUE(stubborn.Wait(10'000));
   EXPECT_EQ(stubborn.GetSignal(), SIGKILL);
 
-  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"x"}}, false),
-              ElementsAre(u"E Invalid Process ID : 99999999"));
+  const Text ended = IntToText(stubborn.GetId());
+  EXPECT_EQ(Run(u"Close Process", {{u"ProcessID", ended}}, false).back(), u"E There is no process " + ended);
+  EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"x"}}, false), ElementsAre(u"E Invalid Process ID : x"));
   EXPECT_THAT(Run(u"Close Process", {{u"ProcessID", u"-1"}}, false), ElementsAre(u"E Invalid Process ID : -1"));
+}
+
+// The shell is what the action has started, but the server is what shall end.
+TEST_F(ShellActionsThreads, WhatAProgramHasStartedEndsWithIt) {
+  const Text server = FFolder.File(u"server");
+  const TProcess shell({.Program = u"sh", .Arguments = {u"-c", u"sleep 600 & echo $! >" + server + u"; wait"}});
+  while (!FileSystem::FileExists(server) || FileSystem::ReadFile(server).empty()) usleep(1000);
+  const int id = int(TextToInt(Trim(FromUtf8(FileSystem::ReadFile(server)))));
+  Run(u"Close Process", {{u"ProcessID", IntToText(shell.GetId())}, {u"Timeout", u"True"}}, true);
+  EXPECT_FALSE(TOtherProcess(id).IsRunning());
 }
 
 TEST_F(ShellActionsThreads, ComponentsAreLookedUp) {

@@ -83,12 +83,29 @@ TEST_F(Processes, AreFoundWithoutTheEndingOfWindows) {
   EXPECT_EQ(OutputOf({Path::Relative(Folder.File(u"tool"), Path::Absolute(u".")), {}, u"/usr"}), "plain\n");
 }
 
+TEST_F(Processes, AreFoundWithoutAPath) {
+  const Text path = Environment::Get(u"PATH");
+  Environment::Remove(u"PATH");
+  EXPECT_EQ(OutputOf({u"echo", {u"found"}}), "found\n");
+  Environment::Set(u"PATH", path);
+}
+
 TEST_F(Processes, SayWhyTheyCannotStart) {
   Text noRights = Folder.File(u"no rights", "#!/bin/sh\n");
+  Text fromWindows = Folder.File(u"from Windows", "#!/bin/sh\r\n"), other = Folder.File(u"other", "#!/no/such\n");
+  for (auto& script : {fromWindows, other}) chmod(ToNativePath(script).c_str(), 0755);
   const std::tuple<ProcessStart, Text, int> cases[] = {
       {{u"no-such-program"}, u"Cannot start program \"no-such-program\": No such file or directory", ENOENT},
       {{u""}, u"Cannot start program \"\": No such file or directory", ENOENT},
       {{noRights}, Concat({u"Cannot start program \"", noRights, u"\": Permission denied"}), EACCES},
+      {{fromWindows},
+       Concat({u"Cannot start program \"", fromWindows,
+               u"\", since its first line ends in a carriage return: No such file or directory"}),
+       ENOENT},
+      {{other},
+       Concat({u"Cannot start program \"", other,
+               u"\", since the program in its first line isn't there: No such file or directory"}),
+       ENOENT},
       {{u"true", {}, u"/none"},
        u"Cannot start a program in folder \"/none\": No such file or directory",
        ENOENT},
@@ -165,7 +182,7 @@ TEST_F(Processes, LeaveNoZombies) {
 
 // Not a test by itself: a host that gets killed.
 TEST_F(Processes, DISABLED_HostOfAProgram) {
-  TProcess(Shell(u"setsid sleep 600 & timeout 600 sleep 600 & sleep 0.1; printf !; wait")).Wait();
+  TProcess(Shell(u"setsid sleep 600 & timeout 600 sleep 600 & printf $$!; wait")).Wait();
 }
 
 TEST_F(Processes, EndWhenTheirHostIsKilled) {
@@ -174,10 +191,20 @@ TEST_F(Processes, EndWhenTheirHostIsKilled) {
   start.Output = output.Ends[1];
   TProcess host(start);
   output.CloseWriter();
-  while (output.ReadByte() != '!') {
-  }
+  std::string session;
+  for (char c; (c = output.ReadByte()) != '!';) c == '\n' ? session.clear() : session.push_back(c);
+  // The name of a stranger's process may look like the end of a line on a process of that session.
+  Pipe named;
+  ProcessStart other =
+      Shell(u"printf ') S 1 1 %s\\n' $1 >/proc/$$/comm; printf r; sleep 600", {FromUtf8(session)});
+  other.Output = named.Ends[1];
+  TProcess stranger(other);
+  EXPECT_EQ(named.ReadByte(), 'r');
+
   kill(host.GetId(), SIGKILL);
   EXPECT_EQ(output.ReadByte(), 0);  // nobody holds the other end any more
+  EXPECT_FALSE(stranger.Wait(100));
+  stranger.Terminate();
 }
 
 TEST(ProcessThreads, AWaitEndsWhenItIsStoppedAndServesTheMainThread) {

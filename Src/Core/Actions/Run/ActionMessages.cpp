@@ -38,6 +38,13 @@ void TActionMessages::SendWithoutWaiting(TextView text, TStatusTag tag) {
   SendWhatIsLeft();
 }
 
+void TActionMessages::SendAdvice(Text text) {
+  InTurn([&] {
+    FContext.SendMessage(FAction, std::move(text), TStatusTag::Warning);
+    RaiseGroup(TStatusTag::Warning);
+  });
+}
+
 // Called after each turn, so that no message stays behind: whoever has left one gets the turn now, or the
 // thread that has the turn comes here later.
 void TActionMessages::SendWhatIsLeft() {
@@ -154,6 +161,10 @@ void TPMAction::SendMessage(TextView text, TStatusTag tag) {
   if (!run) return;
   if (tag == TStatusTag::Error) CountError(text);
   if (!FSuppressStatusMessages) run->Messages.Send(text, tag);
+}
+
+void TPMAction::SendAdvice(Text text) {
+  if (auto run = Run(); run && !FSuppressStatusMessages) run->Messages.SendAdvice(std::move(text));
 }
 
 void TPMAction::SendMessageFromScript(std::span<const Variant> arguments) {

@@ -18,6 +18,8 @@ public:
   // message, whose script may be slow, this one is left to that thread.
   void SendWithoutWaiting(TextView text, TStatusTag tag);
 
+  void SendAdvice(Text text);  // past monitors, script and collected output
+
   void StartGroup(const Text& name, TMessageGroupType type, TStatusTag tag);
   void EndGroup(std::optional<TStatusTag> tag);
   bool IsInGroup();

@@ -43,6 +43,7 @@ void TBranches::Run(size_t threadCount, uint32_t startDelay) {
 }
 
 void TBranches::RunBranch(TBranch& branch) {
+  const Environment::TLayer asInGroup(nullptr, FEnvironment);
   try {
     TRunSettings settings = FSettings;
     settings.Stepper = branch.Stepper;

@@ -2,6 +2,7 @@
 
 #include "Core/Stepping/Stepper.h"
 #include "Core/Stepping/TargetRunner.h"
+#include "Runtime/Environment.h"
 
 #include <atomic>
 
@@ -33,6 +34,7 @@ private:
   TPMAction& FGroup;
   const TRunSettings FSettings;
   const Ref<TTarget> FCaller;
+  const Environment::TLayer* const FEnvironment = Environment::TLayer::Innermost();
   std::vector<TBranch> FBranches;
   std::atomic<size_t> FNext = 0;
 };

@@ -26,7 +26,7 @@ void TWindowsCredentialWriteAction::Describe(ClassBuilder<TWindowsCredentialWrit
   c.Required(u"Secret", u"Secret is required", &T::FSecret);
   c.Help({u"UserName=The name to keep",
           u"Secret=The password to keep",
-          u"Persistence=How long they are kept: until the user logs out, or on"});
+          u"Persistence=How long they are kept: Session is until the run ends"});
 }
 
 bool TWindowsCredentialWriteAction::Execute() {

@@ -68,6 +68,7 @@ bool TIncludeProjectAction::Execute() {
   if (file == caller->GetProjectFileName())
     Fail(u"Recursion detected, a project cannot include itself. Use Run Target to run a different target.");
   LogInfo(u"Including Project: ", path);
+  WarnOfOtherLetters(*this, path);
 
   auto stepper = GetActionContext()->GetStepper();
   Ref<IPMApplicationInstance> shown, included;  // a debugger may have it open

@@ -71,6 +71,7 @@ void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToIN
 void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
   const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const Text section = ExpandRequired(u"Section", FSection).Value;
+  WarnOfOtherLetters(*this, file);
   TryOrFail(SaveComplaint, file, [&] {
     ChangeIniFile(file.Value, [&](IniDocument& ini) {
       ini.EraseSection(section);
@@ -105,7 +106,8 @@ std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromINIAction::Open() {
   };
   const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const TExpanded section = ExpandRequired(u"Section", FSection);
-  if (!FileSystem::FileExists(file.Value)) return LogError(u"INI file not found: ", file), nullptr;
+  if (!FileSystem::FileExists(file.Value))
+    return LogError(u"INI file not found: ", file, ButThereIs(file)), nullptr;
   auto values = std::make_unique<TSection>(file.Value, section.Value);
   if (!values->Ini->SectionExists(section.Value)) return LogError(u"Section not found: ", section), nullptr;
   return values;

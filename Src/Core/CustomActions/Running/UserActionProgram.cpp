@@ -45,7 +45,7 @@ TPMBaseUserAction::TProgram TPMBaseUserAction::FindProgram(ICustomExecuteAction&
   // The system looks for a mere name itself.
   const bool isPath = std::ranges::any_of(program.Executable, Path::IsSeparator);
   if (isPath && !FileSystem::FileExists(program.Executable))
-    Fail(u"File not found at the provided executable path (", executable, u")");
+    Fail(u"File not found at the provided executable path (", executable, u")", ButThereIs(executable));
   if (program.StartDir.empty()) program.StartDir = Path::Folder(program.Executable);
   return program;
 }

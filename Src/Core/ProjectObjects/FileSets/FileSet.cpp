@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
+#include "Core/Utils/Files/OtherLetters.h"
 #include "Core/Utils/Strings/NaturalSort.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
@@ -126,7 +127,7 @@ bool TPMFileSetObject::Prepare(IPMActionInternal* action) {
   if (action) {
     action->SendMessage(u"Fileset Base directory is : " + FExpandedBaseDirectory, TStatusTag::Information);
     if (!FileSystem::DirectoryExists(FExpandedBaseDirectory))
-      action->SendMessage(u"There is no such folder", TStatusTag::Warning);
+      action->SendMessage(u"There is no such folder" + ButThereIs(FExpandedBaseDirectory), TStatusTag::Warning);
   }
   return PrepareParts(action, false);
 }

@@ -55,7 +55,7 @@ Text TPathUtils::GetAppPathForApplication(TextView executable) {
 bool TPathUtils::SearchPath(TextView path, TextView executable, Text& fullPath) {
   fullPath.clear();
   if (executable.empty()) return false;
-  for (const Text& folder : FoldersOfSearchPath(path.empty() ? Environment::Get(u"PATH") : Text(path))) {
+  for (const Text& folder : FoldersOfSearchPath(path.empty() ? ProgramSearchPath() : Text(path))) {
     Text candidate = FindProgramFile(Path::Absolute(executable, folder));
     if (!FileSystem::FileExists(candidate)) continue;
     fullPath = std::move(candidate);

@@ -48,7 +48,7 @@ int RunProcess(TextView exeName, TextView params, bool wait, TextView startDir, 
     start.Output = start.Error = written->GetHandle();
     process.emplace(start);
   } catch (const EOSError& error) {
-    if (output) output->Add(u"Failed to execute program. Error : " + SystemMessage(error.Code()));
+    if (output) output->Add(u"Failed to execute program. Error : " + error.Message());
     return error.Code();
   } catch (const EArgumentException& error) {  // no program can be given such parameters
     if (output) output->Add(u"Failed to execute program. Error : " + error.Message());

@@ -93,7 +93,8 @@ void TCompilerRun::FindProject() {
     FAction.LogError(u"Invalid file extension: ", Path::Extension(FProject.Value));
     Fail(u"The Delphi compiler requires either .dpr, .dpk or .pas files");
   }
-  if (!FileSystem::FileExists(FProject.Value)) Fail(u"Error : Project file not found : ", FProject);
+  if (!FileSystem::FileExists(FProject.Value))
+    Fail(u"Error : Project file not found : ", FProject, ButThereIs(FProject));
   FAction.SetProjectBaseName(Path::ChangeExtension(Path::Name(FProject.Value), {}));
 }
 

@@ -1,5 +1,6 @@
 #include "PlugIns/DelphiPackage/UnitTests/TestPrograms.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/Utils/Xml/NUnitResults.h"
 #include "Runtime/CommandLine.h"
@@ -51,7 +52,8 @@ bool TTestProgramAction::GetCommandLine(TCommandLine& line) {
 
 Text TTestProgramAction::GetExecutable() {
   const TExpanded program = ExpandProgram();
-  if (!FileSystem::FileExists(FindProgramFile(program.Value))) Fail(u"File : [", program, u"] - does not exist");
+  if (!FileSystem::FileExists(FindProgramFile(program.Value)))
+    Fail(u"File : [", program, u"] - does not exist", ButThereIs(program));
   return FTestExecutable;
 }
 

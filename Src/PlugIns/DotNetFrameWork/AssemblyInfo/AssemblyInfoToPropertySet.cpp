@@ -28,7 +28,7 @@ Text TAssemblyInfoToPropSetAction::GetFormattedDescription() const {
 bool TAssemblyInfoToPropSetAction::DoPropertySetOperation(TPMPropertySetObject& set) {
   const TExpanded file =
       TryOrFail(u"Could not expand AssemblyInfo Path : ", [this] { return ExpandText(FAssemblyInfoPath); });
-  if (!FileSystem::FileExists(file.Value)) Fail(u"AssemblyInfo file not found : ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"AssemblyInfo file not found : ", file, ButThereIs(file));
   LogInfo(u"Scanning AssemblyInfo file ", file);
   const TValues values = ReadValues(file);
   const bool hasVersion = std::ranges::any_of(values, [](auto& value) { return value.first == u"MajorVersion"; });

@@ -121,7 +121,7 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
   AddAttributes(*wanted);
   AddVersions(*wanted);
   LogInfo(u"Processing AssemblyInfo File : ", file);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File : ", file, u"- does not exist!");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File : ", file, u"- does not exist", ButThereIs(file), u"!");
   const TFileMutex turn(file.Value);  // two branches may update one file at a time
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"File : ", file, u"- is read only!");

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/MSBuild.h"
 
 #include "Core/Actions/MessageGroup.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Strings/StringLines.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -128,7 +129,8 @@ void TMSBuildAction::AddTargets(TCommandLine& line) {
 
 void TMSBuildAction::AddProject(TCommandLine& line) {
   const TExpanded project = WholePath(ExpandRequired(u"Project File", FBuildFile));
-  if (!FileSystem::FileExists(project.Value)) Fail(u"Project file does not exist : ", project);
+  if (!FileSystem::FileExists(project.Value))
+    Fail(u"Project file does not exist : ", project, ButThereIs(project));
   if (IsSince35())
     line.AddSwitches({{FMaxCPUCount == 0 ? Text(u"/m") : u"/m:" + IntToText(FMaxCPUCount), true}});
   line.AddArgument(project.Changed(QuoteArgument));

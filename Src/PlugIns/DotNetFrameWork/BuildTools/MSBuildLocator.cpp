@@ -36,7 +36,8 @@ struct TStudio {
 };
 
 Text FindByVariable(const TStudio& studio, bool is64Bit) {
-  const Text path = Environment::Get(Concat({u"MSBuild", studio.Number, u"Path", is64Bit ? u"64" : u""}));
+  const Text name = Concat({u"MSBuild", studio.Number, u"Path", is64Bit ? u"64" : u""});
+  const Text path = Environment::GetForPrograms(name);
   const bool isProgram = path.empty() || EndsText(path, u"msbuild.exe") || FileSystem::FileExists(path);
   return isProgram ? path : Path::Join(path, u"MSBuild.exe");
 }

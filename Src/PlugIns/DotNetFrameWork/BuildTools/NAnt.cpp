@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/BuildTools/NAnt.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -54,7 +55,8 @@ bool TNAntAction::GetCommandLine(TCommandLine& line) {
   const Text programFile = FindProgramFile(program.Value);
   if (!FileSystem::FileExists(programFile)) Fail(u"[", program, u"] not found, check location in Options");
   const TExpanded buildFile = ExpandRequired(u"Build File", FBuildFile).Changed(StripQuotes);
-  if (!FileSystem::FileExists(buildFile.Value)) Fail(u"Build file does not exist : ", buildFile);
+  if (!FileSystem::FileExists(buildFile.Value))
+    Fail(u"Build file does not exist : ", buildFile, ButThereIs(buildFile));
 
   line.AddSwitches({{u"-quiet", FLogLevel == TNAntLogLevel::llQuiet},
                     {u"-verbose", FLogLevel == TNAntLogLevel::llVerbose},

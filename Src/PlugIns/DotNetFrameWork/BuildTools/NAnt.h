@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -23,7 +24,7 @@ public:
   static void Describe(ClassBuilder<TNAntAction>& c);
 
 protected:
-  Text GetExecutable() override { return Options<TPMNAntOptions>()->NAntLocation; }
+  Text GetExecutable() override { return PlaceOfTool<TPMNAntOptions>(u"NAntLocation"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 

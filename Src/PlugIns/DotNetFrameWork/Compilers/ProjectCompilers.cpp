@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionProcess.h"
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
@@ -47,7 +48,7 @@ TCompilation TProjectCompilerAction::PrepareCompilation() {
 TManagedProject TProjectCompilerAction::ReadProject() const {
   const TExpanded file = ExpandRequired(u"ProjectFile", FProjectFile),
                   configuration = ExpandRequired(u"ConfigName", FConfigName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file does not exist : ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file does not exist : ", file, ButThereIs(file));
   return ReadManagedProject({.File = Path::Absolute(file.Value),
                              .Configuration = configuration.Value,
                              .Language = GetLanguage(),

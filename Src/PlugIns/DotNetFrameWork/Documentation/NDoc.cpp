@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Utils/Strings/NamedValue.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -81,6 +82,10 @@ Text TPMNDocAction::GetFormattedDescription() const {
 Text TPMNDocAction::GetLocation() const {
   const auto options = Options<TPMNDocOptions>();
   return FNDocVersion == TNDocVersion::NDoc13 ? options->NDoc13Location : options->NDocLocation;
+}
+
+Text TPMNDocAction::GetExecutable() {
+  return PlaceOfTool<TPMNDocOptions>(FNDocVersion == TNDocVersion::NDoc13 ? u"NDoc13Location" : u"NDocLocation");
 }
 
 TExpanded TPMNDocAction::GetStartingDir(const TExpanded& /*executable*/) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -48,7 +49,7 @@ public:
 
 protected:
   void AfterConstruction() override;
-  Text GetExecutable() override { return GetLocation(); }
+  Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 

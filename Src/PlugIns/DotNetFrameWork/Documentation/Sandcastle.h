@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -20,7 +21,7 @@ public:
   Text GetFormattedDescription() const override;
 
 protected:
-  Text GetExecutable() override { return Options<TPMSandCastleOptions>()->MRefBuilderPath; }
+  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleMRefBuilderPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 
@@ -38,7 +39,7 @@ public:
   static void Describe(ClassBuilder<TPMSandCastleBuildAssemblerAction>& c);
 
 protected:
-  Text GetExecutable() override { return Options<TPMSandCastleOptions>()->BuildAssemblerPath; }
+  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleBuildAssemblerPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 
@@ -51,7 +52,7 @@ public:
   static void Describe(ClassBuilder<TPMSandCastleXslTransformAction>& c);
 
 protected:
-  Text GetExecutable() override { return Options<TPMSandCastleOptions>()->XslTransformPath; }
+  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleXslTransformPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 

@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/Dotfuscator.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Strings/NamedValue.h"
 #include "Forms/ValueList.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
@@ -82,7 +83,7 @@ bool TPMDotfuscatorAction::GetCommandLine(TCommandLine& line) {
   AddProperties(line);
   const TExpanded configuration = ExpandRequired(u"Configuration File", FConfigurationFile).Changed(StripQuotes);
   if (!FileSystem::FileExists(configuration.Value))
-    Fail(u"Error: Configuration file does not exists or not specified");
+    Fail(u"Error: Configuration file does not exists or not specified", ButThereIs(configuration));
   AddFileArgument(line, {}, configuration);
   if (FVerbosity != dvQuiet) LogInfo(u"Using commandline: ", line.GetAsLogString());
   return true;

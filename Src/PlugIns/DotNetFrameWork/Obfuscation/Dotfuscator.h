@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -22,7 +23,7 @@ public:
   Text GetCopyRight() const override;
 
 protected:
-  Text GetExecutable() override { return Options<TPMDotfuscatorOptions>()->DotfuscatorExe; }
+  Text GetExecutable() override { return PlaceOfTool<TPMDotfuscatorOptions>(u"DotfuscatorExe"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
   bool InterpretResult(uint32_t exitCode) override;

@@ -1,6 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Core/Actions/ToolPlace.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -102,10 +103,15 @@ TExpanded TPMXenoCodeAction::GetStartingDir(const TExpanded& /*executable*/) {
   return ExpandFolderOf(*this, u"Configuration File", FConfigFile);
 }
 
+Text TPMXenoCodeAction::GetExecutable() {
+  return PlaceOfTool<TPMXenoCodeOptions>(XenoCodePrograms[size_t(FXenoCodeVersion)].Key);
+}
+
 bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   const TExpanded configuration = ExpandUnquoted(*this, u"Configuration File", FConfigFile);
   if (!FileSystem::FileExists(configuration.Value))
-    Fail(u"Project/Configuration File not specified or not found. Unable to continue");
+    Fail(u"Project/Configuration File not specified or not found", ButThereIs(configuration),
+         u". Unable to continue");
   AddFileArgument(line, {}, configuration);
   AddOutputFolder(line);
   line.AddPath(u"/m", u"Map File", FMapFile);

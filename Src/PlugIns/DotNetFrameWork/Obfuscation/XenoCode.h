@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -34,7 +35,7 @@ public:
   Text GetCopyRight() const override;
 
 protected:
-  Text GetExecutable() override { return GetLocation(); }
+  Text GetExecutable() override;
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
   bool InterpretResult(uint32_t exitCode) override;

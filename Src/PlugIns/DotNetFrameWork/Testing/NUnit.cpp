@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
 
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Xml/NUnitResults.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -89,8 +90,7 @@ Text TPMNUnitAction::GetFormattedDescription() const {
 }
 
 Text TPMNUnitAction::GetExecutable() {
-  const auto options = Options<TPMNUnitOptions>();
-  return IsVersion3() ? options->NUnit30Location : options->NUnitLocation;
+  return PlaceOfTool<TPMNUnitOptions>(IsVersion3() ? u"NUnit30Location" : u"NUnitLocation");
 }
 
 // Of the project, or of the first assembly.

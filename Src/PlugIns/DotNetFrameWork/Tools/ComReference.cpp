@@ -45,7 +45,7 @@ bool TPMDotNetComReferenceFixAction::Execute() {
   const TExpanded file = ExpandRequired(u"ProjectFile", FProjectFile).Changed(StripQuotes);
   const TProjectKind* kind = ProjectKindOf(file.Value);
   if (!kind) Fail(u"Project type is not supported by this action!");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file not found : ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Project file not found : ", file, ButThereIs(file));
   if (FileSystem::GetAttributes(file.Value).Contains(TFileAttribute::faReadOnly))
     Fail(u"Cannot update project file, file is read only");
 

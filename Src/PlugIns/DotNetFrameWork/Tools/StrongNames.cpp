@@ -1,5 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Tools/StrongNames.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/DotNetFrameWork/PageParts.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/FileSystem.h"
@@ -52,7 +53,7 @@ bool TSNVerifyAssembly::GetCommandLine(TCommandLine& line) {
   const TExpanded assembly = ExpandUnquoted(*this, u"Assembly", FAssembly);
   // For the tool, a missing assembly is the same as an invalid one.
   if (FFailIfValid && !assembly.empty() && !FileSystem::FileExists(assembly.Value))
-    Fail(u"Assembly does not exist : ", assembly);
+    Fail(u"Assembly does not exist : ", assembly, ButThereIs(assembly));
   line.AddPath(FForce ? u"-vf" : u"-v", u"Assembly", FAssembly, Required);
   return true;
 }

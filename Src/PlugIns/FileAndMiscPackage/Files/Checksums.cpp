@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Utils/Crypto/Hash.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Runtime/FileSystem.h"
@@ -72,7 +73,7 @@ bool TFileChecksumAction::Execute() {
 }
 
 Text TFileChecksumAction::CalculateExisting(const TExpanded& file, bool isSecond) {
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File not found: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File not found: ", file, ButThereIs(file));
   return Calculate(file, isSecond);
 }
 
@@ -87,7 +88,8 @@ void TFileChecksumAction::CompareToFile(const Text& checksum) {
 }
 
 void TFileChecksumAction::CompareToValue(const Text& checksum) {
-  const TExpanded value = ExpandRequired(Concat({u"Compare to ", FTexts.Short}), FCompareToValue);
+  // A program that prints the value ends it with a line break.
+  const TExpanded value = ExpandRequired(Concat({u"Compare to ", FTexts.Short}), FCompareToValue).Changed(Trim);
   if (!IsSame(checksum, value.Value)) {
     LogError(FTexts.Short, u" don't match");
     Fail(u"Compare to ", FTexts.Short, u": ", value);
@@ -173,7 +175,7 @@ Text TFileHashAction::GetFormattedDescription() const {
 
 bool TFileHashAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File [", file, u"] does not exist", ButThereIs(file));
   TFileUntilStop content(*this, file.Value);
   Text hash = THash::GetHashString(content, THashAlgorithm(FAlgorithm));
   if (FUpperCase) hash = UpperAscii(hash);

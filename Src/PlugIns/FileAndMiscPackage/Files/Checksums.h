@@ -58,7 +58,10 @@ public:
 
 protected:
   Text Calculate(const TExpanded& file, bool isSecond) override;
-  bool IsSame(const Text& checksum, const Text& value) const override { return checksum == value; }
+  bool IsSame(const Text& checksum, const Text& value) const override {
+    const bool isHex = checksum.starts_with(u'$');  // which other programs don't write
+    return SameText(checksum, isHex && !value.starts_with(u'$') ? u"$" + value : value);
+  }
 
 private:
   static constexpr TTexts Texts{u"CRC32", u"CRC", u"CRC matches: "};

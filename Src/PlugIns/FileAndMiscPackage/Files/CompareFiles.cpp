@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CompareFiles.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
@@ -59,7 +60,7 @@ Text TPMFileCompareAction::GetFormattedDescription() const {
 bool TPMFileCompareAction::Execute() {
   const TExpanded a = ExpandRequired(u"First File", FFileA), b = ExpandRequired(u"Second File", FFileB);
   for (const TExpanded* file : {&a, &b})
-    if (!FileSystem::FileExists(file->Value)) Fail(u"File doesn't Exist : ", *file);
+    if (!FileSystem::FileExists(file->Value)) Fail(u"File doesn't Exist : ", *file, ButThereIs(*file));
   LogInfo(u"Comparing file ", a);
   LogInfo(u"with file ", b);
   if (!FCompareDate && !FCompareSize && !FCompareMD5)
@@ -179,14 +180,14 @@ Text TConcatAction::GetFormattedDescription() const {
 std::vector<TExpanded> TConcatAction::ExpandSources() {
   const TExpanded first = Expand(u"source 1 filename", FSourceFile1);
   if (first.empty()) Fail(u"Source 1 filename is blank.");
-  if (!FileSystem::FileExists(first.Value)) Fail(u"Source 1 file does not exist : ", first);
+  if (!FileSystem::FileExists(first.Value)) Fail(u"Source 1 file does not exist : ", first, ButThereIs(first));
   const TExpanded second = Expand(u"source 2 filename", FSourceFile2);
   if (Trim(second.Value).empty()) {
     if (!Appends())
       Fail(u"Source 2 filename is blank. It can only be blank if appending to an existing file.");
     return {first};
   }
-  if (!FileSystem::FileExists(second.Value)) Fail(u"Source 2 file does not exist : ", second);
+  if (!FileSystem::FileExists(second.Value)) Fail(u"Source 2 file does not exist : ", second, ButThereIs(second));
   return {first, second};
 }
 

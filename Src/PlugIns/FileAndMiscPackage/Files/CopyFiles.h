@@ -54,6 +54,7 @@ private:
 
   void ProcessAll(const TFileSpec& source, const TExpanded& target);
   void Process(const TExpanded& source, const TExpanded& target);
+  Text GetAdvice(const TExpanded& target) const;  // on what to set when a file can't get there
   void Transfer(const Text& source, const Text& target, const Text& progress);
   void MakeFolderOf(const TExpanded& target);
   bool MayReplace(const TExpanded& source, const TExpanded& target);

@@ -1,6 +1,7 @@
 #include "PlugIns/FileAndMiscPackage/Files/DeleteFiles.h"
 
 #include "Core/Actions/FolderTree.h"
+#include "Core/Actions/OtherLetters.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Files {
@@ -81,8 +82,9 @@ void TCleanDirectoryAction::Describe(ClassBuilder<TCleanDirectoryAction>& c) {
 bool TCleanDirectoryAction::Execute() {
   const TExpanded folder = ExpandRequired(u"Directory", FDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
-    if (FFailIfNoDirectory) Fail(u"Directory not found : ", folder);
+    if (FFailIfNoDirectory) Fail(u"Directory not found : ", folder, ButThereIs(folder));
     LogInfo(u"Directory not found : ", folder);
+    WarnOfOtherLetters(*this, folder);
     return true;
   }
   LogInfo(u"Cleaning directory : ", folder);

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Runtime/Path.h"
 
@@ -14,6 +15,12 @@ void TFileOrDirectoryAction::Describe(ClassBuilder<TFileOrDirectoryAction>& c) {
   c.Help(
       {u"Force=Use Force Directories to create a directory and all parent directories that do not already "
        u"exist."});
+}
+
+Text AdviceOnMissingFolder(const TExpanded& folder) {
+  if (folder.empty() || FileSystem::DirectoryExists(folder.Value)) return {};
+  const Text other = ButThereIs(folder);
+  return other.empty() ? ShownTexts(u". Set Force to have the folder ", folder, u" made") : other;
 }
 
 // ---- Create Directory ----
@@ -36,13 +43,14 @@ bool TCreateDirectoryAction::Execute() {
     LogSuccess(u"Directory already exists: ", folder);
     return true;
   }
+  const TExpanded parent = folder.Changed(Path::WithoutSeparator).Changed(Path::Folder);
+  const Text advice = FForce ? Text() : AdviceOnMissingFolder(parent);
   try {
-    const Text parent = Path::Folder(Path::WithoutSeparator(folder.Value));
-    if (!FForce && !parent.empty() && !FileSystem::DirectoryExists(parent)) throw EOSError(ENOENT);
+    if (!advice.empty()) throw EOSError(ENOENT);
     FileSystem::CreateDirectories(folder.Value);
   } catch (const EOSError& refusal) {
     LogError(u"Unable to create directory: ", folder);
-    Fail(ReasonOf(refusal));
+    Fail(ReasonOf(refusal), advice);
   }
   LogSuccess(u"Created directory: ", folder);
   return true;
@@ -91,6 +99,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
+    WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     return !FFailIfNoDirectory;
   }
@@ -187,7 +196,7 @@ bool TPMMoveDirectoryAction::Execute() {
     FileSystem::Rename(source.Value, target.Value, TExistingFile::Resists);
   } catch (const Exception& refusal) {
     LogError(u"Error moving Directory : ", source, u" to : ", target);
-    Fail(u"Error : ", ReasonOf(refusal));
+    Fail(u"Error : ", ReasonOf(refusal), ButThereIs(source));
   }
   LogSuccess(u"Directory : ", source, u" moved to : ", target);
   return true;
@@ -248,7 +257,7 @@ TExpanded TRenameDirAction::ExpandSource() const {
   const TExpanded source = FRenameDir ? ExpandRequired(u"Directory Name", FSourceDirectory)
                                       : ExpandRequired(u"File Name", FSourceFile);
   if (FRenameDir ? !FileSystem::DirectoryExists(source.Value) : !FileSystem::FileExists(source.Value))
-    Fail(FRenameDir ? u"Directory \"" : u"File \"", source, u"\" doesn't exist");
+    Fail(FRenameDir ? u"Directory \"" : u"File \"", source, u"\" doesn't exist", ButThereIs(source));
   return source;
 }
 

@@ -15,6 +15,9 @@ protected:
   bool FForce = false;
 };
 
+// The end of an error of an action that makes folders only with Force. Empty when the folder is there.
+Text AdviceOnMissingFolder(const TExpanded& folder);
+
 class TCreateDirectoryAction : public TFileOrDirectoryAction {
 public:
   static void Describe(ClassBuilder<TCreateDirectoryAction>& c);

@@ -186,11 +186,14 @@ Text TTouchFilesAction::GetFormattedDescription() const {
 }
 
 void TTouchFilesAction::TakeDateTime() {
+  FIsExact = FUseNow;
   if (FUseNow) {
     FDateTime = Now();
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
-    if (value.Type() == VariantType::Date) FDateTime = value.ToDateTime();
+    FIsExact = value.Type() == VariantType::Date;
+    if (FIsExact)
+      FDateTime = value.ToDateTime();
     else
       LogWarning(u"There is no date in the variable ", FVariableName, u". This one counts: ",
                  DateTimeToText(FDateTime));
@@ -254,12 +257,14 @@ bool TTouchFilesAction::IsWanted(const TFileEntry& entry) const {
          (entry.IsDirectory() && !entry.IsHiddenOrSystem());
 }
 
-// Times are written in steps of two seconds, so that archives keep them.
 void TTouchFilesAction::ChangeTime(const Text& path, const TFileEntry& entry) {
   if (entry.Attributes.Contains(TFileAttribute::faReadOnly) && !FTouchReadOnly) return;
-  const double old = ToFileDate(entry.Modified), wanted = FDateTime;
+  const double old = entry.Modified, wanted = FDateTime;
   const double date = std::floor(FTouchDate ? wanted : old), time = FTouchTime ? wanted : old;
-  FileSystem::SetTimes(path, ToFileDate(date + time - std::floor(time)), std::nullopt, TReadOnlyFiles::Yield);
+  const TDateTime changed = date + time - std::floor(time);
+  // The date of a project goes in steps of two seconds, so that archives keep it. The present time doesn't: what
+  // is touched must be newer than all that was built from it.
+  FileSystem::SetTimes(path, FIsExact ? changed : ToFileDate(changed), std::nullopt, TReadOnlyFiles::Yield);
   FFileCount++;
 }
 

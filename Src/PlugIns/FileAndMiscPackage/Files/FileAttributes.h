@@ -56,6 +56,7 @@ private:
   void ChangeTime(const Text& path, const TFileEntry& entry);
 
   TDateTime FDateTime = Now();
+  bool FIsExact = false;  // the date comes from the run, not from the project
   Text FFileSpec, FFileSetName;
   TVariableName FVariableName;
   TTouchOperation FTouchOperation = TTouchOperation::toFiles;

@@ -238,7 +238,7 @@ void TDiskInfoAction::Describe(ClassBuilder<TDiskInfoAction>& c) {
   c.Captions({u"[Drive]", u"Drive=Drive Letter", u"DriveVariable=Drive Variable",
               u"DriveFromVariable=Get Drive From Variable", u"[Variable]", u"PMVariable=Variable To Set"});
   c.Help({u"PMVariable=Name of the Variable to set with the value of the disk free space",
-          u"Drive=The Drive Letter to query for disk free space (just the letter, without a colon)"});
+          u"Drive=C is the disk of /. There are no others"});
 }
 
 Text TDiskInfoAction::GetFormattedDescription() const {

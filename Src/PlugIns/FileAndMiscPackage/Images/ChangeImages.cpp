@@ -35,6 +35,7 @@ void TPMImagesAction::Describe(ClassBuilder<TPMImagesAction>& c) {
   c.Published(u"MirrorImage", &T::FMirrorImage).Default();
   c.Published(u"FlipImage", &T::FFlipImage).Default();
   c.Published(u"DetailedOutput", &T::FDetailedOutput).Default();
+  c.Help({u"MaintainAspectRatio=The height follows the width, unless that breaks a limit of ResizeWhen"});
 }
 
 // By the format; none where it stays.
@@ -134,33 +135,41 @@ void TPMImagesAction::RotateAsHeld(IImage& image) {
   LogDetail(u"Autorotate - ", step.Message);
 }
 
+// Whether a side is as small, or as big, as all images shall be. A limit of 0 is none.
+bool TPMImagesAction::Fits(int64_t length, int32_t limit) const {
+  if (FResizeWhen == TResizeWhen::ResizeWhenTooBig) return limit <= 0 || length <= limit;
+  return FResizeWhen == TResizeWhen::ResizeWhenTooSmall && length >= limit;
+}
+
+// Where images have limits, both sides keep to them afterwards; that of an upright image is mostly the height.
+TPMImagesAction::TSize TPMImagesAction::GetWantedSize(const IImage& image) {
+  const int32_t width = image.GetWidth(), height = image.GetHeight();
+  if (FResizeImage == TImageResize::PercentageResize) {
+    const auto scaled = [&](int32_t length) { return int32_t(length * int64_t(FResizePercent) / 100); };
+    return {scaled(width), FMaintainAspectRatio ? cFollows : scaled(height)};
+  }
+  if (!FMaintainAspectRatio) return {FResizePixelWidth, FResizePixelHeight};
+  const int64_t newHeight = std::llround(double(FResizePixelWidth) * height / width);
+  const bool widthDecides = FResizeWhen == TResizeWhen::ResizeAlways ||
+                            (!Fits(width, FResizePixelWidth) && Fits(newHeight, FResizePixelHeight));
+  return widthDecides ? TSize{FResizePixelWidth, cFollows} : TSize{cFollows, FResizePixelHeight};
+}
+
 bool TPMImagesAction::HasToBeResized(const IImage& image) {
   if (FResizeImage != TImageResize::PixelResize) return FResizeImage == TImageResize::PercentageResize;
-  const int32_t width = image.GetWidth(), height = image.GetHeight();
-  if (FResizeWhen == TResizeWhen::ResizeWhenTooBig && FResizePixelWidth >= width && FResizePixelHeight >= height) {
-    LogInfo(u"Image not resized because it's already small enough");
-    return false;
-  }
-  if (FResizeWhen == TResizeWhen::ResizeWhenTooSmall && FResizePixelWidth <= width &&
-      FResizePixelHeight <= height) {
-    LogInfo(u"Image not resized because it's already big enough");
-    return false;
-  }
-  return true;
+  if (!Fits(image.GetWidth(), FResizePixelWidth) || !Fits(image.GetHeight(), FResizePixelHeight)) return true;
+  LogInfo(u"Image not resized because it's already ",
+          FResizeWhen == TResizeWhen::ResizeWhenTooBig ? u"small" : u"big", u" enough");
+  return false;
 }
 
 void TPMImagesAction::Resize(IImage& image) {
   if (!HasToBeResized(image)) return;
-  const bool isPercentage = FResizeImage == TImageResize::PercentageResize;
-  const auto scaled = [&](int32_t length) { return int32_t(length * int64_t(FResizePercent) / 100); };
-  int32_t width = isPercentage ? scaled(image.GetWidth()) : FResizePixelWidth;
-  int32_t height = isPercentage ? scaled(image.GetHeight()) : FResizePixelHeight;
-  if (FMaintainAspectRatio) {
-    height = -1;
-    if (FDetailedOutput) LogInfo(u"Maintain aspect ratio, new height will be calculated automatically");
-  }
+  const auto [width, height] = GetWantedSize(image);
+  if (FMaintainAspectRatio && FDetailedOutput)
+    LogInfo(u"Maintain aspect ratio, new ", height == cFollows ? u"height" : u"width",
+            u" will be calculated automatically");
   LogDetail(u"Resize image: New Width: ", IntToText(width), u", New Height: ", IntToText(height));
-  // A side that isn't given follows the other one.
   if (width <= 0 && height <= 0) Fail(u"An image can't be made that small.");
   const double ratio = double(image.GetWidth()) / image.GetHeight();
   const int64_t newWidth = width > 0 ? width : std::llround(height * ratio);

@@ -40,7 +40,13 @@ private:
   void Rotate(IImage& image);
   void RotateAsHeld(IImage& image);
   void Resize(IImage& image);
+  static constexpr int32_t cFollows = -1;  // the side is calculated from the other one
+  struct TSize {
+    int32_t Width, Height;
+  };
+  TSize GetWantedSize(const IImage& image);
   bool HasToBeResized(const IImage& image);
+  bool Fits(int64_t length, int32_t limit) const;
 
   TOutputFormat FOutputFormat = TOutputFormat::ofNoChange;
   TImageResize FResizeImage = TImageResize::NoResize;

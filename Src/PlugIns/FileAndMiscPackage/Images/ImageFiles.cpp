@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Images/ImageFiles.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Modules/Images/ImageModule.h"
@@ -58,7 +59,7 @@ bool TImageFilesAction::ProcessFileSet(const TExpanded& target) {
 }
 
 void TImageFilesAction::ProcessFile(const TExpanded& input, const Text& base, const TExpanded& target) {
-  if (!FileSystem::FileExists(input.Value)) Fail(u"File missing: ", input);
+  if (!FileSystem::FileExists(input.Value)) Fail(u"File missing: ", input, ButThereIs(input));
   Process(input, GetOutput(input, base, target));
 }
 

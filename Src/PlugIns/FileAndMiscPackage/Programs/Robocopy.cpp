@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Programs/Robocopy.h"
 
+#include "Core/Actions/ToolPlace.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
@@ -55,6 +56,7 @@ void TPMRobocopyAction::Describe(ClassBuilder<TPMRobocopyAction>& c) {
   PublishSwitches(c, LogSwitches);
   c.Published(u"LogFile", &T::FLogFile);
   c.Published(u"AppendToLogFile", &T::FAppendToLogFile).Default();
+  c.Help({u"HideWindow=Hide program's Window while running"});
   c.Required(u"Robocopy Options", u"The Robocopy.exe file path has not been specified",
              [](const T&) { return !Options<TPMRobocopyOptions>()->RobocopyPath.empty(); }, u"Robocopy");
   c.Required(u"Source Directory", u"The source directory must be specified", &T::FSourceDir);
@@ -65,7 +67,7 @@ Text TPMRobocopyAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [ ", GetVerb(), u" ", FSourceDir, u" to ", FDestDir, u" ]"});
 }
 
-Text TPMRobocopyAction::GetExecutable() { return Options<TPMRobocopyOptions>()->RobocopyPath; }
+Text TPMRobocopyAction::GetExecutable() { return PlaceOfTool<TPMRobocopyOptions>(u"Location"); }
 
 bool TPMRobocopyAction::GetCommandLine(TCommandLine& line) {
   AddFolder(line, u"Source Dir", FSourceDir);
@@ -222,6 +224,7 @@ void TPMRobocopyMainAction::Describe(ClassBuilder<TPMRobocopyMainAction>& c) {
   PublishSwitches(c, LastSwitches);
   c.Published(u"DelayToFreeUpBandwidth", &T::FDelayToFreeUpBandwidth).Default();
   c.Help({u"IncludeSubDirs=Include subdirectories",
+          u"IncludeEmptyDirs=With IncludeSubDirs: also empty ones",
           u"IncludeFilesAttrib=With DoIncludeUsingAttrib: files with one of these attributes are copied",
           u"ExcludeFilesAttrib=Files with one of these attributes are left out",
           u"OnlyListFiles=List files without copying them",
@@ -276,6 +279,11 @@ void TPMRobocopyCopyAction::Describe(ClassBuilder<TPMRobocopyCopyAction>& c) {
   c.Published(u"SetAttribInCopiedFiles", &T::FSetAttribInCopiedFiles).Default();
   c.Published(u"TurnOffAttribInCopiedFiles", &T::FTurnOffAttribInCopiedFiles).Default();
   PublishSwitches(c, Switches);
+  c.Help({u"CopyFlags=What is copied of a file",
+          u"SetAttribInCopiedFiles=Attributes that the copies get",
+          u"TurnOffAttribInCopiedFiles=Attributes that the copies lose",
+          u"FATFileTimes=Times of files count to two seconds",
+          u"FATFileNames=The copies get short names, such as LONGNA~1.TXT"});
 }
 
 void TPMRobocopyCopyAction::AfterConstruction() {

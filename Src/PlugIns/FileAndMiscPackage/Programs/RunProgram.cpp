@@ -2,7 +2,9 @@
 
 #include "Core/Actions/Design/PropertyEditors.h"
 #include "Core/Actions/ValidateErrorList.h"
+#include "PlugIns/FileAndMiscPackage/Programs/ShellWords.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
@@ -43,7 +45,9 @@ void TCustomRunProgramAction::Describe(ClassBuilder<TCustomRunProgramAction>& c)
           u"OutputCodePage=Of what the program prints, such as 1252. 1 stands for UTF-8",
           u"InputFile=What the program reads from standard input",
           u"ProgramName=Fully qualified path to the Program File",
-          u"Params=Command line Parameters to pass to the program", u"StartInDir=Start In Directory",
+          u"Params=Double quotes keep blanks together. Single quotes, *, $HOME and | mean nothing here: for those "
+          u"there is Run DOS Command",
+          u"StartInDir=Start In Directory",
           u"LogOutput=Capture Output and send to action log. (Wait For Completion must be enabled for this "
           u"option to work.)",
           u"HideWindow=Hide program's Window while running",
@@ -78,6 +82,31 @@ void TCustomRunProgramAction::BeforeExecute(TCommandLine& commandLine) {
   TPMExecuteAbstractAction::BeforeExecute(commandLine);
   FOutputEncoding =
       FOutputCodePage == DefaultCodePage ? &TEncoding::Utf8() : &TEncoding::OfCodePage(FOutputCodePage);
+}
+
+void TCustomRunProgramAction::OnOutputLine(const Text& line, bool isError) {
+  constexpr char16_t unreadable = u'\xFFFD';
+  FHasUnreadableOutput |= FOutputEncoding == &TEncoding::Utf8() && line.find(unreadable) != Text::npos;
+  TPMExecuteAbstractAction::OnOutputLine(line, isError);
+}
+
+void TCustomRunProgramAction::AfterRun() {
+  if (std::exchange(FHasUnreadableOutput, false))
+    Advise(u"Its output isn't UTF-8: set OutputCodePage, such as 1252");
+}
+
+// People write commands as they know them from shells.
+TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value, bool isForShell) const {
+  try {
+    return ExpandCommandLine(setting, value, isForShell).Changed(Trim);
+  } catch (const EFailAction& failure) {
+    Fail(failure.Message(), u" (write %% for a percent sign, $$( for the shell's $( )");
+  }
+}
+
+void TCustomRunProgramAction::AdviseOnPaths(const std::vector<Text>& arguments) {
+  if (const Text path = FindPathWithBackslash(arguments, ExpandStartInDir().Value); !path.empty())
+    Advise(u"Programs take \"", path, u"\" for one name: write folders with \"/\"");
 }
 
 bool TCustomRunProgramAction::IsExpected(uint32_t exitCode) const {
@@ -120,10 +149,28 @@ void TRunProgramAction::Describe(ClassBuilder<TRunProgramAction>& c) {
 }
 
 void TRunProgramAction::AddCommand(TCommandLine& commandLine) {
-  commandLine.AddParameters(u"Parameters", GetParams());
+  const TExpanded parameters = ExpandCommand(u"Parameters", GetParams());
+  if (parameters.empty()) return;
+  if (!parameters.IsSecret()) AdviseOnPaths(SplitCommandLine(parameters.Value));
+  commandLine.AddArgument(parameters);
+}
+
+void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
+  TCustomRunProgramAction::TellMistakes(tell);
+  const std::vector<Text> arguments = SplitCommandLine(GetParams());
+  const auto first = std::ranges::find_if(arguments, [](auto& each) { return each.starts_with(u'\''); });
+  const bool isQuoted = std::any_of(first, arguments.end(), [&](const Text& each) {
+    return each.ends_with(u'\'') && (each.size() > 1 || &each != &*first);
+  });
+  if (isQuoted) tell(u"Programs get single quotes as they are: use double quotes in Params, or Run DOS Command");
 }
 
 // ---- A command ----
+
+static bool BeginsWithAt(const Text& file) {
+  char first = 0;
+  return Make<TFileStream>(file, FileMode::Read)->Read(&first, 1) == 1 && first == '@';
+}
 
 void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
   c.Base<TCustomRunProgramAction>().Title(u"Run DOS Command / Batch File", u"Command");
@@ -145,22 +192,46 @@ void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSw
 // The shell takes one argument as its command: further arguments wouldn't be part of the command.
 void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
   TExpanded command = GetCommand();
-  const TExpanded last = ExpandCommandLine(u"ExtraCmdLineParamsAtEnd", parameters, true).Changed(Trim);
+  const TExpanded last = ExpandCommand(u"ExtraCmdLineParamsAtEnd", parameters, true);
   if (!last.empty()) command.Append(u" "), command.Append(last);
+  CheckCommand(command);
   commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
                                              : TExpanded(QuoteArgument(command.Value)));
 }
 
 TExpanded TRunDosCMDAction::GetCommand() const {
-  const TExpanded command = ExpandCommandLine(u"Command", GetParams(), true).Changed(Trim);
-  const Text& text = command.Value;
-  if (!text.ends_with(u".bat") || text.find_first_of(u"\"'") != Text::npos) return command;
-  // The command may be the path of a batch file, with blanks in it. The shell doesn't look for it in the
-  // folder where it starts.
+  if (Trim(GetParams()).empty()) Fail(u"The DOS command has not been set");
+  const TExpanded command = ExpandCommand(u"Command", GetParams(), true);
+  if (command.Value.find_first_of(u"\"'") != Text::npos) return command;
+  // The command may be the path of a batch file, with blanks in it.
+  const Text file = FindBatchFile(command.Value);
+  return file.empty() ? command : TExpanded(Concat({u"\"", PathForProgram(file), u"\""}));
+}
+
+// The shell doesn't look for it in the folder where it starts.
+Text TRunDosCMDAction::FindBatchFile(const Text& path) const {
+  if (!EndsText(path, u".bat") && !EndsText(path, u".cmd")) return {};
   for (const Text& folder : {ExpandStartInDir().Value, Text()})
-    if (const Text file = Path::Absolute(text, folder); FileSystem::FileExists(file))
-      return TExpanded(Concat({u"\"", PathForProgram(file), u"\""}));
-  return command;
+    if (const Text file = Path::Absolute(path, folder); FileSystem::FileExists(file)) return file;
+  return {};
+}
+
+// Commands that were written for Windows may do harm here: behind "cd out\bin", which fails, the shell goes on in
+// the folder where it was.
+void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
+  if (command.empty()) return Advise(u"The command is empty: ", GetParams());
+  const TShellWords shell(command.Value);
+  if (const Text& word = shell.WordWithLostBackslash; !word.empty())
+    Fail(u"The shell takes the backslash out of \"", command.IsSecret() ? TextView(cHiddenSecret) : word,
+         u"\": write folders with \"/\"");
+  if (!command.IsSecret()) AdviseOnPaths(shell.Words);
+  const Text file = shell.Words.empty() ? Text() : FindBatchFile(shell.Words.front());
+  if (command.Value.starts_with(u'@')) AdviseOnBatchFile(u"The command");
+  else if (!file.empty() && BeginsWithAt(file)) AdviseOnBatchFile(file);
+}
+
+void TRunDosCMDAction::AdviseOnBatchFile(TextView what) {
+  Advise(what, u" is a batch file of Windows: write it as a shell script");
 }
 
 // ---- In a designer ----

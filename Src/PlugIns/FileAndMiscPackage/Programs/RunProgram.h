@@ -23,12 +23,16 @@ public:
 protected:
   virtual void AddCommand(TCommandLine& commandLine) = 0;
   TExpanded ExpandStartInDir() const { return Expand(u"Start In Directory", FStartInDir); }
+  TExpanded ExpandCommand(TextView setting, const Text& value, bool isForShell = false) const;
+  void AdviseOnPaths(const std::vector<Text>& arguments);
 
   void AfterConstruction() override;
   bool GetCommandLine(TCommandLine& commandLine) override;
   TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return ExpandStartInDir(); }
   void BeforeExecute(TCommandLine& commandLine) override;
+  void OnOutputLine(const Text& line, bool isError) override;
   bool InterpretResult(uint32_t exitCode) override;
+  void AfterRun() override;
   void OnFailure(int32_t) override {}  // the return code was told already
 
 private:
@@ -45,11 +49,13 @@ private:
   uint32_t FReturnCodeToCheck = 0;
   TPMRunReturnCodeComparator FReturnCodeComparator = TPMRunReturnCodeComparator::rcEqualTo;
   uint32_t FReturnCode = 0;
+  bool FHasUnreadableOutput = false;
 };
 
 class TRunProgramAction : public TCustomRunProgramAction {
 public:
   static void Describe(ClassBuilder<TRunProgramAction>& c);
+  void TellMistakes(const TTellMistake& tell) const override;
 
 protected:
   Text GetExecutable() override { return FProgramName; }
@@ -71,6 +77,9 @@ protected:
 
 private:
   TExpanded GetCommand() const;
+  Text FindBatchFile(const Text& path) const;
+  void CheckCommand(const TExpanded& command);
+  void AdviseOnBatchFile(TextView what);
 };
 
 void RunProgramPage(PageBuilder& p);

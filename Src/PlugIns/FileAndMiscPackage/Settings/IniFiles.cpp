@@ -18,7 +18,7 @@ void TCustomIniFileAction::Describe(ClassBuilder<TCustomIniFileAction>& c) {
   c.Required(u"Ini File", u"Ini file has not been set", &TCustomIniFileAction::FIniFile);
   c.Required(u"Section", u"The section has not been set", &TCustomIniFileAction::FSection);
   c.Captions({u"[Ini File]", u"IniFile=Ini File", u"Section=Section"});
-  c.Help({u"IniFile=The fully qualified path to the ini file."});
+  c.Help({u"IniFile=The fully qualified path to the ini file. It needs a folder: ./a.ini"});
 }
 
 TExpanded TCustomIniFileAction::ExpandFor(TextView complaint, const Text& setting) {
@@ -77,6 +77,7 @@ bool TReadIniFileAction::Execute() {
   const TExpanded section = ExpandSection(u"Unable to Read from Section : ");
   const TExpanded fallback = ExpandFor(u"Unable to use default Value  : ", FDefaultValue);
   CheckDefault(fallback);
+  if (!FileSystem::FileExists(file.Value)) TellMissing(file);
   return TryOrExplain(*this, Concat({u"Unable to Read from Ini File : ", file.Shown()}), [&] {
     const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
@@ -110,6 +111,12 @@ void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
     Fail(u"Default Value : ", fallback, u" : is not an integer and the Value Type is Integer");
 }
 
+// The default value may be there for that, but not for a file in other letters.
+void TReadIniFileAction::TellMissing(const TExpanded& file) {
+  const Text other = ButThereIs(file);
+  if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);
+}
+
 // ---- Write ----
 
 void TWriteIniFileAction::Describe(ClassBuilder<TWriteIniFileAction>& c) {
@@ -134,8 +141,9 @@ bool TWriteIniFileAction::Execute() {
   if (FileSystem::FileExists(file.Value)) RefuseReadOnlyIni(file);
   else if (!FAllowCreate) {
     LogError(UnableToWriteIni, file);
-    Fail(u"File does not Exist!");
+    Fail(u"File does not Exist", ButThereIs(file), u"!");
   }
+  WarnOfOtherLetters(*this, file);
   return TryOrExplain(*this, Concat({UnableToWriteIni, file.Shown()}), [&] {
     const Text written = WrittenForm(value);
     const bool isBoolean = FValueType == TIniValueType::vtBool;
@@ -168,7 +176,7 @@ void TEraseIniFileSectionAction::Describe(ClassBuilder<TEraseIniFileSectionActio
 bool TEraseIniFileSectionAction::Execute() {
   const TExpanded file = ExpandIniFile(UnableToWriteIni);
   const TExpanded section = ExpandSection(u"Unable to Write to Section : ");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not Exist!");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not Exist", ButThereIs(file), u"!");
   RefuseReadOnlyIni(file);
   LogInfo(u"Writing to IniFile: ", file, u" - Erasing Section : ", section);
   TryOrExplain(*this, Concat({UnableToWriteIni, file.Shown()}), [&] {

@@ -33,6 +33,7 @@ public:
 
 private:
   void SetValueType(TIniValueType value);
+  void TellMissing(const TExpanded& file);
   void CheckDefault(const TExpanded& fallback) const;
   TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name,
                      const TExpanded& fallback) const;

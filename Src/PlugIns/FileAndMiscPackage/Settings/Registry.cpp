@@ -185,21 +185,9 @@ public:
 };
 
 void AddRegistryRoots(PageBuilder& p) {
-  TControl& roots = p.Add(TControlKind::List, u"Registry root:");
-  roots.SetItems(RegistryRootNames());
-  roots.SetItemIndex(0);
-  p.Bind(
-      u"RegRoot", roots,
-      [&](TPMAction& action) {
-        const auto number = uint32_t(action.GetClass().PropertyNamed(u"RegRoot").GetValue(action).ToInt());
-        for (int i = 0; i < int(roots.GetItems().size()); i++)
-          if (NumberOf(TRegistryRoot(i)) == number) roots.SetItemIndex(i);
-      },
-      [&](TPMAction& action) {
-        action.GetClass()
-            .PropertyNamed(u"RegRoot")
-            .SetValue(action, NumberOf(TRegistryRoot(roots.GetItemIndex())));
-      });
+  PageBuilder::TNumberedItems roots;
+  for (int i = 0; const Text& name : RegistryRootNames()) roots.emplace_back(name, NumberOf(TRegistryRoot(i++)));
+  p.NumberChoice(u"RegRoot", roots, u"Registry root:");
 }
 
 // What all three pages begin with; gives back the control of the value's name.

@@ -56,7 +56,7 @@ TTextFile TPMReplaceVariablesAction::Load(TFileMutex& turn) {
     return {GetVariableAsString(FSourceVariable), &TEncoding::Utf8(), false};
   }
   const TExpanded file = ExpandRequired(u"Source File Path", FSourceFile);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file, ButThereIs(file));
   LogInfo(u"Loading data from file ", file, u"...");
   if (FWriteBackToSource) turn.Acquire(file.Value);  // or it would undo what other branches write meanwhile
   return TFileReader::ReadFile(file.Value);

@@ -83,6 +83,7 @@ bool TPMVariablesSaveAction::Execute() {
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
   LogInfo(u"Saving variables to INI file: ", file);
+  WarnOfOtherLetters(*this, file);
   std::vector<TValue> values = ValuesToSave();
   OpenIniFile([&] { ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); }); });
   for (auto& [name, value, problem] : values) {
@@ -166,8 +167,8 @@ bool TPMVariablesLoadAction::Execute() {
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
-  else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist.");
-  else Fail(u"File ", file, u" does not exist.");
+  else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
+  else Fail(u"File ", file, u" does not exist", ButThereIs(file), u".");
   const TIniFile ini = OpenIniFile([&] { return TIniFile(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];

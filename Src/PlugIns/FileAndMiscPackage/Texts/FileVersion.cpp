@@ -62,7 +62,7 @@ bool TPMExtractFileVerInfoAction::Execute() {
   for (int i = 0; i < FVerInfoList.GetCount(); i++)
     if (const Text name = FVerInfoList.GetValueFromIndex(i); !IsVariableDefined(name))
       Fail(u"Variable : ", name, u" - is not defined");
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist", ButThereIs(file));
   if (FVerInfoList.IsEmpty()) Fail(u"No version info fields configured");
   LogInfo(u"Getting file version information for ", file);
   const TVersionRec version = GetVersion(file.Value);

@@ -71,7 +71,7 @@ std::optional<Text> TTextReplaceAction::CallOnProcessLine(TextView line) {
 bool TTextReplaceAction::Execute() {
   FFound = FReplaced = 0;
   const TExpanded file = Expand(u"FileName", FFilename), newFile = Expand(u"NewFileName", FNewFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file, ButThereIs(file));
   try {
     Edit(file.Value, newFile.Value);
   } catch (const EFailAction&) {

@@ -166,8 +166,9 @@ bool TPMWriteToTextFileAction::Execute() {
   const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
-    if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file);
+    if (!FCreateIfNotExists) Fail(u"ERROR - File doesn't exist: ", file, ButThereIs(file));
     LogInfo(u"New file will be created because it currently does not exist");
+    WarnOfOtherLetters(*this, file);
   }
   TryOrExplain(*this, u"Error writing to text file:", [&] { Write(file.Value, exists, content.Value); });
   const TextView place = !exists ? u"" : FWriteToPosition == TPMWriteToPos::toEnd ? u"end" : u"beginning";
@@ -262,7 +263,7 @@ Text TPMReadTextFileAction::GetFormattedDescription() const {
 
 bool TPMReadTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file);
+  if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file, ButThereIs(file));
   LogInfo(u"Reading file...");
   TryOrExplain(*this, u"Failed to read from text file:", [&] {
     Text text = Load(file.Value);

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextIterators.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "Core/Utils/Files/FileReader.h"
 #include "Forms/Dialog.h"
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
@@ -28,7 +29,7 @@ void TReadTextFileIterator::Describe(ClassBuilder<TReadTextFileIterator>& c) {
 bool TReadTextFileIterator::BeforeFirstIteration() {
   LogInfo(u"Reading file...");
   const TExpanded file = ExpandRequired(u"Filename", FTextFileName);
-  if (!FileSystem::FileExists(file.Value)) Fail(u"File doesn't exist");
+  if (!FileSystem::FileExists(file.Value)) Fail(u"File doesn't exist", ButThereIs(file));
   TryOrEndLoop(u"Error while reading file : ", [&] {
     const Text text = TFileReader::LoadFromFile(file.Value);
     const std::vector<TextView> lines = SplitLines(text);

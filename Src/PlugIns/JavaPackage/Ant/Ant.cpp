@@ -1,5 +1,6 @@
 #include "PlugIns/JavaPackage/Ant/Ant.h"
 
+#include "Core/Actions/OtherLetters.h"
 #include "PlugIns/JavaPackage/JavaPaths.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -49,7 +50,8 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
   line.AddSwitches(
       {{u"-quiet", FLogLevel == TAntLogLevel::llQuiet}, {u"-verbose", FLogLevel == TAntLogLevel::llVerbose}});
   const TExpanded buildFile = GetBuildFile();
-  if (!FileSystem::FileExists(buildFile.Value)) Fail(u"Build file does not exist : ", buildFile);
+  if (!FileSystem::FileExists(buildFile.Value))
+    Fail(u"Build file does not exist : ", buildFile, ButThereIs(buildFile));
   AddPathOption(line, u"-buildfile", buildFile);
   AddProperties(line);
   AddPathOption(line, u"-propertyfile", Expand(u"Property file", FPropFile).Changed([](const Text& file) {

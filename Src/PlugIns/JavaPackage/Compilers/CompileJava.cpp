@@ -229,7 +229,7 @@ bool TPMJavaCompilerAction::Execute() {
   const TKit kit = FindKit();
   const TExpanded folder = Expand(u"BaseDirectory", FBaseDirectory).Changed(NativePath);
   if (!folder.empty() && !FileSystem::DirectoryExists(folder.Value))
-    Fail(u"Base directory does not exist : ", folder);
+    Fail(u"Base directory does not exist : ", folder, ButThereIs(folder));
   auto line = Make<TCommandLine>(*this);
   const TClassPathOption classPath(GetClassPath(kit));
   line->AddArgument(classPath.GetArgument());

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Core/Options/OptionsService.h"
+
+namespace Orvane {
+
+// Where a tool is, as an option says. Without it, the action fails, and names the option.
+Text PlaceOfTool(const TPMOptionsObject& options, TextView option);
+template <class TOptions> Text PlaceOfTool(TextView option) { return PlaceOfTool(*Options<TOptions>(), option); }
+
+}  // namespace Orvane

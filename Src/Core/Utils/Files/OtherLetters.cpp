@@ -1,0 +1,37 @@
+#include "Core/Utils/Files/OtherLetters.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
+#include <algorithm>
+
+namespace Orvane {
+namespace {
+
+// The path as the disk has it, ignoring case; empty when there is none.
+Text FindInOtherLetters(const Text& path) {
+  if (FileSystem::Find(path, false)) return path;
+  const Text parent = Path::WithoutSeparator(Path::Folder(path)), name = Path::Name(path);
+  const Text folder = parent.empty() || name.empty() ? Text() : FindInOtherLetters(parent);
+  if (folder.empty()) return {};
+  for (const TFileName& item : FileSystem::ListNames(folder))
+    if (item.IsReachable && SameText(item.Name, name)) return Path::Join(folder, item.Name);
+  return {};
+}
+
+}  // namespace
+
+Text ButThereIs(const Text& path) {
+  const Text wanted = Path::WithoutSeparator(ReplaceAll(Path::Absolute(path), u"\\", u"/"));
+  try {
+    const Text found = FindInOtherLetters(wanted);
+    if (found.empty() || found == wanted) return {};
+    const auto difference = size_t(std::ranges::mismatch(found, wanted).in1 - found.begin());
+    return Concat({u"; there is \"", TextView(found).substr(found.rfind(u'/', difference) + 1), u"\""});
+  } catch (const EOSError&) {
+    return {};  // a folder that can't be read tells no names
+  }
+}
+
+}  // namespace Orvane

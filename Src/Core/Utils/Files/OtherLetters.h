@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Runtime/Text.h"
+
+namespace Orvane {
+
+// The end of a message that there is no such file or folder: `; there is "out"`, when "Out" was looked for.
+// Windows finds it all the same, so people who come from there don't see what is wrong. Empty when nothing has
+// that name, and when the path is right.
+Text ButThereIs(const Text& path);
+
+}  // namespace Orvane
