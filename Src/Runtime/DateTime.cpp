@@ -279,7 +279,7 @@ std::optional<TDateTime> TryDateTime(TextView text) {
 
 TDateTime TextToDateTime(TextView text) {
   if (auto value = TryDateTime(text)) return *value;
-  throw EConvertError(Concat({u"'", text, u"' is not a valid date and time"}));
+  throw EConvertError(Concat({u"'", text, u"' is not a valid date and time, such as 2025-12-31"}));
 }
 
 Text FormatDateTime(TextView pattern, TDateTime value) {

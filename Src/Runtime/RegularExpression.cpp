@@ -32,6 +32,7 @@ uint32_t PatternFlags(RegExOptions options) {
       {RegExOption::ExplicitCapture, PCRE2_NO_AUTO_CAPTURE},
       {RegExOption::SingleLine, PCRE2_DOTALL},
       {RegExOption::IgnorePatternSpace, PCRE2_EXTENDED},
+      {RegExOption::ScriptEscapes, PCRE2_ALT_BSUX},
   };
   uint32_t set = PCRE2_UTF;
   for (auto [option, flag] : flags)
@@ -337,6 +338,8 @@ std::vector<TMatch> TRegularExpression::Matches(TextView input, size_t startAt) 
     matches.push_back(match);
   return matches;
 }
+
+size_t TRegularExpression::GetGroupCount() const { return FPattern->GroupCount(); }
 
 Text TRegularExpression::Replace(TextView input, TextView replacement, int count) const {
   auto expand = [&](const TMatch& match) { return match.Result(replacement); };

@@ -17,6 +17,7 @@ enum class RegExOption {
   SingleLine,          // "." matches line breaks too
   IgnorePatternSpace,  // blanks and "#" comments in the pattern mean nothing
   EmptyMatches,        // a match may be empty
+  ScriptEscapes,       // "\u00e4" is a letter, as in scripts; Perl has other uses for "\u" and "\U"
 };
 using RegExOptions = TSet<RegExOption>;
 
@@ -84,6 +85,8 @@ public:
   TMatch Match(std::shared_ptr<const Text> input) const;  // which the matches share: a large one isn't copied
   TMatch Match(TextView input, size_t beginning, size_t length) const;  // as if the text ended there
   std::vector<TMatch> Matches(TextView input, size_t startAt = 1) const;
+
+  size_t GetGroupCount() const;  // pairs of parentheses that capture
 
   // The first `count` matches; 0 and below mean all.
   Text Replace(TextView input, TextView replacement, int count = -1) const;

@@ -5,21 +5,25 @@ namespace Orvane::Python {
 const char* const Prelude = R"(
 import _imp, _posixsubprocess, _thread, builtins, itertools, os, sys, time, warnings
 
-# Names that a script hasn't declared are the host's, behind those of the language.
+# Names that a script hasn't declared are the host's, behind those of the language. But what a script has given to a
+# variable of the host it finds there, also where the variable is called like a function: `id`, `type`.
 class Names(dict):
     def __init__(self, host):
         dict.__init__(self)
         dict.__setitem__(self, '__builtins__', builtins)
         dict.__setitem__(self, '__name__', '__main__')
         self.host = host
-        self.written = set()
+        self.written, self.given = set(), set()
     def __missing__(self, name):
-        if name == 'Result' or hasattr(builtins, name): raise KeyError(name)
+        if name == 'Result' or hasattr(builtins, name) and name not in self.given: raise KeyError(name)
         try: return getattr(self.host, name)
         except AttributeError: raise KeyError(name) from None
     def __setitem__(self, name, value):
         if name in self or not takes(self.host, name): dict.__setitem__(self, name, value)
-        else: setattr(self.host, name, value)
+        else: self.give(name, value)
+    def give(self, name, value):
+        setattr(self.host, name, value)
+        self.given.add(name)
     # What functions write by a "global" statement comes here past __setitem__, and is handed on by `publish`.
     def expect_globals(self, code):
         import dis
@@ -28,7 +32,7 @@ class Names(dict):
             if isinstance(part, type(code)): self.expect_globals(part)
     def publish(self):
         for name in self.written:
-            if name in self and takes(self.host, name): setattr(self.host, name, self.pop(name))
+            if name in self and takes(self.host, name): self.give(name, self.pop(name))
 
 # What a script prints goes to the host.
 class Output:

@@ -4,6 +4,7 @@
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/ActionService.h"
+#include "Core/Actions/HiddenVariables.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Utils/SecretsInSight.h"
@@ -139,6 +140,8 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
     tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
+  for (auto& script : FScripts)
+    TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }
 
 Text TPMAction::GetFormattedDescription() const {

@@ -36,9 +36,9 @@ struct TWalkOptions {
   bool EntersHidden = false;  // also folders that are hidden or of the system
   std::function<bool(const Text& folder)> MayEnter = {};
 };
-// Visits all files and folders that are asked for, those of a folder before those of its subfolders, until
-// the action is stopped. `visit` gets their paths below the folder. Linked folders aren't entered, and the
-// log says so. What is there but can't be named is an error.
+// Visits all files and folders that are asked for, those of a folder before those of its subfolders. `visit` gets
+// their paths below the folder. Linked folders aren't entered, and the log says so. What is there but can't be
+// named is an error. A stop fails the action.
 void ForEachMatch(TPMAction& action, const TFileSpec& spec, const TWalkOptions& options,
                   const std::function<void(const Text& below, const TFileEntry& entry)>& visit);
 // The folders in a folder, with links to some; none when it doesn't exist.

@@ -223,6 +223,8 @@ bool TPMCustomActionServices::Register(const TPackageDef& package, bool isIDE, T
     RegisterAction(action, *package);
     WarnOfScriptsInVain(action, package->GetFileName());
   }
+  for (auto& mistake : package->Mistakes)
+    ReportProjectWarning(Concat({package->GetFileName(), u", ", mistake}));
   RegisterOptions(package);
   return true;
 }

@@ -1,5 +1,6 @@
 #include "Core/Project/Project.h"
 
+#include "Core/Actions/HiddenVariables.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/Project/ProjectDebuggingInfo.h"
 #include "Core/ProjectObjects/FileSets/FileSetList.h"
@@ -20,6 +21,12 @@ void TPMProjectGlobalScript::Describe(ClassBuilder<TPMProjectGlobalScript>& c) {
   c.Published(u"ScriptLanguage", &TPMProjectGlobalScript::FScriptLanguage);
   c.Help({u"Script=The functions",
           u"ScriptLanguage=JavaScript, VBScript or Python"});
+}
+
+void TPMProjectGlobalScript::TellMistakes(const TTellMistake& tell) const {
+  TSerializableObject::TellMistakes(tell);
+  if (auto project = Cast<IActionProject>(GetRootObject()))
+    TellHiddenVariables(FScript, FScriptLanguage, project->GetVariables(), tell);
 }
 
 void TPMProject::Describe(ClassBuilder<TPMProject>& c) {

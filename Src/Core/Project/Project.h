@@ -23,6 +23,7 @@ public:
   void SetScriptLanguage(const Text& value) { FScriptLanguage = value; }
   const TScriptProperty& GetScript() const { return FScript; }
   void SetScript(const TScriptProperty& value) { FScript = value; }
+  void TellMistakes(const TTellMistake& tell) const override;
 
 private:
   Text FScriptLanguage;

@@ -176,13 +176,25 @@ void SleepInScript(uint32_t milliseconds) {
   if (auto engine = TPMScriptEngine::Current()) engine->GetInterruption().WaitFor(milliseconds);
 }
 
+// The end of what a program has written, where it says why it has failed: each line behind a line break.
+Text EndOf(const TStrings& output) {
+  constexpr ptrdiff_t mostLines = 20;
+  std::vector<Text> lines = output.Texts();
+  while (!lines.empty() && Trim(lines.back()).empty()) lines.pop_back();
+  if (std::ssize(lines) > mostLines) lines.erase(lines.begin(), lines.end() - mostLines);
+  Text end;
+  for (const Text& line : lines) end.append(CrLf).append(line);
+  return end;
+}
+
 Text RunProgram(const Text& program, const Text& parameters, bool /*hideWindow*/, bool mustWait,
                 const Text& folder) {
   auto engine = TPMScriptEngine::Current();
   TStrings output;
   const int code =
       RunProcess(program, parameters, mustWait, folder, &output, engine ? &engine->GetInterruption() : nullptr);
-  if (code != 0) throw Exception(u"Error running process, exit code: " + IntToText(code));
+  if (code != 0)
+    throw Exception(Concat({u"Error running process, exit code: ", IntToText(code), EndOf(output)}));
   return output.GetText();
 }
 

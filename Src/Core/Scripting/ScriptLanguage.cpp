@@ -30,7 +30,8 @@ TScriptLanguage JavaScriptLanguage() {
           .EndProcedure = u"};",
           .Function = u"function ",
           .EndFunction = u"}",
-          .BehindParameters = u" {"};
+          .BehindParameters = u" {",
+          .Variable = u"var "};
 }
 
 TScriptLanguage VBScriptLanguage() {
@@ -41,6 +42,7 @@ TScriptLanguage VBScriptLanguage() {
           .EndProcedure = u"End Sub",
           .Function = u"Function ",
           .EndFunction = u"End Function",
+          .Variable = u"Dim ",
           .Explicit = u"Option Explicit",
           .IgnoresCase = true,
           .HasReferences = true};

@@ -13,6 +13,7 @@ struct TScriptLanguage {
   Text Procedure, EndProcedure;                // "Sub ", "End Sub"
   Text Function, EndFunction;                  // of those that have a result
   Text BehindParameters;                       // " {"
+  Text Variable;                               // declares one: "Dim "
   Text Explicit;                               // lets unknown names be errors; empty where nothing does
   bool IgnoresCase = false;
   // Without parameters by reference, a script changes one by assigning to its bare name. The procedure's own

@@ -16,6 +16,7 @@ public:
   void AddFunctions(const Ref<TObject>& object);
   bool Contains(TextView name) { return GetIDOfName(name) != UnknownName; }
   std::vector<Text> All() const;
+  Text GetName(int id) const { return Get(id).Name; }
   bool IsSpelled(int id, TextView name) const;  // in the same letter case
 
   int GetIDOfName(TextView name) override;  // ignoring case

@@ -58,11 +58,13 @@ enum TScopeSource {
 bool IsSpelledExactly(int source) {
   return source == StandardItems || source == FurtherItems || source == GlobalObjects;
 }
+// The others have names of the user, which scripts can assign to.
+bool IsOfEngine(int source) { return IsSpelledExactly(source) || source == Constants || source == Functions; }
 
 }  // namespace
 
 TScriptScope::TScriptScope(const TScriptLanguage& language)
-    : FIgnoresCase(language.IgnoresCase), FParameters(language.RunsWhole) {
+    : FIgnoresCase(language.IgnoresCase), FDeclaration(language.Variable), FParameters(language.RunsWhole) {
   auto& service = CoreScriptingService();
   IScriptObject* const variables = FBareVariables.Get();
   FSources = {FStandard.Get(), FItems.Get(), &FParameters, &FProjectObjects, variables,
@@ -96,6 +98,13 @@ int TScriptScope::GetIDOfName(TextView name) {
     if (isMeant) return number * SourceCount + source;
   }
   return UnknownName;
+}
+
+// Constants have names such as `exe` and `lib`, which scripts want for variables of their own.
+void TScriptScope::Put(int id, const Variant& value, std::span<const Variant> indexes) {
+  if (!IsOfEngine(id % SourceCount)) return SourceOf(id).Put(NumberOf(id), value, indexes);
+  const Text name = static_cast<TScriptNames&>(SourceOf(id)).GetName(NumberOf(id));
+  throw EArgumentException(Concat({name, u" cannot be assigned to; declare it: ", FDeclaration, name}));
 }
 
 }  // namespace Orvane

@@ -60,9 +60,7 @@ public:
   Variant Invoke(int id, std::span<const Variant> arguments) override {
     return SourceOf(id).Invoke(NumberOf(id), arguments);
   }
-  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override {
-    SourceOf(id).Put(NumberOf(id), value, indexes);
-  }
+  void Put(int id, const Variant& value, std::span<const Variant> indexes = {}) override;
   uint64_t ChangeOfText(int id) override { return SourceOf(id).ChangeOfText(NumberOf(id)); }
   bool TryAppend(int id, const Text& more, size_t limit) override {
     return SourceOf(id).TryAppend(NumberOf(id), more, limit);
@@ -75,6 +73,7 @@ private:
   static int NumberOf(int id) { return id / SourceCount; }
 
   const bool FIgnoresCase;
+  const Text FDeclaration;  // of a variable, up to its name
   bool FUseVariables = true;
   const Ref<TScriptNames> FStandard = Make<TScriptNames>();
   Ref<TScriptNames> FItems = Make<TScriptNames>();

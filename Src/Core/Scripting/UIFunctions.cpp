@@ -10,7 +10,8 @@ std::optional<Text> TUIFunctions::BrowseForFile(IStringExpand* expander, const T
                      .Title = title,
                      .DefaultExtension = defaultExtension,
                      .Filter = filter,
-                     .Path = StartOfBrowsing(expander, current)});
+                     .Path = StartOfBrowsing(expander, current),
+                     .IsExtensionFixed = !defaultExtension.empty()});
 }
 
 std::optional<Text> TUIFunctions::BrowseForDirectory(IStringExpand* expander, const Text& current,

@@ -78,7 +78,7 @@ public:
                                             const Ref<IPMApplicationInstance>& parent, bool useLogFile,
                                             bool hookNamespace)>
       OnOpenProject;
-  // A debugger that keeps the project open makes it independent again.
+  // The included project has ended. A debugger that still shows it makes it a project of its own.
   std::function<bool(const Text& projectFile, const Text& parentProjectFile)> OnReleaseProject;
   std::function<void(const Ref<IPMApplicationInstance>& application)> OnProjectReady;
 

@@ -19,8 +19,8 @@ public:
     TExpanded Value;
     Text Errors;  // what the parser found, joined by "|"
   };
-  // Behind a reference that can't be read, all stays as it is written, unless the options keep that alone. What
-  // goes wrong in a value is raised.
+  // A reference that can't be read stays as written, and so does all text behind it; by `KeepsUnresolved`, an
+  // unknown variable alone stays. What goes wrong in a value is raised.
   TResult Expand(const Text& text);
   TExpanded ExpandOrRaise(const Text& text);
 

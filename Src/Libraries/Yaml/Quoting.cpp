@@ -109,7 +109,10 @@ bool TYAMLBlockLines::IsPossible() const {
   return true;
 }
 
-bool TYAMLBlockLines::NeedsIndentation() const { return FText[FText.find_first_not_of(u'\n')] == u' '; }
+// By itself, a reader would take a blank for indentation, and some refuse a tab there.
+bool TYAMLBlockLines::NeedsIndentation() const {
+  return IsOfClass(FText[FText.find_first_not_of(u'\n')], ccWhitespace);
+}
 
 char16_t TYAMLBlockLines::Chomping() const {
   size_t breaks = FText.size() - FText.find_last_not_of(u'\n') - 1;

@@ -171,7 +171,8 @@ void MarkupWriter::WriteText(BytesView text) {
   }
 }
 
-// Writes a text in which `forbidden` would end it, with `gap` before the last character of each.
+// Writes a comment, a CDATA section or an instruction. `forbidden` would end it, so `gap` is put before its last
+// character.
 void MarkupWriter::WriteBroken(BytesView text, BytesView forbidden, BytesView gap) {
   size_t from = 0;
   for (size_t at; (at = text.find(forbidden, from)) != BytesView::npos;) {

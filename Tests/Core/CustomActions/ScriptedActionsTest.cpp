@@ -41,7 +41,7 @@ TEST_F(ScriptedActions, FailWithWhatTheirScriptsSay) {
   DefineAction(u"raise", Standard, u"\nnowhere();");
   DefineAction(u"blank", Standard, u" ");
   LoadPackage();
-  EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"Failed without giving a reason. !");
+  EXPECT_EQ(Said(u"custom.no ActionTypeID=no"), u"The script OnExecute has returned False !");
   EXPECT_THAT(Said(u"custom.raise ActionTypeID=raise"), Has(u"Line: 2"));
   EXPECT_EQ(Said(u"custom.blank ActionTypeID=blank"), u"OnExecute has an empty script, which counts as failed. !");
 }
@@ -94,7 +94,8 @@ TEST_F(ScriptedActions, SpeakVBScriptToo) {
   AddNamed(count.Properties, u"Number").Type = TPMUserActionPropertyType::ptInteger;
   LoadPackage();
   EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=2"), u"n=2");
-  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"), u"n=1 Failed without giving a reason. !");
+  EXPECT_EQ(Said(u"custom.count ActionTypeID=count as.Number=1"),
+            u"n=1 The script OnExecute has returned False !");
 }
 
 TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {
@@ -109,6 +110,22 @@ TEST_F(ScriptedActions, SpeakPythonTooAndLeaveEventsOut) {
   LoadPackage();
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 0'"), u"");
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Command='exit 3'"), u"The program returned : 3 !");
+}
+
+TEST_F(ScriptedActions, FailWithTheirProgramWhenTheirScriptsReturnNothing) {
+  auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
+  put(u"GetExecutablePath", u"return '/bin/sh';");
+  put(u"GetCommandLine", u"CommandLine.AddArgument('-c', 'exit ' + Context.Properties.Code, qtDouble);");
+  put(u"OnInterpretResult", u"Context.SendLogMessage('ended', stDebug);");
+  put(u"OnFailure", u"Context.SendLogMessage('failed', stDebug);");
+  AddNamed(shell.Properties, u"Code");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Code=0"), u"ended");
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Code=1"), u"ended failed The program returned : 1 !");
+  put(u"OnFailure", u"return true;");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Code=1"), u"ended");
 }
 
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {

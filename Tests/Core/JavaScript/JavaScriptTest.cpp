@@ -235,6 +235,44 @@ TEST_F(JavaScriptTest, TextsThatGrowLeaveTheOldOnesAsTheyWere) {
   }
 }
 
+// A variable of the host, which can be added to.
+class GrowingVariable : public TObject, public IScriptObject {
+public:
+  int GetIDOfName(TextView name) override { return name == u"Log" ? 0 : UnknownName; }
+  Variant Invoke(int, std::span<const Variant>) override {
+    Copies++;
+    return Value;
+  }
+  void Put(int, const Variant& value, std::span<const Variant>) override {
+    Value = value.ToText();
+    Changes++;
+    Copies++;
+  }
+  uint64_t ChangeOfText(int) override { return Changes; }
+  bool TryAppend(int, const Text& more, size_t) override {
+    Value += more;
+    return Changes++;
+  }
+
+  Text Value;
+  uint64_t Changes = 1;
+  int Copies = 0;
+};
+
+// Each copy of a long text makes a script slower with every line.
+TEST_F(JavaScriptTest, LongTextsOfTheHostGrowWithoutCopies) {
+  GrowingVariable log;
+  Script = NewJavaScript(log);
+  for (int run = 0; run < 3; run++) {
+    log.Value.clear();
+    log.Copies = 0;
+    Run(u"for (var i = 0; i < 2000; i++) Log += 'a line ';");
+    EXPECT_EQ(log.Value.size(), 14'000u);
+    EXPECT_LT(log.Copies, 1500) << "run " << run;  // two for a line, until the text is long
+    Script->Reset();
+  }
+}
+
 TEST_F(JavaScriptTest, MemoryIsLimited) {
   Script = NewJavaScript(Names, {.Memory = 8 << 20});
   for (TextView text : {u"s = 'x'; while (true) s += s", u"a = []; while (true) a.push({})",

@@ -1,6 +1,6 @@
 #include "Core/Actions/Design/PropertyEditors.h"
 
-#include "Core/VarLens/StringExpand.h"
+#include "Core/Scripting/UIFunctions.h"
 #include "Support.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +86,18 @@ TEST(PathDialogs, AddTheEndingOfTheFilterToNewNamesAlone) {
     const TPathDialog dialog{.Ask = TPathDialog::Kind::OpenFile, .DefaultExtension = u"ini", .Filter = Text(filter)};
     EXPECT_EQ(SelectPath(dialog), folder.File(chosen)) << ToUtf8(filter);
   }
+  AssignSelectPathMethod(nullptr);
+}
+
+// A script that names an extension wants files of that kind, also where the filter shows others.
+TEST(PathDialogs, OfScriptsAddTheExtensionThatTheScriptGives) {
+  const TemporaryFolder folder;
+  AssignSelectPathMethod([&](const TPathDialog&) { return folder.File(u"new"); });
+  const auto browse = [&](TextView extension) {
+    return TUIFunctions::BrowseForFile(nullptr, {}, u"Text|*.txt|All|*.*", {}, Text(extension));
+  };
+  EXPECT_EQ(browse(u"log"), folder.File(u"new.log"));
+  EXPECT_EQ(browse(u""), folder.File(u"new.txt"));
   AssignSelectPathMethod(nullptr);
 }
 

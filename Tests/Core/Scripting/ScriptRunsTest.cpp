@@ -2,6 +2,8 @@
 #include "Support.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/HiddenVariables.h"
+#include "Core/Application.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/ProjectObjects/PropertySetService.h"
 #include "Core/ProjectObjects/VersionPropertySets.h"
@@ -110,6 +112,12 @@ const TScriptCase JavaScriptCases[] = {
      u"This function is not available when running from the command line."},
     {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
      u"There is no component named X.Y"},
+    {"ConstantsStay", u"BeforeAction", u"try { mrYES = 1 } catch (e) { Word = e.message }",
+     u"mrYES cannot be assigned to; declare it: var mrYES"},
+    {"WhatAFailedProgramHasWritten", u"BeforeAction",
+     u"try { RunProcess('/bin/sh', '-c \"seq 22; exit 2\"', true, true, '') }"
+     u"catch (e) { Word = e.message.replace(/\\s+/g, ' ') }",
+     u"Error running process, exit code: 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22"},
     {"Conditions", u"Condition", u"Word == 'abcd'", u""},
     {"ConditionsWithNothingInThem", u"Condition", u"Word.substr(3)", u""},
     {"ConditionsThatFail", u"Condition", u"Word +",
@@ -141,6 +149,9 @@ const TScriptCase VBScriptCases[] = {
      u"Dim list\nSet list = TStringList.Create()\nlist.Add \"a=1\"\nlist.Add \"b=2\"\nlist.Values(\"a\") = 3\n"
      u"Word = list.Count & list.CommaText & list(1) & list.Strings(0)",
      u"2a=3,b=2b=2a=3"},
+    {"ConstantsStay", u"BeforeAction",
+     u"On Error Resume Next\nmrYes = 1\nWord = Err.Description\nDim mrNo\nmrNo = 2\nWord = Word & mrNo",
+     u"mrYES cannot be assigned to; declare it: Dim mrYES2"},
     {"Conditions", u"Condition", u"Word = \"abcd\"", u""},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, VBScriptRuns, testing::ValuesIn(VBScriptCases));
@@ -195,6 +206,17 @@ const TScriptCase PythonCases[] = {
      u"Error in BeforeScript : Python, This Action did not execute. !"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
+
+// A script may use the name without a thought of the variable.
+TEST_F(TScriptTest, NamesInPythonStayWhatTheScriptHasMadeOfThem) {
+  RegisterPython();
+  Define(u"type", u"beta");
+  LoadWith(u"BeforeAction",
+           u"print(':', type(1) is int)\ntype = 'final'\nprint(':', type)\n"
+           u"def f():\n  global type\n  type += '!'\n  return type\nprint(':', f(), type, PMVariables.type)",
+           u"Python");
+  EXPECT_EQ(SaidByRun(), u": True : final : final! final! final! abc");
+}
 
 // Python has no declarations: without this rule, an assignment to "path" would change the PATH of programs.
 TEST_F(TScriptTest, NamesInPythonLeaveTheEnvironmentAlone) {
@@ -317,6 +339,79 @@ TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
     TSecretsInSight::Add(u"later");
     EXPECT_TRUE(isSecretWith(u"."));
   }
+}
+
+// ---- Names that a language has, too ----
+
+TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
+  const Text large = Concat({u"x = 'Date ", Text(3'000'000, u'.'), u"' /* Date ", Text(3'000'000, u'*'), u"/"});
+  const std::pair<TextView, bool> cases[] = {
+      {u"path = 'out/' + Date", true},
+      {u"Date = '2024'", true},
+      {u"f(Date)", true},
+      {u"Date == \"'\" ? 1 : Date", true},
+      {u"new Date().getTime() + Date.now() - new Date", false},
+      {u"list.map(Date); x.Date; x = {Date: 1}; x instanceof Date", false},
+      {u"// Date\n'Date' + \"a \\\" Date\" /* Date\nDate */", false},
+      {u"var Date = 1; path = Date", false},
+      {u"date + UpDate + Dates", false},
+      {large, false},
+  };
+  auto variables = Make<TVariableNamespace>();
+  variables->AddVariable({.Name = u"date"});
+  for (auto& [script, isTold] : cases) {
+    std::vector<Text> told;
+    TellHiddenVariables(script, u"JavaScript", variables, [&](const Text& mistake) { told.push_back(mistake); });
+    EXPECT_EQ(told.size(), isTold) << ToUtf8(script);
+  }
+}
+
+TEST(HiddenVariables, MayHaveAnyNameOfTheLanguage) {
+  auto variables = Make<TVariableNamespace>();
+  auto names = Make<TVariableNames>();
+  const auto script = NewJavaScript(*names);
+  const Variant all = script->Evaluate(u"Object.getOwnPropertyNames((function () { return this })())");
+  for (const Variant& name : all.ToArray()) {
+    int told = 0;
+    variables->AddVariable({.Name = name.ToText()});
+    TellHiddenVariables(u"x = " + name.ToText(), u"JavaScript", variables, [&](const Text&) { told++; });
+    EXPECT_EQ(told, 1) << ToUtf8(name.ToText());
+  }
+}
+
+TEST_F(TScriptTest, VariablesHiddenFromScriptsAreToldWithTheLineOfTheAction) {
+  TemporaryFolder folder;
+  const Text file = folder.File(u"hidden.pmp8", R"(project
+begin
+  project.globalscript
+  begin
+    scriptlanguage = JavaScript
+    script = "function f() { return Number }"
+  end
+  variable
+  begin
+    name = Number
+  end
+  target
+  begin
+    name = Default
+    targetid = Default
+    action.delay
+    begin
+      tbuildscript
+      begin
+        name = Condition
+        script = "Number > 2"
+      end
+    end
+  end
+end)");
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+  Make<TPMApplication>()->LoadProject(file, TProjectLogMode::DontLoad);
+  AssignProjectWarningProc(nullptr);
+  const Text mistake = u": JavaScript has its own Number: write PMVariables.Number for the variable";
+  EXPECT_THAT(warnings, ElementsAre(u"hidden.pmp8, line 3" + mistake, u"hidden.pmp8, line 16" + mistake));
 }
 
 // ---- Where an error is ----

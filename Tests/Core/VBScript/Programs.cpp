@@ -208,6 +208,17 @@ TEST(VBScriptPrograms, SearchWithPatterns) {
        u"Set r = New RegExp : r.Pattern = \"A(.)\" : r.IgnoreCase = True\n"
        u"Main = r.Replace(\"abac\", \"[$1]\\1\") : r.Global = True : Main = Main & r.Replace(\"abac\", \"$1\")",
        u"[b]\\1acbc"},
+      {"groups that matched nothing",
+       u"Set r = New RegExp : r.Pattern = \"(\\d+)\\.(\\d+)(\\.\\d+)?(x)?\"\n"
+       u"Set found = r.Execute(\"1.2\")(0).SubMatches\n"
+       u"Main = found.Count & found(1) & found(2) & found(3) & r.Replace(\"1.2\", \"<$3>\")",
+       u"42<>"},
+      {"signs without a meaning",
+       u"Set r = New RegExp : r.Pattern = \"(b)(c)\"\n"
+       u"Main = r.Replace(\"abcd\", \"$5.00 $0 ${1} $_ $$1 $12 $02 $& $` $' \\1 $\")",
+       u"a$5.00 $0 ${1} $_ $1 b2 c bc a d \\1 $d"},
+      {"letters by their numbers",
+       u"Set r = New RegExp : r.Pattern = \"[\\u00e4\\x62]+\" : Main = r.Replace(\"a\u00e4bc\", \"-\")", u"a-c"},
       {"empty matches",
        u"Set r = New RegExp : r.Pattern = \"x*\" : r.Global = True : Main = r.Replace(\"axb\", \"-\")", u"-a--b-"},
   });
@@ -323,7 +334,10 @@ TEST(VBScriptPrograms, TellWhereTheyCantBeRead) {
       {u"Class A\nDim x\nSub X\nEnd Sub\nEnd Class", u"3: Name redefined", 5},
       {u"x = 1 ? 2", u"1: Invalid character", 7},
       {u"Loop", u"1: Expected statement", 1},
-      {u"Sub A\nSub B\nEnd Sub\nEnd Sub", u"2: Expected statement", 1},
+      {u"Sub A\nSub B\nEnd Sub\nEnd Sub", 
+       u"2: A function can't stand within a script: write it in a project.globalscript, or in the CommonScript of "
+       u"a package",
+       1},
       {u"Dim a(n)", u"1: Expected integer constant", 5},
       {u"x = 12abc", u"1: Invalid number", 5},
   };

@@ -93,12 +93,13 @@ tag: !t v
 
 TEST(YamlWriting, ChoosesBlockHeadersByTheText) {
   auto document = TYAML::CreateMapping();
-  const TextView texts[] = {u"a\nb\n", u"a\nb", u"a\n\n", u"  a\nb\n", u"a\r\nb"};
+  const TextView texts[] = {u"a\nb\n", u"a\nb", u"a\n\n", u"  a\nb\n", u"a\r\nb", u"\ta\nb"};
   for (TextView text : texts)
     document->AsMapping()->SetObjectString(IntToText(document->AsMapping()->GetCount() + 1), Text(text));
   document->GetOptions()->SetBlockScalarStyle(TYAMLBlockScalarStyle::bssLiteral);
   EXPECT_EQ(Written(document),
-            u"'1': |\n  a\n  b\n'2': |-\n  a\n  b\n'3': |+\n  a\n\n'4': |2\n    a\n  b\n'5': \"a\\r\\nb\"\n");
+            u"'1': |\n  a\n  b\n'2': |-\n  a\n  b\n'3': |+\n  a\n\n'4': |2\n    a\n  b\n'5': \"a\\r\\nb\"\n"
+            u"'6': |2-\n  \ta\n  b\n");
 }
 
 // Text from outside can add neither keys nor lines.

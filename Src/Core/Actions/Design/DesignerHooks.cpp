@@ -14,6 +14,7 @@ std::function<TEditTextFieldFunc> EditTextFieldMethod;
 // The masks that the user has chosen, counted from 1, in a filter such as
 // "Text files|*.txt;*.log|All files|*.*".
 Text MasksOf(const TPathDialog& dialog, int32_t chosen) {
+  if (dialog.IsExtensionFixed) return dialog.DefaultExtension;
   const auto parts = Split(dialog.Filter, u'|');
   const size_t place = size_t(chosen) * 2 - 1;
   return place < parts.size() ? parts[place] : dialog.DefaultExtension;

@@ -20,6 +20,7 @@ struct TPathDialog {
   Text DefaultExtension;  // ".txt": of new files whose names are typed without one, if the filter has none
   Text Filter;            // "Text files|*.txt;*.log|All files|*.*"
   Text Path;              // where the dialog opens
+  bool IsExtensionFixed = false;  // DefaultExtension counts whatever the filter has
   int32_t FilterIndex = 1;  // the filter that is chosen first
   std::function<void(int32_t)> FilterChanged = {};  // called when the user chooses another filter
 };

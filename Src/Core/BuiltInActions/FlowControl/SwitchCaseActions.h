@@ -5,7 +5,7 @@
 
 namespace Orvane {
 
-// Has a value, with which the first Case below it that matches runs; or an Else, the last of them.
+// Runs the first Case below it that matches its value; if none does, the Else at the end.
 class TPMSwitchAction : public TPMFlowControlAction, public IPMSwitchAction {
 public:
   static void Describe(ClassBuilder<TPMSwitchAction>& c);

@@ -16,7 +16,7 @@ TextView GetForceTypeName(TPMSetVariableForceType value);  // for editors
 // What ftDefault makes of a text.
 inline Variant CreateValueType(const Text& text) { return CreateDefaultValue(text); }
 
-// Gives a variable a new value: a text, or what it has, changed or not, as a value of some type.
+// Gives a variable a new value: a text, or its present value, which may be modified and converted to a type.
 class TSetVariableAction : public TPMAction {
 public:
   static void Describe(ClassBuilder<TSetVariableAction>& c);

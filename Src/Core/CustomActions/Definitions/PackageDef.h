@@ -20,6 +20,7 @@ public:
   int32_t PackageVersion = 80;  // the latest that can be read, and the one that is written
   Text AssociatedBPL;           // a compiled package that this one needs
   bool Modified = false;        // for editors
+  std::vector<Text> Mistakes;   // what its file says in vain, with the lines
 
   std::vector<TPMUserActionPropertyPageDef> SharedPages;
   std::vector<TPMUserActionDef> Actions;

@@ -3,6 +3,7 @@
 #include "Core/CustomActions/Definitions/NamedDefinitions.h"
 #include "Core/CustomActions/Definitions/PackageElements.h"
 #include "Core/Utils/Xml/XmlHelper.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/Strings.h"
 
 namespace Orvane {
@@ -265,9 +266,25 @@ void Fill(Element& e, TPMUserActionPackageDef& package) {
 
 using ActionPackageXml::TElementReader, ActionPackageXml::TElementWriter;
 
+// An action whose scripts stand in the wrong place would have those that every new action has, and these succeed.
+static std::vector<Text> MisplacedPartsOf(const TXmlNode& package) {
+  static constexpr std::pair<TextView, TextView> lists[] = {{u"property", u"properties"},
+                                                            {u"event", u"events"},
+                                                            {u"script", u"scripts"},
+                                                            {u"propertypage", u"propertypages"}};
+  std::vector<Text> mistakes;
+  for (const TXmlNode& action : package.Elements(u"action"))
+    for (auto& [part, list] : lists)
+      for (const TXmlNode& misplaced : action.Elements(part))
+        mistakes.push_back(Concat({u"line ", IntToText(misplaced.Line()), u": a <", part,
+                                   u"> counts only within <", list, u">"}));
+  return mistakes;
+}
+
 void ReadPackage(const TXmlNode& element, TPMUserActionPackageDef& package) {
   TElementReader reader(element);
   Fill(reader, package);
+  package.Mistakes = MisplacedPartsOf(element);
   TElementReader options(element.Child(u"options"));
   if (options.Node()) Fill(options, package.Options);
 }

@@ -18,6 +18,7 @@ namespace {
 class TEventValues {
 public:
   TEventValues(std::initializer_list<std::pair<TextView, Variant>> values) : FValues(values) {}
+  TEventValues(TextView name, Variant value) { FValues.emplace_back(name, std::move(value)); }
   Variant& operator[](TextView name) {
     return std::ranges::find(FValues, name, &std::pair<TextView, Variant>::first)->second;
   }
@@ -41,7 +42,9 @@ public:
 
   bool Validate(TCustomActionValidateContext& context) override;
   bool Execute(TCustomActionExecuteContext& context) override {
-    return bool(RunEvent(u"OnExecute", context));
+    const TOutcome outcome = RunEvent(u"OnExecute", context);
+    const bool isDecision = FDefinition->BaseType == TPMUserActionBaseType::DecisionAction;
+    return isDecision ? bool(outcome) : TellIfFailed(outcome);
   }
 
   Text GetExecutable(TCustomActionExecuteContext& context) override;
@@ -69,16 +72,20 @@ public:
 
 private:
   struct TOutcome {
+    TextView Event;
     bool HasRun = false;
-    Variant Result = true;  // of a script that says nothing
+    Variant Result;
     explicit operator bool() const { return HasRun && Result.ToBool(); }
     Text GetText() const { return Result.IsText() ? Result.ToText() : Text(); }
   };
   // A script without a text doesn't run, and so it never succeeds. The definition must have the script.
-  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {}) {
-    return RunEvent(event, context, values);
+  // `otherwise` is the result of a script that says nothing.
+  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {},
+                    bool otherwise = true) {
+    return RunEvent(event, context, values, otherwise);
   }
-  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values);
+  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values, bool otherwise = true);
+  bool TellIfFailed(const TOutcome& outcome);  // true when it hasn't
   void RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
   bool RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result);
   TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
@@ -119,14 +126,13 @@ Text TScriptedCode::GetStartingFolder(TCustomActionExecuteContext& context) {
 
 bool TScriptedCode::GetEnvironmentBlock(TCustomActionExecuteContext& context,
                                         TCustomEnvironmentBlock& block) {
-  const TOutcome outcome =
-      RunEvent(u"GetEnvironmentBlock", context, {{u"EnvironmentBlock", Ref<TObject>(&block)}});
+  const TOutcome outcome = RunEvent(u"GetEnvironmentBlock", context, {u"EnvironmentBlock", Ref<TObject>(&block)});
   if (!outcome.HasRun) Fail(u"GetEnvironmentVars script failed.");
   return true;
 }
 
 bool TScriptedCode::GetCommandLine(TCustomActionExecuteContext& context, TCommandLine& commandLine) {
-  return bool(RunEvent(u"GetCommandLine", context, {{u"CommandLine", Ref<TObject>(&commandLine)}}));
+  return TellIfFailed(RunEvent(u"GetCommandLine", context, {u"CommandLine", Ref<TObject>(&commandLine)}));
 }
 
 bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommandLine& commandLine,
@@ -137,7 +143,7 @@ bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommand
                       {u"LiveCapture", false},
                       {u"HideWindow", true},
                       {u"WaitForCompletion", true}};
-  const bool result = bool(RunEvent(u"BeforeExecute", context, values));
+  const bool result = TellIfFailed(RunEvent(u"BeforeExecute", context, values));
   settings = {.RedirectStdOut = values[u"RedirectStdOut"].ToBool(),
               .RedirectStdErr = values[u"RedirectStdErr"].ToBool(),
               .LiveCapture = values[u"LiveCapture"].ToBool(),
@@ -147,23 +153,23 @@ bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommand
 }
 
 void TScriptedCode::OnStdOut(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdOut", context, {{u"Data", text}});
+  RunOptionalEvent(u"OnStdOut", context, {u"Data", text});
 }
 void TScriptedCode::OnStdErr(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdErr", context, {{u"Data", text}});
+  RunOptionalEvent(u"OnStdErr", context, {u"Data", text});
 }
 bool TScriptedCode::CheckExitCode(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnInterpretResult", context, {{u"iRes", exitCode}}));
+  return bool(RunEvent(u"OnInterpretResult", context, {u"iRes", exitCode}, exitCode == 0));
 }
 bool TScriptedCode::OnSuccess(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnSuccess", context, {{u"iRes", exitCode}}));
+  return bool(RunEvent(u"OnSuccess", context, {u"iRes", exitCode}));
 }
 bool TScriptedCode::OnFailure(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnFailure", context, {{u"iRes", exitCode}}));
+  return bool(RunEvent(u"OnFailure", context, {u"iRes", exitCode}, false));
 }
 
 bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, const Ref<TStrings>& items) {
-  return bool(RunEvent(u"OnInitialiseIterator", context, {{u"IteratorList", items}}));
+  return TellIfFailed(RunEvent(u"OnInitialiseIterator", context, {u"IteratorList", items}));
 }
 
 Variant TScriptedCode::GetCurrentValue(TCustomActionExecuteContext& context, const Ref<TStrings>& items,
@@ -193,10 +199,10 @@ void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& conte
 }
 
 TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionContext& context,
-                                                TEventValues& values) {
+                                                TEventValues& values, bool otherwise) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script) throw Exception(Concat({event, u" Script not found!"}));
-  TOutcome outcome;
+  TOutcome outcome{.Event = event, .Result = otherwise};
   if (Trim(script->Code.GetText()).empty()) {
     if (FAction.GetActionContext()) FAction.LogError(event, u" has an empty script, which counts as failed.");
     return outcome;
@@ -213,12 +219,20 @@ TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionCon
       if (TScriptParam* parameter = parameters.GetParamByName(name)) pass(*parameter, value);
   };
   if (TScriptParam* own = parameters.GetParamByName(u"Context")) own->Value = Ref<TObject>(&context);
-  exchange([](TScriptParam& parameter, Variant& value) { parameter.Value = value; });
+  exchange([](TScriptParam& parameter, Variant& value) { parameter.Value = std::move(value); });
   Variant result;
   outcome.HasRun = RunScript(*script, parameters, result);
   if (!result.IsEmptyOrNull()) outcome.Result = result;
-  exchange([](TScriptParam& parameter, Variant& value) { value = parameter.Value; });
+  exchange([](TScriptParam& parameter, Variant& value) { value = std::move(parameter.Value); });
   return outcome;
+}
+
+// The script itself may have told why.
+bool TScriptedCode::TellIfFailed(const TOutcome& outcome) {
+  if (outcome) return true;
+  if (outcome.HasRun && FAction.GetErrors().empty())
+    FAction.LogError(u"The script ", outcome.Event, u" has returned False");
+  return false;
 }
 
 // The text of a script, with the common scripts of the action and of the package.

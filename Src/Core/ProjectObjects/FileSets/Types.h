@@ -16,7 +16,7 @@ inline void Describe(EnumBuilder<TIncludedAttributes>& e) {
 inline constexpr TextView cIncludedAttributesTexts[] = {u"Files only", u"Directories only",
                                                         u"Files & directories"};
 
-// What filters compare with.
+// How the date of a file must lie to that of the filter.
 enum class TFilterWhen { swBefore, swAfter, swEqual };
 inline void Describe(EnumBuilder<TFilterWhen>& e) { e.Members(u"swBefore swAfter swEqual"); }
 

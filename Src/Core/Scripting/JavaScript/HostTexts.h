@@ -14,7 +14,10 @@ public:
   void Prepare(duk_context* context);  // once, when nothing has run yet
   void Read(duk_context* context, IScriptObject& members, int member);  // onto the stack
   void Write(duk_context* context, IScriptObject& members, int member, duk_idx_t index);
-  void Reset() { FKnown = {}; }
+  void Reset() {
+    FKnown = {};
+    FOldest = 0;
+  }
 
 private:
   struct Known {

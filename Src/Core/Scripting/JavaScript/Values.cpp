@@ -140,7 +140,7 @@ void PushValue(duk_context* context, const Variant& value) {
     case VariantType::Object: return PushObject(context, value.ToObject());
     default: break;
   }
-  if (value.IsText()) PushText(context, value.ToText());
+  if (const Text* text = value.IfText()) PushText(context, *text);
   else duk_push_number(context, value.ToDouble());
 }
 

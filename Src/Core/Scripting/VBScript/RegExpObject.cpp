@@ -2,6 +2,7 @@
 
 #include "Core/Scripting/VBScript/Errors.h"
 #include "Runtime/NameSearch.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/RegularExpression.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ private:
   int FDefault;
 };
 
-// What a search found, or the groups of one match: of those the last ones may have taken no part.
+// What a search found, or the groups of one match.
 class FoundItems : public NamedMembers {
 public:
   explicit FoundItems(Variant::Items items) : NamedMembers(Names, Item), FItems(std::move(items)) {}
@@ -52,15 +53,15 @@ private:
 
 class FoundMatch : public NamedMembers {
 public:
-  explicit FoundMatch(TMatch match) : NamedMembers(Names, Value), FMatch(std::move(match)) {}
+  FoundMatch(TMatch match, size_t groupCount)
+      : NamedMembers(Names, Value), FMatch(std::move(match)), FGroupCount(groupCount) {}
 
   Variant Invoke(int id, std::span<const Variant>) override {
     if (id == Value) return FMatch.GetValue();
     if (id == Length) return int32_t(FMatch.GetLength());
     if (id == FirstIndex) return int32_t(FMatch.GetIndex()) - 1;
     Variant::Items groups;
-    for (const TGroup& group : FMatch.GetGroups()) groups.emplace_back(group.GetValue());
-    groups.erase(groups.begin());  // the match as a whole
+    for (size_t i = 1; i <= FGroupCount; i++) groups.emplace_back(FMatch.GetGroup(i).GetValue());
     return Make<FoundItems>(std::move(groups));
   }
 
@@ -68,7 +69,30 @@ private:
   enum Member { Value, FirstIndex, Length, SubMatches };
   static constexpr TextView Names[] = {u"Value", u"FirstIndex", u"Length", u"SubMatches"};
   TMatch FMatch;
+  size_t FGroupCount;  // of the pattern: the match itself doesn't know of groups behind the last that took part
 };
+
+// Whether "$" means something before this text.
+bool IsReference(TextView behind, size_t groupCount) {
+  if (behind.empty()) return false;
+  if (!IsDigit(behind[0])) return TextView(u"$&`'+").find(behind[0]) != TextView::npos;
+  const auto isGroup = [&](size_t digits) {
+    const int64_t number = TryInt(behind.substr(0, digits)).value_or(0);
+    return number > 0 && size_t(number) <= groupCount;
+  };
+  return isGroup(1) || isGroup(2);
+}
+
+// What scripts write as a replacement, for TMatch::Result, to which more signs have a meaning.
+Text ReplacementOf(TextView written, size_t groupCount) {
+  Text replacement;
+  for (size_t i = 0; i < written.size(); i++) {
+    replacement += written[i];
+    if (written[i] == u'$' && IsReference(written.substr(i + 1), groupCount)) replacement += written[++i];
+    else if (written[i] == u'$' || written[i] == u'\\') replacement += written[i];
+  }
+  return replacement;
+}
 
 class RegExpObject : public NamedMembers {
 public:
@@ -85,8 +109,9 @@ public:
       default: return FFlags[id];
     }
     if (arguments.size() != 2) throw Failure(Error::WrongArguments);
-    const Text by = ReplaceAll(arguments[1].ToText(), u"\\", u"\\\\");  // only "$" has a meaning to scripts
-    return Expression().Replace(arguments[0].ToText(), by, FFlags[Global] ? -1 : 1);
+    const TRegularExpression expression = Expression();
+    const Text by = ReplacementOf(arguments[1].ToText(), expression.GetGroupCount());
+    return expression.Replace(arguments[0].ToText(), by, FFlags[Global] ? -1 : 1);
   }
 
   void Put(int id, const Variant& value, std::span<const Variant>) override {
@@ -102,7 +127,7 @@ private:
 
   TRegularExpression Expression() const {
     if (FPattern.empty()) return TRegularExpression(u"(?:)", {RegExOption::EmptyMatches});
-    RegExOptions options{RegExOption::EmptyMatches};
+    RegExOptions options{RegExOption::EmptyMatches, RegExOption::ScriptEscapes};
     if (FFlags[IgnoreCase]) options.Include(RegExOption::IgnoreCase);
     if (FFlags[MultiLine]) options.Include(RegExOption::MultiLine);
     return TRegularExpression(FPattern, options);
@@ -110,8 +135,9 @@ private:
 
   Variant::Items Search(const Text& text) const {
     Variant::Items found;
-    for (TMatch match = Expression().Match(text); match.GetSuccess(); match = match.NextMatch()) {
-      found.push_back(Make<FoundMatch>(match));
+    const TRegularExpression expression = Expression();
+    for (TMatch match = expression.Match(text); match.GetSuccess(); match = match.NextMatch()) {
+      found.push_back(Make<FoundMatch>(match, expression.GetGroupCount()));
       if (!FFlags[Global]) break;
     }
     return found;
