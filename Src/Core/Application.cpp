@@ -162,6 +162,7 @@ bool TPMApplication::SaveProject(const Text& fileName, bool attachToNewProject) 
   if (path == FProjectFileName) {
     FProject->SetModified(false);
     FProjectIsReadOnly = false;
+    ForEachAction([](TPMAction& action) { action.SetHasLastingID(true); });
   }
   SaveActionStates();
   SaveProjectInfo();

@@ -16,7 +16,9 @@ constexpr TPart ProjectParts[] = {
     {u"variable",
      u"in `tvariablenamespace`, which is in `project`; or in `action.group` itself, for the actions "
      u"there"},
-    {u"target", u"in `targets`, which is in `project`. Its actions are in its `trootaction`"},
+    {u"target",
+     u"in `targets`, which is in `project`. Its actions are in its `trootaction`. A condition or scripts for "
+     u"all of them belong to an `action.group` around them"},
     {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
     {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
     {u"target.argvalue",

@@ -72,13 +72,12 @@ bool IsForUsers(const Property& property, const TObject& sample, const std::vect
   const auto isOneOf = [&](std::initializer_list<TextView> names) {
     return std::ranges::find(names, property.Name()) != names.end();
   };
-  if (isOneOf({u"ID", u"ProjectID"})) return false;  // every object has one of its own
   // Designers show these in other places, which differ from action to action.
   if (isOneOf({u"Description", u"ActionLogTitle", u"IgnoreFailure", u"ActionListID", u"LHSStorageString",
                u"RHSStorageString", u"OperatorsStorageString", u"VariableStorageString"}))
     return true;
   // What the engine writes there, or other objects say better.
-  if (isOneOf({u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",
+  if (isOneOf({u"ProjectID", u"EncryptedEditPassword", u"BreakPointsStore", u"VariableScope", u"PatternList",
                u"ExcludePatternList", u"FilterList", u"ExpandImpersonationToken"}))
     return false;
   const auto isThis = [&](const Text& name) { return SameText(name, property.Name()); };
@@ -132,7 +131,8 @@ Text PropertyTable(const ClassInfo& type, const ClassInfo* toldBefore, const TPa
     if (toldBefore && toldBefore->FindProperty(property->Name())) continue;
     if (!IsForUsers(*property, sample, hidden, pages)) continue;
     const Text meaning = MeaningOf(*property, type, pages);
-    const bool isMade = property->Name() == u"TargetID";  // another one for each object
+    const TextView name = property->Name();
+    const bool isMade = name == u"ID" || name == u"TargetID";  // another one for each object
     const bool hasInitial = property->Kind() != TypeKind::Float && property->IsStored(sample) && !isMade;
     const Text initial = hasInitial ? Cell(property->GetText(sample)) : Text();
     rows += Concat({u"| `", property->Name(), u"` | ", TypeText(*property), u" | ",

@@ -7,6 +7,7 @@
 #include "Core/Actions/HiddenVariables.h"
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
+#include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
@@ -96,7 +97,9 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"Locked=Designers don't let it be changed",
+  c.Help({u"ID={…} with a GUID from uuidgen: another one for each action. File Dependency, Auto-increment "
+          u"build number and FragmentActionID need it",
+          u"Locked=Designers don't let it be changed",
           u"Description=Describes the purpose of the action.\r\n\r\n"
           u"Clear this property to revert to an automatic description.",
           u"ActionComment=Allows you to add documentation to the action instance\r\n\r\n"
@@ -140,6 +143,9 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
     tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
+  if (!FHasLastingID && NeedsLastingID())
+    tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
+                 NewGUIDString()}));
   for (auto& script : FScripts)
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }

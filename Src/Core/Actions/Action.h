@@ -184,6 +184,9 @@ public:
     return FOriginalActionID.empty() ? GetObjectID() : FOriginalActionID;
   }
   void SetOriginalActionID(const Text& value) { FOriginalActionID = value; }
+  // Whether the next run finds the action by the same ID. Not if it was read from a file that has none for it.
+  bool HasLastingID() const { return FHasLastingID; }
+  void SetHasLastingID(bool value) { FHasLastingID = value; }
   Text GetParentActionID() const;  // empty below the root, as the root isn't shown
   Text GetInstanceID() const;      // of this run of it: the ID and the run count
   Text GetParentInstanceID() const;
@@ -301,8 +304,9 @@ public:
   Text EncryptString(const Text& value, const Text& key = {}) const;
   Text DecryptString(const Text& value, const Text& key = {}) const;
 
-  // ---- What it keeps between runs, beside the project ----
+  // ---- What it keeps between runs, beside the project: by its ID, and so nothing without a lasting one ----
 
+  virtual bool NeedsLastingID() const { return !FDynamicProperties.empty(); }  // by its settings
   // A property whose value a run changes: it is saved after the run, and loaded with the project.
   void RegisterDynamicProperty(TextView name);
   void UnRegisterDynamicProperty(TextView name);
@@ -407,6 +411,8 @@ protected:
   }
 
   void EventsChanged();  // an action whose events are data has others now
+  // Takes over from the original what a copy has of it, though no file holds it. Not for what is below.
+  virtual void CopyUnstored(const TPMAction& source);
   virtual bool ShowInCodeCompleteEx(const Text& /*typeName*/, const Text& /*propertyName*/) const {
     return true;
   }
@@ -449,7 +455,7 @@ private:
   void AddActionScripts();
   void DeclareParameters(TBuildScript& script) const;
   void AddChildScript(const Ref<TBuildScript>& script);
-  void CloneBreakPoints(const TPMAction& source);
+  void CopyUnstoredOfAll(const TPMAction& source);
 
   Text FActionTypeID;
   Text FOriginalActionID;  // empty: the present ID, which is made only for those who ask
@@ -463,7 +469,7 @@ private:
   std::atomic<bool> FEnabled = true, FFiltered = false;
   bool FIgnoreFailure = false, FSuppressStatusMessages = false, FExpandActionLogTitle = true;
   bool FLogActionProperties = false, FHideActionFromLog = false, FLocked = false, FNodeCollapsed = false;
-  bool FValidating = false;
+  bool FValidating = false, FHasLastingID = true;
 
   WeakRef<TPMAction> FParent;
   int32_t FPlace = -1;  // among the children of the parent, so that siblings are found at once

@@ -169,14 +169,19 @@ Ref<TPMAction> TPMAction::CloneAction(bool includeChildren, const Ref<TSerializa
   };
   auto clone = Cast<TPMAction>(CopyObject(*this, newRoot ? newRoot : GetRootObject(), isWanted));
   if (newIDs) clone->ResetID();
-  clone->CloneBreakPoints(*this);
+  clone->CopyUnstoredOfAll(*this);
   return clone;
 }
 
-void TPMAction::CloneBreakPoints(const TPMAction& source) {
+void TPMAction::CopyUnstored(const TPMAction& source) {
+  FHasLastingID = source.FHasLastingID;
   if (source.FBreakPoint) CloneBreakPoint(*source.FBreakPoint);
+}
+
+void TPMAction::CopyUnstoredOfAll(const TPMAction& source) {
+  CopyUnstored(source);
   if (FChildren.size() != source.FChildren.size()) return;  // copied without its children
-  for (size_t i = 0; i < FChildren.size(); i++) FChildren[i]->CloneBreakPoints(*source.FChildren[i]);
+  for (size_t i = 0; i < FChildren.size(); i++) FChildren[i]->CopyUnstoredOfAll(*source.FChildren[i]);
 }
 
 void TPMAction::CreateBreakPoint() {

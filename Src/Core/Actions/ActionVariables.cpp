@@ -209,6 +209,7 @@ void TPMAction::LoadDynamicProperties() {
 bool TPMAction::PersistValue(const Text& description, const Text& name, const Text& value) {
   auto project = GetProject();
   if (!project || GetOriginalActionID().empty()) return false;
+  if (!FHasLastingID) return true;  // nobody would read it again, which was told when the project was loaded
   if (!description.empty())
     project->ProjectInfoActionPersistValue(GetOriginalActionID(), u"Description", description);
   project->ProjectInfoActionPersistValue(GetOriginalActionID(), name, value);

@@ -24,6 +24,12 @@ public:
     if (!complaint.empty()) Fail(complaint);
     Fail(u"There is no ", category, u" named ", name);
   }
+  TProjectObjectInUse(const TPMAction& action, const Ref<T>& object)
+      : FService(action.GetProjectObjectService()),
+        FObject(FService->GetOwnObjects()->AquireObject(object, action.GetStopSignal().get())),
+        FTyped(object) {
+    if (!FObject) action.FailIfStopped();
+  }
   TProjectObjectInUse(const TProjectObjectInUse&) = delete;
   ~TProjectObjectInUse() { Release(); }
 

@@ -133,7 +133,7 @@ void TDSLParser::DoParse(ParseResult& result) {
   AdvanceToNext();
   if (MatchObject(*FProject, name)) {
     KeepWhatIsBehindEnd();
-    FObjects.TellMistakes(FWarn);
+    FObjects.Check(*FProject, FWarn);
     for (auto& [line, text] : FDoubts) FTell(line, text);
   }
   result.AST->SetEndTextPosition(CurrentToken().GetEndPosition());

@@ -125,21 +125,32 @@ void TPMProject::GetChildren(const TSerializeChildProc& proc) const {
     if (!Trim(script->GetScript()).empty()) proc(script);
 }
 
-// Some files hold targets and variables as they are, others the collection and the namespace around them.
+// Some files hold targets and variables as they are, others the collection and the namespace around them. What
+// people have written may have both.
 void TPMProject::AddChildObject(const Ref<TSerializableObject>& child) {
   if (Cast<TTarget>(child)) {
     GetActionLists()->AddChildObject(child);
   } else if (auto targets = Cast<TTargetCollection>(child)) {
-    FContent->ActionLists = targets;
-    targets->SetProject(this);
-  } else if (auto variables = Cast<TVariableNamespace>(child)) {
-    GetVariables()->Clear();
-    for (auto& variable : variables->Variables()) GetVariables()->AddVariable(variable);
+    TakeTargets(targets);
+  } else if (&child->GetClass() == &ClassInfo::Of<TVariableNamespace>()) {  // not the parameters of a target
+    if (!IsReading()) GetVariables()->Clear();
+    for (auto& variable : Cast<TVariableNamespace>(child)->Variables()) GetVariables()->AddVariable(variable);
   } else if (auto variable = Cast<IVariable>(child)) {
     GetVariables()->AddVariable(variable);
   } else if (auto script = Cast<TPMProjectGlobalScript>(child)) {
     std::lock_guard lock(FContent->ScriptsLock);
     FContent->GlobalScripts.push_back(script);
+  }
+}
+
+void TPMProject::TakeTargets(const Ref<TTargetCollection>& targets) {
+  const auto& present = GetActionLists();
+  const auto hasActions = [](auto& target) { return target->GetActionCount() > 0; };
+  if (IsReading() && std::ranges::any_of(present->GetTargets(), hasActions)) {
+    for (auto& target : std::vector(targets->GetTargets())) present->AddChildObject(target);
+  } else {
+    FContent->ActionLists = targets;
+    targets->SetProject(this);
   }
 }
 

@@ -137,6 +137,8 @@ protected:
   explicit TPMProject(const Ref<TPMProject>& root);  // see TProjectProxy
 
 private:
+  bool IsReading() const { return GetObjectStates().Contains(TObjectState::osReading); }
+  void TakeTargets(const Ref<TTargetCollection>& targets);
   bool HasCryptoLevel() const { return GetCryptoAlgorithm() != TCryptoAlgorithm::Blowfish; }
 
   // What a project shares with its proxies.

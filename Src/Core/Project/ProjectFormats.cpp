@@ -7,6 +7,7 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -31,6 +32,17 @@ std::unique_ptr<IProjectWriter> MakeProjectWriter(TProjectFileType type) {
   auto create = RegisteredFormat(type).CreateWriter;
   if (!create) RaiseInvalidProjectFormat();
   return create();
+}
+
+// The new content of a file, with its old line breaks, and in UTF-8 without a byte-order mark if it had none.
+// Otherwise a version control would show every line as changed.
+Bytes WrittenLike(BytesView old, BytesView content) {
+  const TEncoding& encoding = TEncoding::Detect(content);
+  const BytesView mark = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();
+  const bool losesMark = &encoding == &TEncoding::Utf8() && !old.empty() && !TEncoding::OfPreamble(old);
+  const Text oldText = TEncoding::Detect(old).GetString(old);
+  const Text text = WithLineBreaksOf(oldText, encoding.GetString(content.substr(mark.size())));
+  return Bytes(losesMark ? BytesView() : mark) + encoding.GetBytes(text);
 }
 
 }  // namespace
@@ -64,7 +76,8 @@ bool IProjectWriter::WriteToFile(const Ref<TStoredProject>& project, TextView fi
                                  const TEncoding& encoding) {
   auto stream = Make<TMemoryStream>();
   if (!WriteToStream(project, *stream, encoding, true)) return false;
-  FileSystem::Save(fileName, stream->Content());
+  const Bytes old = FileSystem::FileExists(fileName) ? FileSystem::ReadFile(fileName) : Bytes();
+  FileSystem::Save(fileName, WrittenLike(old, stream->Content()));
   return true;
 }
 

@@ -1,22 +1,26 @@
 #pragma once
 
-#include "Core/Serialization/SerializableObject.h"
+#include "Core/Serialization/StoredProject.h"
+#include "Core/Variables/Forward.h"
 
 namespace Orvane {
 
 // The objects that a reader has found, with their lines. What is wrong with some of them shows only when the whole
-// project is there, such as a name that stands twice.
+// project is there, such as an ID that stands twice.
 class TReadObjects {
 public:
   using TWarn = std::function<void(int line, const Text& text)>;
 
-  void Add(const Ref<TSerializableObject>& object, int line) { FRead.push_back({object, line}); }
-  void TellMistakes(const TWarn& warn);  // in the order of the lines
+  void Add(const Ref<TSerializableObject>& object, int line);  // that its parent has taken in
+  // Tells it in the order of the lines. Where two targets or two actions have one ID, the later one gets another:
+  // what refers to the ID means the first.
+  void Check(const TStoredProject& project, const TWarn& warn);
 
 private:
   struct TRead {
     Ref<TSerializableObject> Object;
     int Line;
+    const TVariableNamespace* Variables;  // those among which a variable is
   };
   std::vector<TRead> FRead;
 };

@@ -3,8 +3,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/ActionScript.h"
 #include "Core/Project/StoredProperties.h"
-#include "Core/Targets/TargetCollection.h"
-#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/NameSearch.h"
 #include "Runtime/Streams.h"
 
@@ -43,10 +41,18 @@ Ref<TSerializableObject> CreatePlaceholder(TextView name, const Ref<TSerializabl
 
 namespace {
 
+// A list that only holds other objects, and has none.
+bool IsEmptyContainer(const TSerializableObject& object) {
+  const TUnusedContent& unused = object.GetUnusedContent();
+  bool isEmpty = object.GetClass().Properties().empty() && unused.Texts.empty() && unused.Objects.empty();
+  if (isEmpty) object.GetChildren([&](auto&) { isEmpty = false; });
+  return isEmpty;
+}
+
 // Whether the parent has no use for an object: then only the reader refers to it. But the parent may have
 // taken over the content of the object instead, into a child of its own.
 bool IsLeftOut(const TSerializableObject& parent, const TSerializableObject& object) {
-  if (object.GetRefCount() > 1) return false;
+  if (object.GetRefCount() > 1 || IsEmptyContainer(object)) return false;
   Ref<TSerializableObject> heir;
   parent.GetChildren([&](const Ref<TSerializableObject>& child) {
     if (&child->GetClass() == &object.GetClass()) heir = child;
@@ -65,28 +71,11 @@ Text ComplaintAboutEvent(const TPMAction& action, const TBuildScript& script) {
   return Concat({GetSerializeName(action), u" has no event \"", name, u"\", only ", known});
 }
 
-// The complaint about a variable, or the target Default, that takes the place of another: only the last of a
-// name counts.
-Text ComplaintAboutNamesake(const TSerializableObject& parent, const TSerializableObject& object) {
-  Text name;
-  if (auto* targets = As<TTargetCollection>(parent)) {
-    auto* target = dynamic_cast<const TTarget*>(&object);
-    const bool isDefault = target && SameText(target->GetListName(), cDefaultTargetName);
-    auto other = isDefault ? targets->GetStartActionList() : nullptr;
-    if (other && other->GetActionCount() > 0) name = target->GetListName();  // an empty one is new
-  } else if (auto* variables = As<TVariableNamespace>(parent)) {
-    auto* variable = dynamic_cast<const IVariable*>(&object);
-    if (variable && variables->GetVariable(variable->GetName())) name = variable->GetName();
-  }
-  return name.empty() ? Text() : Concat({u"there is another ", name, u" above, and only this one counts"});
-}
-
 }  // namespace
 
 Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& object,
                    const TNamedClass& named) {
   if (!named.Class && !Cast<IPlaceholder>(object)) return {};
-  const Text aboutName = ComplaintAboutNamesake(parent, *object);
   parent.AddChildObject(object);
   const bool isLeftOut = IsLeftOut(parent, *object);
   if (isLeftOut) parent.KeepUnusedObject(object);
@@ -96,7 +85,7 @@ Text AddReadObject(TSerializableObject& parent, const Ref<TSerializableObject>& 
   const Text complaint =
       isLeftOut ? Concat({GetSerializeName(parent), u" can't have ", named.Name, u" in it"})
       : action  ? ComplaintAboutEvent(*action, *script)
-                : aboutName;
+                : Text();
   return complaint.empty() || IsOfUnknownClass(parent) ? Text() : complaint;
 }
 

@@ -26,6 +26,12 @@ Text StoredNameOf(const TXmlNode& element) {
   return LowerAscii(UnEscapeXMLName(element.Name()));
 }
 
+// The blanks of a file that is indented are none, unless a section keeps them.
+bool HasOwnText(const TXmlNode& element) {
+  const TXmlNode first = element.FirstChild();
+  return first && (first.Type() == XmlNodeType::CData || !Trim(element.GetText()).empty());
+}
+
 class TXMLReader {
 public:
   explicit TXMLReader(std::function<void(int line, const Text& text)> warn) : FWarn(std::move(warn)) {}
@@ -51,7 +57,7 @@ Ref<TStoredProject> TXMLReader::Deserialize(const TXmlDocument& document) {
   if (!FProject) throw Exception(Concat({u"Invalid project file: \"", name, u"\" is no project"}));
   FProject->SetObjectStates({TObjectState::osReading});
   ReadObject(*FProject, element);
-  FObjects.TellMistakes(FWarn);
+  FObjects.Check(*FProject, FWarn);
   return FProject;
 }
 
@@ -74,11 +80,11 @@ void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element
 }
 
 // Only the name tells whether an element is a property. An unknown name is one, unless the element looks like
-// an object.
+// an object: a misspelt one may be called like a class.
 bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name) {
   if (name.starts_with(CustomPropertyPrefix) || FindStoredProperty(object, name)) return true;
   const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;
-  return !isObject && element.Elements().empty();
+  return element.Elements().empty() && (!isObject || HasOwnText(element));
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {

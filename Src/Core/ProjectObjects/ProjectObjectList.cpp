@@ -13,6 +13,12 @@ auto NamedObject(TextView name, TextView category) {
   };
 }
 
+auto NamesakeOf(const Ref<TProjectObject>& object) {
+  return [=](const Ref<TProjectObject>& other) {
+    return SameText(other->GetCategory(), object->GetCategory()) && SameText(other->GetName(), object->GetName());
+  };
+}
+
 }  // namespace
 
 // One thread's use of an object, from taking it until its last release.
@@ -33,42 +39,88 @@ void TPMProjectObjectList::Describe(ClassBuilder<TPMProjectObjectList>& c) {
 void TPMProjectObjectList::AddObject(const Ref<TProjectObject>& object) {
   if (!object) return;
   std::lock_guard lock(FLock);
-  if (!FindLocked(NamedObject(object->GetName(), object->GetCategory()))) FObjects.push_back(object);
+  if (!FindLocked(NamesakeOf(object))) FObjects.push_back({object});
 }
 
 void TPMProjectObjectList::DeleteObject(TextView name, TextView category) {
   Ref<TProjectObject> deleted;  // its end must not come under the lock
   std::lock_guard lock(FLock);
-  auto found = std::ranges::find_if(FObjects, NamedObject(name, category));
-  if (found == FObjects.end()) return;
-  deleted = std::move(*found);
-  FObjects.erase(found);
+  const auto object = FindLocked(NamedObject(name, category));
+  if (object) deleted = EraseLocked(std::ranges::find(FObjects, object, &TListed::Object));
+}
+
+// The object leaves the list, and the next of its name comes in sight.
+Ref<TProjectObject> TPMProjectObjectList::EraseLocked(TObjects::iterator place) {
+  const TListed erased = std::move(*place);
+  FObjects.erase(place);
+  if (!erased.IsInSight) return erased.Object;
+  const auto next = std::ranges::find_if(FObjects, NamesakeOf(erased.Object), &TListed::Object);
+  if (next != FObjects.end()) next->IsInSight = true;
+  return erased.Object;
 }
 
 void TPMProjectObjectList::Clear() {
-  std::vector<Ref<TProjectObject>> cleared;
+  TObjects cleared;
   std::lock_guard lock(FLock);
   cleared.swap(FObjects);
 }
 
 void TPMProjectObjectList::ResetObjects() {
-  for (auto& object : GetObjects()) object->Reset();
+  TObjects objects;
+  {
+    std::lock_guard lock(FLock);
+    ShowFirstsLocked();
+    objects = FObjects;
+  }
+  for (auto& listed : objects) listed.Object->Reset();
 }
 
-int TPMProjectObjectList::GetCount() const {
+// ---- Definitions of one name ----
+
+void TPMProjectObjectList::AddDefinition(const Ref<TProjectObject>& object) {
   std::lock_guard lock(FLock);
-  return int(FObjects.size());
+  if (std::ranges::find(FObjects, object, &TListed::Object) != FObjects.end()) return;
+  const bool isFirst = !FindLocked(NamesakeOf(object));
+  FObjects.push_back({object, isFirst});
 }
+
+void TPMProjectObjectList::ShowDefinition(const Ref<TProjectObject>& object) {
+  std::lock_guard lock(FLock);
+  if (std::ranges::find(FObjects, object, &TListed::Object) == FObjects.end()) return;
+  const auto isNamesake = NamesakeOf(object);
+  for (auto& listed : FObjects)
+    if (isNamesake(listed.Object)) listed.IsInSight = listed.Object == object;
+}
+
+void TPMProjectObjectList::RemoveDefinition(const Ref<TProjectObject>& object) {
+  std::lock_guard lock(FLock);
+  const auto found = std::ranges::find(FObjects, object, &TListed::Object);
+  if (found != FObjects.end()) EraseLocked(found);
+}
+
+void TPMProjectObjectList::ShowFirstsLocked() {
+  if (std::ranges::all_of(FObjects, &TListed::IsInSight)) return;
+  for (auto& listed : FObjects) listed.IsInSight = false;
+  for (auto& [object, isInSight] : FObjects)
+    isInSight = !FindLocked(NamesakeOf(object));
+}
+
+// ---- Looking up ----
+
+int TPMProjectObjectList::GetCount() const { return int(GetObjects().size()); }
 
 Ref<TProjectObject> TPMProjectObjectList::ProjectObjects(int index) const {
-  std::lock_guard lock(FLock);
-  if (size_t(index) >= FObjects.size()) RaiseNoSuchObject(index);
-  return FObjects[size_t(index)];
+  const auto objects = GetObjects();
+  if (size_t(index) >= objects.size()) RaiseNoSuchObject(index);
+  return objects[size_t(index)];
 }
 
 std::vector<Ref<TProjectObject>> TPMProjectObjectList::GetObjects() const {
   std::lock_guard lock(FLock);
-  return FObjects;
+  std::vector<Ref<TProjectObject>> objects;
+  for (auto& [object, isInSight] : FObjects)
+    if (isInSight) objects.push_back(object);
+  return objects;
 }
 
 std::vector<Ref<TProjectObject>> TPMProjectObjectList::GetObjects(TextView category) const {
@@ -78,8 +130,9 @@ std::vector<Ref<TProjectObject>> TPMProjectObjectList::GetObjects(TextView categ
 }
 
 template <class Condition> Ref<TProjectObject> TPMProjectObjectList::FindLocked(Condition matches) const {
-  auto found = std::ranges::find_if(FObjects, matches);
-  return found == FObjects.end() ? nullptr : *found;
+  auto found = std::ranges::find_if(
+      FObjects, [&](const TListed& listed) { return listed.IsInSight && matches(listed.Object); });
+  return found == FObjects.end() ? nullptr : found->Object;
 }
 
 Ref<TProjectObject> TPMProjectObjectList::GetObjectByName(TextView name, TextView category) const {
@@ -99,7 +152,10 @@ bool TPMProjectObjectList::IsDuplicateObject(TextView name, TextView category) c
 // ---- Objects in use ----
 
 Ref<TProjectObject> TPMProjectObjectList::AquireObject(TextView name, TextView category, StopSignal* stop) {
-  Ref<TProjectObject> object = GetObjectByName(name, category);
+  return AquireObject(GetObjectByName(name, category), stop);
+}
+
+Ref<TProjectObject> TPMProjectObjectList::AquireObject(const Ref<TProjectObject>& object, StopSignal* stop) {
   if (!object) return nullptr;
   StopSignal never;
   while (auto foreign = TakeOrFindHold(object))

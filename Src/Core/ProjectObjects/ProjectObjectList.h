@@ -18,7 +18,13 @@ public:
   void AddObject(const Ref<TProjectObject>& object);  // unless its name is taken in its category
   void DeleteObject(TextView name, TextView category);
   void Clear();
-  void ResetObjects();
+  void ResetObjects();  // to where a run begins
+
+  // Several definitions may have one name. One of them is in sight: the first, until another one is shown. When it
+  // is removed, the next of its name takes its place.
+  void AddDefinition(const Ref<TProjectObject>& object);  // unless it is there already
+  void ShowDefinition(const Ref<TProjectObject>& object);
+  void RemoveDefinition(const Ref<TProjectObject>& object);
 
   int GetCount() const;
   Ref<TProjectObject> ProjectObjects(int index) const;  // raises EListError outside the list
@@ -32,6 +38,7 @@ public:
   // release on the same thread. An object that isn't there is neither waited for nor taken. A wait that was
   // stopped gives null, too.
   Ref<TProjectObject> AquireObject(TextView name, TextView category, StopSignal* stop = nullptr);
+  Ref<TProjectObject> AquireObject(const Ref<TProjectObject>& object, StopSignal* stop = nullptr);
   void ReleaseObject(const Ref<TProjectObject>& object);  // one that this thread hasn't taken is passed over
 
 protected:
@@ -39,11 +46,18 @@ protected:
 
 private:
   struct Hold;
+  struct TListed {
+    Ref<TProjectObject> Object;
+    bool IsInSight = true;
+  };
+  using TObjects = std::vector<TListed>;
   template <class Condition> Ref<TProjectObject> FindLocked(Condition matches) const;
+  void ShowFirstsLocked();  // of each name
+  Ref<TProjectObject> EraseLocked(TObjects::iterator place);
   std::shared_ptr<Hold> TakeOrFindHold(const Ref<TProjectObject>& object);
 
   mutable std::mutex FLock;  // guards both lists; never held while waiting for an object
-  std::vector<Ref<TProjectObject>> FObjects;
+  TObjects FObjects;
   std::vector<std::shared_ptr<Hold>> FHolds;  // of every object that is taken, also of those that have left
 };
 

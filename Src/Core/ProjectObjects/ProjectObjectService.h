@@ -29,6 +29,8 @@ public:
 
   void RegisterObject(const Ref<TProjectObject>& object) { FObjects->AddObject(object); }
   void UnRegisterObject(const Ref<TProjectObject>& object);
+  bool IsOfRun() const { return bool(FRootProject); }  // which has copies of actions, and their objects
+  const Ref<TPMProjectObjectList>& GetOwnObjects() const { return FObjects; }
   Ref<TProjectObject> GetRegisteredObject(const Text& name, const Text& category) const {
     return FindObject(name, category);
   }

@@ -25,6 +25,12 @@ private:
 
 }  // namespace
 
+void CopyProperties(const TObject& source, TObject& copy) {
+  for (const Property* property : source.GetClass().Properties())
+    if (property->MustStore(source) || (property->IsStoredIfForced() && property->CanWrite()))
+      CopyProperty(*property, source, copy);
+}
+
 Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSerializableObject>& root,
                                     const std::function<bool(const TSerializableObject&)>& includes) {
   Ref<TSerializableObject> source = object.GetImplementation();
@@ -39,9 +45,7 @@ Ref<TSerializableObject> CopyObject(TSerializableObject& object, const Ref<TSeri
   if (custom) copy->SetSerializeAs(GetSerializeName(*source));
   // Secrets are enciphered on the way, as the project of the source says.
   if (source->EnciphersForRoot()) copy->SetRootObject(source->GetRootObject());
-  for (const Property* property : source->GetClass().Properties())
-    if (property->MustStore(*source) || (property->IsStoredIfForced() && property->CanWrite()))
-      CopyProperty(*property, *source, *copy);
+  CopyProperties(*source, *copy);
   if (custom) {
     copy->SetRootObject(source->GetRootObject());
     CustomPropertyCopier copier(*Cast<ICustomPropertyObject>(copy));

@@ -9,4 +9,8 @@ namespace Orvane {
 Ref<TSerializableObject> CopyObject(TSerializableObject& source, const Ref<TSerializableObject>& root,
                                     const std::function<bool(const TSerializableObject& child)>& includes = {});
 
+// Gives a new object of the same class the properties that a file would hold, and those that are stored only if
+// forced.
+void CopyProperties(const TObject& source, TObject& copy);
+
 }  // namespace Orvane

@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionProject.h"
 #include "Core/Actions/TargetReference.h"
+#include "Core/Serialization/ObjectCopier.h"
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Targets/TargetDependencies.h"
@@ -144,8 +145,7 @@ Ref<TTarget> TTarget::Clone(const Ref<TSerializableObject>& newRoot,
     copy->FDependencies = FDependencies->Clone();
   }
   copy->FParameters->SetParentNamespace(variables);
-  copy->FTargetID = FTargetID;
-  copy->FName = FName;
+  CopyProperties(*this, *copy);
   copy->FRootAction->ResetBuildStatus();
   return copy;
 }

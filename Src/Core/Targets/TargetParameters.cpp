@@ -1,5 +1,7 @@
 #include "Core/Targets/TargetParameters.h"
 
+#include "Core/Serialization/ObjectCopier.h"
+
 namespace Orvane {
 
 void TTargetParameter::Describe(ClassBuilder<TTargetParameter>& c) {
@@ -41,10 +43,8 @@ void TTargetParameter::Reset(const TVariableExpansion& expansion) {
 
 Ref<IVariable> TTargetParameter::Clone() const {
   auto copy = Make<TTargetParameter>();
+  CopyProperties(*this, *copy);
   copy->CopyFrom(*this);
-  copy->FParamType = FParamType;
-  copy->FReturnValueTo = FReturnValueTo;
-  copy->FDisplayOrder = FDisplayOrder;
   return copy;
 }
 

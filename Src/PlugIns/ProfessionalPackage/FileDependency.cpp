@@ -35,18 +35,62 @@ void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
           u"MatchMode=What files are compared with: StaticDate, the last run of this action (it needs an "
           u"id), or the newest or oldest file of DateFileFolderPath",
           u"StaticDate=Date to compare",
-          u"DateFileFolderPath=A file or a folder"});
+          u"DateFileFolderPath=A file or a folder",
+          u"AllowTolerance=Files may be newer by ToleranceLength",
+          u"ToleranceLength=In minutes",
+          u"AllowOverride=Run the actions below in any case if OverrideVariable is True",
+          u"OverrideVariable=A variable of the type btBoolean",
+          u"ExecuteOnFileNotFound=Run the actions below if DateFileFolderPath isn't there. The first build needs "
+          u"this, as it has made nothing yet"});
 }
 
 // ---- The last run ----
 
+// Earlier versions have kept the local time alone, which is another one in another time zone.
 TDateTime TFileDependencyAction::GetLastRunDateTime() const {
-  const auto days = TryDouble(RetrieveValue(u"LastRun", {}));
-  return days ? TDateTime(*days) : DateEpoch;
+  if (const auto utc = TryDouble(RetrieveValue(u"LastRunUTC", {}))) return ToLocal(*utc);
+  const auto local = TryDouble(RetrieveValue(u"LastRun", {}));
+  return local ? TDateTime(*local) : DateEpoch;
 }
 
 void TFileDependencyAction::SetLastRunDateTime(TDateTime value) {
-  if (value != GetLastRunDateTime()) PersistValue({}, u"LastRun", DoubleToText(double(value)));
+  if (value == GetLastRunDateTime()) return;
+  PersistValue({}, u"LastRun", DoubleToText(double(value)));
+  PersistValue({}, u"LastRunUTC", DoubleToText(double(ToUtc(value))));
+}
+
+TDateTime TFileDependencyAction::TLooks::TimeOf(const Text& files, TDateTime lastRun) {
+  std::lock_guard lock(FLock);
+  if (!FLastRun) FLastRun = lastRun;
+  const auto [known, isNew] = FTimes.try_emplace(files, *FLastRun);
+  if (isNew) FTimesInOrder.insert(known->second);
+  return known->second;
+}
+
+TDateTime TFileDependencyAction::TLooks::SetTime(const Text& files, TDateTime time) {
+  std::lock_guard lock(FLock);
+  double& former = FTimes.at(files);
+  FTimesInOrder.erase(FTimesInOrder.find(former));
+  FTimesInOrder.insert(former = time);
+  return *FTimesInOrder.begin();
+}
+
+void TFileDependencyAction::TLooks::Clear() {
+  std::lock_guard lock(FLock);
+  FLastRun.reset();
+  FTimes.clear();
+  FTimesInOrder.clear();
+}
+
+void TFileDependencyAction::CopyUnstored(const TPMAction& source) {
+  TPMAction::CopyUnstored(source);
+  FLooks = static_cast<const TFileDependencyAction&>(source).FLooks;
+}
+
+// A copy is reset as it is made, within the run.
+void TFileDependencyAction::ResetBuildStatus() {
+  TPMAction::ResetBuildStatus();
+  if (GetOriginalActionID() == GetObjectID()) FLooks->Clear();
 }
 
 // ---- The work ----
@@ -55,9 +99,11 @@ void TFileDependencyAction::SetLastRunDateTime(TDateTime value) {
 // one.
 bool TFileDependencyAction::Execute() {
   const TDateTime start = Now();
+  const Text files = ExpandExpression(FFileNames, false);
+  const TDateTime lastLook = FLooks->TimeOf(files, GetLastRunDateTime());
   FHaveChanged = false;
-  FHaveChanged = IsOverridden() || TryOrFail(u"Error : ", [this] { return FilesHaveChanged(); });
-  if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(start);
+  FHaveChanged = IsOverridden() || TryOrFail(u"Error : ", [&] { return FilesHaveChanged(lastLook); });
+  if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(FLooks->SetTime(files, start));
   return FHaveChanged || !FFail;
 }
 
@@ -79,12 +125,12 @@ bool TFileDependencyAction::IsOverridden() {
   return isOn;
 }
 
-bool TFileDependencyAction::FilesHaveChanged() {
+bool TFileDependencyAction::FilesHaveChanged(TDateTime lastLook) {
   const TFoundFiles files = FindFiles(ExpandRequired(u"File and Directory List", FFileNames), FRecurseFolders);
   if (files.HasMissing && FFailIfFilesNonExistent)
     throw Exception(u"Failing because some files could not be found.");
   if (files.Files.empty()) throw Exception(u"No files were found.");
-  const auto date = DateToCompare();
+  const auto date = DateToCompare(lastLook);
   if (!date) return true;
   const bool isNewer = FindNewer(files, *date);
   if (isNewer) LogSuccess(u"Some files are newer than dependency.");
@@ -103,7 +149,7 @@ bool TFileDependencyAction::FindNewer(const TFoundFiles& files, TDateTime date) 
   return isNewer;
 }
 
-std::optional<TDateTime> TFileDependencyAction::DateToCompare() {
+std::optional<TDateTime> TFileDependencyAction::DateToCompare(TDateTime lastLook) {
   std::optional<TDateTime> date;
   switch (FMatchMode) {
     case TDateMatchMode::dmStatic:
@@ -111,7 +157,7 @@ std::optional<TDateTime> TFileDependencyAction::DateToCompare() {
       LogInfo(u"Using static comparison timestamp : ", DateTimeToText(*date));
       break;
     case TDateMatchMode::dmLastRun:
-      date = GetLastRunDateTime();
+      date = lastLook;
       LogInfo(u"Comparing file dates to last run : ", DateTimeToText(*date));
       break;
     default: date = DateOfFiles();

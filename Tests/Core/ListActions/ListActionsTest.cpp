@@ -135,6 +135,28 @@ TEST_F(ListActionThreads, SayWhyTheyFail) {
   }
 }
 
+// As under If and Else, or in two targets. With variables, the last value counts, too.
+TEST_F(ListActionThreads, OfDefinitionsWithOneNameTheLastToRunCounts) {
+  const TextView define = u"action.stack-queue.define ListName=L\n  tpmlistobject\n",
+                 push = u"action.stack-queue.push ListName=L Item=%i%\n";
+  Define(u"i", u"x");
+  const Text outline = Concat({define, push, define, push, push, u"action.stack-queue.logitems ListName=L"});
+  EXPECT_THAT(Messages(outline, u"I"), testing::Contains(u"x\r\nx"));
+  const auto root = Project->GetActionLists()->GetStartActionList()->GetRootAction();
+  const auto objectOf = [&](int32_t index) {
+    Ref<TSerializableObject> object;
+    root->GetChildAction(index)->GetChildren([&](auto& child) { object = child; });
+    return object;
+  };
+  const auto inSight = [&] { return Project->GetProjectObjectService()->FindObject(u"L", cListCategory); };
+  EXPECT_EQ(inSight(), objectOf(2));
+  Project->ResetProjectObjects();
+  EXPECT_EQ(inSight(), objectOf(0));
+  root->GetChildAction(0)->BeforeDeletion();
+  EXPECT_EQ(inSight(), objectOf(2));
+  EXPECT_EQ(Project->GetProjectObjectList()->GetCount(), 1);
+}
+
 // A designer adds definitions to the tree. No file has brought the lists that they define.
 TEST_F(ListActionThreads, NewDefinitionsHaveAnObjectOfTheirOwn) {
   Load(u"say a");

@@ -1,6 +1,9 @@
+#include "PlugIns/PackageOutlineTest.h"
 #include "PlugIns/PackageTest.h"
 
 #include "Runtime/DateTime.h"
+
+#include <unistd.h>
 
 using namespace Orvane;
 using testing::Contains;
@@ -29,6 +32,17 @@ protected:
   }
   Ref<TPMAction> FChild;
   std::vector<Text> FMessages;
+};
+
+// In a whole project, and in several runs of it.
+class FileDependencyRuns : public TPackageOutlineTest {
+protected:
+  Text SaidNow() {
+    Text said;
+    for (const Text& line : Run())
+      if (line.starts_with(u"D ")) said += line.substr(2);
+    return said;
+  }
 };
 
 const std::pair<const Text, Text> Noon{u"StaticDate", u"46088.5"}, IsStatic{u"MatchMode", u"dmStatic"};
@@ -96,4 +110,49 @@ TEST_F(FileDependency, AVariableMayDecide) {
   FProject->Define(u"Always", u"often");
   EXPECT_FALSE(Runs(NewWithChild(settings), false));
   EXPECT_THAT(FMessages, ElementsAre(u"E Error : The override variable \"Always\" is not a boolean variable."));
+}
+
+TEST_F(FileDependencyRuns, EachFileOfALoopIsComparedWithTheRunBefore) {
+  for (TextView name : {u"1.c", u"2.c", u"3.c"}) FileSystem::SetTimes(FFolder.File(name, ""), 46088, std::nullopt);
+  Define(u"i");
+  // The target is called twice, and looks for the same files each time.
+  Load(Concat({u"action.forloop FromValue=1 ToValue=3 PMVariable=i\n"
+               u"  action.file.dependency ID={1} FileNames=", FFolder.Path(),
+               u"/%i%.c\n    say %i%\naction.forloop ToValue=2 PMVariable=i\n"
+               u"  action.actionlist.run ActionListID=Called\n"
+               u"target Called\n  action.file.dependency ID={2} FileNames=", FFolder.Path(), u"\n    say all"}));
+  EXPECT_EQ(SaidNow(), u"123all");
+  EXPECT_EQ(SaidNow(), u"");
+  usleep(5'000);  // behind the millisecond of the last look
+  FileSystem::SetTimes(FFolder.File(u"2.c"), Now(), std::nullopt);
+  EXPECT_EQ(SaidNow(), u"2all");
+  EXPECT_EQ(SaidNow(), u"");
+}
+
+TEST_F(FileDependencyRuns, WithoutAnIDNothingIsKept) {
+  std::vector<Text> warnings;
+  AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
+  Load(Concat({u"action.file.dependency FileNames=", FFolder.File(u"a.c", ""), u"\n  say a\n"
+               u"action.file.dependency MatchMode=dmStatic"}));
+  AssignProjectWarningProc(nullptr);
+  ASSERT_EQ(warnings.size(), 1u);
+  EXPECT_NE(warnings[0].find(u"id = {"), Text::npos) << ToUtf8(warnings[0]);
+  for (int run = 0; run < 2; run++) EXPECT_EQ(SaidNow(), u"a");
+  EXPECT_FALSE(Project->GetProjectInfo().GetModified());
+}
+
+// A checkout is built on a machine, and in a container with another time zone.
+TEST_F(FileDependency, TheTimeOfTheLastRunCountsInEveryTimeZone) {
+  setenv("TZ", "Asia/Tokyo", true);
+  tzset();
+  const Settings settings{{u"FileNames", FileOf(u"a.c", 8 * 60)}};
+  const auto runsBehind = [&](std::initializer_list<TextView> names) {
+    auto action = NewWithChild(settings);
+    for (TextView name : names) FProject->Persisted[Concat({action->GetObjectID(), u"/", name})] = u"46088.5";
+    return Runs(action);
+  };
+  EXPECT_TRUE(runsBehind({u"LastRun"}));  // by an earlier version
+  EXPECT_FALSE(runsBehind({u"LastRun", u"LastRunUTC"}));  // nine hours later
+  unsetenv("TZ");
+  tzset();
 }

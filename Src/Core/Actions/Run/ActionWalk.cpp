@@ -25,8 +25,9 @@ Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TP
 
 bool TPMAction::PassesToChildren() const {
   TPMActionStatus status = GetActionStatus();
-  return GetEnabled() && (status == TPMActionStatus::bsReady || status == TPMActionStatus::bsRunning ||
-                          status == TPMActionStatus::bsCompleted);
+  const bool isOn = GetEnabled() || GetIsRootAction();  // that of a target can't be turned off
+  return isOn && (status == TPMActionStatus::bsReady || status == TPMActionStatus::bsRunning ||
+                  status == TPMActionStatus::bsCompleted);
 }
 
 Ref<TPMAction> TPMAction::Follow(TPMNextAction route) {

@@ -30,7 +30,9 @@ public:
   bool Execute() override;
 
   const Text& GetObjectName() const { return FObjectName; }
-  void SetObjectName(const Text& value);  // one that another object has becomes "Copy_of_…"
+  // In an editor, a name that another object has becomes "Copy_of_…". In a file, several definitions may have one
+  // name: then that counts which has run last, and the first before any has run.
+  void SetObjectName(const Text& value);
   const Ref<TProjectObject>& GetObject() const { return FObject; }
 
   void GetChildren(const TSerializeChildProc& proc) const override;
@@ -46,6 +48,7 @@ protected:
 private:
   void Register();
   void Unregister();
+  bool KeepsNamesakes(const TPMProjectObjectServiceImpl& service) const;
   Text GetComplaint() const;  // empty when it can define the object
 
   const TObjectKind& FKind;

@@ -110,6 +110,12 @@ void TDelphiCompilerAction::SetAutoIncBuild(bool value) {
     UnRegisterDynamicProperty(u"BuildVersion");
 }
 
+// Where the project or a property set gives the version, the number is kept there.
+bool TDelphiCompilerAction::NeedsLastingID() const {
+  const bool isOfProject = UseVersionFromDOF || UseProjectSettings.Contains(TPMUseProjectSetting::usVersionInfo);
+  return FVersionInfo.IncludeVersionInfo && FVersionInfo.AutoIncBuild && !isOfProject && !UsePropertySet;
+}
+
 void TDelphiCompilerAction::SetCodePage(int32_t value) {
   FVersionInfo.CodePage = value == 0 ? DelphiOptions()->DefaultCodePage : value;
 }

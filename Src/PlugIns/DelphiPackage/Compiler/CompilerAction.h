@@ -143,6 +143,7 @@ private:
   void UpdateVariables();
   bool GetAutoIncBuild() const { return FVersionInfo.AutoIncBuild; }
   void SetAutoIncBuild(bool value);
+  bool NeedsLastingID() const override;
   int32_t GetCodePage() const { return FVersionInfo.CodePage; }
   void SetCodePage(int32_t value);
   int32_t CountErrors() const { return Counts.Errors; }

@@ -1,5 +1,6 @@
 #include "PlugIns/JavaPackage/Compilers/JDKOptions.h"
 
+#include "Core/Serialization/ObjectCopier.h"
 #include "PlugIns/JavaPackage/Compilers/JavaCompilers.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/Numbers.h"
@@ -52,11 +53,7 @@ void TJDKInfo::Describe(ClassBuilder<TJDKInfo>& c) {
 
 Ref<TJDKInfo> TJDKInfo::Clone() const {
   auto clone = Make<TJDKInfo>();
-  clone->Name = Name;
-  clone->JDKDir = JDKDir;
-  clone->ClassPath = ClassPath;
-  clone->CompilerType = CompilerType;
-  clone->IsDefault = IsDefault;
+  CopyProperties(*this, *clone);
   return clone;
 }
 
