@@ -76,11 +76,13 @@ const NameMap<TDescription>& Descriptions() {
   static const NameMap<TDescription> descriptions = [] {
     NameMap<TDescription> read;
     TDescription* latest = nullptr;
+    TextView gap;  // after an empty line
     const Text text = TextBesideTool(u"actions.txt");
     for (TextView line : SplitLines(text)) {
-      if (latest && line.starts_with(u"  ")) latest->Remarks += Concat({u"\n", line.substr(2)});
+      if (latest && line.starts_with(u"  ")) latest->Remarks += Concat({gap, u"\n", line.substr(2)});
       else if (const size_t sign = line.find(u" = "); sign != TextView::npos)
         (latest = &read[Text(line.substr(0, sign))])->Summary = line.substr(sign + 3);
+      gap = line.empty() ? u"\n" : u"";
     }
     return read;
   }();
