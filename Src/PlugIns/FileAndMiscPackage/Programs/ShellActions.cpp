@@ -215,6 +215,8 @@ void TPMIfCOMClassRegistered::Describe(ClassBuilder<TPMIfCOMClassRegistered>& c)
   c.Published(u"UseProgID", &T::FUseProgID).Default();
   c.Published(u"Invert", &T::FInvert).Default();
   c.Published(u"FailIfNotRegistered", &T::FFailIfNotRegistered).Default();
+  c.Help({u"CLSID=Without UseProgID",
+          u"ProgID=With UseProgID"});
 }
 
 TExpanded TPMIfCOMClassRegistered::GetClassID() const {
