@@ -122,7 +122,7 @@ Text ActionSection(const TPMActionTypeData& type) {
   const ClassInfo& actionClass = *type.ActionClass;
   const TSharedBase& base = NearestSharedBase(actionClass);
   const auto& [summary, remarks] = DescriptionOf(type);
-  Text section = Concat({u"\n## ", type.Name, u"\n\n", summary, u".\n\n",
+  Text section = Concat({u"\n## ", Trim(type.Name), u"\n\n", summary, u".\n\n",
                          Code(TSerializationRegistry::FindSerializeName(actionClass))});
   if (&base != &SharedBases().front())
     section += u" · has the settings of " + Link(LowerAscii(base.Heading), u"README.md", base.Heading);
@@ -157,7 +157,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   for (auto& category : categories) {
     page += Concat({u"\n## [", category.Name, u"](", FileName(category.Name), u")\n\n"});
     for (auto& type : category.Actions)
-      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), type->Name), u": ",
+      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), Trim(type->Name)), u": ",
                       DescriptionOf(*type).Summary, u"\n"});
   }
   const ClassInfo* toldBefore = nullptr;
