@@ -43,14 +43,13 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
   c.Published(u"FileSetCountAllMatches", &T::FFileSetCountAllMatches).Default();
   c.Help({u"PMVariable=With UseVariable: the variable to search in",
           u"SourcePath=The file to search in",
-          u"SearchString=What to find. An expression that fits an empty text finds nothing there: write "
+          u"SearchString=What to find. An expression such as ^, which takes up no character, finds nothing: write "
           u"^(include), and $1 in the replacement",
           u"WholeWords=Whole words only. Doesn't count with expressions",
           u"WholeLinesOnly=Whole lines only. Doesn't count with expressions",
-          u"ReplacementText=A new line is a line of the value; \\n is written as it is. It gets the line breaks "
-          u"of the file",
-          u"Substitute=$1 in the replacement is what the first wildcard has found. For groups of an expression, "
-          u"too. In the value of a variable, $1 is text",
+          u"ReplacementText=For a line break, write a value of several lines: \\n stays \\n",
+          u"Substitute=$1 in the replacement is what the first wildcard or group has found. In the value of a "
+          u"variable, it stays $1",
           u"FailMatchCount=With tfFailOnLess: how many matches are enough. With 1, the action fails when nothing "
           u"was replaced",
           u"FailOnMoreMatchCount=With tfFailOnMore: how many matches are allowed",
@@ -257,8 +256,8 @@ TextView TPMTextFindAction::EdgeOfWord(const Text& text, bool isStart) const {
   return RegEx::IsMatch(text, pattern) ? u"\\b" : u"";
 }
 
-// With Substitute, "$1" is a group only where the user has written it: in the value of a variable, such as a
-// price or a password, it is text. But a replacement that is nothing but a value is a pattern that is kept there.
+// With Substitute, "$1" is a group only where the user has written it: in the value of a variable, such as a price
+// or a password, it is text. But a replacement that is nothing but a variable is a pattern that is kept there.
 TExpanded TPMTextFindAction::GetReplacement(const TMatch& match, TextView lineBreak) const {
   std::vector<TValuePlace> values;
   TExpanded text(FReplacementText);
