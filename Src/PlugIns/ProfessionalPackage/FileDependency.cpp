@@ -87,7 +87,7 @@ void TFileDependencyAction::CopyUnstored(const TPMAction& source) {
   FLooks = static_cast<const TFileDependencyAction&>(source).FLooks;
 }
 
-// A copy is reset as it is made, within the run.
+// A copy is reset as well, but belongs to the run of its original.
 void TFileDependencyAction::ResetBuildStatus() {
   TPMAction::ResetBuildStatus();
   if (GetOriginalActionID() == GetObjectID()) FLooks->Clear();

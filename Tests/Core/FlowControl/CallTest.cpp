@@ -67,6 +67,14 @@ target Called A= B=
             u"12");
 }
 
+TEST_F(RunTargetThreads, TellsWhenAnEmptyTargetLeavesOutWhatItNeeds) {
+  Load(u"action.actionlist.run ActionListID=All\ntarget All\ntarget Needed\n  say needed");
+  const auto told = testing::Contains(u"W Nor do the targets run that it depends on: give it an empty action.group");
+  EXPECT_THAT(Run(), testing::Not(told));
+  Project->GetActionLists()->GetListByName(u"All")->GetDependencies()->Add(u"Needed");
+  EXPECT_THAT(Run(), told);
+}
+
 TEST_F(RunTargetThreads, FailsWithItsTarget) {
   EXPECT_EQ(Said(uR"(
 action.try

@@ -23,6 +23,17 @@ protected:
 TEST_P(FlowThreads, LeadsThroughTheProject) { EXPECT_EQ(Said(GetParam().Outline), GetParam().Said); }
 
 using LoopStatusThreads = TOutlineTest;
+using SkippedCatchThreads = TOutlineTest;
+
+TEST_F(SkippedCatchThreads, TellsThatTheFailureIsGone) {
+  const auto warningsAfter = [&](TextView work) {
+    return Messages(Concat({u"action.try\n  ", work, u"\naction.catch\n  tbuildscript Name=Condition Script=false\n"
+                            u"action.end"}),
+                    u"W");
+  };
+  EXPECT_EQ(warningsAfter(u"say a").size(), 0u);
+  EXPECT_EQ(warningsAfter(u"action.raise").size(), 1u);
+}
 
 TEST_F(LoopStatusThreads, CountsThePasses) {
   Define(u"Go", u"True");

@@ -142,6 +142,21 @@ end)");
   EXPECT_NE(Save(project).find(u"name = C"), Text::npos);
 }
 
+TEST_F(ReadObjects, ListsOfATargetThatStandTwiceAllCount) {
+  const auto in = [](TextView name, TextView content) {
+    return Concat({name, u"\nbegin\n", content, u"\nend\n"});
+  };
+  Text lists;
+  for (TextView name : {u"name = A", u"name = B"})
+    lists += in(u"target.args", in(u"target.arg", name)) + in(u"trootaction", in(u"action.pack", {})) +
+             in(u"target.dependencies", in(u"target.dependency", u"target" + ReplaceAll(Text(name), u"name", u"id")));
+  auto target = Read(in(u"project", in(u"target", u"name = Default\n" + lists)))->GetActionLists()->GetStartActionList();
+  EXPECT_THAT(Warnings, IsEmpty());
+  EXPECT_EQ(target->GetActionCount(), 2);
+  EXPECT_EQ(target->GetParameters()->GetCount(), 2);
+  EXPECT_EQ(target->GetDependencies()->IndexOf(u"B"), 1);
+}
+
 // The format writes one into each such action.
 TEST_F(ReadObjects, AnEmptyListOfParametersIsFine) {
   Read(u"project\nbegin\ntarget\nbegin\naction.project.include\nbegin\nprojectparametercollection\nbegin\n"

@@ -46,10 +46,13 @@ TEST_F(PropertySetActionThreads, AWordIsNoVersionNumber) {
 TEST_F(PropertySetActionThreads, ALineThatSetsNothingIsTold) {
   const auto warnings = Messages(Concat({u"action.propertyset.define PropertySetName=Version\n  ", VersionSet,
                                          u"\naction.propertyset.setvalues PropertySetName=Version "
-                                         u"ValuesToSet=MajorVersion¶MinorVersion=False SetValuesTo=8¶9"}),
+                                         u"ValuesToSet=MajorVersion¶MinorVersion=False SetValuesTo=8¶9"
+                                         u"\naction.propertyset.setvalues PropertySetName=Version "
+                                         u"ValuesToSet=MinorVersion=9"}),
                                  u"W");
   EXPECT_THAT(warnings, testing::ElementsAre(
-                            u"\"MajorVersion\" sets no property: write its name, and =True behind it"));
+                            u"\"MajorVersion\" sets no property: write its name, and =True behind it",
+                            u"SetValuesTo has no value for MinorVersion, which is now 0"));
 }
 
 TEST_F(PropertySetActionThreads, CountsEndWhereNumbersDo) {

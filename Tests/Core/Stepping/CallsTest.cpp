@@ -100,6 +100,10 @@ TEST_F(CallThreads, ParametersGoInAndOut) {
   EXPECT_EQ(Said(u"call Called"), u"default-0-True-xy");
   EXPECT_EQ(Said(u"call Called Text=%Name%@@-^-@@z>Result Count=7 Flag= Kept="), u"x\r\nz-7-False-xy");
   EXPECT_EQ(ValueOf(u"Result"), u"out");
+  Define(u"Empty");
+  EXPECT_THAT(Run(u"call Called Text=%Empty% Count=%Empty% Kept="),
+              testing::IsSupersetOf({u"W Parameter [Text] keeps its default value, since %Empty% is empty",
+                                     u"D default-0-True-xy"}));
   const auto lines = Run(u"call Called text=b Txt=c Resutl=>Result");
   EXPECT_THAT(lines, Contains(u"D b-0-True-xy"));
   EXPECT_THAT(lines, testing::IsSupersetOf({u"W Target [Called] has no parameter [Txt]",

@@ -38,7 +38,7 @@ TEST_F(FileLoopThreads, GoOverFiles) {
       {u"FileSpec=%Here%/none/*", u""},
       {u"FileSpec=%Here%/none/* FailIfNoIterations=True",
        u"Failing because there are no iterations to perform. !"},
-      {u"FileSetName=X", u"File Spec is empty !"},
+      {u"FileSetName=X", u"File Spec is empty. FileSetName needs UseFileSet = True !"},
       {u"UseFileSet=True FileSetName=X", u"FileSet \"X\" not found. !"},
   };
   for (auto& [settings, said] : cases)

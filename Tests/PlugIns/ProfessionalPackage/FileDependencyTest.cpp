@@ -22,9 +22,9 @@ protected:
   // Whether the children run, after a run with this result.
   bool Runs(const Ref<TPMAction>& action, bool succeeds = true) {
     FMessages = Run(action, succeeds);
-    if (action->GetNextAction(*action) != FChild) return false;
-    action->GetNextAction(*FChild);  // which has succeeded
-    return true;
+    const bool runsChild = action->GetNextAction(*action) == FChild;
+    action->ChildrenDone(succeeds);
+    return runsChild;
   }
   Ref<TPMAction> NewWithChild(const Settings& settings) {
     auto action = New(u"File Dependency", settings);
@@ -132,9 +132,16 @@ TEST_F(FileDependencyRuns, EachFileOfALoopIsComparedWithTheRunBefore) {
 }
 
 TEST_F(FileDependencyRuns, WhatHasFailedIsStillToBeDone) {
-  Load(Concat({u"action.file.dependency ID={1} FileNames=", FFolder.File(u"a.c", ""),
-               u"\n  say built\n  action.raise"}));
-  for (int run = 0; run < 2; run++) EXPECT_EQ(SaidNow(), u"built");
+  const Text start = Concat({u" FileNames=", FFolder.File(u"a.c", ""), u"\n  say built\n  "});
+  for (TextView last : {u"action.raise", u"action.build.stop"}) {
+    Load(Concat({u"action.file.dependency ID={", last, u"}", start, last}));
+    for (int run = 0; run < 2; run++) EXPECT_EQ(SaidNow(), u"built") << ToUtf8(last);
+  }
+  for (TextView last : {u"action.actionlist.exit", u"action.build.stop BuildResult=True"}) {
+    Load(Concat({u"action.file.dependency ID={of.", last.substr(0, 17), u"}", start, last}));
+    EXPECT_EQ(SaidNow(), u"built") << ToUtf8(last);
+    EXPECT_EQ(SaidNow(), u"") << ToUtf8(last);
+  }
 }
 
 TEST_F(FileDependencyRuns, WithoutAnIDNothingIsKept) {
