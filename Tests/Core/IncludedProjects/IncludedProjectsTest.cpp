@@ -224,6 +224,8 @@ say %Out%)";
   EXPECT_EQ(SaidBy(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u"Work"}}), u"a5 7 ");
   EXPECT_EQ(SaidBy(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u"Lost"}}),
             u"Target [Lost] not found in project !");
+  EXPECT_THAT(RunMain(outline, {{u"A", u"a"}, {u"Out", u""}, {u"Where", u""}}),
+              testing::IsSupersetOf({u"W %Where% is empty, and so the default target runs", u"D never"}));
 }
 
 TEST_F(IncludedProjectThreads, GivesValuesBack) {

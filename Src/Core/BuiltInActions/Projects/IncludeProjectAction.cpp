@@ -98,6 +98,8 @@ bool TIncludeProjectAction::IsSteppedInto() const {
 bool TIncludeProjectAction::Run(const Ref<IPMApplicationInstance>& application) {
   const auto& project = application->GetProject();
   const Text targetName = Expand(u"RunActionList", FRunActionList).Value;
+  if (targetName.empty() && !FRunActionList.empty())
+    LogWarning(FRunActionList, u" is empty, and so the default target runs");
   auto target = FindTarget(*project, targetName);
   auto values = Make<TTargetParamValueList>();
   std::vector<TVariableToSet> variables;
