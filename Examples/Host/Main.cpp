@@ -24,6 +24,7 @@
 #include "Core/Utils/Strings/StringEdit.h"
 #include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/KnownFolders.h"
 #include "Runtime/Path.h"
@@ -137,15 +138,18 @@ Text ComplaintOfMissing(const TPMProject& project, const Text& name) {
 void SetVariables(TPMApplication& application, const TOptions& options) {
   auto variables = application.GetVariableNameSpace();
   for (auto& [name, value] : options.Variables) {
-    if (!variables->IsVariableDefined(name))
+    const auto variable = variables->ResolveVariable(name);
+    if (!variable)
       throw EHostError(TReturnCode::ErrorSettingVariable,
                        ComplaintOfMissing(*application.GetProject(), name));
+    if (variable->GetIsMacro()) Complain(name + u" is a macro, and keeps the value that its default makes");
     try {
-      variables->SetVariableValue(name, value);
+      variables->SetVariableValue(name, CreateValueLike(variable->GetVariantType(), value));
     } catch (const Exception& error) {
       throw EHostError(TReturnCode::ErrorSettingVariable, Concat({name, u": ", error.Message()}));
     }
   }
+  if (!options.Variables.empty()) variables->UpdateDependents();
 }
 
 // The engine passes over a target without actions, and its dependencies too: that would look like a success.

@@ -345,8 +345,13 @@ Ref<TVariableNamespace> TPMApplication::GetVariableNameSpace() const {
 
 void TPMApplication::ResetVariables() {
   TVariableAntiRecursion antiRecursion;
-  GetVariableNameSpace()->ResetVariables({.AntiRecursion = antiRecursion, .RaiseExceptions = false});
-  FProject->ProjectInfoLoadPersistentVariables(FProject->GetVariables());
+  std::vector<Text> complaints;
+  const auto variables = GetVariableNameSpace();
+  variables->ResetVariables(
+      {.AntiRecursion = antiRecursion, .RaiseExceptions = false, .Complaints = &complaints});
+  for (const Text& complaint : complaints) ReportProjectWarning(u"Warning: " + complaint);
+  FProject->ProjectInfoLoadPersistentVariables(variables);
+  variables->UpdateDependents();
   FProject->ResetProjectObjects();
   FProject->ResetLocalVariables();
 }

@@ -21,8 +21,6 @@ TextView WithoutQuotes(TextView value) {
   return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
-bool HasLineBreak(TextView text) { return text.find_first_of(CrLf) != TextView::npos; }
-
 void CheckIniName(TextView name, bool readsBack) {
   if (readsBack && !HasLineBreak(name)) return;
   throw EArgumentException(Concat({u"An ini file can't hold the name ", name}));
@@ -101,6 +99,17 @@ Text IniDocument::ReadString(TextView section, TextView name, TextView fallback)
 Text IniDocument::ReadWritten(TextView section, TextView name) const {
   const Line* line = Find(section, name);
   return line ? Text(line->Written()) : Text();
+}
+
+bool IniDocument::GoesOnBelow(TextView section, TextView name) const {
+  const Line* line = Find(section, name);
+  if (!line || line == &*std::prev(Find(section)->Lines.end())) return false;
+  const Text& below = (++line)->Content;
+  const TextView text = TrimLeft(below);
+  if (Trim(text).empty() || text.size() == below.size() || text[0] == u';' || text[0] == u'#') return false;
+  // Lists of packages have items such as "name==1.2" and "name>=1.2".
+  return !line->IsValue() || below.substr(line->Sign + 1).starts_with(u'=') ||
+         (line->Sign > 0 && TextView(u"<>!~").find(below[line->Sign - 1]) != TextView::npos);
 }
 
 std::optional<int64_t> IniDocument::FindInteger(TextView section, TextView name) const {

@@ -29,6 +29,10 @@ public:
   int64_t ReadInteger(TextView section, TextView name, int64_t fallback) const;
   bool ReadBool(TextView section, TextView name, bool fallback) const;  // any integer but 0 is true
 
+  // Whether indented lines below the value look like a part of it, as the ini files of some programs have it. They
+  // are none here.
+  bool GoesOnBelow(TextView section, TextView name) const;
+
   // These replace what is in the list.
   void ReadSections(TStrings& names) const;
   void ReadSection(TextView section, TStrings& names) const;

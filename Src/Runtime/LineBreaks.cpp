@@ -20,8 +20,7 @@ Text WithLineBreaks(TextView text, TextView lineBreak) {
   return out;
 }
 
-Text WithLineBreaksOf(TextView old, Text changed) {
-  const TextView lineBreak = LineBreakOf(old);
+Text WithLineBreaksKept(TextView old, Text changed, TextView lineBreak) {
   return WithLineBreaks(old, lineBreak) == old ? WithLineBreaks(changed, lineBreak) : changed;
 }
 

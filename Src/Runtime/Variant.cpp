@@ -43,11 +43,27 @@ Variant Variant::Currency(double value) {
   return result;
 }
 
-bool Variant::IsInteger() const {
-  return std::holds_alternative<int64_t>(FValue) && FType != VariantType::Boolean;
+Variant Variant::Written(int32_t number, TextView text) {
+  Variant value = Written(double(number), text);
+  value.FType = VariantType::Integer;
+  return value;
 }
 
-bool Variant::IsFloat() const { return std::holds_alternative<double>(FValue) && FType != VariantType::Date; }
+Variant Variant::Written(double number, TextView text) {
+  Variant value;
+  value.FType = VariantType::Double;
+  value.FValue = std::make_shared<const TWrittenNumber>(number, Text(text));
+  return value;
+}
+
+bool Variant::IsInteger() const {
+  const bool isWhole = std::holds_alternative<int64_t>(FValue) || FType == VariantType::Integer;
+  return isWhole && FType != VariantType::Boolean;
+}
+
+bool Variant::IsFloat() const {
+  return FType == VariantType::Double || FType == VariantType::Single || FType == VariantType::Currency;
+}
 
 void Variant::RaiseConversion(TextView target) const {
   throw EVariantError(
@@ -62,6 +78,7 @@ Text Variant::ToText() const {
   if (auto integer = std::get_if<int64_t>(&FValue)) return IntToText(*integer);
   if (auto number = std::get_if<double>(&FValue))
     return FType == VariantType::Date ? DateTimeToText(*number) : DoubleToText(*number);
+  if (auto written = std::get_if<TWritten>(&FValue)) return (*written)->AsText;
   RaiseConversion(u"String");
 }
 
@@ -84,6 +101,7 @@ double Variant::ToDouble() const {
   if (auto integer = std::get_if<int64_t>(&FValue)) return double(*integer);
   if (auto number = std::get_if<double>(&FValue)) return *number;
   if (auto text = std::get_if<Text>(&FValue)) return TextToDouble(*text);
+  if (auto written = std::get_if<TWritten>(&FValue)) return (*written)->Value;
   RaiseConversion(u"Double");
 }
 
@@ -123,6 +141,11 @@ Variant operator+(const Variant& a, const Variant& b) {
   return a.ToDouble() + b.ToDouble();
 }
 
-bool operator==(const Variant& a, const Variant& b) { return a.FType == b.FType && a.FValue == b.FValue; }
+bool operator==(const Variant& a, const Variant& b) {
+  if (a.FType != b.FType) return false;
+  const bool isWritten =
+      std::holds_alternative<Variant::TWritten>(a.FValue) || std::holds_alternative<Variant::TWritten>(b.FValue);
+  return isWritten ? a.ToDouble() == b.ToDouble() : a.FValue == b.FValue;
+}
 
 }  // namespace Orvane

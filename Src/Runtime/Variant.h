@@ -40,6 +40,9 @@ public:
 
   static Variant Null();
   static Variant Currency(double value);
+  // A number that keeps the text that it was written as, such as "1.10" or "007".
+  static Variant Written(int32_t number, TextView text);
+  static Variant Written(double number, TextView text);
 
   VariantType Type() const { return FType; }
   bool IsEmpty() const { return FType == VariantType::Empty; }
@@ -69,6 +72,12 @@ public:
   friend bool operator==(const Variant& a, const Variant& b);
 
 private:
+  struct TWrittenNumber {
+    double Value;
+    Text AsText;
+  };
+  using TWritten = std::shared_ptr<const TWrittenNumber>;
+
   template <class T> static constexpr VariantType TypeOfInteger() {
     constexpr bool isSigned = std::is_signed_v<T>;
     if constexpr (sizeof(T) == 1) return isSigned ? VariantType::ShortInt : VariantType::Byte;
@@ -79,7 +88,7 @@ private:
   [[noreturn]] void RaiseConversion(TextView target) const;
 
   VariantType FType = VariantType::Empty;
-  std::variant<std::monostate, int64_t, double, Text, Ref<TObject>, std::shared_ptr<const Items>> FValue;
+  std::variant<std::monostate, int64_t, double, Text, Ref<TObject>, std::shared_ptr<const Items>, TWritten> FValue;
 };
 
 }  // namespace Orvane

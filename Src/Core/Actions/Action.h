@@ -287,6 +287,7 @@ public:
   TExpanded ExpandRequired(TextView setting, const Text& value) const;
   // Any other text. Without `raise`, what can't be expanded stays as it is.
   TExpanded ExpandText(const Text& value, bool raise = true) const;
+  TExpanded ExpandWith(const TExpressionExpanderOptions& options, const Text& value, bool raise = true) const;
   Text ExpandExpression(const Text& value, bool raise = true) const { return ExpandText(value, raise).Value; }
   Text ExpandExpressionDefaults(const Text& value, bool raise = true) const;
   // For project objects that work for an action: the action logs what is wrong, and goes on.
@@ -441,7 +442,6 @@ private:
 
   Ref<IVariable> ResolveVariable(TextView name) const;
   std::vector<Ref<IVariable>> VisibleVariables() const;
-  TExpanded ExpandWith(const TExpressionExpanderOptions& options, const Text& value, bool raise) const;
   void SendAdvice(Text text);
   void SendTexts(TStatusTag tag, TextView text) { SendMessage(text, tag); }
   template <class... Pieces> void SendTexts(TStatusTag tag, const Pieces&... pieces) {

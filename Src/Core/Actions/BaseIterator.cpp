@@ -2,6 +2,7 @@
 
 #include "Core/Actions/ActionScript.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -93,11 +94,11 @@ void TPMBaseIterator::Initialise() {
   CallOnAfterInitialisationEvent(*this, FIterationCount);
 }
 
-void TPMBaseIterator::CheckVariable() const {
+void TPMBaseIterator::CheckVariable() {
   if (FPMVariable.empty()) {
     if (!FVariableNotCompulsory) throw EIteratorException(u"No variable has been set for the iterator.");
-  } else if (!IsVariableDefined(FPMVariable)) {
-    throw EIteratorException(Concat({u"Iterator variable ", FPMVariable, u" has not been defined."}));
+  } else {
+    CheckLoopVariable(*this, FPMVariable);
   }
 }
 
@@ -227,6 +228,15 @@ void CallIteratorScript(TPMAction& action, TextView name, TextView parameter = {
 }
 
 }  // namespace
+
+void CheckLoopVariable(TPMAction& action, TextView name) {
+  const auto variables = action.GetVariableNameSpace();
+  const auto variable = variables ? variables->ResolveVariable(name) : nullptr;
+  if (!variable) throw EIteratorException(Concat({u"Iterator variable ", name, u" has not been defined."}));
+  if (variable->GetVariableScope() == TVariableScope::vtEnvironment)
+    action.LogWarning(u"The loop changes the environment variable ", variable->GetName(),
+                      u" for all programs: define a variable of this name in the project");
+}
 
 void CallOnFirstRunScriptEvent(TPMAction& action) { CallIteratorScript(action, u"OnFirstRun"); }
 void CallOnAfterInitialisationEvent(TPMAction& action, int32_t iterationCount) {

@@ -57,7 +57,7 @@ private:
   bool TryCleanUp();
   void Initialise();
   void Advance();
-  void CheckVariable() const;
+  void CheckVariable();
   void TakeValue();
   bool HasScriptsOfPasses() const;
 
@@ -71,6 +71,9 @@ private:
 };
 
 // ---- For loops whose type is data: they share the scripts and the way through the children ----
+
+// Raises for a variable that isn't there.
+void CheckLoopVariable(TPMAction& action, TextView name);
 
 // Each runs the script of its name, if there is one. A script that fails raises, after the log was told.
 void CallOnFirstRunScriptEvent(TPMAction& action);

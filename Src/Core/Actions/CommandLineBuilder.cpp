@@ -1,6 +1,7 @@
 #include "Core/Actions/CommandLineBuilder.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/FileSystem.h"
@@ -83,6 +84,7 @@ void TCommandLine::Describe(ClassBuilder<TCommandLine>& c) {
 void TCommandLine::AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how) {
   TExpanded expanded = how.IsRequired ? FAction->ExpandRequired(setting, value) : FAction->Expand(setting, value);
   if (expanded.empty()) return;
+  if (how.IsPassword) TSecretsInSight::Add(expanded.Value);
   expanded = expanded.Changed([&](const Text& text) {
     Text plain = WithoutOuterQuotes(text);
     if (how.IsInput) plain = PathOfInput(plain);
@@ -105,6 +107,8 @@ void TCommandLine::AddParameters(TextView setting, const Text& parameters) {
 }
 
 Ref<TArgument> TCommandLine::NewArgument(TExpanded name, TExpanded value, TQuoted quoted, bool isPassword) const {
+  // The program may print it. Without a value, the name is all there is to hide.
+  if (isPassword) TSecretsInSight::Add(StripQuotes(value.empty() ? name.Value : value.Value));
   auto argument = Make<TArgument>(std::move(name), std::move(value), isPassword);
   argument->SetNameSep(FDefValueSep);
   argument->SetSep(FDefArgSep);

@@ -179,10 +179,12 @@ Ref<TPMProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program
   }
 }
 
-void TPMExecuteAbstractAction::AddEnvironmentVariables(TPMProcess& process) const {
+void TPMExecuteAbstractAction::AddEnvironmentVariables(TPMProcess& process) {
   for (auto& [line, object] : FEnvironmentVariables) {
-    const Text variable = Expand(u"environment variables", line).Value;
-    if (variable.find(u'=') != Text::npos) process.GetEnvironmentVariables().Add(variable);
+    const TExpanded variable = Expand(u"environment variables", line);
+    if (variable.Value.find(u'=') != Text::npos) process.GetEnvironmentVariables().Add(variable.Value);
+    else if (!Trim(variable.Value).empty())
+      LogWarning(u"The program gets no environment variable \"", variable, u"\": write Name=Value");
   }
 }
 

@@ -77,7 +77,7 @@ private:
   TExpanded FindStartingDir(const TExpanded& executable);
   TExpanded FindInputFile() const;
   Ref<TPMProcess> PrepareProcess(const TProgram& program, TCommandLine& commandLine);
-  void AddEnvironmentVariables(TPMProcess& process) const;
+  void AddEnvironmentVariables(TPMProcess& process);
   void LogParameters(const TProgram& program, const TPMProcess& process, const TCommandLine& commandLine);
   bool RunProcess(TPMProcess& process, const TProgram& program);
   void RunToItsEnd(TPMProcess& process, const TProgram& program, TOutcome& outcome);

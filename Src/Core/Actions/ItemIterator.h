@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Actions/BaseIterator.h"
+#include "Core/Actions/Complaints.h"
 
 namespace Orvane {
 
@@ -31,6 +32,10 @@ protected:
     } catch (const Exception& error) {
       throw EIteratorException(Concat({complaint, ReasonOf(error)}));
     }
+  }
+  // For work with a path that the complaint doesn't name.
+  template <class Work> static auto TryOrEndLoop(TextView complaint, const TExpanded& path, Work work) {
+    return TryOrEndLoop(complaint, [&] { return TryOrRaise({}, path, work); });
   }
 
   std::vector<Text> FItems;

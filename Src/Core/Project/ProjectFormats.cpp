@@ -41,7 +41,8 @@ Bytes WrittenLike(BytesView old, BytesView content) {
   const BytesView mark = TEncoding::OfPreamble(content) ? encoding.Preamble() : BytesView();
   const bool losesMark = &encoding == &TEncoding::Utf8() && !old.empty() && !TEncoding::OfPreamble(old);
   const Text oldText = TEncoding::Detect(old).GetString(old);
-  const Text text = WithLineBreaksOf(oldText, encoding.GetString(content.substr(mark.size())));
+  const Text text =
+      WithLineBreaksKept(oldText, encoding.GetString(content.substr(mark.size())), LineBreakOf(oldText));
   return Bytes(losesMark ? BytesView() : mark) + encoding.GetBytes(text);
 }
 

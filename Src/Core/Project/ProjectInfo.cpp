@@ -4,6 +4,7 @@
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -31,9 +32,12 @@ bool TakeMark(Text& value, TextView mark) {
   return true;
 }
 
+// A password that nobody has set comes from the project, or from what that refers to, in the next run, too.
+bool IsPasswordByDefault(const IVariable& variable) { return variable.GetIsPassword() && variable.IsByDefault(); }
+
 // Nothing for a variable that isn't persistent, or has had no value yet.
 std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm algorithm) {
-  if (!IsPersistent(variable) || !variable.HasValue()) return {};
+  if (!IsPersistent(variable) || !variable.HasValue() || IsPasswordByDefault(variable)) return {};
   // Not as users see it: neither a date in their format nor a password's default could be read back.
   Text value = variable.GetAsVariant().ToText();
   if (variable.GetTraits().IsLiteral) value.insert(0, LiteralMark);
@@ -245,7 +249,8 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
       const bool isSecret = variable->GetIsPassword() || TakeMark(value, SecretMark);
       if (isSecret) value = TCryptoUtils::DecryptString(algorithm, value);
       const bool isLiteral = TakeMark(value, LiteralMark);
-      variable->SetAsVariant(value, {isSecret, isLiteral});
+      if (variable->GetIsPassword() && value == variable->GetDefaultValue()) continue;
+      variable->SetAsVariant(CreateValueLike(variable->GetVariantType(), value), {isSecret, isLiteral});
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
@@ -269,7 +274,9 @@ void TPMProjectInfo::SavePersistentVariables(TCryptoAlgorithm algorithm,
 void TPMProjectInfo::UpdatePersistentVariables(TCryptoAlgorithm algorithm,
                                                const Ref<TVariableNamespace>& variables) {
   for (const Ref<IVariable>& variable : variables->Variables()) {
-    const auto value = variable->GetIsProxy() ? std::nullopt : GetValueToKeep(*variable, algorithm);
+    if (variable->GetIsProxy()) continue;
+    if (IsPasswordByDefault(*variable) && FPersistentVariables.erase(variable->GetName()) > 0) FModified = true;
+    const auto value = GetValueToKeep(*variable, algorithm);
     if (!value) continue;
     if (Text& stored = FPersistentVariables[variable->GetName()]; stored != *value) {
       stored = *value;

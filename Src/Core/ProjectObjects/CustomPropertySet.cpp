@@ -85,7 +85,10 @@ Text TPMCustomPropertySetObject::FromStored(const Text& stored) const {
 void TPMCustomPropertySetObject::SetPropertyAsString(const Text& name, const Text& value,
                                                      bool raiseExceptions) {
   std::lock_guard lock(FValuesLock);
-  if (TStoreProperty* property = FindProperty(name, raiseExceptions)) property->SetText(value);
+  TStoreProperty* property = FindProperty(name, raiseExceptions);
+  if (!property) return;
+  if (property->IsEncrypted()) TSecretsInSight::Add(value);
+  property->SetText(value);
 }
 
 bool TPMCustomPropertySetObject::UpdateProperty(const Text& name, const Text& value) {

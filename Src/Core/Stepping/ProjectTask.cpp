@@ -50,16 +50,6 @@ TPMAction::TChildren ToCopy(const std::vector<Ref<TPMAction>>& selected, bool in
   return actions;
 }
 
-// Secrets that variables get later are added then.
-void AddSecretsOf(const TVariableNamespace& variables) {
-  for (auto& variable : variables.AllVariables()) {
-    if (!variable->GetIsSecret() || variable->GetIsMacro()) continue;
-    const Variant value = variable->GetAsVariant();
-    if (variable->GetIsPassword()) TSecretsInSight::Add(value);
-    else TSecretsInSight::AddMade(value);
-  }
-}
-
 // Hosts show the error as it is.
 [[noreturn]] void ThrowWithoutSecrets(const std::exception& error) {
   const Text message = MessageOf(error);
@@ -143,7 +133,8 @@ void TProjectTask::Run() {
   if (targets.empty()) return ForgetSelection();
   FApplication->SetEntryActionListID(targets.front()->GetObjectID());
   const TSecretsInSight secrets;
-  AddSecretsOf(*FProject->GetVariables());
+  // Secrets that variables get later are hidden from then on.
+  for (auto& variable : FProject->GetVariables()->AllVariables()) variable->HideSecrets();
   SendStartMessage();
   bool isWhole = false;
   const auto run = [&] {

@@ -172,6 +172,7 @@ void TTargetDependencyRunner::FillParameters(const TTarget& target,
     for (auto& parameter : target.GetParameters()->ToList())
       if (auto* value = FindNamed(given, parameter->GetName(), &TTargetParamValue::GetVariableName))
         if (!value->IsOnlyAskedBack()) FillParameter(target, *parameter, value->GetValue());
+    target.GetParameters()->UpdateDependents();
     for (auto& value : given)
       if (!HasPlaceFor(*value, *target.GetParameters()))
         TellOf(target, TStatusTag::Warning, u"Target [%s] has no parameter [%s]",

@@ -1,5 +1,6 @@
 #include "Core/VarLens/ExpressionEngine.h"
 
+#include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
 
@@ -21,6 +22,11 @@ bool HoldsText(const IVariable& variable) {
 bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
   return node.IsType(TVarLensASTNodeType::VariableExpression) &&
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
+}
+
+void AppendValue(TExpanded& text, const TExpanded& value, std::vector<TValuePlace>* values) {
+  if (values) values->push_back({text.Value.size(), text.Value.size() + value.Value.size()});
+  text.Append(value);
 }
 
 // Whether a function changes a value of an object that has a secret in it: only the object knows which values
@@ -47,16 +53,16 @@ TExpressionEngine::TExpressionEngine(const Ref<TVariableNamespace>& variableName
           .Expander = [this](bool, auto&, auto&, const Text& value, bool) { return ExpandMacro(value); }},
       FResolver(variableNamespace, project, FExpansion) {}
 
-TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text) {
-  if (auto plain = ExpandPlainNames(text)) return {std::move(*plain), {}};
+TExpressionEngine::TResult TExpressionEngine::Expand(const Text& text, std::vector<TValuePlace>* values) {
+  if (auto plain = ExpandPlainNames(text, values)) return {std::move(*plain), {}};
   TResult result;
   TextView rest = text;
-  while (const size_t done = ExpandStart(rest, result)) rest.remove_prefix(done);
+  while (const size_t done = ExpandStart(rest, result, values)) rest.remove_prefix(done);
   return result;
 }
 
 // Expands a text up to the first reference that can't be read. Answers how much of it is done, or 0 when all is.
-size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
+size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vector<TValuePlace>* values) {
   const auto parsed = TVarLensParser(FResolver, FOptions.References).Parse(text);
   size_t written = 0;
   const auto writeUpTo = [&](size_t end) {
@@ -70,7 +76,7 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result) {
     if (unknown) break;
     const TTextRange range = node->GetTextRange();
     writeUpTo(size_t(range.StartOffset) - 1);
-    result.Value.Append(ValueOf(*node));
+    AppendValue(result.Value, ValueOf(*node), node->IsType(TVarLensASTNodeType::Escaped) ? nullptr : values);
     written = size_t(range.EndOffset) - 1;
   }
   for (const auto& error : parsed.Errors)
@@ -92,7 +98,8 @@ size_t TExpressionEngine::BehindNextSign(TextView text, size_t from) const {
 
 // Most texts refer to nothing but variables, as in "%Folder%/log.txt": they need no parser, which costs many times
 // as much. Where there is anything else in the text, there is no result.
-std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
+std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text,
+                                                             std::vector<TValuePlace>* values) {
   struct TReference {
     size_t Start, End;
     Ref<IVariable> Variable;
@@ -111,7 +118,7 @@ std::optional<TExpanded> TExpressionEngine::ExpandPlainNames(const Text& text) {
   size_t written = 0;
   for (const TReference& reference : references) {
     value.Append(TextView(text).substr(written, reference.Start - written));
-    value.Append(ValueOf(*reference.Variable, false, true));
+    AppendValue(value, ValueOf(*reference.Variable, false, true), values);
     written = reference.End;
   }
   value.Append(TextView(text).substr(written));
@@ -148,6 +155,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
     value.Masked = TSecretsInSight::Hide(value.Value);
   }
   value.IsLiteral = met.Get().IsLiteral;
+  value.IsFileName = met.Get().IsFileName;
   return value;
 }
 
@@ -185,6 +193,8 @@ TExpanded TExpressionEngine::ExpandValue(const IVariable& variable, const Text& 
   TVariableInExpansion inWork(FExpansion.AntiRecursion, variable, u"Recursive Variable reference found : ");
   try {
     return ExpandOrRaise(value);
+  } catch (const ESecretException&) {
+    throw;
   } catch (const std::exception&) {
     if (!variable.GetIsSecret()) throw;
     // The message may quote it.

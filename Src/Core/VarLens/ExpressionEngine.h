@@ -21,13 +21,13 @@ public:
   };
   // A reference that can't be read stays as written, and so does all text behind it; by `KeepsUnresolved`, an
   // unknown variable alone stays. What goes wrong in a value is raised.
-  TResult Expand(const Text& text);
+  TResult Expand(const Text& text, std::vector<TValuePlace>* values = nullptr);
   TExpanded ExpandOrRaise(const Text& text);
 
 private:
-  size_t ExpandStart(TextView text, TResult& result);
+  size_t ExpandStart(TextView text, TResult& result, std::vector<TValuePlace>* values);
   size_t BehindNextSign(TextView text, size_t from) const;
-  std::optional<TExpanded> ExpandPlainNames(const Text& text);
+  std::optional<TExpanded> ExpandPlainNames(const Text& text, std::vector<TValuePlace>* values);
   Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);
   TExpanded ValueOfReference(const TVarLensASTNodeBase& reference);

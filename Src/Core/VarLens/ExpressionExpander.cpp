@@ -1,5 +1,6 @@
 #include "Core/VarLens/ExpressionExpander.h"
 
+#include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionEngine.h"
 
@@ -16,7 +17,7 @@ TExpanded ExpandReferences(const Text& text, const Ref<IReferableProject>& proje
   Text message;
   try {
     TExpressionEngine engine(variableNamespace, project, guard, options);
-    auto [value, errors] = engine.Expand(text);
+    auto [value, errors] = engine.Expand(text, options.Values);
     if (errors.empty() || !raise || options.KeepsUnresolved) return value;
     message = errors;
   } catch (const std::exception& error) {

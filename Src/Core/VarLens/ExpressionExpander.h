@@ -9,13 +9,18 @@
 namespace Orvane {
 
 class EInvalidExpressionException : public Exception { using Exception::Exception; };
-class ESecretException : public Exception { using Exception::Exception; };  // its message quotes none
+
+// Where the value of a reference stands in the expanded text.
+struct TValuePlace {
+  size_t Start, End;
+};
 
 struct TExpressionExpanderOptions {
   bool UseDefaults = false;  // variables that hold text count by their default values
   // What can't be read, and unknown names, stay as they are written; what goes wrong in a value is raised.
   bool KeepsUnresolved = false;
   TVarLensParserOptions References = {};
+  std::vector<TValuePlace>* Values = nullptr;  // gets the places of all values in the result
 };
 
 // Expands the references in a text: "%Name%", "$(Name)". The project may be null: then there are only

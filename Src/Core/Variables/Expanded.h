@@ -15,16 +15,18 @@ struct TExpanded {
   Text Value;
   std::optional<Text> Masked = {};  // only where a secret is in it
   bool IsLiteral = false;           // where it is kept and read again, nothing in it is a reference
+  bool IsFileName = false;          // a line break in it belongs to the name of a file
 
   TExpanded() = default;
   explicit TExpanded(Text value) : Value(std::move(value)) {}
   TExpanded(Text value, Text masked) : Value(std::move(value)), Masked(std::move(masked)) {}
-  TExpanded(Text value, const TValueTraits& traits) : Value(std::move(value)), IsLiteral(traits.IsLiteral) {
+  TExpanded(Text value, const TValueTraits& traits)
+      : Value(std::move(value)), IsLiteral(traits.IsLiteral), IsFileName(traits.IsFileName) {
     if (traits.IsSecret) Masked = cHiddenSecret;
   }
 
   bool IsSecret() const { return Masked.has_value(); }
-  TValueTraits Traits() const { return {IsSecret(), IsLiteral}; }
+  TValueTraits Traits() const { return {IsSecret(), IsLiteral, IsFileName}; }
   const Text& Shown() const { return Masked ? *Masked : Value; }
   bool empty() const { return Value.empty(); }
 
@@ -37,6 +39,7 @@ struct TExpanded {
     if (Masked) *Masked += other.Shown();
     Value += other.Value;
     IsLiteral |= other.IsLiteral;
+    IsFileName |= other.IsFileName;
   }
   // Another text that was made of this one.
   TExpanded With(Text value) const { return {std::move(value), Traits()}; }

@@ -34,13 +34,6 @@ std::vector<TextView> References(TextView text) {
   return references;
 }
 
-// Whether a reset expands the default value. The environment is taken as it is written, and so are passwords,
-// except by programs.
-bool IsExpanded(const IVariable& variable) {
-  if (variable.GetVariableScope() == TVariableScope::vtEnvironment) return false;
-  return !variable.GetIsPassword() || variable.GetMakeEnv();
-}
-
 // Depth first, with a stack of its own: chains of references may be longer than a thread's stack is deep.
 class ResetSorter {
 public:
@@ -68,7 +61,7 @@ private:
   }
 
   void AddReferencesOf(const IVariable& variable, size_t position) {
-    if (!IsExpanded(variable)) return;
+    if (!variable.FollowsOthers()) return;
     const Text defaultValue = variable.GetDefaultValue();
     for (TextView reference : References(defaultValue)) {
       const std::optional<size_t> referenced = PositionOf(reference);

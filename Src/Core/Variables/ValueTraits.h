@@ -12,9 +12,11 @@ struct TValueTraits {
   // No "%" or "$" in it begins a reference: the engine supplied it, such as the path of a file. What a user has
   // written may well hold references, which are expanded wherever the value is used.
   bool IsLiteral = false;
+  // It is, or holds, the name of a file that was found, in which even a line break belongs.
+  bool IsFileName = false;
 
   TValueTraits operator|(const TValueTraits& other) const {
-    return {IsSecret || other.IsSecret, IsLiteral || other.IsLiteral};
+    return {IsSecret || other.IsSecret, IsLiteral || other.IsLiteral, IsFileName || other.IsFileName};
   }
 };
 

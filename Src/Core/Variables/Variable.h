@@ -34,6 +34,13 @@ struct TPlainText {
   Text End;             // the last letters
 };
 
+// Where the value of a variable comes from.
+enum class TValueOrigin : char {
+  Written,  // somebody has given it
+  Reset,    // the default value
+  Missing   // a reset, but what the default value of the password refers to wasn't there
+};
+
 // One named value of a build, as a namespace holds it: the variable itself, or a proxy for one of another
 // namespace. Any thread may use it. No lock is held while references are expanded.
 class IVariable : public TSerializableObject {
@@ -85,6 +92,8 @@ public:
   virtual std::optional<Text> GetOwnEntry() const = 0;
   bool CanConvertToString() const;
   bool HasValue() const;        // it was reset or written since it was made
+  bool IsByDefault() const;     // nobody has written it since it was reset
+  bool FollowsOthers() const;   // its default value has references that a reset expands
   VariantType GetVariantType() const;  // of what a btVariant holds
 
   // A value that doesn't fit the type raises EVariableTypeException. Macros ignore all writes.
@@ -99,6 +108,9 @@ public:
   void Reset();
   virtual void Reset(const TVariableExpansion& expansion) = 0;
 
+  // Makes known what must be hidden: its value, if that is secret, and what references in a password stand for.
+  void HideSecrets() const;
+
   // Another number whenever some variable has become a macro or one of the environment, or is none any more.
   static uint64_t MacroChanges();
 
@@ -108,7 +120,7 @@ protected:
     explicit State(const TVariableSettings& settings);
     Variant& Value() { return ValueOf(Settings.VariableType); }
     Variant& ValueOf(TVariableType type) { return Values[SlotOf(type)]; }
-    void Exchange(TVariableType type, Variant& value);
+    void Exchange(TVariableType type, Variant& value, TValueOrigin origin = TValueOrigin::Written);
     static size_t SlotOf(TVariableType type);
 
     std::mutex Lock;  // guards all here, and the namespaces of the variable and its proxies
@@ -116,6 +128,7 @@ protected:
     std::array<Variant, 6> Values;  // one a type; a password is a string
     std::array<bool, 6> IsGiven{};  // which of them were ever reset or written
     TValueTraits Traits;  // of the value
+    TValueOrigin Origin = TValueOrigin::Written;
     Text OwnEntry;        // of the environment, for a variable that has its own
     uint64_t Change;
   };
@@ -166,11 +179,17 @@ private:
   struct ResetResult {
     Variant Expanded;  // not yet fitted to the type
     Variant Value;
+    TValueOrigin Origin;
   };
   ResetResult MakeValue(const TVariableExpansion& expansion) const;
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
-  void Keep(TVariableType type, Variant value, const TValueTraits& traits) const;
-  Text ExpandPassword(const Text& password, const TVariableExpansion& expansion) const;
+  void Keep(TVariableType type, Variant value, const TValueTraits& traits,
+            TValueOrigin origin = TValueOrigin::Written) const;
+  Text ExpandOrComplain(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
+  Text ExpandPassword(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
+  Text ExpandReference(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
+  Text ReadMissingPassword(const TVariableSettings& settings, const TVariableExpansion& expansion) const;
+  TValueOrigin GetOrigin() const;
   bool IsInEnvironment(const TVariableSettings& settings) const;
   bool IsOfIncludedProject() const;
   bool HasOwnEntry() const;

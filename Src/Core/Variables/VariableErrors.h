@@ -12,6 +12,9 @@ class EVariableRecursionException : public EVariableException {
 class EVariableFormatException : public EVariableException { using EVariableException::EVariableException; };
 class EVariableTypeException : public EVariableException { using EVariableException::EVariableException; };
 
+// Its message quotes no secret, so people may read it.
+class ESecretException : public Exception { using Exception::Exception; };
+
 // Raised for variables of one namespace whose default values refer to each other.
 class EPMVariableRecursionException : public Exception { using Exception::Exception; };
 

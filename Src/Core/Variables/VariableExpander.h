@@ -69,6 +69,7 @@ struct TVariableExpansion {
   TVariableAntiRecursion& AntiRecursion;  // of the expansion that needs the value
   bool RaiseExceptions = true;
   TVariableExpanderFunc Expander = {};  // when empty, VariableExpander in the variable's own namespace
+  std::vector<Text>* Complaints = nullptr;  // gets what a reset finds wrong, but doesn't raise
 };
 
 }  // namespace Orvane

@@ -15,12 +15,18 @@ namespace {
 
 // What messages show. A macro is evaluated for it, and may fail.
 Variant ShownValue(const IVariable& variable) {
+  if (variable.GetIsPassword() && !variable.GetIsMacro()) return cHiddenSecret;
   try {
     Variant value = variable.GetAsVariant();
     return variable.GetIsSecret() ? Variant(cHiddenSecret) : value;
   } catch (const std::exception& error) {
     return u"Error : " + MessageOf(error);
   }
+}
+
+// Such as PATH in an included project: nobody knows any more what the environment had before.
+bool AddsToOwnEntry(const IVariable& variable) {
+  return variable.GetOwnEntry() && PosText(u"Environment." + variable.GetName(), variable.GetDefaultValue()) > 0;
 }
 
 bool AreChangesHeard(const IMessageChannel& channel) {
@@ -327,8 +333,49 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   });
   for (const Ref<IVariable>& variable : InOrderOfReset(chosen)) {
     variable->Reset(expansion);
-    if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
-      PostVariableChangeMessage(*channel, *variable, ShownValue(*variable), true);
+    PostReset(*variable);
+  }
+}
+
+void TVariableNamespace::PostReset(const IVariable& variable) const {
+  if (Ref<IMessageChannel> channel = GetMessageChannel(); channel && AreChangesHeard(*channel))
+    PostVariableChangeMessage(*channel, variable, ShownValue(variable), true);
+}
+
+// A variable that adds to one of the environment, such as PATH, begins with what that was at the start: else it
+// would add to its own former value.
+void TVariableNamespace::ResetOne(IVariable& variable, const TVariableExpansion& expansion) const {
+  const Text name = variable.GetName();
+  const bool isEntry = variable.GetMakeEnv() && !variable.GetOwnEntry();
+  const auto atStart = isEntry ? ResolveVariable(TVariableScope::vtEnvironment, name) : nullptr;
+  const Environment::TLayer environment([&](Environment::Entries& entries) {
+    if (atStart) entries.emplace_back(name, atStart->GetDefaultValue());
+  });
+  variable.Reset(expansion);
+}
+
+bool TVariableNamespace::ResetVariable(TextView name, const TVariableExpansion& expansion) {
+  const Ref<IVariable> variable = ResolveVariable(name);
+  if (!variable) return false;
+  ResetOne(*variable, expansion);
+  PostChange(*variable, ShownValue(*variable));
+  return true;
+}
+
+void TVariableNamespace::UpdateDependents() {
+  const TVariableList dependents = Choose([](const IVariable& variable) {
+    const bool isGiven = !variable.IsByDefault() || variable.GetIsPersistent() || variable.GetIsProxy();
+    return !isGiven && variable.FollowsOthers();
+  });
+  for (const Ref<IVariable>& variable : InOrderOfReset(dependents)) {
+    if (AddsToOwnEntry(*variable)) continue;
+    try {
+      TVariableAntiRecursion antiRecursion;
+      ResetOne(*variable, {antiRecursion});
+      PostReset(*variable);
+    } catch (const std::exception&) {
+      // It keeps the value that it has.
+    }
   }
 }
 

@@ -81,6 +81,12 @@ public:
                       bool thisNameSpaceOnly = false);
   void ResetNonProxyVariables(const TVariableExpansion& expansion, TVariableScopes scopeFilter = {},
                               bool thisNameSpaceOnly = false);
+  // Makes that variable anew from its default value. False: there is none.
+  bool ResetVariable(TextView name, const TVariableExpansion& expansion);
+  // For after a reset, when some variables were given other values than their defaults: resets the variables of
+  // this namespace whose default values refer to others, so that they follow. Variables that were given a value,
+  // and persistent ones, keep it; so does one whose new value can't be made.
+  void UpdateDependents();
 
   // Shows a variable from elsewhere in the namespace of that scope, until RemoveProxies is called. A variable
   // of the same name is hidden meanwhile, but still stored in files.
@@ -116,6 +122,8 @@ private:
   Ref<TVariableNamespace> EmptyCopy() const;
   void ResetChosen(bool withProxies, const TVariableExpansion& expansion, TVariableScopes scopeFilter,
                    bool thisNameSpaceOnly);
+  void ResetOne(IVariable& variable, const TVariableExpansion& expansion) const;
+  void PostReset(const IVariable& variable) const;
   void PostChange(const IVariable& variable, const Variant& value) const;
   void PostMacros(IMessageChannel& channel, bool areHeard) const;
 

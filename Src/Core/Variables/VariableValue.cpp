@@ -26,6 +26,13 @@ TDateTime ToVariableDate(const Variant& value) {
   return TextToDateTime(value.ToText());  // a bare number is no date
 }
 
+// Whether an integer has just the text that is made of it: "12", but not "007", "+5" or " 5".
+bool IsPlainInteger(TextView text) {
+  if (text == u"0") return true;
+  if (text.starts_with(u'-')) text.remove_prefix(1);
+  return IsDigit(text[0]) && text[0] != u'0';
+}
+
 bool IsTextType(TVariableType type) {
   return type == TVariableType::btString || type == TVariableType::btPassword;
 }
@@ -34,8 +41,9 @@ bool IsTextType(TVariableType type) {
 
 Variant CreateDefaultValue(const Text& value) {
   if (StartsText(value, u"0x") || StartsText(value, u"x") || StartsText(value, u"$")) return value;
-  if (auto integer = TryInt32(value)) return *integer;
-  if (auto number = TryDouble(value)) return *number;
+  if (auto integer = TryInt32(value))
+    return IsPlainInteger(value) ? Variant(*integer) : Variant::Written(*integer, Trim(value));
+  if (auto number = TryDouble(value)) return Variant::Written(*number, Trim(value));
   if (SameText(value, u"True")) return true;
   if (SameText(value, u"False")) return false;
   return value;
@@ -44,6 +52,10 @@ Variant CreateDefaultValue(const Text& value) {
 Variant CreateDefaultValue(const Text& value, TVariableType type) {
   if (IsTextType(type)) return value;
   return value.empty() ? InitialValue(type) : CreateDefaultValue(value);
+}
+
+Variant CreateValueLike(VariantType present, const Text& value) {
+  return present == VariantType::Text ? Variant(value) : CreateDefaultValue(value);
 }
 
 Variant InitialValue(TVariableType type) {

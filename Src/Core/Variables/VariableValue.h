@@ -6,12 +6,16 @@
 namespace Orvane {
 
 // What a default value says, where nothing else tells its type: an integer, a number, a Boolean, or else the
-// text itself. "0x1F", "x1" and "$1" stay text.
+// text itself. "0x1F", "x1" and "$1" stay text. A number keeps the text that it is written as: "1.10" may be a
+// version.
 Variant CreateDefaultValue(const Text& value);
 // The same for a variable of a known type: what is declared as text stays as it is written ("007", "1.10").
 // An empty one says nothing, and gives the initial value of the type.
 Variant CreateDefaultValue(const Text& value, TVariableType type);
 Variant InitialValue(TVariableType type);
+// What a text says that comes from outside, such as from the last run, for a variable that has held a value of that
+// type: a number or a Boolean stays one for scripts, which would else make 11 of 1 + 1, and true of "False".
+Variant CreateValueLike(VariantType present, const Text& value);
 
 // The value as a variable of that type keeps it; raises for what doesn't fit.
 Variant ConvertValue(const Variant& value, TVariableType type);

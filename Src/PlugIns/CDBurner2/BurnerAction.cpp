@@ -101,8 +101,8 @@ bool TPMCDBurnISOAction::Execute() {
   SendProgress({}, 0);
   const TExpanded image = Expand(u"ISOFile", FISOFile);
   if (!FileSystem::FileExists(image.Value)) Fail(u"ISO file not found: ", image, ButThereIs(image));
-  OpenOrFail(ShownTexts(u"Unable to open iso file : ", image, CrLf),
-             [&] { return Make<TFileStream>(image.Value, FileMode::Read); });
+  TryOrFail(u"Unable to open iso file : ", image,
+            [&] { return Make<TFileStream>(image.Value, FileMode::Read); });
   Burn(burner, RequireMedia(burner, TMedia::TUse::WriteOnce), {.Path = image.Value});
   return true;
 }

@@ -7,11 +7,6 @@
 
 namespace Orvane::Discs {
 
-// The complaint stands before the reason alone: an error of the system names the path, which may hold a secret.
-template <class Open> auto OpenOrFail(const Text& complaint, Open open) {
-  return TryOrFail(complaint, [&] { return TryOrRaise({}, open); });
-}
-
 // What all actions with discs and their images share. Only one of them works at a time.
 class TPMCDBurnerBaseAction : public TPMAction {
 public:

@@ -101,7 +101,7 @@ void TImageAction::MakeImage(const TNewImage& newImage, const TOpenFile& open, c
     FailToCreate(failure.Message());
   } catch (const Exception& error) {
     if (IsTerminated()) FailToCreate({});
-    Fail(u"Exception while creating ISO file system : ", ReasonOf(error));
+    Fail(u"Exception while creating ISO file system : ", TSecretsInSight::Hide(MessageOf(error)));
   }
 }
 
@@ -136,7 +136,8 @@ DiscImageSettings TImageAction::ExpandSettings() {
   const TExpanded bootImage = Expand(u"BootImage", FBootImage);
   if (bootImage.empty()) return settings;
   LogInfo(u"Opening boot image");
-  settings.BootImage = OpenOrFail({}, [&] { return Make<TFileStream>(bootImage.Value, FileMode::Read); });
+  settings.BootImage =
+      TryOrFail({}, bootImage, [&] { return Make<TFileStream>(bootImage.Value, FileMode::Read); });
   LogInfo(u"Assigning boot image");
   return settings;
 }
@@ -204,17 +205,18 @@ void TPMCDCreateISOAction::Describe(ClassBuilder<TPMCDCreateISOAction>& c) {
 
 bool TPMCDCreateISOAction::Execute() {
   const TExpanded file = ExpandRequired(u"ISOFile", FISOFile);
+  RefuseLineBreaks(u"ISOFile", FISOFile, file);
   LogInfo(u"Creating ISO File System");
   std::optional<TPendingFile> image;
   constexpr TextView complaint = u"Unabled to create output ISO file : ";
   const TOpenFile open = [&] {
     LogInfo(u"ISO File System OK.");
-    OpenOrFail(Text(complaint), [&] { image.emplace(file.Value); });
+    TryOrFail(complaint, file, [&] { image.emplace(file.Value); });
     LogInfo(u"Writing to file...");
     return image->GetStream();
   };
   MakeImage([this](auto& settings) { return NewImage(settings); }, open, file.Value);
-  OpenOrFail(Text(complaint), [&] { image->Complete(); });
+  TryOrFail(complaint, file, [&] { image->Complete(); });
   LogSuccess(u"ISO file writtten.");
   return true;
 }

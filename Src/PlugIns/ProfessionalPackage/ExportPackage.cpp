@@ -19,7 +19,9 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
   c.Required(u"Password", u"Password has not been set", &T::FPassword);
   c.Required(u"OutputEncryptedFile", u"OutputEncryptedFile has not been set", &T::FOutputEncryptedFile);
   c.Hide({u"PWDCookie", u"PackageVersion"});
-  c.Help({u"OutputEncryptedFile=Its name must end in .pmapx"});
+  c.Help({u"OutputEncryptedFile=Its name must end in .pmapx",
+          u"PWDCookie=The password, as it is written. For that of a variable, the script BeforeAction says "
+          u"Action.PWDCookie = Password;"});
 }
 
 bool TPMTaskbenchEncryptPkgAction::Execute() {
@@ -29,6 +31,7 @@ bool TPMTaskbenchEncryptPkgAction::Execute() {
     Fail(u"Error loading action package: ", file, u" doesn't exist", ButThereIs(file), u".");
   if (FileSystem::IsSameFile(file.Value, output.Value))
     Fail(u"The encrypted file would take the place of the action package: ", file);
+  WarnOfReferenceAsKey(*this, u"PWDCookie", FPassword);
   TPMUserActionPackageDef package;
   TryOrFail(Concat({u"Error loading action package: ", file.Shown(), CrLf}),
             [&] { package.LoadFromFile(file.Value, true, false); });

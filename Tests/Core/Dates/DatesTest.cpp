@@ -96,8 +96,8 @@ TEST(FileTimes, AreRefusedWithoutAnError) {
 
 TEST(NaturalSort, OrdersNamesAsInFileLists) {
   const std::vector<Text> ordered{
-      u"2x", u"a007", u"a07", u"a7b", u"a7", u"A10", u"a99999999999999999998", u"a99999999999999999999",
-      u"a", u"file1", u"File2", u"file10", u"file", u"x"};
+      u"1.9", u"1.10", u"1.10.1", u"2x", u"a", u"a007", u"a07", u"a7", u"a7b", u"A10", u"a99999999999999999998",
+      u"a99999999999999999999", u"file", u"file1", u"File2", u"file10", u"x", u""};
   for (size_t i = 0; i < ordered.size(); i++)
     for (size_t j = 0; j < ordered.size(); j++) {
       int order = XPSortCompareStrings(ordered[i], ordered[j]);

@@ -76,7 +76,7 @@ TEST_F(Expansion, Texts) {
       {u"50%% of %Name%, $$(Name) $$Name", u"50% of World, $(Name) $$Name"},
       // types
       {u"%Version% %Count% %Percent% %Ratio% %Date% %Done% %Pwd%",
-       u"1.1 5 7% 2.5 2024-03-05 14:07:09 True secret"},
+       u"1.10 5 7% 2.5 2024-03-05 14:07:09 True secret"},
       // names
       {u"%Name.Long% $(Length) %Length% %ProgramFiles(x86)% $(ProgramFiles(x86))",
        u"a longer name named like a member named like a member /opt /opt"},
@@ -245,7 +245,7 @@ TEST_F(Expansion, VariablesAreResetByTheSameLanguage) {
   auto output = Project->AddVariable(
       {.Name = u"Output", .VariableType = btString, .DefaultValue = u"%PM.Path%$(Name)-%Version%"});
   output->Reset();
-  EXPECT_EQ(output->GetAsString(), u"/work/app/World-1.1");
+  EXPECT_EQ(output->GetAsString(), u"/work/app/World-1.10");
 }
 
 TEST_F(Expansion, ANestedMacroIsEvaluatedOnce) {

@@ -76,7 +76,8 @@ TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
     std::vector<Text> mistakes;
     Load<TPMAction>(outline)->TellMistakes([&](const Text& text) { mistakes.push_back(text); });
     EXPECT_EQ(mistakes.size(), mistake.empty() ? 0u : 1u) << ToUtf8(outline);
-    if (!mistakes.empty()) EXPECT_TRUE(mistakes[0].starts_with(mistake)) << ToUtf8(mistakes[0]);
+    if (mistakes.empty()) continue;
+    EXPECT_TRUE(mistakes[0].starts_with(mistake)) << ToUtf8(mistakes[0]);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "Core/Messaging/MessagingControl.h"
 #include "Core/Project/DSLWriter.h"
 #include "Core/Stepping/ProjectMessageService.h"
+#include "Runtime/Environment.h"
 #include "Runtime/Path.h"
 
 using namespace Orvane;
@@ -103,6 +104,13 @@ action.project.include ProjectFile=Other.pmp8
 say %A%%New%%ISINCLUDEDPROJECT%)",
                    {{u"A", u"a"}}),
             u"ab<a> True zmFalse ");
+}
+
+TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {
+  Save(u"Other.pmp8", u"say %Folder%", {{u"Folder", u"lib/%Version%"}, {u"Version", u"1.10"}});
+  const Text include = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
+  EXPECT_EQ(SaidBy(Concat({include, u"\n  projectparameter Name=Version StrValue=2.10\n", include})),
+            u"lib/2.10 lib/1.10 ");
 }
 
 // Paths that the engine supplies are never expanded again, wherever projects pass them. Texts that users
@@ -385,6 +393,17 @@ TEST_F(IncludedProjectThreads, SaysWhoseVariablesChange) {
 }
 
 // A debugger has the project open before and after, as it was.
+// A project without a variable Path of its own would lose all programs.
+TEST_F(IncludedProjectThreads, ALoopOverTheEnvironmentIsTold) {
+  const Text before = Environment::Get(u"PATH");
+  const Text loop = u"action.forloop PMVariable=Path ToValue=1\n  say a", warning =
+      u"W The loop changes the environment variable PATH for all programs: define a variable of this name in the "
+      u"project";
+  EXPECT_THAT(RunMain(loop), testing::Contains(warning));
+  Environment::Set(u"PATH", before);
+  EXPECT_THAT(RunMain(loop, {{u"Path", u""}}), testing::Not(testing::Contains(warning)));
+}
+
 TEST_F(IncludedProjectThreads, IsShownByADebugger) {
   Save(u"Other.pmp8", u"say %A%\naction.actionlist.run ActionListID=Next\ntarget Next\n  say %A%",
        {{u"A", u"own"}});

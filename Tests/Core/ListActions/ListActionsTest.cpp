@@ -104,17 +104,16 @@ TEST_F(ListActionThreads, AStopOfTheWaitIsNoTimeOut) {
 
 TEST_F(ListActionThreads, AnItemStaysUntilItIsTaken) {
   Define(u"Number", u"0", TVariableType::btInteger);
-  for (TextView way : {u"ExpandVars=True", u"SaveToVariable=Number"})
+  for (TextView way : {u"ExpandVars=True", u"SaveToVariable=Number", u"SaveToVariable=Lost"})
     EXPECT_TRUE(With(u"ltStack", Concat({u"action.stack-queue.push ListName=L Item=%Lost% ExpandVars=False\n"
                                          u"action.stack-queue.pop ListName=L IgnoreFailure=True ", way,
                                          u"\naction.stack-queue.count ListName=L"}))
                     .ends_with(u"Items in Stack: 1"));
 }
 
-TEST_F(ListActionThreads, SayThatAnItemGoesNowhere) {
+TEST_F(ListActionThreads, SayThatAResultGoesNowhere) {
   EXPECT_THAT(Messages(u"action.stack-queue.define ListName=L\n  tpmlistobject\n"
-                       u"action.stack-queue.push ListName=L Item=a\n"
-                       u"action.stack-queue.pop ListName=L SaveToVariable=Lost"),
+                       u"action.stack-queue.count ListName=L SaveToVariable=Lost"),
               testing::Contains(u"W There is no variable \"Lost\" to write to"));
   EXPECT_THAT(Messages(u"action.delay Delay=0 LogToVariable=Lost"),
               testing::Contains(u"W There is no variable \"Lost\" to write to"));

@@ -1,5 +1,6 @@
 #include "Core/Actions/Action.h"
 #include "Core/Actions/CommandLineBuilder.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/Path.h"
 #include "Support.h"
@@ -39,6 +40,16 @@ TEST(CommandLineBuilder, ShowsTheLogNoPasswords) {
   line.AddArgument(TExpanded(u"-u me:secret", u"-u me:*****"));
   EXPECT_EQ(line.GetAsString(), u"/pass=\"secret\" secret -u me:secret");
   EXPECT_EQ(line.GetAsLogString(), u"/pass=\"****\" **** -u me:*****");
+}
+
+// Programs print the command line that they were given.
+TEST(CommandLineBuilder, PasswordsAreHiddenInWhatProgramsSay) {
+  const TSecretsInSight secrets;
+  auto action = Make<TPMAction>();
+  TCommandLine line(*action);
+  line.AddPasswordArgument(u"/pass", u"\"first one\"", qtNone);
+  line.AddOption(u"-p", u"Password", u"se\"cond", {.IsPassword = true});
+  EXPECT_EQ(TSecretsInSight::Hide(u"got first one and se\"cond"), u"got ***** and *****");
 }
 
 TEST(CommandLineBuilder, TakesPasswordsAsTheyAre) {

@@ -168,6 +168,19 @@ TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {
   EXPECT_EQ(variables->GetVariableValue(u"Key"), Variant(u"default"));
 }
 
+// What it refers to, or the project, may have another one in the next run.
+TEST_F(ProjectInfo, APasswordThatNobodyHasSetIsNotKept) {
+  auto variables = NamespaceOf({{.Name = u"Key", .VariableType = btPassword, .DefaultValue = u"default"}});
+  variables->SetVariableValue(u"Key", u"default");  // older versions have kept it
+  FInfo.SavePersistentVariables(AES256, variables);
+  EXPECT_TRUE(FInfo.PersistentVariableExists(u"Key"));
+  variables->GetVariable(u"Key")->Reset();
+  FInfo.LoadPersistentVariables(AES256, variables);
+  EXPECT_TRUE(variables->GetVariable(u"Key")->IsByDefault());
+  FInfo.SavePersistentVariables(AES256, variables);
+  EXPECT_FALSE(FInfo.PersistentVariableExists(u"Key"));
+}
+
 TEST_F(ProjectInfo, FilesOfOlderVersionsAreTakenOver) {
   FFolder.File(u"Build.pmv", "<x><Version><![CDATA[a &lt; b]]></Version><Other>passed over</Other></x>");
   FFolder.File(u"Build.pmd", "[{1}]\r\nLast=a=b\r\n[Versions]\r\nMajor=1\r\n");

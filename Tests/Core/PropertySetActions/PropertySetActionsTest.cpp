@@ -43,6 +43,15 @@ TEST_F(PropertySetActionThreads, AWordIsNoVersionNumber) {
                   .ends_with(refusal));
 }
 
+TEST_F(PropertySetActionThreads, ALineThatSetsNothingIsTold) {
+  const auto warnings = Messages(Concat({u"action.propertyset.define PropertySetName=Version\n  ", VersionSet,
+                                         u"\naction.propertyset.setvalues PropertySetName=Version "
+                                         u"ValuesToSet=MajorVersion¶MinorVersion=False SetValuesTo=8¶9"}),
+                                 u"W");
+  EXPECT_THAT(warnings, testing::ElementsAre(
+                            u"\"MajorVersion\" sets no property: write its name, and =True behind it"));
+}
+
 TEST_F(PropertySetActionThreads, CountsEndWhereNumbersDo) {
   With(u"action.propertyset.incvalue PropertySetName=Version TheProperty=MajorVersion IncrementBy=2147483647");
   EXPECT_FALSE(Succeeded);

@@ -38,6 +38,21 @@ protected:
   const TemporaryFolder Folder;
 };
 
+TEST_F(ScriptFiles, GetTheLineBreaksThatTheirReadersExpect) {
+  const std::tuple<TextView, TextView, Bytes> cases[] = {{u"a.sh", u"#!/bin/sh", "#!/bin/sh\n\n"},
+                                                         {u"a.bat", u"echo", "echo\r\n\r\n"},
+                                                         {u"old.txt", u"new", "new\r\n\r\n"},
+                                                         {u"old.sh", u"#!/bin/sh", "#!/bin/sh\n\n"}};
+  for (TextView old : {u"old.txt", u"old.sh"}) Folder.File(old, "old\r\n");
+  for (auto& [name, line, expected] : cases) {
+    Run(Concat({u"var f = fso.CreateTextFile(Root + '", name, u"'); f.WriteLine('", line,
+                u"'); f.WriteBlankLines(1); f.Close();"}));
+    EXPECT_EQ(Read(name), expected);
+  }
+  Run(u"var f = fso.OpenTextFile(Root + 'old.txt', ForAppending); f.WriteLine('x'); f.Close();");
+  EXPECT_EQ(Read(u"old.txt"), "new\r\n\r\nx\r\n");
+}
+
 TEST_F(ScriptFiles, AreWrittenAndReadAsText) {
   EXPECT_EQ(Run(uR"(
     var f = fso.CreateTextFile(Root + 'a.txt'), smile = '\uD83D\uDE00';
@@ -48,7 +63,7 @@ TEST_F(ScriptFiles, AreWrittenAndReadAsText) {
     for (var lines = []; !f.AtEndOfStream;) lines.push(f.Line + f.ReadLine());
     return lines.join('|');)"),
             "1\u00e9|2\U0001F600|35");
-  EXPECT_EQ(Read(u"a.txt"), "\u00e9\r\n\U0001F600\r\n5");
+  EXPECT_EQ(Read(u"a.txt"), "\u00e9\n\U0001F600\n5");
 
   EXPECT_EQ(Run(uR"(
 Set f = fso.OpenTextFile(Root & "b.txt", ForWriting, True, TristateTrue)

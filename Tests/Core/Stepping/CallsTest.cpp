@@ -119,6 +119,14 @@ TEST_F(CallThreads, ParametersGoInAndOut) {
   EXPECT_FALSE(Runner.GetRunResult());
 }
 
+TEST_F(CallThreads, ParametersFollowThoseThatTheyAreMadeOf) {
+  Target(u"Called", u"say %Folder%");
+  Parameter(u"Called", u"Folder", TTargetParamType::paString, u"build/%Version%");
+  Parameter(u"Called", u"Version", TTargetParamType::paString, u"1.0");
+  EXPECT_EQ(Said(u"call Called Version=2.0\ncall Called\ncall Called Version=3.0 Folder=own"),
+            u"build/2.0 build/1.0 own");
+}
+
 TEST_F(CallThreads, ATargetMayCallItself) {
   Target(u"Down", u"say in%N%\ncall %Next% N=%N%x Next=Leaf\nsay out%N%");
   Target(u"Leaf", u"say leaf");

@@ -164,7 +164,36 @@ TEST_F(VariableActionThreads, AppendBehindWhatIsThere) {
 }
 
 TEST_F(VariableActionThreads, ResetToTheDefault) {
-  EXPECT_EQ(Said(u"set V new\naction.variable.reset PMVariable=V\nsay %V%"), u"old");
+  Define(u"Number", {}, TVariableType::btInteger);
+  Define(u"Made", u"<%Name%>");
+  Define(u"Misspelt", u"%Nam%/x");
+  const std::pair<TextView, TextView> cases[] = {
+      {u"V", u"old"}, {u"Number", u"0"}, {u"Made", u"<x>"}, {u"Misspelt", u"Nam/x"}};
+  for (auto& [name, value] : cases) {
+    const Text reset = Concat({u"set ", name, u" 5\naction.variable.reset PMVariable=", name});
+    EXPECT_EQ(Said(Concat({reset, u"\nsay %", name, u"%"})), value);
+  }
+  EXPECT_THAT(Messages(u"action.variable.reset PMVariable=Misspelt"),
+              ElementsAre(testing::Truly([](const Text& line) { return line.find(u"\"Nam\"") != Text::npos; })));
+  EXPECT_EQ(Said(u"action.variable.reset PMVariable=Lost"), u"Variable Lost is not defined or in scope. !");
+}
+
+// A later message would show what was set.
+TEST_F(VariableActionThreads, ATextThatIsSetAsAPasswordIsHiddenFromThenOn) {
+  EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=hush ForceType=ftPassword\nsay %V%"), u"*****");
+}
+
+// A program may print what a password stands for before any action has used it.
+TEST_F(VariableActionThreads, WhatAPasswordIsMadeOfIsHiddenFromTheStart) {
+  Define(u"Source", u"first line\r\nsecond line\r\n");
+  Define(u"Key", u"<%Source%>", TVariableType::btPassword);
+  EXPECT_EQ(Said(u"say second line\nsay first"), u"***** first");
+}
+
+TEST_F(VariableActionThreads, WordsBesideAPasswordStayReadable) {
+  EXPECT_EQ(Said(u"action.variable.set VariableName=V NewValue=<%Pin%>\n"
+                 u"action.variable.append VariableName=V NewValue=release\nsay release"),
+            u"release");
 }
 
 TEST_F(VariableActionThreads, AskWhetherThereIsAVariable) {
@@ -213,6 +242,7 @@ say %Newx%)"),
   Messages(u"set V own\n" + again);
   EXPECT_EQ(ValueOf(u"V"), Variant(u"own"));
   EXPECT_EQ(Said(again + u"FailIfAlreadyDefined=True"), u"Error: Variable V is already defined. !");
+  EXPECT_EQ(Said(Concat({u"set V own\n", again, u"EnvironmentVariable=True\nsay %V%"})), u"own");
 }
 
 }  // namespace

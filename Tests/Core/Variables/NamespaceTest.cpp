@@ -108,6 +108,28 @@ TEST_F(VariablesTest, ResetsFollowTheReferences) {
   EXPECT_EQ(Project->GetVariableValue(u"C"), u"kept");
 }
 
+TEST_F(VariablesTest, VariablesFollowWhatTheyAreMadeOf) {
+  const auto add = [&](TextView name, TextView defaultValue, TVariableType type = btString) {
+    return Project->AddVariable({.Name = Text(name), .VariableType = type, .DefaultValue = Text(defaultValue)});
+  };
+  add(u"Version", u"1.0"), add(u"Level", u"2");
+  add(u"File", u"%Folder%/a"), add(u"Folder", u"build/%Version%");
+  add(u"Own", u"own %Version%"), add(u"Number", u"", btInteger)->SetDefaultValue(u"%Level%0");
+  add(u"Kept", u"kept %Version%")->SetIsPersistent(true);
+  Reset(Project);
+  Project->SetVariableValue(u"Version", u"2.0");
+  Project->SetVariableValue(u"Own", u"mine");
+  Project->SetVariableValue(u"Level", u"two");
+  EXPECT_EQ(Project->GetVariableValue(u"File"), u"build/1.0/a");
+  Project->UpdateDependents();
+  EXPECT_EQ(Project->GetVariableValue(u"File"), u"build/2.0/a");
+  EXPECT_EQ(Project->GetVariableValue(u"Own"), u"mine");
+  EXPECT_EQ(Project->GetVariableValue(u"Kept"), u"kept 1.0");
+  EXPECT_EQ(Project->GetVariableValue(u"Number"), int64_t(20));  // "two0" is none
+  Reset(Project);
+  EXPECT_EQ(Project->GetVariableValue(u"File"), u"build/1.0/a");
+}
+
 TEST_F(VariablesTest, ResetsTellRealCyclesFromManyVariables) {
   for (int i = 0; i < 1500; i++) {
     Text next = i < 1499 ? u"%V" + IntToText(i + 1) + u"%" : u"end";
@@ -139,6 +161,8 @@ TEST_F(VariablesTest, EveryFormOfAReferenceOrdersTheResets) {
                              u"$(Used.Name.SubString(1, 2))", u"$(B.Dummy($(Used.Name)))"})
     EXPECT_EQ(nameOfFirst(reference), u"Used.Name") << ToUtf8(reference);
   EXPECT_EQ(nameOfFirst(u"%Used.Name%", btPassword), u"Used.Name");  // programs get it expanded
+  const TVariableSettings password{.Name = u"A", .VariableType = btPassword, .DefaultValue = u"%Used.Name%"};
+  EXPECT_EQ(InOrderOfReset({Project->AddVariable(password), used}).front(), used);
   for (TextView text : {u"$$(Used.Name)", u"%%Used.Name%%", u"%Used%", u"%Local.Used.Name%"})
     EXPECT_EQ(nameOfFirst(text), u"A") << ToUtf8(text);
 }

@@ -2,6 +2,7 @@
 #include "Core/Serialization/StoredProject.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
+#include "Runtime/Numbers.h"
 #include "Runtime/ScriptObject.h"
 
 #include "VariablesSupport.h"
@@ -15,6 +16,20 @@ TEST_F(VariablesTest, DefaultValuesSayTheirType) {
       {u"0x1F", u"0x1F"}, {u"X1", u"X1"},   {u"$7", u"$7"},   {u"true", true},      {u"FALSE", false},
       {u"", u""},         {u"nan", u"nan"}, {u"1,5", u"1,5"}, {u"1.2.3", u"1.2.3"}, {u"word", u"word"}};
   for (auto& [text, value] : cases) EXPECT_EQ(CreateDefaultValue(text), value) << ToUtf8(text);
+}
+
+// A version is built under the name that it has, though scripts can count with it.
+TEST_F(VariablesTest, NumbersKeepTheTextThatTheyAreWrittenAs) {
+  auto version = Project->AddVariable({.Name = u"Version"});
+  for (TextView text : {u"1.10", u"1.0", u"007", u"+5", u"-0", u"1e3", u"3000000000", u"-12"}) {
+    version->SetDefaultValue(Text(text));
+    version->Reset();
+    EXPECT_EQ(version->GetAsString(), text);
+    const Variant value = version->GetAsVariant();
+    EXPECT_TRUE((value.IsInteger() || value.IsFloat()) && !value.IsText()) << ToUtf8(text);
+    EXPECT_EQ((value + Variant(1)).ToDouble(), TextToDouble(text) + 1);
+  }
+  EXPECT_EQ(CreateDefaultValue(u" 2.50\r\n").ToText(), u"2.50");
 }
 
 TEST_F(VariablesTest, ValuesAreKeptByTheirType) {
@@ -146,6 +161,25 @@ TEST_F(VariablesTest, PasswordsAreTakenAsTheyAreWritten) {
   EXPECT_EQ(ErrorOf([&] { password->Reset(); }), u"The password cannot be expanded");
 }
 
+// What a password refers to is taken as it is, whatever signs are in it.
+TEST_F(VariablesTest, APasswordMayBeThatOfAnotherVariable) {
+  auto key = Project->AddVariable({.Name = u"Key", .VariableType = btPassword, .DefaultValue = u"%Z_KEY%"});
+  EXPECT_EQ(ErrorOf([&] { Reset(Project), key->GetAsVariant(); }), u"Z_KEY isn't set");
+  auto source = Project->AddVariable({.Name = u"Z_KEY", .VariableType = btString, .DefaultValue = u"late"});
+  EXPECT_EQ(key->GetAsVariant(), u"late");  // since the reset
+  for (TextView text : {u"one", u"a$b", u"$(x", u"100%", u"%a"}) {
+    source->SetAsVariant(text);
+    key->Reset();
+    EXPECT_EQ(key->GetAsVariant(), text);
+    EXPECT_TRUE(key->GetTraits().IsLiteral || !MayHoldReferences(text));
+  }
+  for (TextView text : {u"x%Z_KEY%", u"%Z_KEY%%Z_KEY%", u"%7=Z%", u"%%", u"$()"}) {  // these are passwords
+    key->SetDefaultValue(Text(text));
+    key->Reset();
+    EXPECT_EQ(key->GetAsVariant(), text);
+  }
+}
+
 // A program would take the name of the missing variable for the password.
 TEST_F(VariablesTest, ProgramsGetNoPasswordThatCannotBeExpanded) {
   const Text name = u"ToolPassword";
@@ -158,11 +192,11 @@ TEST_F(VariablesTest, ProgramsGetNoPasswordThatCannotBeExpanded) {
   const auto read = [&] { return password->GetAsString({antiRecursion}); };
   reset();
   EXPECT_FALSE(Environment::Has(name));
-  EXPECT_EQ(read(), u"%Key%");  // whoever expands that is told what is missing
+  EXPECT_EQ(ErrorOf(read), u"Key isn't set");
   password->SetAsVariant(u"");
   EXPECT_EQ(read(), u"");
   password->SetIsMacro(true);
-  EXPECT_EQ(ErrorOf(read), u"The password cannot be expanded");
+  EXPECT_EQ(ErrorOf(read), u"Key isn't set");
 
   Project->AddVariable({.Name = u"Key", .VariableType = btString, .DefaultValue = u"open"});
   password->GetAsVariant();
@@ -175,7 +209,7 @@ TEST_F(VariablesTest, ProgramsGetNoPasswordThatCannotBeExpanded) {
 
 TEST_F(VariablesTest, TheEnvironmentHasTheValue) {
   auto variable = Project->AddVariable({.Name = u"Made", .DefaultValue = u"1.10", .MakeEnv = true});
-  EXPECT_EQ(Environment::Get(u"Made"), u"1.1");
+  EXPECT_EQ(Environment::Get(u"Made"), u"1.10");
   variable->SetVariableType(btDouble);
   variable->Reset();
   EXPECT_EQ(Environment::Get(u"Made"), u"1.10");

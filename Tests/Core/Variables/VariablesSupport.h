@@ -10,7 +10,7 @@
 
 namespace Orvane {
 
-// Knows %Name% alone, where the engine has a language.
+// Knows %Name% and %!Name% alone, where the engine has a language.
 inline Text ExpandNames(bool useDefaults, const Ref<TVariableNamespace>& variables,
                         TVariableAntiRecursion& antiRecursion, const Text& value, bool raiseExceptions) {
   Text out;
@@ -19,6 +19,7 @@ inline Text ExpandNames(bool useDefaults, const Ref<TVariableNamespace>& variabl
     size_t end = value.find(u'%', start + 1);
     out += value.substr(at, start - at);
     if (start == value.size()) break;
+    if (value[start + 1] == u'!') start++;
     const Text name = value.substr(start + 1, end - start - 1);
     Ref<IVariable> variable = end == Text::npos ? nullptr : variables->ResolveVariable(name);
     if (variable)

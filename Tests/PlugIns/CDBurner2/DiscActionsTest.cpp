@@ -192,7 +192,8 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
        u"E Error: " + missing + u" does not exist"},
       {{{u"FileListStr", Selection(big, u"\\")}, {u"FailIfBigImage", u"True"}, {u"MaxImageSize", u"1"}},
        u"E Image Size is too big : 2MB - Max set at 1MB"},
-      {{{u"FileListStr", Selection(big, u"\\")}, {u"BootImage", missing}}, u"E No such file or directory"},
+      {{{u"FileListStr", Selection(big, u"\\")}, {u"BootImage", missing}},
+       Concat({u"E Cannot open file \"", missing, u"\": No such file or directory"})},
       {{{u"FileListStr", Selection(big, u"\\") + Selection(other, u"\\")}},
        Concat({u"E Failed to add File: ", other, u" to : \\"})},
       {{{u"FileListStr", Selection(emoji, u"\\")}, {u"UDFFS", u"True"}},
@@ -207,11 +208,11 @@ TEST_F(DiscThreads, WhatFailsLeavesTheImageThatWasThere) {
   EXPECT_EQ(FileSystem::List(FFolder.File(u"out")).size(), 1u);
 }
 
-TEST_F(DiscThreads, AFolderInThePlaceOfTheImageIsToldWithoutItsPath) {
+TEST_F(DiscThreads, AFolderInThePlaceOfTheImageIsTold) {
   FileSystem::CreateDirectories(FImage);
   const Settings settings{{u"ISOFile", FImage}, {u"FileListStr", Selection(FFolder.File(u"a", "a"), u"\\")}};
   EXPECT_EQ(Run(u"Create ISO Image", settings, false).back(),
-            u"E Unabled to create output ISO file : Is a directory");
+            Concat({u"E Unabled to create output ISO file : Cannot save file \"", FImage, u"\": Is a directory"}));
 }
 
 TEST_F(DiscThreads, AnImageThatIsAbortedLeavesTheOldOne) {

@@ -50,7 +50,8 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
 
   const Text unnecessary = u"S Delete directory not necessary because directory does not exist: " + In(u"a");
   EXPECT_THAT(remove({}, true), ElementsAre(unnecessary));
-  EXPECT_THAT(remove({{u"FailIfNoDirectory", u"True"}}, false), ElementsAre(unnecessary));
+  EXPECT_THAT(remove({{u"FailIfNoDirectory", u"True"}}, false),
+              ElementsAre(unnecessary, u"E Failing because the directory does not exist"));
   ASSERT_EQ(symlink(ToUtf8(outside.Path()).c_str(), ToUtf8(In(u"a")).c_str()), 0);
   remove({{u"DeleteTree", u"True"}}, true);
   EXPECT_TRUE(FileSystem::FileExists(kept));

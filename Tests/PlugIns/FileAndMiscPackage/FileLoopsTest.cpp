@@ -46,6 +46,17 @@ TEST_F(FileLoopThreads, GoOverFiles) {
         << ToUtf8(settings);
 }
 
+TEST_F(FileLoopThreads, SayThatTheirPlaceIsMissing) {
+  for (TextView loop : {u"tfileiterator PMVariable=V FileSpec=%Here%/none/*",
+                        u"tfileiterator PMVariable=V FileSpec=%Here%/none",
+                        u"tfolderiterator VariableName=V StartingFolder=%Here%/none",
+                        u"tinifileiterator SectionsVar=V IniFilename=%Here%/none"}) {
+    const std::vector<Text> messages = Messages(Text(loop));
+    EXPECT_TRUE(Succeeded);
+    EXPECT_TRUE(std::ranges::any_of(messages, [](auto& line) { return line.starts_with(u"W "); })) << ToUtf8(loop);
+  }
+}
+
 TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
   auto loop = [](TextView settings) {
     return Concat({u"tfileiterator PMVariable=V UseFileSet=True FileSetName=F ", settings, u"\n  say %V%\n"});
@@ -57,6 +68,12 @@ TEST_F(FileLoopThreads, GoOverFileSetsAndTheirChanges) {
       loop(u"FileSetRefreshAfterEach=True") +
       u"  tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/a/0.c FailIfZeroFiles=False";
   EXPECT_EQ(SaidShort(WithFileSet(changing)), u"a/1.c a/0.c");
+}
+
+TEST_F(FileLoopThreads, CountTextsInAllFilesOfASet) {
+  EXPECT_EQ(SaidShort(WithFileSet(u"tpmtextfindaction UseFileSet=True FileSetName=F SearchString=1 "
+                                  u"TextFindBehaviour=tfPutIntoVar PutCountIntoVar=V\nsay %V%")),
+            u"2");
 }
 
 TEST_F(FileLoopThreads, GoOverFolders) {

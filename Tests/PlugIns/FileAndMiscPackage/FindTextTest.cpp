@@ -44,11 +44,50 @@ TEST_F(FindText, ReplacesWhatIsMeant) {
       {u"v1.2",
        {{search, u"(\\d)\\.(\\d)"}, {by, u"$2.$1"}, {u"MatchRegExpr", yes}, {u"Substitute", yes}},
        u"v2.1"},
+      {u"gcc -Wall x-Walls C++", {{search, u"-Wall"}, {by, u"!"}, {u"WholeWords", yes}}, u"gcc ! x-Walls C++"},
+      {u"C++ C", {{search, u"C++"}, {by, u"D"}, {u"WholeWords", yes}}, u"D C"},
+      {u"a b", {{search, u"a"}, {by, u"costs $1.50"}, {u"Substitute", yes}}, u"costs $1.50 b"},
       {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtFirstOnly"}}, u"baa"},
       {u"aaa", {{search, u"a"}, {by, u"b"}, {u"MatchType", u"mtLastOnly"}}, u"aab"},
       {u"a\r\nb", {{search, u"a\r\nb"}, {by, u""}}, u""},
   };
   for (auto& [text, settings, expected] : cases) EXPECT_EQ(Replaced(text, settings), expected);
+}
+
+TEST_F(FindText, PutsValuesInAsTheyAre) {
+  FProject->Define(u"Price", u"$1.50 \\0");
+  FProject->Define(u"Pattern", u"<$1>");
+  FProject->Define(u"Password", u"a$$b", TVariableType::btPassword);
+  const std::pair<TextView, TextView> cases[] = {{u"$1%Price%$2", u"[$1.50 \\0]"},
+                                                 {u"costs %Price%", u"costs $1.50 \\0"},
+                                                 {u"%Pattern%", u"<[>"},
+                                                 {u"%Password%", u"a$$b"}};
+  for (auto& [replacement, expected] : cases)
+    EXPECT_EQ(Replaced(u"[x]", {{u"SearchString", u"(\\[).*(\\])"}, {u"ReplacementText", Text(replacement)},
+                                {u"MatchRegExpr", u"True"}, {u"Substitute", u"True"}}),
+              expected);
+}
+
+TEST_F(FindText, WarnsOfGroupsThatAreWrittenAsTheyAre) {
+  const std::tuple<Text, Text, bool> cases[] = {
+      {u"(\\d)", u"${1}0", true}, {u"\\d", u"$1", false}, {u"(\\d)", u"$2.50", false}};
+  for (auto& [search, replacement, warns] : cases) {
+    EXPECT_EQ(Replaced(u"1", {{u"SearchString", search}, {u"ReplacementText", replacement},
+                              {u"MatchRegExpr", u"True"}}),
+              replacement);
+    EXPECT_EQ(std::ranges::any_of(FMessages, [](auto& line) { return line.starts_with(u"W "); }), warns);
+  }
+}
+
+TEST_F(FindText, NeedsTheVariablesThatItWorksOn) {
+  const Text file = FFolder.File(u"t.txt", "a");
+  const Settings cases[] = {{{u"UseVariable", u"True"}, {u"PMVariable", u"Reslut"}},
+                            {{u"SourcePath", file}, {u"ReplacementMode", u"trDestinationVariable"}},
+                            {{u"SourcePath", file}, {u"TextFindBehaviour", u"tfPutIntoVar"}}};
+  for (Settings settings : cases) {
+    settings.emplace(u"SearchString", u"a");
+    EXPECT_EQ(Run(u"Text Find / Replace", settings, false).size(), 1u);
+  }
 }
 
 TEST_F(FindText, CountsAndJudges) {
@@ -109,7 +148,7 @@ TEST_F(FindText, LineBreaksAreThoseOfTheFile) {
   const std::tuple<Bytes, Settings, Bytes> cases[] = {
       {"a\nb\n", {{u"SearchString", u"a\r\nb"}, {u"ReplacementText", u"x\r\ny"}}, "x\ny\n"},
       {"a\r\nb\r\n", {{u"SearchString", u"a\nb"}, {u"ReplacementText", u"x\ny"}}, "x\r\ny\r\n"},
-      {"a b", {{u"SearchString", u" "}, {u"ReplacementText", u"\r\n"}}, "a\r\nb"},
+      {"a b", {{u"SearchString", u" "}, {u"ReplacementText", u"\r\n"}}, "a\nb"},
       {"\\r\\n\n", {{u"SearchString", u"\\r\\n"}, {u"ReplacementText", u"x"}}, "x\n"},  // no line break
   };
   for (auto [before, settings, after] : cases) {
@@ -183,6 +222,8 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
       {"A\xFF", {{search, u"a"}, {by, u"b"}, {u"CaseSensitive", u"False"}}, "b\xFF"},
       {"cats cat", {{search, u"cat"}, {by, u"dog"}, {u"WholeWordsOnly", yes}}, "cats dog"},
       {"a1", {{search, u"\\d$"}, {by, u"\u00E9"}, {u"MatchRegularExpression", yes}}, "\xEF\xBB\xBF" "a\xC3\xA9"},
+      {"a1", {{search, u"\\d$"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "ab"},  // ASCII needs no mark
+      {"\xEF\xBB\xBF" "a", {{search, u"a"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "\xEF\xBB\xBF" "b"},
       {"#!a", {{search, u"a"}, {by, u"b"}, {u"MatchRegularExpression", yes}}, "#!b"},  // as it runs
       {"%Name% a", {{u"DoReplaceVariables", yes}, {search, u"a"}, {by, u"b"}}, "World b"},
   };
@@ -196,6 +237,8 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
   Settings settings{{u"Filename", file}, {u"DoReplaceText", yes}, {search, u"a\r\n"}};
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),
               ElementsAre(u"E Error: Cannot search for text containing CR/LF characters"));
+  settings[search] = u"";
+  EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false), ElementsAre(u"E Error: SearchText is empty"));
   settings[search] = u"x";
   settings[u"FailOnFewReplacements"] = yes;
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),

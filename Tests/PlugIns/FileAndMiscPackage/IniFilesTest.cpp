@@ -46,6 +46,9 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
     EXPECT_EQ(Run(u"Read Ini File", Reading(name, settings), true).back(), u"I New Value : " + expected);
     EXPECT_EQ(FProject->ValueOf(u"Result"), expected);
   }
+  const Settings asBoolean{{u"ValueType", u"vtBool"}, {u"DefaultValue", u"True"}};
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Greeting", asBoolean), true),
+              testing::Contains(u"W Greeting is no Boolean, so the default value counts: Hello %Name%"));
   EXPECT_THAT(
       Run(u"Read Ini File", Reading(u"On"), true),
       ElementsAre(Concat({u"I Reading from IniFile: ", FIni, u" Section : Main ValueName: On Default Value : "}),
@@ -63,6 +66,19 @@ TEST_F(IniFiles, RefusesWhatCantBeRead) {
               ElementsAre(u"E Default Value :  : is not an integer and the Value Type is Integer"));
   EXPECT_EQ(Run(u"Read Ini File", Reading(u"%None%"), false).front(),
             u"E Unable to Read Value from Ini File : %None%");
+  EXPECT_EQ(Run(u"Write Ini File", Entry(u"%Result%", {{u"NewValue", u"w"}}), false).back(),
+            u"E Value Name not specified");
+  EXPECT_EQ(Run(u"Read Ini File", Reading(u"On", {{u"VariableName", u""}}), false).back(),
+            u"E The variable name has not been set");
+}
+
+TEST_F(IniFiles, WarnsOfValuesWithSeveralLines) {
+  FileSystem::Save(FIni, "[Main]\ndeps =\n  pytest\nuses = a\n  b>=1.2\nOne = 1\n  Two = 2\nLast = 1");
+  for (auto [name, warns] : {std::pair(u"deps", true), {u"uses", true}, {u"One", false}, {u"Last", false}})
+    for (TextView action : {u"Read Ini File", u"Write Ini File"}) {
+      const auto messages = Run(action, action.starts_with(u"R") ? Reading(name) : Entry(name), true);
+      EXPECT_EQ(std::ranges::any_of(messages, [](auto& line) { return line.starts_with(u"W "); }), warns);
+    }
 }
 
 TEST_F(IniFiles, WritesAndLeavesTheRestAsItIs) {

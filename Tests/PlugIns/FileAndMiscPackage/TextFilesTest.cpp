@@ -41,14 +41,14 @@ TEST_F(TextFiles, NewTextJoinsTheEncodingOfTheFile) {
   const std::tuple<Text, Bytes, Text, Bytes> cases[] = {
       {u"toEnd", "a\r\n", u"x", "a\r\n\r\nx"},
       {u"toEnd", "\xFF\xFE" "a\0"s, u"x", "\xFF\xFE" "a\0\r\0\n\0x\0"s},
-      {u"toEnd", "\xFF", u"\u00E9", "\xFF\r\n\xE9"},
-      {u"toEnd", "\xC3\xA9", u"\u00E9", "\xC3\xA9\r\n\xC3\xA9"},   // the ANSI code page would spoil the file
-      {u"toEnd", "\xE9", u"\u4E2D", "\xC3\xA9\r\n\xE4\xB8\xAD"},   // which has no such letter
+      {u"toEnd", "\xFF", u"\u00E9", "\xFF\n\xE9"},
+      {u"toEnd", "\xC3\xA9", u"\u00E9", "\xC3\xA9\n\xC3\xA9"},   // the ANSI code page would spoil the file
+      {u"toEnd", "\xE9", u"\u4E2D", "\xC3\xA9\n\xE4\xB8\xAD"},   // which has no such letter
       {u"toEnd", "", u"x", "x"},
-      {u"toStart", "a", u"x", "x\r\na"},
-      {u"toStart", "\xEF\xBB\xBF" "a", u"x", "\xEF\xBB\xBF" "x\r\na"},
-      {u"toStart", "\xFF\xC3", u"x", "x\r\n\xFF\xC3"},
-      {u"toEnd", "a", u"\u00E9", "a\r\n\xC3\xA9"},
+      {u"toStart", "a", u"x", "x\na"},
+      {u"toStart", "\xEF\xBB\xBF" "a", u"x", "\xEF\xBB\xBF" "x\na"},
+      {u"toStart", "\xFF\xC3", u"x", "x\n\xFF\xC3"},
+      {u"toEnd", "a", u"\u00E9", "a\n\xC3\xA9"},
       {u"toOverwrite", "old", u"\u00E9", "\xC3\xA9"},
   };
   for (auto& [position, before, added, expected] : cases)
@@ -66,7 +66,9 @@ TEST_F(TextFiles, NewTextTakesTheLineBreaksOfTheFile) {
       {u"toEnd", "a\r\nb\n", "a\r\nb\n\r\nx\r\ny"},
       {u"toEnd", "#!/bin/sh", "#!/bin/sh\nx\ny"},  // it couldn't run otherwise
       {u"toStart", "a\n", "x\ny\na\n"},
-      {u"toStart", "a", "x\r\ny\r\na"},
+      {u"toStart", "a", "x\ny\na"},
+      {u"toOverwrite", "a\r\n", "x\r\ny"},
+      {u"toOverwrite", "a", "x\ny"},
   };
   for (auto& [position, before, expected] : cases)
     EXPECT_EQ(Written(u"Write to Text File", {{u"NewContent", u"x\r\ny"}, {u"WriteToPosition", position}}, before),
@@ -75,7 +77,7 @@ TEST_F(TextFiles, NewTextTakesTheLineBreaksOfTheFile) {
 
 TEST_F(TextFiles, ScriptsGetLineFeedsAndNoMark) {
   const std::pair<Text, Bytes> cases[] = {{u"#!/bin/sh\r\necho a\r\n", "#!/bin/sh\necho a\n"},
-                                          {u"a\r\nb\n", "\xEF\xBB\xBF" "a\r\nb\n"}};
+                                          {u"a\r\nb\n", "\xEF\xBB\xBF" "a\nb\n"}};
   for (auto& [text, expected] : cases) {
     const Text file = FFolder.File(u"t");
     Run(u"Create Text File",
@@ -86,6 +88,33 @@ TEST_F(TextFiles, ScriptsGetLineFeedsAndNoMark) {
         true);
     EXPECT_EQ(FileSystem::ReadFile(file), expected);
   }
+}
+
+TEST_F(TextFiles, NewOnesSuitTheProgramsThatReadThem) {
+  using namespace std::string_literals;
+  const std::tuple<Text, Text, Bytes> cases[] = {{u"VERSION", u"UTF8", "a\n"},
+                                                 {u"Build.CMD", u"UTF8", "a\r\n"},
+                                                 {u"a.txt", u"UTF16", "a\0\r\0\n\0"s}};
+  for (auto& [name, encoding, expected] : cases) {
+    const Text file = FFolder.File(name);
+    Run(u"Create Text File", {{u"NewFileName", file}, {u"FileContents", u"a\r\n"}, {u"Encoding", encoding}}, true);
+    EXPECT_EQ(FileSystem::ReadFile(file), expected);
+  }
+}
+
+// The output of a program ends in a line break.
+TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
+  FProject->Define(u"Version", u"");
+  const auto create = [&](const Text& name, bool expected) {
+    const Text file = Concat({FFolder.Path(), u"/", name});
+    return Run(u"Create Text File", {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}}, expected);
+  };
+  FProject->Variables->SetVariableValue(u"Version", u"v1\n");
+  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(u"write $(Name.Trim) in place of $(Name)"));
+  create(u"$(Version.Trim)/a", true);
+  create(u"x\ny", true);  // as the user has written it
+  FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.IsFileName = true});
+  create(u"%Version%", true);
 }
 
 TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {
@@ -100,8 +129,10 @@ TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {
               ElementsAre(u"S Written new content to end of text file " + file));
   EXPECT_THAT(Run(u"Write to Text File", {{u"FileName", file}}, true), ElementsAre(u"W Nothing to write"));
   FileSystem::SetAttributes(file, {TFileAttribute::faReadOnly});
-  EXPECT_EQ(Run(u"Write to Text File", settings, false).front(), u"E Error writing to text file:");
-  EXPECT_EQ(FileSystem::ReadFile(file), "x\r\nx");
+  const auto refusal = Run(u"Write to Text File", settings, false);
+  EXPECT_EQ(refusal.front(), u"E Error writing to text file:");
+  EXPECT_NE(refusal.back().find(file), Text::npos);
+  EXPECT_EQ(FileSystem::ReadFile(file), "x\nx");
 }
 
 TEST_F(TextFiles, AreReadIntoAVariableAndLineByLine) {
@@ -122,11 +153,24 @@ TEST_F(TextFiles, AreReadIntoAVariableAndLineByLine) {
   EXPECT_THAT(lines, ElementsAre(u"50%%", u"$$(x)"));
 }
 
-TEST_F(TextFiles, ThePageEndsEachLineOfNewContent) {
-  for (auto [before, after] : {std::pair<Text, Text>{u"a\r\nb", u"a\r\nb\r\n"}, {u"", u""}}) {
-    auto action = New(u"Write to Text File", {{u"NewContent", before}, {u"WriteToPosition", u"toStart"}});
-    PageOf(action)->WriteActionData(action);
-    EXPECT_EQ(ValueOf(action, u"NewContent"), after);
-    EXPECT_EQ(ValueOf(action, u"WriteToPosition"), u"toStart");
-  }
+TEST_F(TextFiles, ReadingTellsWhatTheVariableWontHave) {
+  FProject->Define(u"Text", u"");
+  const Text file = FFolder.File(u"Makefile", "all:\n\techo $$(V)\n");
+  Settings settings{{u"FileName", file}, {u"PMVariable", u"Text"}};
+  EXPECT_TRUE(Run(u"Read Text File", settings, true).at(1).starts_with(u"W The text isn't put into Text"));
+  settings.emplace(u"PutContentsInVar", u"True");
+  EXPECT_TRUE(Run(u"Read Text File", settings, true).at(2).starts_with(u"W The text has $$( in it"));
+  settings.emplace(u"EscapeVariables", u"False");
+  EXPECT_EQ(Run(u"Read Text File", settings, true).size(), 2u);
+}
+
+TEST_F(TextFiles, ThePageEndsEachLineThatIsTyped) {
+  auto action = New(u"Write to Text File", {{u"NewContent", u"a\r\nb"}, {u"WriteToPosition", u"toStart"}});
+  auto page = PageOf(action);
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"NewContent"), u"a\r\nb");
+  EXPECT_EQ(ValueOf(action, u"WriteToPosition"), u"toStart");
+  dynamic_cast<TPropertyPage&>(*page).FindFor(u"NewContent")->SetText(u"a\r\nc");
+  page->WriteActionData(action);
+  EXPECT_EQ(ValueOf(action, u"NewContent"), u"a\r\nc\r\n");
 }

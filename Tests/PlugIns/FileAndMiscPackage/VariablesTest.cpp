@@ -41,7 +41,9 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
       Run(u"Load Variables from INI",
           In({{u"Variables", u"Name\r\nCount\r\nOn"}, {u"VariableTypes", u"String\r\nInteger\r\nboolean"}}), true),
       ElementsAre(u"I Loading variables from INI file: " + FIni, u"I Set string variable \"Name\" to: \"Moon\"",
-                  u"I Set integer variable \"Count\" to: 4", u"I Set boolean variable \"On\" to: True",
+                  u"I Set integer variable \"Count\" to: 4",
+                  u"W Variable \"On\" keeps its value: the INI file has no boolean for it",
+                  u"I Set boolean variable \"On\" to: True",
                   u"S Variables successfully loaded"));
 }
 
@@ -102,6 +104,12 @@ TEST_F(VariableActions, AKeyEnciphersTextsAndPasswords) {
   EXPECT_EQ(FProject->ValueOf(u"Name"), u"World");
 }
 
+// A script that sets such a key wants the value of the variable.
+TEST_F(VariableActions, AReferenceAsAKeyIsTold) {
+  const Settings one{{u"Variables", u"Name"}, {u"Cookie", u"$(Secret)"}};
+  EXPECT_TRUE(Run(u"Save Variables to INI", In(one), true).front().starts_with(u"W Cookie is a reference"));
+}
+
 TEST_F(VariableActions, AKeyBringsBackEveryType) {
   FProject->Define(u"Any", u"7", TVariableType::btVariant);
   FProject->Define(u"Ratio", u"1.5", TVariableType::btDouble);
@@ -131,7 +139,8 @@ TEST_F(VariableActions, WhatIsMissingInTheFileIsHandledAsWished) {
   EXPECT_THAT(load({{never, u"False"}, {u"CreateVarInINIifNotExists", u"True"}}, true),
               Contains(u"I Variable not found in INI, created: Name"));
   EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nOld=1\r\nName=World\r\n");
-  EXPECT_TRUE(load({{u"VariableTypes", u""}}, false).back().starts_with(u"E Error setting variable Name "));
+  EXPECT_THAT(load({{u"VariableTypes", u""}, {u"Variables", u"\r\nName"}}, true),
+              Contains(u"I Set string variable \"Name\" to: \"World\""));
   EXPECT_THAT(load({{u"Variables", u"None"}}, false), Contains(u"E Variable not defined: None"));
   const Text missing = FFolder.File(u"none.ini");
   EXPECT_THAT(load({{u"INIFile", missing}}, false),

@@ -1,7 +1,7 @@
 #include "Core/BuiltInActions/FlowControl/IfThenAction.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/BuiltInActions/Variables/VariableReference.h"
+#include "Core/Variables/VariableReference.h"
 #include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
 

@@ -169,6 +169,7 @@ void TExportLogAction::SetScope(TPMLogExport& what) const {
 
 bool TExportLogAction::Execute() {
   const TExpanded file = ExpandRequired(u"Output File", FOutputFile);
+  RefuseLineBreaks(u"Output File", FOutputFile, file);
   LogInfo(u"Exporting log to file: ", file);
   const TExpanded style = Expand(u"Template File", FTemplateFile);
   if (!style.empty()) LogInfo(u"Using alternative template file: ", style);

@@ -39,7 +39,8 @@ Text TPMSetMetricsAction::GetFormattedDescription() const {
 
 bool TPMSetMetricsAction::Execute() {
   if (FMetricsList.IsEmpty()) LogWarning(u"No Metrics to set!");
-  for (auto& line : FMetricsList) Send(Parse(line.String));
+  for (auto& line : FMetricsList)
+    if (!Trim(line.String).empty()) Send(Parse(line.String));
   return true;
 }
 

@@ -144,6 +144,8 @@ bool TPMListPopAction::Execute() {
 }
 
 bool TPMListPopAction::DoListOperation(TPMListObject& list) {
+  if (!FSaveToVariable.empty() && !IsVariableDefined(FSaveToVariable))  // or the item would be lost
+    Fail(u"Variable not defined: ", FSaveToVariable);
   const auto taken = list.TryPop();
   if (!taken && FHasToWait) return true;
   FHasToWait = false;

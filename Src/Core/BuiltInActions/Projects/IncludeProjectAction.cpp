@@ -12,6 +12,7 @@
 #include "Core/Targets/TargetParameters.h"
 #include "Core/Utils/Strings/StringReplace.h"
 #include "Core/Variables/TargetParamValues.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/Finally.h"
 #include "Runtime/Format.h"
 #include "Runtime/Path.h"
@@ -232,21 +233,25 @@ void TIncludeProjectAction::SetVariables(TVariableNamespace& included,
                                          const std::vector<TVariableToSet>& variables) {
   bool isFine = true;
   for (auto& [name, value] : variables) {
-    if (!included.IsVariableDefined(name)) {
+    const auto variable = included.ResolveVariable(name);
+    if (!variable) {
       const Text complaint = Concat({u"Variable : [", name, u"] does not exist in the included project"});
       if (FFailIfUndefinedVars) Fail(u"Error - ", complaint);
       LogWarning(u"Warning -  ", complaint);
       continue;
     }
     if (!value) continue;
+    if (variable->GetIsMacro())
+      LogWarning(u"Variable ", name, u" is a macro, and keeps the value that its default makes.");
     try {
-      included.SetVariableValue(name, value->Value, value->Traits());
+      included.SetVariableValue(name, CreateValueLike(variable->GetVariantType(), value->Value), value->Traits());
     } catch (const std::exception& error) {
       LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value->IsSecret()));
       isFine = false;
     }
   }
   if (!isFine) Fail();
+  included.UpdateDependents();
 }
 
 // ---- Editors ----

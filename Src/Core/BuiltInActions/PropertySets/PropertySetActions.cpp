@@ -94,6 +94,8 @@ bool TPropertySetValuesAction::IsToBeSet(int line) const {
 void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
   for (int i = 0; i < FValuesToSet.GetCount(); i++) {
     const Text name = FValuesToSet.GetName(i);
+    if (!Trim(FValuesToSet[i]).empty() && !TryBool(FValuesToSet.GetValueFromIndex(i)))
+      LogWarning(u"\"", FValuesToSet[i], u"\" sets no property: write its name, and =True behind it");
     if (!IsToBeSet(i) || IsOfTheObject(name) || !CheckHasProperty(set, name)) continue;
     const TExpanded value = Expand(name, i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text());
     try {

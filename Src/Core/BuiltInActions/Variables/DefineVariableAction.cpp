@@ -31,13 +31,14 @@ void TPMDefineVariableAction::Describe(ClassBuilder<TPMDefineVariableAction>& c)
               u"ExpandExpressionBeforeSetting=Expand expression before setting"});
   c.Help({u"SetOptionsIfDefined=Changes the settings of a variable that is there",
           u"BasicType=Its type",
-          u"FormatString=How a date or a number becomes a text, such as yyyy-mm-dd",
+          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. Not "
+          u"with EnvironmentVariable",
           u"PMVariable=The name of the new variable to define",
           u"DefaultValue=The default value to assign to the variable",
           u"EnvironmentVariable=Make available as an Windows Environment Variable",
           u"Macro=Macro variables are fully re-evaluated ever time they are used",
           u"Persistent=The value of a persistent variable is automatically saved and loaded when the "
-          u"project is closed and opened",
+          u"project is closed and opened. Only for variables of the project",
           u"FailIfAlreadyDefined=Fail the action if the variable is already defined",
           u"SetDefaultIfUndefined=If the variable is already defined, then set it's value to the default "
           u"value specified",
@@ -73,8 +74,10 @@ void TPMDefineVariableAction::Define(TPMProject& project, const Text& name, cons
                                    .MakeEnv = FEnvironmentVariable,
                                    .IsMacro = FMacro,
                                    .IsPersistent = FPersistent};
-  project.GetVariables()->AddVariable(settings);
+  const auto variable = project.GetVariables()->AddVariable(settings);
   SetToDefault(name, value);
+  // A password may be that of another variable, which only a reset looks for.
+  if (variable->GetIsPassword() && !value.IsSecret()) variable->Reset();
   LogSuccess(u"New project variable ", name, u" defined.");
   const bool isSecret = settings.VariableType == TVariableType::btPassword;
   if (!value.empty()) LogSuccess(u"Default value : ", isSecret ? cHiddenSecret : value.Value);
@@ -111,6 +114,10 @@ void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {
   auto announce = [this](TextView option, bool value) {
     LogInfo(u"Setting ", option, u" to ", BoolToText(value));
   };
+  // The environment may have another value under this name, or none.
+  const bool isMoved = variable.GetMakeEnv() != FEnvironmentVariable && !variable.GetIsMacro();
+  const Variant value = isMoved ? variable.GetAsVariant() : Variant();
+  const TValueTraits traits = variable.GetTraits();
   LogInfo(u"Setting variable options...");
   announce(u"Macro", FMacro);
   variable.SetIsMacro(FMacro);
@@ -118,6 +125,7 @@ void TPMDefineVariableAction::ChangeOptions(IVariable& variable) {
   variable.SetIsPersistent(FPersistent);
   announce(u"\"Make Available as Environment\"", FEnvironmentVariable);
   variable.SetMakeEnv(FEnvironmentVariable);
+  if (isMoved) variable.SetAsVariant(value, traits);
 }
 
 }  // namespace Orvane

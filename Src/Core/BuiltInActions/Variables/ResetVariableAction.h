@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/Variables/VariableNamespace.h"
 
 namespace Orvane {
 
@@ -16,8 +17,15 @@ public:
     return Concat({u"Reset variable ", FPMVariable, u" to default"});
   }
   bool Execute() override {
-    TryOrFail(u"An error occured. The variable could not reset : ",
-              [this] { SetVariable(FPMVariable, GetVariableDefaultValue(FPMVariable)); });
+    // What the default value refers to may be missing: the variable then gets what it has at the start of a run.
+    std::vector<Text> complaints;
+    TVariableAntiRecursion antiRecursion;
+    const auto variables = GetVariableNameSpace();
+    const bool isThere = TryOrFail(u"An error occured. The variable could not reset : ", [&] {
+      return variables->ResetVariable(FPMVariable, {antiRecursion, false, GetVariableExpander(), &complaints});
+    });
+    if (!isThere) Fail(u"Variable ", FPMVariable, u" is not defined or in scope.");
+    for (const Text& complaint : complaints) LogWarning(complaint);
     return true;
   }
 

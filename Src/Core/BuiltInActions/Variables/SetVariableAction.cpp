@@ -1,7 +1,7 @@
 #include "Core/BuiltInActions/Variables/SetVariableAction.h"
 
-#include "Core/BuiltInActions/Variables/VariableReference.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Core/Variables/VariableReference.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -81,6 +81,10 @@ void TSetVariableAction::Assign() {
   TExpanded text = GetSource();
   try {
     Modify(text);
+    if (IsSecret()) {
+      text.Masked = cHiddenSecret;
+      TSecretsInSight::Add(text.Value);
+    }
     SetVariable(FVariableName, Convert(text.Value), text.Traits());
   } catch (const std::exception& error) {
     Fail(MessageOf(error, text.IsSecret() || IsSecret()));

@@ -84,8 +84,8 @@ void TUserActionLoop::CheckVariable(const TUserActionItems& items) const {
   if (variable.empty()) {
     if (items.Code.IsVariableCompulsory(items.Context))
       throw EIteratorException(u"No variable has been set for the iterator.");
-  } else if (!FAction.IsVariableDefined(variable)) {
-    throw EIteratorException(Concat({u"Iterator variable ", variable, u" has not been defined."}));
+  } else {
+    CheckLoopVariable(FAction, variable);
   }
 }
 

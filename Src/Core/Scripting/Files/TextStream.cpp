@@ -1,7 +1,9 @@
 #include "Core/Scripting/Files/TextStream.h"
 
+#include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <cerrno>
@@ -66,8 +68,9 @@ Ref<TScriptTextStream> TScriptTextStream::Read(const Text& file, const TEncoding
 
 Ref<TScriptTextStream> TScriptTextStream::Write(const Text& file, FileMode mode, bool isUtf16) {
   auto stream = Make<TScriptTextStream>();
-  stream->FWritten = Make<TFileStream>(file, mode);
   stream->FEncoding = isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  stream->FLineBreak = LineBreakForFile(file, *stream->FEncoding);  // before the old text goes
+  stream->FWritten = Make<TFileStream>(file, mode);
   if (isUtf16) stream->FWritten->WriteAll(stream->FEncoding->Preamble());
   return stream;
 }
@@ -80,6 +83,7 @@ Ref<TScriptTextStream> TScriptTextStream::Append(const Text& file, bool isUtf16)
   auto stream = Make<TScriptTextStream>();
   const TEncoding* marked = TEncoding::OfPreamble(beginning);
   stream->FEncoding = marked ? marked : isUtf16 ? &TEncoding::Unicode() : &TEncoding::Utf8();
+  stream->FLineBreak = LineBreakForFile(file, *stream->FEncoding);
   stream->FWritten = present;
   stream->FAppends = true;
   return stream;
@@ -151,6 +155,7 @@ Text TScriptTextStream::ReadAll() {
 
 void TScriptTextStream::WriteText(const Text& text) {
   if (!FWritten) throw Exception(FReader ? u"The file is open for reading" : u"The file is closed");
+  PrepareFor(text);
   Text whole = std::exchange(FHalf, {}) + text;
   if (!whole.empty() && IsHighSurrogate(whole.back())) {
     FHalf = whole.back();
@@ -164,6 +169,17 @@ void TScriptTextStream::WriteText(const Text& text) {
 void TScriptTextStream::WriteEncoded(TextView text) {
   if (FAppends) FWritten->Seek(0, SeekOrigin::End);
   FWritten->WriteAll(FEncoding->GetBytes(text));
+}
+
+// A new text that runs needs line feeds, whatever the old one had.
+void TScriptTextStream::PrepareFor(TextView text) {
+  if (!FAppends && FLine == 1 && FColumn == 1 && IsRunnable(text)) FLineBreak = u"\n";
+}
+
+void TScriptTextStream::WriteLine(const std::optional<Text>& text) {
+  Text line = text.value_or(Text());
+  PrepareFor(line);
+  WriteText(line.append(FLineBreak));
 }
 
 void TScriptTextStream::WriteBlankLines(int32_t count) {

@@ -39,7 +39,7 @@ public:
   Text ReadAll();
 
   void WriteText(const Text& text);
-  void WriteLine(const std::optional<Text>& text) { WriteText(text.value_or(Text()).append(CrLf)); }
+  void WriteLine(const std::optional<Text>& text);
   void WriteBlankLines(int32_t count);
   void Close();
 
@@ -47,11 +47,13 @@ private:
   TStreamReader& Reader() const;
   TStreamReader& ReaderBeforeEnd();
   void Pass(TextView text);
+  void PrepareFor(TextView text);
   void WriteEncoded(TextView text);
 
   mutable std::optional<TStreamReader> FReader;  // looks ahead
   Ref<TFileStream> FWritten;
   const TEncoding* FEncoding = nullptr;
+  TextView FLineBreak = CrLf;  // of the lines that it writes
   bool FAppends = false;
   Text FHalf;  // the first half of a character whose second one is still to be written
   int32_t FLine = 1, FColumn = 1;

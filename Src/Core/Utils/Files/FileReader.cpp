@@ -1,6 +1,9 @@
 #include "Core/Utils/Files/FileReader.h"
 
 #include "Runtime/FileStream.h"
+#include "Runtime/LineBreaks.h"
+
+#include <algorithm>
 
 namespace Orvane {
 
@@ -24,6 +27,20 @@ TTextFile TFileReader::ReadStream(TStream& stream, const TEncoding* encoding) {
   // Broken UTF-8 behind a mark, half a character at the end: rewriting the file must not lose that. The ANSI
   // code page has a character for every byte, those of the mark included.
   return {TEncoding::Ansi().GetString(bytes), &TEncoding::Ansi(), false};
+}
+
+Bytes TFileReader::ReadFirstLine(TStream& stream) {
+  const auto hasLineBreak = [](BytesView bytes) {
+    return !LineBreakOf(TEncoding::Detect(bytes).GetString(bytes)).empty();
+  };
+  Bytes present;
+  for (size_t read = 1; read > 0 && !hasLineBreak(present);) {
+    const size_t length = present.size(), wanted = std::max<size_t>(length, 4096);
+    present.resize(length + wanted);
+    read = stream.Read(present.data() + length, wanted);
+    present.resize(length + read);
+  }
+  return present;
 }
 
 int TByteInfo::DetectUTF8Encoding(BytesView bytes) {

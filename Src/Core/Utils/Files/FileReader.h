@@ -16,6 +16,9 @@ struct TFileReader {
   static TTextFile ReadFile(TextView fileName, const TEncoding* encoding = nullptr);
   static TTextFile ReadStream(TStream& stream, const TEncoding* encoding = nullptr);  // from its position on
 
+  // The beginning of a text from the position on, which tells its line breaks: at least its first line.
+  static Bytes ReadFirstLine(TStream& stream);
+
   static Text LoadFromFile(TextView fileName, const TEncoding* encoding = nullptr) {
     return ReadFile(fileName, encoding).Content;
   }

@@ -1,6 +1,10 @@
 #include "Core/Utils/Files/FileWriter.h"
 
+#include "Runtime/Exceptions.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
+#include "Runtime/Path.h"
 
 #include <algorithm>
 
@@ -13,7 +17,32 @@ Bytes WithMark(const TEncoding& encoding, bool writeBOM, BytesView content) {
   return Bytes(writeBOM ? encoding.Preamble() : BytesView()).append(content);
 }
 
+TextView LineBreakForNewFile(TextView path, const TEncoding& encoding) {
+  const Text extension = Path::Extension(path);
+  const bool isBatch = SameText(extension, u".bat") || SameText(extension, u".cmd");
+  const bool isUtf16 = &encoding == &TEncoding::Unicode() || &encoding == &TEncoding::BigEndianUnicode();
+  return isBatch || isUtf16 ? CrLf : TextView(u"\n");
+}
+
 }  // namespace
+
+TextView LineBreakForFile(TextView path, const TTextFile& present) {
+  const TextView found = LineBreakOf(present.Content);
+  return found.empty() ? LineBreakForNewFile(path, *present.Encoding) : found;
+}
+
+TextView LineBreakForFile(TextView path, const TEncoding& encoding) {
+  // A pipe, which has no size, can't be read without loss.
+  const auto entry = FileSystem::Find(path, false);
+  if (!entry || entry->IsDirectory() || entry->Size == 0) return LineBreakForNewFile(path, encoding);
+  try {
+    TFileStream file(Text(path), FileMode::Read);
+    const Bytes beginning = TFileReader::ReadFirstLine(file);
+    return LineBreakForFile(path, {TEncoding::Detect(beginning).GetString(beginning), &encoding, false});
+  } catch (const EOSError&) {
+    return LineBreakForNewFile(path, encoding);  // some files may only be written
+  }
+}
 
 TTextEncoder::TTextEncoder(size_t length, bool writeBOM, const TEncoding* encoding)
     : FEncoding(&OrUnicode(encoding)) {

@@ -22,6 +22,13 @@ private:
   Bytes FBytes;
 };
 
+// What ends the lines of a text file: whatever ends those that it has. A new file gets line feeds, as programs
+// here expect, and so does one without a line break; but CR LF where it is made for Windows: a batch file, or one
+// in UTF-16.
+TextView LineBreakForFile(TextView path, const TTextFile& present);
+// The same for a text in this encoding that is added to the file, or takes the place of all that is there.
+TextView LineBreakForFile(TextView path, const TEncoding& encoding);
+
 // Replaces whole files; a failure leaves the old one. Without an encoding it is UTF-16, little-endian.
 struct TFileWriter {
   static void SaveToFile(TextView fileName, TextView value, bool writeBOM,

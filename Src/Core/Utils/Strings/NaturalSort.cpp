@@ -27,13 +27,14 @@ int CompareNumbers(TextView left, TextView right) {
 }  // namespace
 
 int XPSortCompareStrings(TextView left, TextView right) {
+  if (left.empty() || right.empty()) return int(left.empty()) - int(right.empty());
   while (!left.empty() && !right.empty()) {
     TextView a = TakeChunk(left), b = TakeChunk(right);
     bool aIsNumber = IsDigit(a[0]), bIsNumber = IsDigit(b[0]);
     if (aIsNumber != bIsNumber) return aIsNumber ? -1 : 1;
     if (int order = aIsNumber ? CompareNumbers(a, b) : CompareText(a, b)) return order;
   }
-  return int(left.empty()) - int(right.empty());
+  return int(right.empty()) - int(left.empty());
 }
 
 }  // namespace Orvane

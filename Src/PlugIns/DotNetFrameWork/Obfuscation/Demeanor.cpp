@@ -140,7 +140,8 @@ bool TPMDemeanorAction::GetCommandLine(TCommandLine& line) {
   Orvane::AddSwitches(line, *this, Switches);
   const auto add = [&line](const Text& argument) { line.AddArgument(TExpanded(argument)); };
   AddExcluded(line);
-  for (auto& [expression, object] : FRegularExpressions) add(QuoteArgument(u"/xr:" + StripQuotes(expression)));
+  for (auto& [expression, object] : FRegularExpressions)
+    if (!Trim(expression).empty()) add(QuoteArgument(u"/xr:" + StripQuotes(expression)));
   constexpr TextView namings[] = {u"/names:alpha", u"/names:numeric", u"/names:unicode"};
   add(Text(namings[size_t(FNaming)]));
   const auto addOutput = [&](TextView option, TextView setting, const Text& value) {

@@ -115,10 +115,13 @@ bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {
   AddFileArgument(line, {}, configuration);
   AddOutputFolder(line);
   line.AddPath(u"/m", u"Map File", FMapFile);
-  for (auto& [watermark, object] : FWatermarks)  // which may hold a sign that would begin a reference
+  for (auto& [watermark, object] : FWatermarks) {
+    if (Trim(watermark).empty()) continue;
+    // It may hold a sign that would begin a reference.
     line.AddArgument(ExpandText(watermark, false).Changed([](const Text& text) {
       return u"/w " + QuoteArgument(StripQuotes(text));
     }));
+  }
   AddPreset(line);
   // As the user typed it, also with quotes in it.
   if (!FPassPhrase.empty()) line.AddPasswordArgument(u"/passphrase", QuoteArgument(FPassPhrase), TQuoted::qtNone);

@@ -123,13 +123,11 @@ void TPMFileCRCAction::Describe(ClassBuilder<TPMFileCRCAction>& c) {
 }
 
 Text TPMFileCRCAction::Calculate(const TExpanded& file, bool isSecond) {
-  try {
+  return TryOrFail(isSecond ? u"Error getting crc32 for file 2 : " : u"Error getting crc32 : ", file, [&] {
     TFileUntilStop content(*this, file.Value);
     const Text crc = TFileInfo::GetFileCRC(content);
     return FUseDecimal ? UIntToText(TryHex(TextView(crc).substr(1)).value()) : crc;
-  } catch (const EOSError& refusal) {
-    Fail(isSecond ? u"Error getting crc32 for file 2 : " : u"Error getting crc32 : ", ReasonOf(refusal));
-  }
+  });
 }
 
 void TPMFileCRCAction::BuildPage(PageBuilder& p) {

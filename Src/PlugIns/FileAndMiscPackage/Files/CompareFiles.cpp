@@ -194,6 +194,7 @@ bool TConcatAction::Execute() {
   const std::vector<TExpanded> sources = ExpandSources();
   const TExpanded target = Expand(u"destination filename", FDestinationFile);
   if (target.empty()) Fail(u"Destination filename is blank.");
+  RefuseLineBreaks(u"Destination filename", FDestinationFile, target);
   const bool exists = FileSystem::FileExists(target.Value);
   if (exists && FDestExistsAction == TDestExistsAct::FailIfExists) Fail(u"Destination file exists: ", target);
   if (exists && !Appends() && !FileSystem::CanSave(target.Value))

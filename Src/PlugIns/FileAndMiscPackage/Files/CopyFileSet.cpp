@@ -51,6 +51,7 @@ bool TPMFileSetCopyMoveAction::DoFileSetOperation(TPMFileSetObject& files) {
     }
     FTotalSize = files.GetTotalSize();
     const TExpanded target = ExpandRequired(u"Destination Folder", FDestinationFolder);
+    RefuseLineBreaks(u"Destination Folder", FDestinationFolder, target);
     if (!ProcessAll(files.GetPathsOfFiles(), files.GetExpandedBaseDirectory(), target)) return false;
     LogSuccess(u"Finished ", GetVerb(), u" files in FileSet ", FObjectName);
     return true;
@@ -103,7 +104,7 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
   tryTo(ShownTexts(u"Error : Unable to write to destination file ", target, u". "),
         [&] { yielding.emplace(kind, source, target.Value); });
   int64_t size = 0;
-  tryTo(u"Error : Unable to copy file. Received ", [&] {
+  TryOrFail(u"Error : Unable to copy file. Received ", target, [&] {
     TransferFile(*this, kind, source, target.Value, [&](int64_t done, int64_t all) {
       size = all;
       const int32_t percent = PercentOf(FFinished + done, FTotalSize);
@@ -112,8 +113,8 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
   });
   yielding->TellReplaced();
   if (FClearAttributes)
-    tryTo(u"Error : Could not clear attributes on destination file. Received ",
-          [&] { FileSystem::SetAttributes(target.Value, {}); });
+    TryOrFail(u"Error : Could not clear attributes on destination file. Received ", target,
+              [&] { FileSystem::SetAttributes(target.Value, {}); });
   FFinished += size;
   if (FMove) FMoved.insert(target.Value);
 }

@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
 
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
 #include "Runtime/Finally.h"
@@ -115,6 +116,7 @@ bool TCustomCopyFilesAction::Execute() {
   FLatestFolder.clear();
   const TExpanded spec = WithoutStrayBlanks(ExpandRequired(u"Source File Spec", FFileSpec));
   const TExpanded target = WithoutStrayBlanks(ExpandRequired(u"Target File Spec", FTarget));
+  RefuseLineBreaks(u"Target File Spec", FTarget, target);
   const Text done = Concat({u" files ", LowerAscii(FVerb.Past)});
   LogInfo(FVerb.Progressive, u" files: ", spec, u" -> ", target);
   try {

@@ -27,7 +27,8 @@ void TDeleteFilesAction::Describe(ClassBuilder<TDeleteFilesAction>& c) {
 
 bool TDeleteFilesAction::Execute() {
   const TExpanded text = WithoutStrayBlanks(Expand(u"File Spec", FFileSpec));
-  if (text.empty()) return !FFailIfNoFile;
+  if (text.empty() && FFailIfNoFile) Fail(u"File Spec is empty");
+  if (text.empty()) return true;
   const TFileSpec spec(text, FFileSpec);
   if (spec.Folder.Value.find_first_not_of(u"/\\") == Text::npos) {  // such as "%Folder%/*" without a folder
     LogError(u"Unable to delete files: ", text);

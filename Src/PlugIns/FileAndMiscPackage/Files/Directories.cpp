@@ -39,6 +39,7 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
 bool TCreateDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (Trim(folder.Value).empty()) return true;
+  RefuseLineBreaks(u"Directory", FFileOrDirectory, folder);
   if (FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Directory already exists: ", folder);
     return true;
@@ -101,7 +102,8 @@ bool TDeleteDirectoryAction::Execute() {
   if (!FileSystem::DirectoryExists(folder.Value)) {
     WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
-    return !FFailIfNoDirectory;
+    if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");
+    return true;
   }
   try {
     Delete(folder);
@@ -192,6 +194,7 @@ Text TPMMoveDirectoryAction::GetFormattedDescription() const {
 bool TPMMoveDirectoryAction::Execute() {
   const TExpanded source = ExpandRequired(u"Directory", FDirectory);
   const TExpanded target = ExpandRequired(u"DestinationDirectory", FDestinationDirectory);
+  RefuseLineBreaks(u"DestinationDirectory", FDestinationDirectory, target);
   try {
     FileSystem::Rename(source.Value, target.Value, TExistingFile::Resists);
   } catch (const Exception& refusal) {
@@ -240,6 +243,7 @@ Text TRenameDirAction::GetFormattedDescription() const {
 bool TRenameDirAction::Execute() {
   const TExpanded source = ExpandSource();
   const TExpanded newName = ExpandRequired(u"New Name", FNewDirName);
+  RefuseLineBreaks(u"New Name", FNewDirName, newName);
   const Text target = GetTarget(source.Value, newName.Value);
   const TextView what = FRenameDir ? u"Directory \"" : u"File \"";
   try {

@@ -80,7 +80,7 @@ void TPMImagesAction::Process(const TExpanded& input, const TExpanded& output) {
   const bool mayReplace = !FFailIfFileExistsInDir || FOutputLocation != TOutputLocation::ToNewDir;
   if (!mayReplace && FileSystem::FileExists(file.Value)) Fail(u"File already exists: ", file);
   CheckOutput(input, file);
-  TryOrExplain(*this, ShownTexts(u"Error saving image file: ", input), [&] {
+  TryOrExplain(*this, ShownTexts(u"Error saving image file: ", input), file, [&] {
     const Text extension = LowerAscii(Path::Extension(file.Value));
     FileSystem::SaveQuickly(file.Value,
                             image->Encode(ToUtf8(extension.empty() ? extension : extension.substr(1))));

@@ -28,9 +28,14 @@ const ImageFunctions& TImageFilesAction::Images() { return FunctionsOfModule<Ima
 
 bool TImageFilesAction::Execute() {
   TExpanded target;
-  if (FOutputLocation == TOutputLocation::ToNewDir) target = ExpandRequired(u"Output Directory", FOutputDir);
-  if (FOutputLocation == TOutputLocation::ToNewFilename)
+  if (FOutputLocation == TOutputLocation::ToNewDir) {
+    target = ExpandRequired(u"Output Directory", FOutputDir);
+    RefuseLineBreaks(u"Output Directory", FOutputDir, target);
+  }
+  if (FOutputLocation == TOutputLocation::ToNewFilename) {
     target = ExpandRequired(u"Output Filename", FOutputFilename);
+    RefuseLineBreaks(u"Output Filename", FOutputFilename, target);
+  }
   if (FInputImage == TInputImage::UseFileSet) return ProcessFileSet(target);
   FTaken.clear();
   const TExpanded input = ExpandRequired(u"Input Image", FInputFilename);

@@ -13,6 +13,11 @@
 
 namespace Orvane::Files {
 
+void TPathIterator::WarnIfMissing(const TExpanded& path) {
+  if (!path.empty() && !FileSystem::Find(path.Value, false))
+    LogWarning(path, u" does not exist", ButThereIs(path), u".");
+}
+
 // ---- File/Fileset Iterator ----
 
 void TFileIterator::Describe(ClassBuilder<TFileIterator>& c) {
@@ -98,8 +103,9 @@ bool TFileIterator::BeforeFirstIteration() {
     if (spec.empty()) throw EIteratorException(u"File Spec is empty");
     FIsSecret = spec.IsSecret();
     LogInfo(u"Searching for Files...");
-    SetItems(TryOrEndLoop(u"Error while searching for files : ",
-                          [&] { return FindFiles(TFileSpec(spec, FFileSpec)); }));
+    const TFileSpec files(spec, FFileSpec);
+    WarnIfMissing(files.IsName ? spec : files.Folder);
+    SetItems(TryOrEndLoop(u"Error while searching for files : ", [&] { return FindFiles(files); }));
     LogInfo(u"Found ", UIntToText(FItems.size()), u" Files.");
     LogItems();
   }
@@ -249,6 +255,7 @@ bool TFolderIterator::BeforeFirstIteration() {
   const TExpanded start = ExpandRequired(u"Starting Folder", FStartingFolder);
   FIsSecret = start.IsSecret();
   LogInfo(u"Searching for Folders...");
+  WarnIfMissing(start);
   std::vector<Text> folders;
   TryOrEndLoop(u"Error while searching for folders : ", [&] { AddFoldersIn(start.Value, folders); });
   SetItems(std::move(folders));

@@ -11,7 +11,10 @@ namespace Orvane::Files {
 // The base of loops over paths. A path is secret if the setting that it is found by is.
 class TPathIterator : public TItemIterator {
 protected:
-  TValueTraits GetValueTraits() const override { return {.IsSecret = FIsSecret, .IsLiteral = true}; }
+  TValueTraits GetValueTraits() const override {
+    return {.IsSecret = FIsSecret, .IsLiteral = true, .IsFileName = true};
+  }
+  void WarnIfMissing(const TExpanded& path);  // the loop makes no pass then
   void LogItems() { LogInfo(TExpanded(Join(FItems, CrLf), GetValueTraits())); }
 
   bool FIsSecret = false;

@@ -46,7 +46,9 @@ void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
               u"ManipulationType=Manipulation Type", u"ManipulationUnit=Manipulation Unit",
               u"ManipulationValue=Manipulation Value"});
   c.Help(
-      {u"PMVariable=Variable to set", u"DateFormat=Date Format - eg. dd/mm/yyyy, d mmm yy, etc.",
+      {u"PMVariable=Variable to set",
+       u"DateFormat=Date Format - eg. dd/mm/yyyy, d mmm yy, etc. Words stand in quotes: yyyy-mm-dd\"T\"hh:nn. "
+       u"o is ISO 8601: 2024-03-05T16:07:09.000Z",
        u"ForceSeparators=Ignore regional settings for the separators and literally use the separators specified "
        u"in Date Format"});
 }

@@ -229,7 +229,8 @@ bool TPMIfCOMClassRegistered::Execute() {
   const bool isRegistered = !classID.empty() && IsRegistered(classID);
   LogInfo(u"COM Class ", id, isRegistered ? u" is registered." : u" is not registered.");
   const bool isMet = isRegistered != FInvert;
-  if (!isMet && FFailIfNotRegistered) return false;
+  if (!isMet && FFailIfNotRegistered)
+    Fail(u"Failing because the class is ", isRegistered ? u"registered" : u"not registered");
   return Decide(isMet);
 }
 

@@ -31,12 +31,17 @@ TExpanded TCustomIniFileAction::ExpandIniFile(TextView complaint) {
   return file;
 }
 
-TExpanded TCustomIniFileAction::ExpandSection(TextView complaint) {
-  return TryOrExplain(*this, Concat({complaint, FSection}), [&] {
-    TExpanded section = ExpandText(FSection).Changed(Trim);
-    if (section.empty()) throw Exception(u"Section Name not specified");
-    return section;
+TExpanded TCustomIniFileAction::ExpandName(TextView complaint, const Text& setting, TextView what) {
+  return TryOrExplain(*this, Concat({complaint, setting}), [&] {
+    TExpanded name = ExpandText(setting).Changed(Trim);
+    if (name.empty()) throw Exception(Concat({what, u" not specified"}));
+    return name;
   });
+}
+
+void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, const TExpanded& name) {
+  if (ini.GoesOnBelow(section, name.Value))
+    action.LogWarning(u"Only the first line of the value ", name, u" counts, not the indented lines below it");
 }
 
 namespace {
@@ -64,6 +69,7 @@ void TReadIniFileAction::Describe(ClassBuilder<TReadIniFileAction>& c) {
   c.Required(u"Variable", u"The variable name has not been set", &T::FVariableName);
   c.Captions({u"ValueName=Value Name", u"ValueType=Value Type", u"VariableName=Variable Name",
               u"DefaultValue=Default Value"});
+  c.Help({u"DefaultValue=Needed with vtInteger and vtBool; True or False for vtBool"});
 }
 
 void TReadIniFileAction::SetValueType(TIniValueType value) {
@@ -72,8 +78,9 @@ void TReadIniFileAction::SetValueType(TIniValueType value) {
 }
 
 bool TReadIniFileAction::Execute() {
+  if (FVariableName.empty()) Fail(u"The variable name has not been set");
   const TExpanded file = ExpandIniFile(u"Unable to Read from Ini File : ");
-  const TExpanded name = ExpandFor(u"Unable to Read Value from Ini File : ", FValueName);
+  const TExpanded name = ExpandValueName(u"Unable to Read Value from Ini File : ", FValueName);
   const TExpanded section = ExpandSection(u"Unable to Read from Section : ");
   const TExpanded fallback = ExpandFor(u"Unable to use default Value  : ", FDefaultValue);
   CheckDefault(fallback);
@@ -82,8 +89,10 @@ bool TReadIniFileAction::Execute() {
     const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
             fallback);
+    WarnOfLinesBelow(*this, *ini, section.Value, name);
     const TExpanded text = ReadText(*ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
+    WarnOfUnreadValue(*ini, section.Value, name.Value);
     if (FValueType == TIniValueType::vtBool)  // also as people and saved variables write it: "True"
       value = TryBool(ini->ReadString(section.Value, name.Value))
                   .value_or(ini->ReadBool(section.Value, name.Value, TextToBool(Trim(fallback.Value))));
@@ -101,6 +110,14 @@ TExpanded TReadIniFileAction::ReadText(const IniDocument& ini, const Text& secti
   if (!ini.ValueExists(section, name)) return fallback;
   const Text text = ini.ReadString(section, name);
   return FExpandVariablesInValue ? ExpandText(text) : TExpanded(text);
+}
+
+void TReadIniFileAction::WarnOfUnreadValue(const IniDocument& ini, const Text& section, const Text& name) {
+  if (FValueType == TIniValueType::vtString || !ini.ValueExists(section, name)) return;
+  const Text written = ini.ReadString(section, name);
+  const bool isBoolean = FValueType == TIniValueType::vtBool;
+  if (!ini.FindInteger(section, name) && !(isBoolean && TryBool(written)))
+    LogWarning(name, u" is no ", isBoolean ? u"Boolean" : u"integer", u", so the default value counts: ", written);
 }
 
 void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
@@ -136,7 +153,7 @@ void TWriteIniFileAction::Describe(ClassBuilder<TWriteIniFileAction>& c) {
 bool TWriteIniFileAction::Execute() {
   const TExpanded file = ExpandIniFile(UnableToWriteIni);
   const TExpanded value = ExpandFor(u"Unable to Write Value to Ini File : ", FNewValue);
-  const TExpanded name = ExpandFor(u"Unable to Write Value to Ini File : ", FValueName);
+  const TExpanded name = ExpandValueName(u"Unable to Write Value to Ini File : ", FValueName);
   const TExpanded section = ExpandSection(u"Unable to Write to Section : ");
   if (FileSystem::FileExists(file.Value)) RefuseReadOnlyIni(file);
   else if (!FAllowCreate) {
@@ -150,6 +167,7 @@ bool TWriteIniFileAction::Execute() {
     LogInfo(u"Writing to IniFile: ", file, u"Section : ", section, u" ValueName: ", name, u" Value: ",
             value.IsSecret() ? value.Shown() : isBoolean ? BoolToText(written == u"1") : written);
     ChangeIniFile(file.Value, [&](IniDocument& ini) {
+      WarnOfLinesBelow(*this, ini, section.Value, name);
       if (FDeleteIfBlank && written.empty()) ini.DeleteKey(section.Value, name.Value);
       else ini.WriteString(section.Value, name.Value, written);
     });

@@ -21,10 +21,18 @@ protected:
   // A setting that is worked on next; the complaint is followed by how it is written.
   TExpanded ExpandFor(TextView complaint, const Text& setting);
   TExpanded ExpandIniFile(TextView complaint);
-  TExpanded ExpandSection(TextView complaint);
+  TExpanded ExpandSection(TextView complaint) { return ExpandName(complaint, FSection, u"Section Name"); }
+  TExpanded ExpandValueName(TextView complaint, const Text& name) {
+    return ExpandName(complaint, name, u"Value Name");
+  }
 
   Text FIniFile, FSection;
+
+private:
+  TExpanded ExpandName(TextView complaint, const Text& setting, TextView what);
 };
+// The further lines of a value are neither read nor replaced.
+void WarnOfLinesBelow(TPMAction& action, const IniDocument& ini, TextView section, const TExpanded& name);
 
 class TReadIniFileAction : public TCustomIniFileAction {
 public:
@@ -35,6 +43,7 @@ private:
   void SetValueType(TIniValueType value);
   void TellMissing(const TExpanded& file);
   void CheckDefault(const TExpanded& fallback) const;
+  void WarnOfUnreadValue(const IniDocument& ini, const Text& section, const Text& name);
   TExpanded ReadText(const IniDocument& ini, const Text& section, const Text& name,
                      const TExpanded& fallback) const;
 

@@ -70,7 +70,7 @@ bool TPMLogVariablesAction::Execute() {
 void TPMLogVariablesAction::LogListed() {
   for (auto& line : FVariablesToLog) {
     const TExpanded name = Expand(u"Variable to Log", line.String);
-    if (name.empty()) continue;
+    if (Trim(name.Value).empty()) continue;
     if (IsVariableDefined(name.Value))
       LogInfo(name, u" = ",
               TextOfVariable(*this, name.Value).value_or(TExpanded(u"(Cannot be represented as string)")));

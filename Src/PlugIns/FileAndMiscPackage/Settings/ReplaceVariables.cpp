@@ -2,7 +2,6 @@
 
 #include "Core/Utils/Files/FileWriter.h"
 #include "Core/Utils/Strings/StringEdit.h"
-#include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Core/Actions/Complaints.h"
 #include "Runtime/FileSystem.h"
@@ -59,16 +58,16 @@ TTextFile TPMReplaceVariablesAction::Load(TFileMutex& turn) {
   if (!FileSystem::FileExists(file.Value)) Fail(u"Source file not found: ", file, ButThereIs(file));
   LogInfo(u"Loading data from file ", file, u"...");
   if (FWriteBackToSource) turn.Acquire(file.Value);  // or it would undo what other branches write meanwhile
-  return TFileReader::ReadFile(file.Value);
+  return TryOrRaise({}, file, [&] { return TFileReader::ReadFile(file.Value); });
 }
 
 // Only what can't be read may stay as it is. A value that can't be made would else leave a gap in the user's file.
 TExpanded TPMReplaceVariablesAction::Replace(const Text& text) const {
   return TryOrFail(u"Could not expand variables: ", [&] {
-    return ExpandReferences(text, Cast<IReferableProject>(GetRootObject()), GetVariableNameSpace(), true,
-                            {.KeepsUnresolved = !FFailOnVariableErrors,
-                             .References = {.IgnoreDollarExpressions = FIgnoreDollarExpressions,
-                                            .IgnorePercentExpressions = FIgnorePercentExpressions}});
+    return ExpandWith({.KeepsUnresolved = !FFailOnVariableErrors,
+                       .References = {.IgnoreDollarExpressions = FIgnoreDollarExpressions,
+                                      .IgnorePercentExpressions = FIgnorePercentExpressions}},
+                      text);
   });
 }
 
@@ -83,11 +82,15 @@ void TPMReplaceVariablesAction::Write(const TTextFile& source, const TExpanded& 
   }
   const TExpanded file = FWriteBackToSource ? ExpandRequired(u"Source File Path", FSourceFile)
                                             : ExpandRequired(u"Destination File Path", FDestFile);
+  if (!FWriteBackToSource) RefuseLineBreaks(u"Destination File Path", FDestFile, file);
   if (FWriteBackToSource) LogInfo(u"Writing result back to source file.");
   else LogInfo(u"Writing result to file ", file);
-  TryOrFail(u"Could not save file: ", [&] {
-    TFileWriter::SaveToFile(
-        file.Value, {WithLineBreaksOf(source.Content, text.Value), source.Encoding, source.HasByteOrderMark});
+  TryOrFail(u"Could not save file: ", file, [&] {
+    const bool isFile = FSourceType == TPMReplaceDataType::rfFile;
+    const Text content =
+        isFile ? WithLineBreaksKept(source.Content, text.Value, LineBreakForFile(file.Value, source))
+               : WithLineBreaks(text.Value, LineBreakForFile(file.Value, *source.Encoding));
+    TFileWriter::SaveToFile(file.Value, {content, source.Encoding, source.HasByteOrderMark});
   });
 }
 

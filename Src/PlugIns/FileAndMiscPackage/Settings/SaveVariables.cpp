@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
+#include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
@@ -26,7 +27,9 @@ void TPMVariablesSaveLoadAction::Describe(ClassBuilder<TPMVariablesSaveLoadActio
   c.Required(u"SectionName", u"SectionName has not been set", &T::FSectionName);
   c.Captions({u"[INI File]", u"INIFile=INI filename", u"Variables=Variables", u"SectionName=Section Name"});
   c.Help({u"INIFile=The name/path of the INI file", u"Variables=Listing of the variables to load/save",
-          u"SectionName=The INI file section name"});
+          u"SectionName=The INI file section name",
+          u"Cookie=The encryption key, as it is written; without one, nothing is encrypted. For the value of a "
+          u"variable, the script BeforeAction says Action.Cookie = Password;"});
 }
 
 Text TPMVariablesSaveLoadAction::GetFormattedDescription() const {
@@ -54,14 +57,14 @@ Text TPMVariablesSaveLoadAction::Stored(const Text& value, bool isEnciphered) co
 }
 
 // Without its key, the action would write passwords in the clear, or load enciphered values as they are.
-void TPMVariablesSaveLoadAction::CheckKey() const {
+void TPMVariablesSaveLoadAction::CheckKey() {
+  WarnOfReferenceAsKey(*this, u"Cookie", FCookie);
   if (FCookie.empty() && std::ranges::any_of(GetUnusedContent().Texts, &TUnusedText::IsSecret))
     Fail(u"The encryption key can't be deciphered.");
 }
 
-// The error leaves out the path of the file, which may hold a secret: the line before tells it.
-template <class Work> static auto OpenIniFile(Work work) {
-  return TryOrFail({}, [&] { return TryOrRaise(u"Error Opening Ini File : ", work); });
+template <class Work> static auto OpenIniFile(const TExpanded& file, Work work) {
+  return TryOrFail(u"Error Opening Ini File : ", file, work);
 }
 
 // ---- Save ----
@@ -82,10 +85,12 @@ bool TPMVariablesSaveAction::Execute() {
   CheckKey();
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
+  RefuseLineBreaks(u"IniFile", FINIFile, file);
   LogInfo(u"Saving variables to INI file: ", file);
   WarnOfOtherLetters(*this, file);
   std::vector<TValue> values = ValuesToSave();
-  OpenIniFile([&] { ChangeIniFile(file.Value, [&](IniDocument& ini) { Write(values, ini, section.Value); }); });
+  const auto write = [&](IniDocument& ini) { Write(values, ini, section.Value); };
+  OpenIniFile(file, [&] { ChangeIniFile(file.Value, write); });
   for (auto& [name, value, problem] : values) {
     if (problem.empty()) LogInfo(u"Variable \"", name, u"\" value saved");
     else if (FSaveAll) LogWarning(problem);  // such as a text of several lines, which nobody has asked for by name
@@ -107,6 +112,7 @@ std::vector<TPMVariablesSaveAction::TValue> TPMVariablesSaveAction::ValuesToSave
     return values;
   }
   for (auto& [name, object] : FVariables) {
+    if (Trim(name).empty()) continue;
     try {
       add(name, ExpandExpression(Concat({u"%", name, u"%"})));
     } catch (const Exception&) {
@@ -156,10 +162,10 @@ void TPMVariablesLoadAction::Describe(ClassBuilder<TPMVariablesLoadAction>& c) {
       {u"FailIfVariableNotDefined=Fail the action if the specified variable is not defined in the project or as a "
        u"user variable",
        u"FailIfVariableNotInIniFile=Fail the action if the specified Variable is not in the INI file",
-       u"VariableTypes=List of the variable types (string, integer, or boolean) that match up to the variable "
-       u"names",
+       u"VariableTypes=string, integer or boolean: a line for each variable. Without one, it is a string",
        u"CreateVarInINIifNotExists=Create the variable in the INI file if it's not found",
-       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found"});
+       u"IgnoreFileNotFound=Do not fail the action if the INI file can't be found. Needs "
+       u"FailIfVariableNotInIniFile = False"});
 }
 
 bool TPMVariablesLoadAction::Execute() {
@@ -169,12 +175,13 @@ bool TPMVariablesLoadAction::Execute() {
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
   else Fail(u"File ", file, u" does not exist", ButThereIs(file), u".");
-  const TIniFile ini = OpenIniFile([&] { return TIniFile(file.Value); });
+  const TIniFile ini = OpenIniFile(file, [&] { return TIniFile(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];
+    if (Trim(name).empty()) continue;
     try {
       if (!IsVariableDefined(name)) Complain(FFailIfVariableNotDefined, u"Variable not defined: ", name);
-      else if (ini->ValueExists(section.Value, name)) Set(name, FVariableTypes[i], *ini, section.Value);
+      else if (ini->ValueExists(section.Value, name)) Set(name, TypeAt(i), *ini, section.Value);
       else HandleMissing(i, file.Value, section.Value);
     } catch (const EFailAction&) {
       throw;
@@ -189,6 +196,11 @@ bool TPMVariablesLoadAction::Execute() {
   return true;
 }
 
+Text TPMVariablesLoadAction::TypeAt(int line) const {
+  const bool isGiven = line < FVariableTypes.GetCount() && !Trim(FVariableTypes[line]).empty();
+  return isGiven ? Text(Trim(FVariableTypes[line])) : u"string";
+}
+
 void TPMVariablesLoadAction::Complain(bool fails, TextView complaint, const Text& name) {
   if (fails) Fail(complaint, name);
   LogWarning(complaint, name);
@@ -199,7 +211,7 @@ void TPMVariablesLoadAction::HandleMissing(int line, const Text& file, const Tex
   if (FFailIfVariableNotInIniFile || !FCreateVarInINIifNotExists)
     return Complain(FFailIfVariableNotInIniFile, u"Variable not found in INI: ", name);
   const Text value = GetVariableAsString(name);
-  const Text stored = Stored(value, IsEnciphered(name) && SameText(FVariableTypes[line], u"string"));
+  const Text stored = Stored(value, IsEnciphered(name) && SameText(TypeAt(line), u"string"));
   ChangeIniFile(file, [&](IniDocument& ini) { ini.WriteString(section, name, stored); });
   LogInfo(u"Variable not found in INI, created: ", name);
 }
@@ -213,7 +225,12 @@ Text TPMVariablesLoadAction::Deciphered(const Text& stored, const Text& name, co
 void TPMVariablesLoadAction::Set(const Text& name, const Text& type, const IniDocument& ini, const Text& section) {
   const Text stored = ini.ReadString(section, name), present = GetVariableAsString(name);
   const Text text = Deciphered(stored, name, type);
+  WarnOfLinesBelow(*this, ini, section, TExpanded(name));
   Variant value;
+  const bool isUnread = (SameText(type, u"boolean") && !TryBool(text)) ||
+                        (SameText(type, u"integer") && !TryInt(text) && !ini.FindInteger(section, name));
+  if (isUnread)
+    LogWarning(u"Variable \"", name, u"\" keeps its value: the INI file has no ", LowerAscii(type), u" for it");
   if (SameText(type, u"string")) value = text;
   else if (SameText(type, u"boolean")) value = TryBool(text).value_or(TryBool(present).value_or(false));
   else if (SameText(type, u"integer"))

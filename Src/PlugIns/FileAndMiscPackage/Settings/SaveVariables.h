@@ -21,7 +21,7 @@ public:
   void SearchForUnusedVariables(TStrings& names) const override;
 
 protected:
-  void CheckKey() const;
+  void CheckKey();
   bool IsEnciphered(const Text& name) const;  // with a key, texts are
   Text Stored(const Text& value, bool isEnciphered) const;  // as the file has it
 
@@ -52,6 +52,7 @@ public:
   bool Execute() override;
 
 private:
+  Text TypeAt(int line) const;  // of the variable in that line
   void Complain(bool fails, TextView complaint, const Text& name);
   void HandleMissing(int line, const Text& file, const Text& section);
   Text Deciphered(const Text& stored, const Text& name, const Text& type) const;

@@ -57,18 +57,26 @@ void TPMExtractFileVerInfoAction::RenameVariableReference(const TStrings& newNam
       FVerInfoList.Set(i, Concat({FVerInfoList.GetName(i), u"=", newNames.GetValueFromIndex(index)}));
 }
 
+std::vector<TPMExtractFileVerInfoAction::TField> TPMExtractFileVerInfoAction::GetFields() const {
+  std::vector<TField> fields;
+  for (int i = 0; i < FVerInfoList.GetCount(); i++)
+    if (!Trim(FVerInfoList[i]).empty())
+      fields.push_back({FVerInfoList.GetName(i), FVerInfoList.GetValueFromIndex(i)});
+  return fields;
+}
+
 bool TPMExtractFileVerInfoAction::Execute() {
   const TExpanded file = ExpandRequired(u"Filename", FFileName);
-  for (int i = 0; i < FVerInfoList.GetCount(); i++)
-    if (const Text name = FVerInfoList.GetValueFromIndex(i); !IsVariableDefined(name))
-      Fail(u"Variable : ", name, u" - is not defined");
+  std::vector<TField> fields = GetFields();
+  for (const TField& field : fields)
+    if (!IsVariableDefined(field.Variable)) Fail(u"Variable : ", field.Variable, u" - is not defined");
   if (!FileSystem::FileExists(file.Value)) Fail(u"File ", file, u" does not exist", ButThereIs(file));
-  if (FVerInfoList.IsEmpty()) Fail(u"No version info fields configured");
+  if (fields.empty()) Fail(u"No version info fields configured");
   LogInfo(u"Getting file version information for ", file);
   const TVersionRec version = GetVersion(file.Value);
   if (!version.Loaded && !FIgnoreVerBlockMissing) Fail(u"Getting file version information failed");
-  SetVariables(version.Loaded ? GetValues(file.Value, version)
-                              : std::vector<Text>(size_t(FVerInfoList.GetCount())));
+  if (version.Loaded) ReadFields(fields, file.Value, version);
+  for (const TField& field : fields) SetVariable(field.Variable, field.Value);
   LogSuccess(u"Version information successfully retrieved");
   return true;
 }
@@ -82,24 +90,17 @@ TVersionRec TPMExtractFileVerInfoAction::GetVersion(const Text& file) {
   }
 }
 
-std::vector<Text> TPMExtractFileVerInfoAction::GetValues(const Text& file, const TVersionRec& version) {
-  std::vector<Text> values;
+void TPMExtractFileVerInfoAction::ReadFields(std::vector<TField>& fields, const Text& file,
+                                             const TVersionRec& version) {
   bool isComplete = true;
-  for (int i = 0; i < FVerInfoList.GetCount(); i++) {
-    const Text name = FVerInfoList.GetName(i);
-    const Text& value = values.emplace_back(VersionText(file, version, name));
-    if (!value.empty()) LogInfo(name, u" is ", value);
-    else SendMessage(Concat({u"Version Information ", name, u" not found"}),
+  for (TField& field : fields) {
+    field.Value = VersionText(file, version, field.Name);
+    if (!field.Value.empty()) LogInfo(field.Name, u" is ", field.Value);
+    else SendMessage(Concat({u"Version Information ", field.Name, u" not found"}),
                      FIgnoreIfNotFound ? TStatusTag::Warning : TStatusTag::Error);
-    isComplete &= !value.empty();
+    isComplete &= !field.Value.empty();
   }
   if (!isComplete && !FIgnoreIfNotFound) Fail(u"Getting file version information failed");
-  return values;
-}
-
-void TPMExtractFileVerInfoAction::SetVariables(const std::vector<Text>& values) {
-  for (int i = 0; i < FVerInfoList.GetCount(); i++)
-    SetVariable(FVerInfoList.GetValueFromIndex(i), values[size_t(i)]);
 }
 
 // ---- The page ----

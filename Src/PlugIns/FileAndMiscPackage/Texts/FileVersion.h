@@ -16,9 +16,12 @@ public:
   bool Execute() override;
 
 private:
+  struct TField {
+    Text Name, Variable, Value = {};
+  };
+  std::vector<TField> GetFields() const;
   TVersionRec GetVersion(const Text& file);
-  std::vector<Text> GetValues(const Text& file, const TVersionRec& version);
-  void SetVariables(const std::vector<Text>& values);
+  void ReadFields(std::vector<TField>& fields, const Text& file, const TVersionRec& version);
 
   Text FFileName;
   TStrings FVerInfoList;  // "ProductName=Variable"

@@ -1,10 +1,11 @@
 #include "PlugIns/FileAndMiscPackage/Texts/FindText.h"
 
 #include "Core/Actions/ActionScript.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
-#include "Core/Actions/Complaints.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
@@ -42,7 +43,16 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
   c.Published(u"FileSetCountAllMatches", &T::FFileSetCountAllMatches).Default();
   c.Help({u"PMVariable=With UseVariable: the variable to search in",
           u"SourcePath=The file to search in",
-          u"FailMatchCount=With tfFailOnLess: how many matches are enough",
+          u"SearchString=What to find. An expression that fits an empty text finds nothing there: write "
+          u"^(include), and $1 in the replacement",
+          u"WholeWords=Whole words only. Doesn't count with expressions",
+          u"WholeLinesOnly=Whole lines only. Doesn't count with expressions",
+          u"ReplacementText=A new line is a line of the value; \\n is written as it is. It gets the line breaks "
+          u"of the file",
+          u"Substitute=$1 in the replacement is what the first wildcard has found. For groups of an expression, "
+          u"too. In the value of a variable, $1 is text",
+          u"FailMatchCount=With tfFailOnLess: how many matches are enough. With 1, the action fails when nothing "
+          u"was replaced",
           u"FailOnMoreMatchCount=With tfFailOnMore: how many matches are allowed",
           u"PutCountIntoVar=With tfPutIntoVar: the variable that gets the number of matches",
           u"DestinationFile=With trDestinationFile",
@@ -117,7 +127,12 @@ bool TPMTextFindAction::Execute() {
 
 void TPMTextFindAction::CheckSettings() const {
   if (FUseVariable && FUseFileSet) Fail(u"Error: Both \"Use Variable\" and \"Use FileSet\" are enabled.");
-  if (FUseVariable && FPMVariable.empty()) Fail(u"Error: Output variable not set.");
+  const bool lacksVariable =
+      (FUseVariable && FPMVariable.empty()) ||
+      (FReplacementMode == TPMReplaceMode::trDestinationVariable && FDestinationVariable.empty()) ||
+      (FTextFindBehaviour == TTextFindBehaviour::tfPutIntoVar && FPutCountIntoVar.empty());
+  if (lacksVariable) Fail(u"Error: Output variable not set.");
+  if (FUseVariable && !IsVariableDefined(FPMVariable)) Fail(u"Variable not defined: ", FPMVariable);
   if (!FUseFileSet) return;
   constexpr TextView complaint = u"Error: Action is configured to search across a FileSet but output to a single ";
   if (FReplacementMode == TPMReplaceMode::trDestinationFile)
@@ -132,6 +147,7 @@ void TPMTextFindAction::SearchOne() {
   TOutput output = Search(MakeExpression(), source);
   LogCount();
   CheckCount();
+  TellCount(FCount);
   if (IsWritten(output)) Write(output);
   const Text found = Concat({u"Found ", IntToText(FCount), u" matches"});
   SendProgress(found, 100);
@@ -143,11 +159,12 @@ void TPMTextFindAction::SearchFileSet() {
                                                     Concat({u"FileSet ", FFileSetName, u" not found."}));
   const TRegularExpression expression = MakeExpression();
   const std::vector<Text> paths = files->GetPathsOfFiles();
+  int32_t countBefore = 0;  // in files that are judged already
   for (size_t i = 0; i < paths.size(); i++) {
     const TExpanded path(paths[i]);
     LogInfo(Replaces() ? u"Replacing" : u"Searching", u" inside file ", path, u"...");
     TFileMutex turn;
-    const TSource source = ReadFile(path.Value, turn);
+    const TSource source = ReadFile(path, turn);
     TOutput output = Search(expression, source);
     const int32_t percent = int32_t((i + 1) * 100 / paths.size());
     const Text searched = UIntToText(i + 1) + u" files";
@@ -157,14 +174,16 @@ void TPMTextFindAction::SearchFileSet() {
       SendProgress(u"Searched in " + searched, percent);
       LogCount();
       CheckCount();
-      FCount = 0;
+      countBefore += std::exchange(FCount, 0);
     }
     if (IsWritten(output)) WriteToFile(path, output);
     if (IsTerminated()) Fail(u"Terminated.");
   }
-  if (!FFileSetCountAllMatches) return;
-  LogCount();
-  CheckCount();
+  if (FFileSetCountAllMatches) {
+    LogCount();
+    CheckCount();
+  }
+  TellCount(countBefore + FCount);
 }
 
 TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
@@ -175,14 +194,15 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
   const TExpanded file =
       TryOrRaise(u"Could not expand source file path: ", [&] { return ExpandText(FSourcePath); });
   if (file.empty()) throw Exception(u"Source file path is blank.");
-  return ReadFile(file.Value, turn);
+  return ReadFile(file, turn);
 }
 
 // While a file is changed other branches wait, or one would undo what the other has done.
-TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const Text& path, TFileMutex& turn) const {
-  if (WritesBack()) turn.Acquire(path);
-  const auto file = std::make_shared<TTextFile>(TFileReader::ReadFile(path));
-  return {file, LineBreakOf(file->Content)};
+TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const TExpanded& path, TFileMutex& turn) const {
+  if (WritesBack()) turn.Acquire(path.Value);
+  const auto file = std::make_shared<TTextFile>(
+      TryOrRaise({}, path, [&] { return TFileReader::ReadFile(path.Value); }));
+  return {file, LineBreakForFile(path.Value, *file)};
 }
 
 // ---- What is looked for, and what takes its place ----
@@ -192,7 +212,19 @@ TRegularExpression TPMTextFindAction::MakeExpression() {
   LogInfo(u"Expression to Match is : ", pattern);
   RegExOptions options{RegExOption::MultiLine};
   if (!FCaseSensitive) options = options + RegExOptions{RegExOption::IgnoreCase};
-  return TRegularExpression(pattern.Value, options);
+  const TRegularExpression expression(pattern.Value, options);
+  if (Replaces() && HasGroups() && !FSubstitute) WarnOfUnusedGroups(expression);
+  return expression;
+}
+
+// It may be meant so, such as a price.
+void TPMTextFindAction::WarnOfUnusedGroups(const TRegularExpression& expression) {
+  static const TRegularExpression reference(u"(?:\\$\\{?|\\\\)([1-9]\\d?)");
+  for (const TMatch& match : reference.Matches(FReplacementText)) {
+    if (size_t(TextToInt(match.GetGroup(1).GetValue())) > expression.GetGroupCount()) continue;
+    return LogWarning(u"The replacement has ", match.GetValue(),
+                      u", which is written as it is. For what the group has found, set Substitute");
+  }
 }
 
 TExpanded TPMTextFindAction::GetPattern() const {
@@ -204,8 +236,8 @@ TExpanded TPMTextFindAction::GetPattern() const {
     // A line break in the text finds both kinds of line breaks.
     const Text escaped =
         ReplaceAll(RegEx::Escape(WithLineBreaks(plain, CrLf), FMatchWildcards), u"\\r\\n", u"\\r?\\n");
-    const TextView before = FWholeWords ? u"\\b" : FWholeLinesOnly ? u"^" : u"";
-    const TextView behind = FWholeWords ? u"\\b" : FWholeLinesOnly ? u"$" : u"";
+    const TextView before = FWholeWords ? EdgeOfWord(plain, true) : FWholeLinesOnly ? u"^" : u"";
+    const TextView behind = FWholeWords ? EdgeOfWord(plain, false) : FWholeLinesOnly ? u"$" : u"";
     const TextView unicode = FWholeWords ? u"(*UCP)" : u"";  // or "über" would have the word "ber"
     return Concat({unicode, FCaseSensitive ? u"" : u"(?i)", before, escaped, behind});
   };
@@ -214,17 +246,49 @@ TExpanded TPMTextFindAction::GetPattern() const {
   return pattern;
 }
 
-TExpanded TPMTextFindAction::GetReplacement() const {
+// A word ends where its letters do. Where the text has another sign at its end, such as "-Wall" or "C++", anything
+// may stand beside it.
+TextView TPMTextFindAction::EdgeOfWord(const Text& text, bool isStart) const {
+  const TextView letter = FMatchWildcards ? u"[\\w*?]" : u"\\w";
+  const Text pattern = isStart ? Concat({u"(*UCP)\\A", letter}) : Concat({u"(*UCP)", letter, u"\\z"});
+  return RegEx::IsMatch(text, pattern) ? u"\\b" : u"";
+}
+
+// With Substitute, "$1" is a group only where the user has written it: in the value of a variable, such as a
+// price or a password, it is text. But a replacement that is nothing but a value is a pattern that is kept there.
+TExpanded TPMTextFindAction::GetReplacement(const TMatch& match, TextView lineBreak) const {
+  std::vector<TValuePlace> values;
   TExpanded text(FReplacementText);
   if (FExpandVarsWhenReplacing)
-    text = TryOrRaise(u"Could not expand replacement string: ", [&] { return ExpandText(FReplacementText); });
-  if (FMatchRegExpr || !FSubstitute) return text;
+    text = TryOrRaise(u"Could not expand replacement string: ",
+                      [&] { return ExpandWith({.Values = &values}, FReplacementText); });
+  if (!FSubstitute || !HasGroups()) {
+    text.Value = WithLineBreaks(text.Value, lineBreak);
+    return text;
+  }
+  size_t lengthOfValues = 0;
+  for (const TValuePlace& value : values) lengthOfValues += value.End - value.Start;
+  if (lengthOfValues == text.Value.size() && !text.IsSecret()) values.clear();
+
+  const auto part = [&](size_t start, size_t end) {
+    return WithLineBreaks(TextView(text.Value).substr(start, end - start), lineBreak);
+  };
+  Text result;
+  size_t done = 0;
+  for (const TValuePlace& value : values) {
+    result.append(WithGroups(match, part(done, value.Start))).append(part(value.Start, value.End));
+    done = value.End;
+  }
+  text.Value = result + WithGroups(match, part(done, text.Value.size()));
+  return text;
+}
+
+Text TPMTextFindAction::WithGroups(const TMatch& match, Text replacement) const {
   // When a plain text is searched, replacements can refer to its wildcards, but not to the whole match.
-  return text.Changed([](Text pattern) {
+  if (!FMatchRegExpr)
     for (TextView whole : {u"$0", u"$&", u"${0}", u"${&}"})
-      pattern = ReplaceAll(pattern, whole, Concat({u"$", whole}));
-    return pattern;
-  });
+      replacement = ReplaceAll(replacement, whole, Concat({u"$", whole}));
+  return match.Result(replacement);
 }
 
 // ---- Matches ----
@@ -276,11 +340,7 @@ void TPMTextFindAction::Take(const TMatch& match, const TSource& source, TOutput
 // What takes the place of a match. Scripts see both, and may change it.
 TExpanded TPMTextFindAction::Replacement(const TMatch& match, TextView lineBreak) {
   TExpanded replacement;
-  if (Replaces()) {
-    replacement = GetReplacement();
-    replacement.Value = WithLineBreaks(replacement.Value, lineBreak);
-    if (FSubstitute) replacement.Value = match.Result(replacement.Value);
-  }
+  if (Replaces()) replacement = GetReplacement(match, lineBreak);
   CallOnFindText(match, replacement, lineBreak);
   if (FMatchRegExpr) CallOnMatchGroups(match);
   return replacement;
@@ -291,13 +351,16 @@ void TPMTextFindAction::LogCount() {
   else LogInfo(u"Found ", IntToText(FCount), FCount == 1 ? u" match." : u" matches.");
 }
 
-void TPMTextFindAction::CheckCount() {
+void TPMTextFindAction::CheckCount() const {
   using enum TTextFindBehaviour;
   if (FTextFindBehaviour == tfFailOnLess && FCount < FFailMatchCount)
     Fail(u"Failing due to insufficient matches.");
   if (FTextFindBehaviour == tfFailOnMore && FCount > FFailOnMoreMatchCount)
     Fail(u"Failing due to too many matches.");
-  if (FTextFindBehaviour == tfPutIntoVar && !FPutCountIntoVar.empty()) SetVariable(FPutCountIntoVar, FCount);
+}
+
+void TPMTextFindAction::TellCount(int32_t count) {
+  if (FTextFindBehaviour == TTextFindBehaviour::tfPutIntoVar) SetVariable(FPutCountIntoVar, count);
 }
 
 // ---- Writing ----
@@ -312,6 +375,7 @@ void TPMTextFindAction::Write(TOutput& output) {
   const TExpanded file =
       TryOrRaise(u"Unable to expand destination file : ", [&] { return ExpandText(FDestinationFile); });
   if (file.empty()) throw Exception(u"Output filename is blank.");
+  RefuseLineBreaks(u"DestinationFile", FDestinationFile, file);
   WriteToFile(file, output);
 }
 

@@ -53,10 +53,13 @@ private:
   void SearchOne();
   void SearchFileSet();
   TSource ReadSource(TFileMutex& turn);
-  TSource ReadFile(const Text& path, TFileMutex& turn) const;
+  TSource ReadFile(const TExpanded& path, TFileMutex& turn) const;
   TRegularExpression MakeExpression();
   TExpanded GetPattern() const;
-  TExpanded GetReplacement() const;
+  TextView EdgeOfWord(const Text& text, bool isStart) const;
+  void WarnOfUnusedGroups(const TRegularExpression& expression);
+  TExpanded GetReplacement(const TMatch& match, TextView lineBreak) const;
+  Text WithGroups(const TMatch& match, Text replacement) const;
   TOutput Search(const TRegularExpression& expression, const TSource& source);
   void TakeMatches(TMatch match, const TSource& source, TOutput& output);
   void Take(const TMatch& match, const TSource& source, TOutput& output);
@@ -64,11 +67,13 @@ private:
   TExpanded Replacement(const TMatch& match, TextView lineBreak);
   void CallOnFindText(const TMatch& match, TExpanded& replacement, TextView lineBreak);
   void CallOnMatchGroups(const TMatch& match);
-  void CheckCount();
+  void CheckCount() const;
+  void TellCount(int32_t count);
   void LogCount();
   void Write(TOutput& output);
   void WriteToFile(const TExpanded& file, TOutput& output);
   bool Replaces() const { return FReplacementMode != TPMReplaceMode::trNone; }
+  bool HasGroups() const { return FMatchRegExpr || FMatchWildcards; }
   bool WritesBack() const { return FReplacementMode == TPMReplaceMode::trOriginalFile; }
   bool WritesVariable() const {
     return FReplacementMode == TPMReplaceMode::trDestinationVariable || (WritesBack() && FUseVariable);

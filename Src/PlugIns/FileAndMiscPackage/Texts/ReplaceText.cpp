@@ -37,7 +37,9 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
               u"DoReplaceText=Replace Explicit Text?", u"Filename=Filename", u"NewFilename=NewFilename",
               u"SearchText=Search Text", u"ReplaceText=Replace Text", u"DoRepeat=Repeat Replace?",
               u"CaseSensitive=Case Sensitive", u"WholeWordsOnly=Replace whole words only"});
-  c.Help({u"NewFileName=Gets the result. Without it, the file itself is changed",
+  c.Help({u"CaseSensitive=Case Sensitive. Not with MatchRegularExpression",
+          u"WriteBOM=With MatchRegularExpression: write a byte order mark, unless the text is plain ASCII",
+          u"NewFileName=Gets the result. Without it, the file itself is changed",
           u"DoRepeat=The greatest number of replacements; 0 means no limit",
           u"FailMinimumCount=With FailOnFewReplacements"});
 }
@@ -72,13 +74,8 @@ bool TTextReplaceAction::Execute() {
   FFound = FReplaced = 0;
   const TExpanded file = Expand(u"FileName", FFilename), newFile = Expand(u"NewFileName", FNewFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file, ButThereIs(file));
-  try {
-    Edit(file.Value, newFile.Value);
-  } catch (const EFailAction&) {
-    throw;
-  } catch (const Exception& error) {
-    Fail(u"Error: ", ReasonOf(error));
-  }
+  RefuseLineBreaks(u"NewFileName", FNewFileName, newFile);
+  TryOrFail(u"Error: ", [&] { Edit(file, newFile); });
   if (FDoReplaceVariables) LogInfo(u"Variables replaced in file : ", FFilename);
   if (FDoReplaceText)
     LogInfo(IntToText(FFound), u" matches found, ", IntToText(FReplaced), u" replaced in file : ", FFilename);
@@ -87,28 +84,34 @@ bool TTextReplaceAction::Execute() {
   return true;
 }
 
-void TTextReplaceAction::Edit(const Text& file, const Text& newFile) {
+void TTextReplaceAction::Edit(const TExpanded& file, const TExpanded& newFile) {
   TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
   TFileMutex turn;  // two branches may change one file at a time
-  if (newFile.empty()) turn.Acquire(file);
-  TTextFile text = TFileReader::ReadFile(file);
-  wanted.Replacement = WithLineBreaks(wanted.Replacement, LineBreakOf(text.Content));
-  if (FDoReplaceVariables) text.Content = WithLineBreaksOf(text.Content, ExpandExpression(text.Content));
+  if (newFile.empty()) turn.Acquire(file.Value);
+  TTextFile text = TryOrRaise({}, file, [&] { return TFileReader::ReadFile(file.Value); });
+  const TextView lineBreak = LineBreakForFile(file.Value, text);
+  wanted.Replacement = WithLineBreaks(wanted.Replacement, lineBreak);
+  if (FDoReplaceVariables)
+    text.Content = WithLineBreaksKept(text.Content, ExpandExpression(text.Content), lineBreak);
   if (FDoReplaceText && FMatchRegularExpression) {
     text.Content = TryOrRaise(Concat({u"An error occurred matching the regular expression : ", CrLf}),
                               [&] { return ReplaceByExpression(text.Content, wanted); });
     text.Encoding = &TEncoding::Utf8();
-    text.HasByteOrderMark = FWriteBOM && !IsRunnable(text.Content);  // the system wouldn't run it
+    // Plain ASCII needs none, and many programs would refuse the file. The system wouldn't run a script with one.
+    const bool mayHaveMark = text.HasByteOrderMark || !TEncoding::Ascii().CanEncode(text.Content);
+    text.HasByteOrderMark = FWriteBOM && mayHaveMark && !IsRunnable(text.Content);
   } else if (FDoReplaceText) {
     text.Content = ReplaceInLines(text.Content, wanted);
   }
-  if (!newFile.empty()) TFileWriter::SaveToFile(newFile, text);
-  else if (FReplaced > 0 || FDoReplaceVariables) TFileWriter::SaveToFile(file, text);
+  if (newFile.empty() && FReplaced == 0 && !FDoReplaceVariables) return;
+  const TExpanded& target = newFile.empty() ? file : newFile;
+  TryOrRaise({}, target, [&] { TFileWriter::SaveToFile(target.Value, text); });
 }
 
 TTextReplaceAction::TWanted TTextReplaceAction::ExpandWanted() const {
   TWanted wanted{Expand(u"SearchText", FSearchText).Value, Expand(u"ReplaceText", FReplaceText).Value};
-  if (wanted.Search.find_first_of(CrLf) != Text::npos)
+  if (wanted.Search.empty()) throw Exception(u"SearchText is empty");
+  if (HasLineBreak(wanted.Search))
     throw Exception(u"Cannot search for text containing CR/LF characters");
   return wanted;
 }

@@ -19,7 +19,7 @@ private:
   struct TWanted {
     Text Search, Replacement;
   };
-  void Edit(const Text& file, const Text& newFile);
+  void Edit(const TExpanded& file, const TExpanded& newFile);
   TWanted ExpandWanted() const;
   bool MayReplace() const { return FDoRepeat == 0 || FReplaced < FDoRepeat; }
 

@@ -16,18 +16,8 @@ namespace {
 
 constexpr TextView TextFileFilter = u"Text Files (*.txt)|*.txt|All Files|*.*";
 
-// A text that nobody has written yet. "ANSI" is what programs here take a text without a mark for: UTF-8.
-TTextFile NewText(const Text& content, TEncodingType type, bool writesMark) {
-  switch (type) {
-    case TEncodingType::UTF8: return {content, &TEncoding::Utf8(), writesMark};
-    case TEncodingType::UTF16: return {content, &TEncoding::Unicode(), writesMark};
-    case TEncodingType::UFT16BE: return {content, &TEncoding::BigEndianUnicode(), writesMark};
-    default: return {content, &TEncoding::Utf8(), false};
-  }
-}
-
 // The system runs no script whose first line ends in a carriage return, or that has a mark in front of "#!".
-void SaveNew(const Text& path, TTextFile file) {
+void SaveText(const Text& path, TTextFile file) {
   if (IsRunnable(file.Content)) {
     file.Content = WithLineBreaks(file.Content, u"\n");
     if (file.Encoding == &TEncoding::Utf8()) file.HasByteOrderMark = false;
@@ -35,25 +25,27 @@ void SaveNew(const Text& path, TTextFile file) {
   TFileWriter::SaveToFile(path, file);
 }
 
+// "ANSI" is what programs here take a text without a mark for: UTF-8.
+const TEncoding& EncodingOf(TEncodingType type) {
+  switch (type) {
+    case TEncodingType::UTF16: return TEncoding::Unicode();
+    case TEncodingType::UFT16BE: return TEncoding::BigEndianUnicode();
+    default: return TEncoding::Utf8();
+  }
+}
+
+// A text that takes the place of all that is in the file.
+void SaveNew(const Text& path, const Text& content, TEncodingType type, bool writesMark) {
+  const TEncoding& encoding = EncodingOf(type);
+  const bool mayHaveMark = &encoding != &TEncoding::Utf8() || type == TEncodingType::UTF8;
+  SaveText(path, {WithLineBreaks(content, LineBreakForFile(path, encoding)), &encoding,
+                      writesMark && mayHaveMark});
+}
+
 // The encoding of a file that has some text. Plain ASCII may get any letters, so it counts as UTF-8.
 const TEncoding& EncodingToAppendIn(BytesView present) {
   const TEncoding& encoding = TEncoding::Detect(present);
   return &encoding == &TEncoding::Ascii() ? TEncoding::Utf8() : encoding;
-}
-
-// The beginning of a file, which tells its line breaks: at least up to the first line feed.
-Bytes ReadFirstLine(TStream& stream) {
-  const auto hasLineBreak = [](BytesView bytes) {
-    return !LineBreakOf(TEncoding::Detect(bytes).GetString(bytes)).empty();
-  };
-  Bytes present;
-  for (size_t read = 1; read > 0 && !hasLineBreak(present);) {
-    const size_t length = present.size(), wanted = std::max<size_t>(length, 4096);
-    present.resize(length + wanted);
-    read = stream.Read(present.data() + length, wanted);
-    present.resize(length + read);
-  }
-  return present;
 }
 
 void AddEncoding(PageBuilder& p) {
@@ -77,7 +69,8 @@ void TPMCreateTextFileAction::Describe(ClassBuilder<TPMCreateTextFileAction>& c)
   c.Required(u"New File Name", u"New filename has not been set", &T::FNewFileName);
   c.Captions({u"[Create Text File]", u"NewFileName=New Filename", u"FileContents=File Contents",
               u"OverwriteExisting=Overwrite Existing File", u"CreateDirectory=Create Directory if required"});
-  c.Help({u"FileContents=Any variables used will be expanded."});
+  c.Help({u"FileContents=Any variables used will be expanded.",
+          u"Encoding=ANSI is UTF-8 here; for others, run iconv"});
 }
 
 Text TPMCreateTextFileAction::GetFormattedDescription() const {
@@ -86,17 +79,15 @@ Text TPMCreateTextFileAction::GetFormattedDescription() const {
 
 bool TPMCreateTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"Text file path/name", FNewFileName);
+  RefuseLineBreaks(u"Text file path/name", FNewFileName, file);
   if (FCreateDirectory) CreateFolderOf(file);
   if (FileSystem::FileExists(file.Value)) {
     if (!FOverwriteExisting) Fail(u"ERROR - File already exists: ", file);
     LogInfo(u"Existing file found and will be overwritten");
   }
   const TExpanded contents = Expand(u"File Contents", FFileContents);
-  try {
-    SaveNew(file.Value, NewText(contents.Value, FEncoding, FWriteBOM));
-  } catch (const Exception& error) {
-    Fail(u"File creation failed: ", ReasonOf(error));
-  }
+  TryOrFail(u"File creation failed: ", file,
+            [&] { SaveNew(file.Value, contents.Value, FEncoding, FWriteBOM); });
   return true;
 }
 
@@ -151,11 +142,15 @@ void TPMWriteToTextFileAction::Describe(ClassBuilder<TPMWriteToTextFileAction>& 
   c.Required(u"File Name", u"New filename has not been set", &T::FFileName);
   c.Captions({u"[Write to Text File]", u"FileName=Filename", u"NewContent=New content",
               u"CreateIfNotExists=Create file missing", u"WriteToPosition=Write Position"});
-  c.Help({u"IgnoreNoContent=Succeed when there is nothing to write"});
+  c.Help({u"IgnoreNoContent=Succeed when there is nothing to write",
+          u"WriteToPosition=toEnd adds a line break first, also when the file ends in one. With toOverwrite, an "
+          u"empty NewContent leaves the old text",
+          u"Encoding=Of a new file. ANSI is UTF-8 here; for others, run iconv"});
 }
 
 bool TPMWriteToTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"File location", FFileName);
+  RefuseLineBreaks(u"File location", FFileName, file);
   const TExpanded content = FExpandVariables ? Expand(u"Content", FNewContent) : TExpanded(FNewContent);
   if (content.empty()) {
     if (!FIgnoreNoContent) Fail(u"Nothing to write");
@@ -169,16 +164,16 @@ bool TPMWriteToTextFileAction::Execute() {
     LogInfo(u"New file will be created because it currently does not exist");
     WarnOfOtherLetters(*this, file);
   }
-  TryOrExplain(*this, u"Error writing to text file:", [&] { Write(file.Value, exists, content.Value); });
+  TryOrExplain(*this, u"Error writing to text file:", file, [&] { Write(file, exists, content.Value); });
   const TextView place = !exists ? u"" : FWriteToPosition == TPMWriteToPos::toEnd ? u"end" : u"beginning";
   LogSuccess(u"Written new content to ", place, u" of text file ", file);
   return true;
 }
 
-void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& content) const {
+void TPMWriteToTextFileAction::Write(const TExpanded& file, bool exists, const Text& content) const {
   if (!exists || FWriteToPosition == TPMWriteToPos::toOverwrite)
-    return SaveNew(file, NewText(content, FEncoding, FWriteBOM));
-  return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file, content) : Prepend(file, content);
+    return SaveNew(file.Value, content, FEncoding, FWriteBOM);
+  return FWriteToPosition == TPMWriteToPos::toEnd ? Append(file.Value, content) : Prepend(file, content);
 }
 
 // What is there isn't written again, unless the new text can't stand in it. A failure takes back what it has
@@ -186,13 +181,13 @@ void TPMWriteToTextFileAction::Write(const Text& file, bool exists, const Text& 
 void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) const {
   const auto stream = Make<TFileStream>(file, FileMode::ReadWrite);
   const int64_t size = stream->GetSize();
-  if (size == 0) return SaveNew(file, NewText(content, FEncoding, false));
-  Bytes present = ReadFirstLine(*stream);
-  const TextView lineBreak = LineBreakOf(TEncoding::Detect(present).GetString(present));
+  if (size == 0) return SaveNew(file, content, FEncoding, false);
+  Bytes present = TFileReader::ReadFirstLine(*stream);
+  const TextView lineBreak = LineBreakForFile(file, TEncoding::Detect(present));
   // Plain ASCII can stand in any text without a mark. For other letters, all of the text tells the encoding.
   if (!TEncoding::Ascii().CanEncode(content)) present += stream->ReadToEnd();
   const TEncoding& encoding = EncodingToAppendIn(present);
-  const Text added = Concat({lineBreak.empty() ? CrLf : lineBreak, WithLineBreaks(content, lineBreak)});
+  const Text added = Concat({lineBreak, WithLineBreaks(content, lineBreak)});
   if (!encoding.CanEncode(added)) {
     TTextFile whole = TFileReader::ReadFile(file);
     whole.Content += added;
@@ -207,14 +202,13 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   }
 }
 
-void TPMWriteToTextFileAction::Prepend(const Text& file, const Text& content) const {
-  TTextFile whole =
-      TryOrRaise(u"Could not open target file for writing : ", [&] { return TFileReader::ReadFile(file); });
-  if (whole.Content.empty()) return SaveNew(file, NewText(content, FEncoding, true));
-  const TextView lineBreak = LineBreakOf(whole.Content);
-  whole.Content =
-      Concat({WithLineBreaks(content, lineBreak), lineBreak.empty() ? CrLf : lineBreak, whole.Content});
-  SaveNew(file, std::move(whole));
+void TPMWriteToTextFileAction::Prepend(const TExpanded& file, const Text& content) const {
+  TTextFile whole = TryOrRaise(u"Could not open target file for writing : ", file,
+                               [&] { return TFileReader::ReadFile(file.Value); });
+  if (whole.Content.empty()) return SaveNew(file.Value, content, FEncoding, true);
+  const TextView lineBreak = LineBreakForFile(file.Value, whole);
+  whole.Content = Concat({WithLineBreaks(content, lineBreak), lineBreak, whole.Content});
+  SaveText(file.Value, std::move(whole));
 }
 
 void WriteToTextFilePage(PageBuilder& p) {
@@ -232,8 +226,9 @@ void WriteToTextFilePage(PageBuilder& p) {
   p.Bind(
       u"NewContent", memo,
       [&memo](TPMAction& action) { memo.SetText(action.GetClass().PropertyNamed(u"NewContent").GetText(action)); },
-      [&memo](TPMAction& action) {  // each line ends with a line break, also the last one
-        std::vector<Text> lines;
+      [&memo](TPMAction& action) {
+        if (memo.GetText() == memo.Fitted(action.GetClass().PropertyNamed(u"NewContent").GetText(action))) return;
+        std::vector<Text> lines;  // of what is typed, the last one ends with a line break, too
         for (TextView line : SplitLines(memo.GetText())) lines.emplace_back(line);
         SetLines(action, u"NewContent", lines);
       });
@@ -253,7 +248,9 @@ void TPMReadTextFileAction::Describe(ClassBuilder<TPMReadTextFileAction>& c) {
   c.Required(u"File Name", u"Filename has not been set", &T::FFileName);
   c.Captions({u"[Read Text File]", u"FileName=File Name", u"PMVariable=Variable",
               u"PutContentsInVar=Put File Contents in Variable", u"EscapeVariables=Escape Variables"});
-  c.Help({u"EscapeVariables=All variable markers will be escaped in the text"});
+  c.Help({u"PMVariable=With PutContentsInVar: the variable that gets the text",
+          u"EscapeVariables=All variable markers will be escaped in the text: % becomes %% and $( becomes $$(, "
+          u"for use by $(Name). To get the text as it is, turn this off and write $(!Name)"});
 }
 
 Text TPMReadTextFileAction::GetFormattedDescription() const {
@@ -264,13 +261,21 @@ bool TPMReadTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"FileName", FFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"ERROR - File does not exists: ", file, ButThereIs(file));
   LogInfo(u"Reading file...");
-  TryOrExplain(*this, u"Failed to read from text file:", [&] {
+  if (!GetFilledScript(u"OnReadLine")) CheckVariable();
+  TryOrExplain(*this, u"Failed to read from text file:", file, [&] {
     Text text = Load(file.Value);
     if (FPutContentsInVar && !FPMVariable.empty()) PutIntoVariable(text);
     CallOnReadLine(text);
   });
   LogSuccess(u"Successfully read file ", file);
   return true;
+}
+
+// Without a script for the lines, only the variable can get the text.
+void TPMReadTextFileAction::CheckVariable() {
+  if (FPutContentsInVar && FPMVariable.empty()) Fail(u"Output variable not set");
+  if (!FPutContentsInVar && !FPMVariable.empty())
+    LogWarning(u"The text isn't put into ", FPMVariable, u": for that, set PutContentsInVar");
 }
 
 // Others who write to the file have its lock meanwhile.
@@ -284,6 +289,9 @@ void TPMReadTextFileAction::PutIntoVariable(Text& text) {
   std::erase(text, u'\0');
   if (FEscapeVariables) {
     LogInfo(u"Escaping variables...");
+    if (text.find(u"$$(") != Text::npos)
+      LogWarning(u"The text has $$( in it, which can't be escaped: set EscapeVariables to False, and write $(!",
+                 FPMVariable, u") for the text");
     text = ReplaceAll(ReplaceAll(text, u"%", u"%%"), u"$(", u"$$(");
   }
   SetVariable(FPMVariable, text);

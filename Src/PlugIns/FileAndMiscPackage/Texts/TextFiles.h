@@ -36,9 +36,9 @@ public:
   bool Execute() override;
 
 private:
-  void Write(const Text& file, bool exists, const Text& content) const;
+  void Write(const TExpanded& file, bool exists, const Text& content) const;
   void Append(const Text& file, const Text& content) const;
-  void Prepend(const Text& file, const Text& content) const;
+  void Prepend(const TExpanded& file, const Text& content) const;
 
   Text FFileName, FNewContent;
   bool FCreateIfNotExists = false, FIgnoreNoContent = true, FExpandVariables = true, FWriteBOM = true;
@@ -57,6 +57,7 @@ public:
 protected:
 
 private:
+  void CheckVariable();
   Text Load(const Text& file) const;
   void PutIntoVariable(Text& text);
   void CallOnReadLine(const Text& text);

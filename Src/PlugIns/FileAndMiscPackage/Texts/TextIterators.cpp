@@ -30,7 +30,7 @@ bool TReadTextFileIterator::BeforeFirstIteration() {
   LogInfo(u"Reading file...");
   const TExpanded file = ExpandRequired(u"Filename", FTextFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File doesn't exist", ButThereIs(file));
-  TryOrEndLoop(u"Error while reading file : ", [&] {
+  TryOrEndLoop(u"Error while reading file : ", file, [&] {
     const Text text = TFileReader::LoadFromFile(file.Value);
     const std::vector<TextView> lines = SplitLines(text);
     SetItems(std::vector<Text>(lines.begin(), lines.end()));
@@ -75,17 +75,27 @@ bool TIniFileIterator::BeforeFirstIteration() {
     throw EIteratorException(u"Name and Value variables not set");
   if (!IteratesValues() && FSectionsVar.empty()) throw EIteratorException(u"Sections Variable not set");
   const TExpanded file = ExpandRequired(u"Ini File", FIniFilename);
+  if (!FileSystem::FileExists(file.Value))
+    LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
   LogInfo(u"Searching for items...");
-  TryOrEndLoop(u"Error while searching for items : ", [&] { SetItems(ReadItems(file.Value)); });
+  TryOrEndLoop(u"Error while searching for items : ", file, [&] { SetItems(ReadItems(file.Value)); });
   LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");
   return true;
 }
 
-std::vector<Text> TIniFileIterator::ReadItems(const Text& file) const {
+std::vector<Text> TIniFileIterator::ReadItems(const Text& file) {
   const TIniFile ini(file);
   TStrings lines;
-  if (IteratesValues()) ini->ReadSectionValues(ExpandRequired(u"Section Name", FSectionName).Value, lines);
-  else ini->ReadSections(lines);
+  if (!IteratesValues()) {
+    ini->ReadSections(lines);
+    return lines.Texts();
+  }
+  const TExpanded section = ExpandRequired(u"Section Name", FSectionName);
+  if (FileSystem::FileExists(file) && !ini->SectionExists(section.Value))
+    LogWarning(u"The file has no section ", section);
+  ini->ReadSectionValues(section.Value, lines);
+  for (int i = 0; i < lines.GetCount(); i++)
+    WarnOfLinesBelow(*this, *ini, section.Value, TExpanded(lines.GetName(i)));
   return lines.Texts();
 }
 

@@ -33,7 +33,7 @@ protected:
 
 private:
   bool IteratesValues() const { return FIteratorMode == TIniIteratorMode::iiValues; }
-  std::vector<Text> ReadItems(const Text& file) const;
+  std::vector<Text> ReadItems(const Text& file);
 
   Text FIniFilename, FSectionName;
   TIniIteratorMode FIteratorMode = TIniIteratorMode::iiSections;
