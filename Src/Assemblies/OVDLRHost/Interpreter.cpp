@@ -182,6 +182,7 @@ private:
         const MemoryLimit limit(FLimits.Memory);  // but not the message about an error
         return work();
       }();
+      CallWithThread("hand_on_texts", FThread);
       for (auto& [kind, line] : FLines)
         if (!line.empty()) Write(u"\n", kind);
       if (FIsInterrupted) throw EScriptInterrupted(0);

@@ -40,12 +40,31 @@ class Output:
     def __init__(self, kind):
         self.kind = kind
     def write(self, text):
-        write(text, self.kind)
+        script = scripts.get(_thread.get_ident())
+        if script is None: write(text, self.kind)
+        elif script in texts: texts[script].append((text, self.kind))
         return len(text)
     def flush(self): pass
     def isatty(self): return False
 
 sys.stdout, sys.stderr = Output(INFORMATION), Output(ERROR)
+
+# What the threads of a script write is handed on at its end. Also the errors in which they have ended are such texts.
+scripts, texts = {}, {}  # the thread of the script, by those that it has started; the texts, by the thread of the script
+
+def start_thread(work, arguments, keywords={}, start=_thread.start_new_thread):
+    mine = _thread.get_ident()
+    script = scripts.get(mine, mine)
+    texts.setdefault(script, [])
+    def run():
+        scripts[_thread.get_ident()] = script
+        try: work(*arguments, **keywords)
+        finally: del scripts[_thread.get_ident()]
+    return start(run, ())
+_thread.start_new_thread = start_thread
+
+def hand_on_texts(thread):
+    for text, kind in texts.pop(thread, ()): write(text, kind)
 
 # Errors that a script writes make it fail, but not what Python only warns of.
 def show_warning(message, category, file_name, line_number, file=None, line=None):
@@ -91,6 +110,7 @@ def end_programs(thread):
 # A script that is interrupted while it imports leaves the lock of all imports behind.
 def clean_up(thread):
     programs.pop(thread, None)
+    texts.pop(thread, None)
     while _imp.lock_held():
         try: _imp.release_lock()
         except RuntimeError: return  # it is another thread's

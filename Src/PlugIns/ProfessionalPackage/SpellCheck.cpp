@@ -86,7 +86,9 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
-  for (const Text& file : files->GetPathsOfFiles()) {
+  const std::vector<Text> paths = files->GetPathsOfFiles();
+  if (paths.empty()) LogWarning(u"There are no files in the file set \"", FSourceFileSet, u"\".");
+  for (const Text& file : paths) {
     FailIfStopped();
     try {
       CheckFile(check, TExpanded(file));

@@ -52,6 +52,13 @@ TEST_F(AntThreads, AntGetsItsOptions) {
                                             "-logger", "org.Logger", "clean", "all", "-diagnostics"));
 }
 
+TEST_F(AntThreads, APropertyFileMayLieBesideTheBuildFile) {
+  const Text complaint = u"W Property file does not exist : own.properties";
+  EXPECT_THAT(RunAnt({{u"PropFile", u"own.properties"}}, true), Contains(complaint));
+  FFolder.File(u"own.properties", "");
+  EXPECT_THAT(RunAnt({{u"PropFile", u"own.properties"}}, true), testing::Not(Contains(complaint)));
+}
+
 TEST_F(AntThreads, WhatIsMissingIsTold) {
   const std::pair<Settings, Text> cases[] = {
       {{{u"BuildFile", u"/none.xml"}}, u"E Build file does not exist : /none.xml"},

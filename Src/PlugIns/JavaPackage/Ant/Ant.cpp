@@ -54,14 +54,22 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
     Fail(u"Build file does not exist : ", buildFile, ButThereIs(buildFile));
   AddPathOption(line, u"-buildfile", buildFile);
   AddProperties(line);
-  AddPathOption(line, u"-propertyfile", Expand(u"Property file", FPropFile).Changed([](const Text& file) {
-    return PathOfInput(NativePath(file));
-  }));
+  AddPropertyFile(line);
   AddLogging(line);
   line.AddParameters(u"Targets", FTargets);
   if (Expand(u"Ant Location", GetExecutable()).empty())
     Fail(u"Ant.bat not found, check location in Options: ", Options<TPMAntOptions>()->PlaceOf(u"AntLocation"));
   return true;
+}
+
+// Ant goes on without a file that isn't there. The file may also lie beside the build file.
+void TAntAction::AddPropertyFile(TCommandLine& line) {
+  const TExpanded file = Expand(u"Property file", FPropFile).Changed([](const Text& path) {
+    return PathOfInput(NativePath(path));
+  });
+  if (!file.empty() && !FileSystem::FileExists(Path::Absolute(file.Value, GetStartingDir({}).Value)))
+    LogWarning(u"Property file does not exist : ", file, ButThereIs(file));
+  AddPathOption(line, u"-propertyfile", file);
 }
 
 // Of several lines with one name, all have the value of the first.

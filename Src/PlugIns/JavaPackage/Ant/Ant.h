@@ -32,6 +32,7 @@ protected:
 private:
   TExpanded GetBuildFile() const;
   void AddProperties(TCommandLine& line) const;
+  void AddPropertyFile(TCommandLine& line);
   void AddLogging(TCommandLine& line) const;
 
   Text FBuildFile, FPropFile, FTargets;
