@@ -73,9 +73,9 @@ void TAntAction::AddPropertyFile(TCommandLine& line) {
 }
 
 // Of several lines with one name, all have the value of the first.
-void TAntAction::AddProperties(TCommandLine& line) const {
+void TAntAction::AddProperties(TCommandLine& line) {
   for (int i = 0; i < FProperties.GetCount(); i++) {
-    const Text name = FProperties.GetName(i);
+    const Text name = GetPropertyName(FProperties, i);
     if (Trim(name).empty()) continue;
     TExpanded argument(u"-D");
     argument.Append(ExpandRequired(u"Property", name));

@@ -31,7 +31,7 @@ protected:
 
 private:
   TExpanded GetBuildFile() const;
-  void AddProperties(TCommandLine& line) const;
+  void AddProperties(TCommandLine& line);
   void AddPropertyFile(TCommandLine& line);
   void AddLogging(TCommandLine& line) const;
 
