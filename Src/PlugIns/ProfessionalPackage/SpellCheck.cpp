@@ -86,9 +86,7 @@ void TPMSpellCheckAction::CheckFileSet(TCheck& check) {
   if (FSourceFileSet.empty()) Fail(u"FileSet name not set");
   const TProjectObjectInUse<TPMFileSetObject> files(*this, FSourceFileSet, cFileSetCategory,
                                                     u"File set object not found: " + FSourceFileSet);
-  const std::vector<Text> paths = files->GetPathsOfFiles();
-  if (paths.empty()) LogWarning(u"There are no files in the file set \"", FSourceFileSet, u"\".");
-  for (const Text& file : paths) {
+  for (const Text& file : files->GetPathsOfFiles()) {
     FailIfStopped();
     try {
       CheckFile(check, TExpanded(file));

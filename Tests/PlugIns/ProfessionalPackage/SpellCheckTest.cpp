@@ -93,12 +93,6 @@ TEST_F(SpellCheckOfFileSetThreads, AFileThatCannotBeReadFailsTheActionAfterTheOt
               testing::IsSupersetOf({u"E Unknown word found: \"wrod\"", u"E 1 files could not be checked"}));
 }
 
-TEST_F(SpellCheckOfFileSetThreads, AFileSetWithoutFilesIsTold) {
-  EXPECT_THAT(Messages(u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=/none\n"
-                       u"action.spellcheck Source=scFileSet SourceFileSet=F\n"),
-              Contains(u"W There are no files in the file set \"F\"."));
-}
-
 TEST_F(SpellCheck, PackagesAreExportedEnciphered) {
   const Text package = FFolder.File(u"a.pmap", "<pmactionpackage name=\"Mine\" pmversion=\"80\"/>");
   Settings settings{{u"ActionPackageFile", package},
