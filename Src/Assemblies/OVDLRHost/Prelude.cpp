@@ -49,8 +49,10 @@ class Output:
 
 sys.stdout, sys.stderr = Output(INFORMATION), Output(ERROR)
 
-# What the threads of a script write is handed on at its end. Also the errors in which they have ended are such texts.
-scripts, texts = {}, {}  # the thread of the script, by those that it has started; the texts, by the thread of the script
+# Threads that a script starts can't reach the host. What they write, also when they end in an error, is kept until
+# the script ends.
+scripts = {}  # for each such thread, that of its script
+texts = {}    # for each thread of a script, what the others have written
 
 def start_thread(work, arguments, keywords={}, start=_thread.start_new_thread):
     mine = _thread.get_ident()
@@ -110,7 +112,6 @@ def end_programs(thread):
 # A script that is interrupted while it imports leaves the lock of all imports behind.
 def clean_up(thread):
     programs.pop(thread, None)
-    texts.pop(thread, None)
     while _imp.lock_held():
         try: _imp.release_lock()
         except RuntimeError: return  # it is another thread's

@@ -19,12 +19,11 @@ constexpr TextView NamesOfJavaScript[] = {
 
 // Without types, which scripts often pass on: `isinstance(x, list)`.
 constexpr TextView NamesOfPython[] = {
-    u"abs",    u"all",     u"any",   u"ascii", u"bin",    u"callable", u"chr",      u"compile", u"copyright",
-    u"credits", u"dir",    u"divmod", u"eval", u"exec",   u"exit",     u"filter",   u"format",  u"getattr",
-    u"globals", u"hash",   u"help",  u"hex",   u"id",     u"input",    u"iter",     u"len",     u"license",
-    u"locals", u"map",     u"max",   u"min",   u"next",   u"oct",      u"open",     u"ord",     u"pow",
-    u"print",  u"quit",    u"range", u"repr",  u"reversed", u"round",  u"sorted",   u"sum",     u"type",
-    u"vars",   u"zip"};
+    u"abs", u"all", u"any", u"ascii", u"bin", u"callable", u"chr", u"compile", u"copyright", u"credits",
+    u"dir", u"divmod", u"eval", u"exec", u"exit", u"filter", u"format", u"getattr", u"globals", u"hash",
+    u"help", u"hex", u"id", u"input", u"iter", u"len", u"license", u"locals", u"map", u"max", u"min", u"next",
+    u"oct", u"open", u"ord", u"pow", u"print", u"quit", u"range", u"repr", u"reversed", u"round", u"sorted",
+    u"sum", u"type", u"vars", u"zip"};
 
 // Both expressions find names that stand for a value, as those of variables do, and not for what the language has:
 // `Date`, but neither `new Date()`, `Date.now()`, `list.map(Number)` nor `x.Date`. Besides, those that the script
@@ -44,7 +43,8 @@ const TRegularExpression& NamesInPython() {
       uR"(|\b[fF](?<format>"(?:[^"\\\r\n]++|\\.)*+"|'(?:[^'\\\r\n]++|\\.)*+'))"
       uR"(|"(?:[^"\\\r\n]++|\\.)*+"|'(?:[^'\\\r\n]++|\\.)*+')"
       uR"(|\b(?:key\s*=|(?:map|partial|reduce)\s*\()\s*\w+|\.\s*\w+)"
-      uR"(|(?<own>(?<=\bdef |\bfor |\bas |\bimport )\w+|\b\w+(?=\s*=(?!=)))|(?<value>\b[A-Za-z_]\w*+)(?!\s*[(.:]))");
+      uR"(|(?<own>(?<=\bdef |\bfor |\bas |\bimport )\w+|\b\w+(?=\s*=(?!=))))"
+      uR"(|(?<value>\b[A-Za-z_]\w*+)(?!\s*[(.:]))");
   return names;
 }
 

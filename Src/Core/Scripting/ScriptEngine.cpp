@@ -97,7 +97,9 @@ Variant TPMScriptEngine::Run(const TScriptText& text, TextView procedure, TScrip
   const auto forEach = [&](auto work) {
     for (int32_t i = 0; i < parameters.GetCount(); i++) work(*parameters.GetParam(i), i);
   };
-  const auto isLent = [&](const TScriptParam& each) { return lends && each.ParamType == TScriptParamType::ptConst; };
+  const auto isLent = [&](const TScriptParam& each) {
+    return lends && each.ParamType == TScriptParamType::ptConst;
+  };
   forEach([&](TScriptParam& each, int32_t) {
     if (isLent(each)) values.push_back(std::move(each.Value));
     else values.push_back(each.Value);

@@ -16,6 +16,8 @@
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 
+#include <algorithm>
+
 namespace Orvane::HelpAndManual {
 
 using enum THelpAndManualVersion;

@@ -99,7 +99,8 @@ TEST_F(CustomActionPackages, WhatTheirFilesSayInVainIsTold) {
                                 "<p name='P' pmversion='80'>\n"
                                 "<action name='Greet' id='{1}' serialize-as='greet' type='Script'>\n"
                                 "<script name='OnExecute'><scriptcode>return false</scriptcode></script>\n"
-                                "<properties><property name='Port' type='integer' defaultvalue='80'/></properties>\n"
+                                "<properties><property name='Port' type='integer' defaultvalue='80'/>"
+                                "</properties>\n"
                                 "</action></p>");
   std::vector<Text> warnings;
   AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });

@@ -168,7 +168,8 @@ TEST_F(ScriptedActions, Decide) {
   EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"9")), u"small");
   isBig.PutScript(u"OnExecute", TPMScriptType::stFunction, u"return Context.Properties.Size > limit;");
   LoadPackage();
-  EXPECT_THAT(ToUtf8(Said(ReplaceAll(outline, u"SIZE", u"9"))), testing::EndsWith("identifier 'limit' undefined Line: 1 !"));
+  EXPECT_THAT(ToUtf8(Said(ReplaceAll(outline, u"SIZE", u"9"))),
+              testing::EndsWith("identifier 'limit' undefined Line: 1 !"));
 }
 
 TEST_F(ScriptedActions, RunPrograms) {

@@ -356,6 +356,14 @@ TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
 
 // ---- Names that a language has, too ----
 
+static int MistakesIn(TextView script, TextView language, const Text& variable) {
+  auto variables = Make<TVariableNamespace>();
+  variables->AddVariable({.Name = variable});
+  int count = 0;
+  TellHiddenVariables(script, language, variables, [&](const Text&) { count++; });
+  return count;
+}
+
 TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
   const Text large = Concat({u"x = 'Date ", Text(3'000'000, u'.'), u"' /* Date ", Text(3'000'000, u'*'), u"/"});
   const std::pair<TextView, bool> cases[] = {
@@ -370,13 +378,8 @@ TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
       {u"date + UpDate + Dates", false},
       {large, false},
   };
-  auto variables = Make<TVariableNamespace>();
-  variables->AddVariable({.Name = u"date"});
-  for (auto& [script, isTold] : cases) {
-    std::vector<Text> told;
-    TellHiddenVariables(script, u"JavaScript", variables, [&](const Text& mistake) { told.push_back(mistake); });
-    EXPECT_EQ(told.size(), isTold) << ToUtf8(script);
-  }
+  for (auto& [script, isTold] : cases)
+    EXPECT_EQ(MistakesIn(script, u"JavaScript", u"date"), isTold) << ToUtf8(script);
 }
 
 TEST(HiddenVariables, AreToldInPythonToo) {
@@ -391,13 +394,7 @@ TEST(HiddenVariables, AreToldInPythonToo) {
       {u"'id' + \"id\" # id\n\"\"\"\nit's an id\"\nid\"\"\"", false},
       {u"width + ids", false},
   };
-  auto variables = Make<TVariableNamespace>();
-  variables->AddVariable({.Name = u"ID"});
-  for (auto& [script, isTold] : cases) {
-    std::vector<Text> told;
-    TellHiddenVariables(script, u"Python", variables, [&](const Text& mistake) { told.push_back(mistake); });
-    EXPECT_EQ(told.size(), isTold) << ToUtf8(script);
-  }
+  for (auto& [script, isTold] : cases) EXPECT_EQ(MistakesIn(script, u"Python", u"ID"), isTold) << ToUtf8(script);
 }
 
 TEST(HiddenVariables, MayHaveAnyNameOfTheLanguage) {

@@ -105,7 +105,8 @@ TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
   }
   const Text log = FFolder.File(u"log.txt", "fine\n[Warning] one\n");
   Behave(u"");
-  EXPECT_THAT(Run(NewHelp(New4, {{u"CompilePDF", u"True"}, {u"ErrorLogFile", log}, {u"FailOnWarnings", u"True"}}), false),
+  const Settings settings{{u"CompilePDF", u"True"}, {u"ErrorLogFile", log}, {u"FailOnWarnings", u"True"}};
+  EXPECT_THAT(Run(NewHelp(New4, settings), false),
               ElementsAre(u"metric Help_Compilers/Warnings=1", u"E Warnings found - failing", Starts(u"E fine")));
 }
 

@@ -10,6 +10,9 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/Numbers.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace Orvane::DotNet {
 
 void TPMAssemblyInfoUpdaterAction::Describe(ClassBuilder<TPMAssemblyInfoUpdaterAction>& c) {
@@ -97,7 +100,8 @@ bool TPMAssemblyInfoUpdaterAction::Execute() {
     std::erase_if(*lacking, [&](const Text& name) { return std::ranges::find(names, name) == names.end(); });
   }
   if (FUpdateOnly && lacking)
-    for (const Text& name : *lacking) LogWarning(name, u" is set nowhere: no file has it, and UpdateOnly adds none");
+    for (const Text& name : *lacking)
+      LogWarning(name, u" is set nowhere: no file has it, and UpdateOnly adds none");
   return true;
 }
 

@@ -229,7 +229,7 @@ void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
   const Text file = shell.Words.empty() ? Text() : FindBatchFile(shell.Words.front());
   if (command.Value.starts_with(u'@')) AdviseOnBatchFile(u"The command");
   else if (!file.empty() && FirstLineOf(file).starts_with('@')) AdviseOnBatchFile(file);
-  if (!shell.Words.empty()) CheckScript(shell.Words.front());
+  if (!shell.Words.empty() && !command.IsSecret()) CheckScript(shell.Words.front());
 }
 
 // The shell only says "not found" of it.
