@@ -128,6 +128,15 @@ TEST_F(ScriptedActions, FailWithTheirProgramWhenTheirScriptsReturnNothing) {
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Code=1"), u"ended");
 }
 
+TEST_F(ScriptedActions, TellWhatTheyLack) {
+  auto& greet = DefineAction(u"greet", Standard, u"Context.SendLogMessage('Hello ' + Context.Properties.Who);");
+  AddNamed(greet.Properties, u"Who").IsRequired = true;
+  LoadPackage();
+  EXPECT_THAT(Messages(u"custom.greet ActionTypeID=greet"),
+              ElementsAre(u"W The required property Who has not been set", u"I Hello "));
+  EXPECT_THAT(Messages(u"custom.greet ActionTypeID=greet as.Who=Ann"), ElementsAre(u"I Hello Ann"));
+}
+
 TEST_F(ScriptedActions, FailWhenTheirScriptCannotWorkWithTheOutput) {
   auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
   auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };

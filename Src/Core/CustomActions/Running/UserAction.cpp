@@ -116,6 +116,9 @@ void TPMBaseUserAction::StartAction(const Ref<IPMActionContext>& context) {
 
 bool TPMBaseUserAction::Execute() {
   if (!FDefinition) Fail(u"Action Definition Missing for this Action!");
+  for (auto& property : FDefinition->Properties)
+    if (property.IsRequired && Trim(GetPropertyStore()->Find(property.Name)->GetText()).empty())
+      LogWarning(u"The required property ", property.Name, u" has not been set");
   const bool result = TPMCodedAction::Execute();
   const bool isDecision = GetBaseActionType() == TPMUserActionBaseType::DecisionAction;
   if (isDecision && !FDecision) SetActionStatus(TPMActionStatus::bsCompletedSkipped);
