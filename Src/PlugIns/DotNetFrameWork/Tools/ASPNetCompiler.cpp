@@ -28,6 +28,10 @@ void TASPNetCompilerAction::Describe(ClassBuilder<TASPNetCompilerAction>& c) {
   c.Published(u"DelaySigning", &T::FDelaySigning).Default();
   c.Published(u"StartingDirectory", &T::FStartingDirectory);
   c.Help({u"TargetDirPath=Target output directory. A relative name starts from the StartingDirectory",
+          u"VirtualDirPath=With apVirtual and apVirtualPhysical: the application",
+          u"FullMetabasePath=With apMetabase: the application",
+          u"KeyFilePath=With snKeyFile",
+          u"KeyContainerName=With snKeyContainer",
           u"MakeUpdatable=With UseTargetDir: pages can be changed later",
           u"Overwrite=With UseTargetDir: replaces what is there",
           u"Debug=With UseTargetDir: adds debug information",
