@@ -18,10 +18,10 @@ class Names(dict):
         if name == 'Result' or hasattr(builtins, name) and name not in self.given: raise KeyError(name)
         try: return getattr(self.host, name)
         except AttributeError: raise KeyError(name) from None
-    # Functions, classes and modules are the script's own, also where a variable is called like them.
+    # What a script defines or imports is its own, also where a variable is called like that.
     def __setitem__(self, name, value):
-        is_own = name in self or isinstance(value, (type, type(os), type(os.getenv)))
-        if is_own or not takes(self.host, name): dict.__setitem__(self, name, value)
+        is_definition = isinstance(value, (type, type(os.getenv))) and value.__name__ == name
+        if name in self or is_definition or isinstance(value, type(os)) or not takes(self.host, name): dict.__setitem__(self, name, value)
         else: self.give(name, value)
     def give(self, name, value):
         setattr(self.host, name, value)

@@ -203,6 +203,10 @@ const TScriptCase PythonCases[] = {
     {"OwnNamesLikeThoseOfVariables", u"BeforeAction",
      u"import json as word\nprint(':', word.dumps([1]))\ndef count(): return 7\nprint(':', count(), PMVariables.Count)",
      u": [1] : 7 3 abc"},
+    {"AForgottenCall", u"BeforeAction", u"def next_word(): return 'x'\nWord = next_word",
+     u"Error Executing script : BeforeAction RuntimeError\r\n"
+     u"EArgumentException: A value of the type function can't be passed on Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Dates", u"BeforeAction", u"import datetime\nWord = datetime.date(2026, 3, 7)", u"2026-03-07"},
     {"EarlyEnd", u"BeforeAction", u"import sys\nWord = 'x'\nsys.exit()\nWord = 'y'", u"x"},
     {"EarlyFailure", u"BeforeAction", u"import sys\nsys.exit('No luck')",
