@@ -43,7 +43,7 @@ public:
   bool Validate(TCustomActionValidateContext& context) override;
   bool Execute(TCustomActionExecuteContext& context) override {
     const TOutcome outcome = RunEvent(u"OnExecute", context);
-    if (!outcome.HasRun) Fail();  // which is told; a decision that wasn't made is none against the children
+    if (!outcome.HasRun) Fail();  // the log has the reason; a decision that wasn't made must not count as a no
     const bool isDecision = FDefinition->BaseType == TPMUserActionBaseType::DecisionAction;
     return isDecision ? bool(outcome) : TellIfFailed(outcome);
   }
