@@ -137,7 +137,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
 
   TStep step{action};
   Ref<TPMAction> next;
-  FHasFailed = true;  // unless it gets to the end
+  FHasFailed = true;  // until the walk goes on from it
   FBlocks.StartBlock(action);
   AddSecretSettings(action);
   action.StartAction(Self());
@@ -146,7 +146,6 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   SendActionStartMessage(action, title);
   const auto execute = [&] {
     Execute(step);
-    FHasFailed = false;
     next = ChooseNextAction(step);
   };
   DoAndEnd(execute, [&] {
@@ -218,15 +217,12 @@ void TTargetRunner::EnsureReason(const TStep& step, bool hasWorked) {
 Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   using enum TWalkExit::TReason;
   TPMAction& action = step.Action;
-  if (FSettings.Stepper->IsInterrupted()) {
-    FHasFailed = true;
-    return nullptr;
-  }
+  if (FSettings.Stepper->IsInterrupted()) return nullptr;
   if (step.IsFatal || (!step.Continue && action.GetIsErrorFatal())) {
-    FHasFailed = true;
     Fail(ExitBy(Failure, action));
     return nullptr;
   }
+  FHasFailed = false;
   // An error or exit that has waited for the End action goes on now, even if that action is skipped.
   if (action.GetActionType() == TPMActionType::atEndAction)
     if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);

@@ -54,7 +54,7 @@ private:
 
   TRunResult FResult;
   std::optional<bool> FStopOrdered;  // by the action that runs: the result of the build
-  bool FHasFailed = false;  // the latest action, and so the walk has left what is around it
+  bool FHasFailed = false;  // whether the walk leaves what is around the latest action by a failure
   TPMActionExceptionBlockStack FBlocks;
   struct TStarted {
     Ref<TPMAction> Action;

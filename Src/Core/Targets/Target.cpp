@@ -169,15 +169,19 @@ void TTarget::AddChildObject(const Ref<TSerializableObject>& child) {
     if (FHasReadRoot) TakeActionsOf(*root);
     else SetRootAction(root);
     FHasReadRoot = true;
-  } else if (auto action = Cast<TPMAction>(child)) FLooseActions.push_back(action);
-  else if (auto parameter = Cast<TTargetParameter>(child)) FParameters->AddExistingParameter(parameter);
-  else if (auto parameters = Cast<TTargetParametersCollection>(child)) {
+  } else if (auto action = Cast<TPMAction>(child)) {
+    FLooseActions.push_back(action);
+  } else if (auto parameter = Cast<TTargetParameter>(child)) {
+    FParameters->AddExistingParameter(parameter);
+  } else if (auto parameters = Cast<TTargetParametersCollection>(child)) {
     const auto before = FParameters->ToList();
     SetParameters(parameters);
     for (auto& each : before) FParameters->AddExistingParameter(each);
   } else if (auto dependencies = Cast<TTargetDependencies>(child)) {
     for (auto& each : dependencies->GetItems()) FDependencies->AddChildObject(each);
-  } else FDependencies->AddChildObject(child);  // one without its list
+  } else {
+    FDependencies->AddChildObject(child);  // one without its list
+  }
 }
 
 void TTarget::TakeActionsOf(const TPMAction& root) {

@@ -69,7 +69,8 @@ target Called A= B=
 
 TEST_F(RunTargetThreads, TellsWhenAnEmptyTargetLeavesOutWhatItNeeds) {
   Load(u"action.actionlist.run ActionListID=All\ntarget All\ntarget Needed\n  say needed");
-  const auto told = testing::Contains(u"W Nor do the targets run that it depends on: give it an empty action.group");
+  const auto told =
+      testing::Contains(u"W Nor do the targets run that it depends on: give it an empty action.group");
   EXPECT_THAT(Run(), testing::Not(told));
   Project->GetActionLists()->GetListByName(u"All")->GetDependencies()->Add(u"Needed");
   EXPECT_THAT(Run(), told);

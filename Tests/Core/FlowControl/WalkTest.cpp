@@ -27,8 +27,8 @@ using SkippedCatchThreads = TOutlineTest;
 
 TEST_F(SkippedCatchThreads, TellsThatTheFailureIsGone) {
   const auto warningsAfter = [&](TextView work) {
-    return Messages(Concat({u"action.try\n  ", work, u"\naction.catch\n  tbuildscript Name=Condition Script=false\n"
-                            u"action.end"}),
+    return Messages(Concat({u"action.try\n  ", work,
+                            u"\naction.catch\n  tbuildscript Name=Condition Script=false\naction.end"}),
                     u"W");
   };
   EXPECT_EQ(warningsAfter(u"say a").size(), 0u);

@@ -146,11 +146,13 @@ TEST_F(ReadObjects, ListsOfATargetThatStandTwiceAllCount) {
   const auto in = [](TextView name, TextView content) {
     return Concat({name, u"\nbegin\n", content, u"\nend\n"});
   };
-  Text lists;
-  for (TextView name : {u"name = A", u"name = B"})
-    lists += in(u"target.args", in(u"target.arg", name)) + in(u"trootaction", in(u"action.pack", {})) +
-             in(u"target.dependencies", in(u"target.dependency", u"target" + ReplaceAll(Text(name), u"name", u"id")));
-  auto target = Read(in(u"project", in(u"target", u"name = Default\n" + lists)))->GetActionLists()->GetStartActionList();
+  Text content = u"name = Default\n";
+  for (Text name : {u"A", u"B"})
+    content += in(u"target.args", in(u"target.arg", u"name = " + name)) +
+               in(u"trootaction", in(u"action.pack", {})) +
+               in(u"target.dependencies", in(u"target.dependency", u"targetid = " + name));
+  auto project = Read(in(u"project", in(u"target", content)));
+  auto target = project->GetActionLists()->GetStartActionList();
   EXPECT_THAT(Warnings, IsEmpty());
   EXPECT_EQ(target->GetActionCount(), 2);
   EXPECT_EQ(target->GetParameters()->GetCount(), 2);

@@ -2,6 +2,7 @@
 #include "PlugIns/PackageTest.h"
 
 #include "Runtime/DateTime.h"
+#include "Runtime/Guid.h"
 
 #include <unistd.h>
 
@@ -131,16 +132,17 @@ TEST_F(FileDependencyRuns, EachFileOfALoopIsComparedWithTheRunBefore) {
   EXPECT_EQ(SaidNow(), u"");
 }
 
-TEST_F(FileDependencyRuns, WhatHasFailedIsStillToBeDone) {
-  const Text start = Concat({u" FileNames=", FFolder.File(u"a.c", ""), u"\n  say built\n  "});
-  for (TextView last : {u"action.raise", u"action.build.stop"}) {
-    Load(Concat({u"action.file.dependency ID={", last, u"}", start, last}));
-    for (int run = 0; run < 2; run++) EXPECT_EQ(SaidNow(), u"built") << ToUtf8(last);
-  }
-  for (TextView last : {u"action.actionlist.exit", u"action.build.stop BuildResult=True"}) {
-    Load(Concat({u"action.file.dependency ID={of.", last.substr(0, 17), u"}", start, last}));
+TEST_F(FileDependencyRuns, OnlyWhatHasFailedIsStillToBeDone) {
+  const Text file = FFolder.File(u"a.c", "");
+  const std::pair<TextView, TextView> cases[] = {{u"raise", u"built"},
+                                                 {u"build.stop", u"built"},
+                                                 {u"build.stop BuildResult=True", u""},
+                                                 {u"actionlist.exit", u""}};
+  for (auto& [last, saidNext] : cases) {
+    Load(Concat({u"action.file.dependency ID=", NewGUIDString(), u" FileNames=", file,
+                 u"\n  say built\n  action.", last}));
     EXPECT_EQ(SaidNow(), u"built") << ToUtf8(last);
-    EXPECT_EQ(SaidNow(), u"") << ToUtf8(last);
+    EXPECT_EQ(SaidNow(), saidNext) << ToUtf8(last);
   }
 }
 

@@ -5,6 +5,7 @@
 #include "Core/Project/Project.h"
 #include "Core/Stepping/TargetDependencyRunner.h"
 #include "Core/Targets/TargetCollection.h"
+#include "Core/Targets/TargetDependencies.h"
 
 #include <algorithm>
 
