@@ -143,6 +143,8 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
     tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
+  else if (FSuppressStatusMessages && !FLogToVariable.empty())
+    tell(u"With SuppressStatusMessages, LogToVariable gets nothing: use HideActionFromLog");
   if (!FHasLastingID && NeedsLastingID())
     tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
                  NewGUIDString()}));

@@ -180,6 +180,12 @@ TEST_F(ScriptedActions, RunPrograms) {
   EXPECT_TRUE(Succeeded);
   EXPECT_THAT(run(u"False", u"echo a; echo b; exit 3"), ElementsAre(u"I out a\r\nb\r\n", u"E code 3"));
   EXPECT_FALSE(Succeeded);
+  put(u"OnStdOut", u"throw 'no'");
+  LoadPackage();
+  for (TextView live : {u"True", u"False"}) {
+    run(live, u"echo a; echo b");
+    EXPECT_FALSE(Succeeded) << ToUtf8(live);  // its output was not what the script wants
+  }
   Variables[0].DefaultValue = u"/no/shell";
   EXPECT_THAT(run(u"True", u""),
               ElementsAre(u"E File not found at the provided executable path (/no/shell)"));

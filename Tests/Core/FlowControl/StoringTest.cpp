@@ -71,6 +71,8 @@ TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
       {u"action.ifthen OperatorsStorageString=!=", u"There is no operator \"!=\", but there are: =, <>"},
       {u"action.group SuppressStatusMessages=True\n  tpmactionoutputmonitor",
        u"With SuppressStatusMessages, the output monitors see nothing"},
+      {u"action.group SuppressStatusMessages=True LogToVariable=V",
+       u"With SuppressStatusMessages, LogToVariable gets nothing"},
   };
   for (auto& [outline, mistake] : cases) {
     std::vector<Text> mistakes;

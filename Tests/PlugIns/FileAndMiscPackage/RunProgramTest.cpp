@@ -144,6 +144,7 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"echo \"a\\sb\" 's/a\\b/x/' \\*.txt a\\ b \\ls x\\\\y", {}},
       {u"cat <<END\nout\\bin\nEND", {}},
       {u"echo \"$$(echo 'a\\b')\" a", {}},
+      {u"printf \"%Out%\\nnext\\n\"", {}},
       {u"find . -name \\*.txt -exec true {} \\;", {}},
   };
   FProject->Define(u"Nothing", u"");
@@ -153,10 +154,22 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
               Contains(Ends(u" (write %% for a percent sign, $$( for the shell's $( )")));
 }
 
+// Else a command that clears its folder would clear that of the call, without a word.
+TEST_F(RunProgramThreads, SettingsThatAVariableHasLeftEmptyAreTold) {
+  FProject->Define(u"Nothing", u"");
+  for (TextView setting : {u"StartInDir", u"InputFile"}) {
+    const auto told = Run(Program({{u"ProgramName", u"true"}, {Text(setting), u"%Nothing%"}}), true);
+    EXPECT_THAT(told, ElementsAre(Concat({u"W ", setting, u" is empty: %Nothing%"})));
+  }
+}
+
 TEST_F(RunProgramThreads, SettingsThatCountForNothingAreTold) {
   const std::tuple<Ref<TPMAction>, TextView> cases[] = {
       {Program({{u"Params", u"-c 'echo a'"}}), u"Programs get single quotes"},
       {Program({{u"Params", u"it's \"a 'b' c\""}}), {}},
+      {Program({{u"Params", u"-l > list.txt"}}), u"The program gets \">\" as it is"},
+      {Program({{u"Params", u"-t \"|\" \"a && b\" ->"}}), {}},
+      {Program({{u"LogToVariable", u"A"}, {u"LogOutput", u"False"}}), u"Without LogOutput, LogToVariable"},
       {Program({{u"EnableTimeout", u"True"}}), u"EnableTimeout sets no limit without"},
       {Program({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}}), {}},
       {Command({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}, {u"WaitForCompletion", u"False"}}),

@@ -86,7 +86,8 @@ private:
   }
   TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values, bool otherwise = true);
   bool TellIfFailed(const TOutcome& outcome);  // true when it hasn't
-  void RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
+  // False when the script has failed, which the log tells.
+  bool RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
   bool RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result);
   TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
                      const TScriptLanguage& language);
@@ -153,10 +154,10 @@ bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommand
 }
 
 void TScriptedCode::OnStdOut(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdOut", context, {u"Data", text});
+  if (!RunOptionalEvent(u"OnStdOut", context, {u"Data", text})) Fail();
 }
 void TScriptedCode::OnStdErr(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdErr", context, {u"Data", text});
+  if (!RunOptionalEvent(u"OnStdErr", context, {u"Data", text})) Fail();
 }
 bool TScriptedCode::CheckExitCode(TCustomActionExecuteContext& context, int32_t exitCode) {
   return bool(RunEvent(u"OnInterpretResult", context, {u"iRes", exitCode}, exitCode == 0));
@@ -188,11 +189,11 @@ bool TScriptedCode::IsVariableCompulsory(TCustomActionExecuteContext& context) {
 
 // ---- Running a script ----
 
-void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
+bool TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
   auto* script = FindNamed(FDefinition->Scripts, event);
-  if (!script || Trim(script->Code.GetText()).empty()) return;
+  if (!script || Trim(script->Code.GetText()).empty()) return true;
   try {
-    RunEvent(event, context, values);
+    return RunEvent(event, context, values).HasRun;
   } catch (const std::exception& error) {
     throw Exception(Concat({event, u" script execution failed : ", MessageOf(error)}));
   }

@@ -78,6 +78,12 @@ bool TCustomRunProgramAction::GetCommandLine(TCommandLine& commandLine) {
   return true;
 }
 
+TExpanded TCustomRunProgramAction::GetStartingDir(const TExpanded& /*executable*/) {
+  const TExpanded folder = ExpandStartInDir();
+  AdviseIfEmpty(u"StartInDir", FStartInDir, folder);  // "rm -rf *" would now clear the folder of the call
+  return folder;
+}
+
 void TCustomRunProgramAction::BeforeExecute(TCommandLine& commandLine) {
   TPMExecuteAbstractAction::BeforeExecute(commandLine);
   FOutputEncoding =
@@ -163,6 +169,13 @@ void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
     return each.ends_with(u'\'') && (each.size() > 1 || &each != &*first);
   });
   if (isQuoted) tell(u"Programs get single quotes as they are: use double quotes in Params, or Run DOS Command");
+  const auto isForShell = [&](const Text& argument) {
+    static constexpr TextView signs[] = {u">", u">>", u"2>&1", u"|", u"||", u"&&"};
+    return std::ranges::count(signs, argument) > 0 &&
+           GetParams().find(Concat({u"\"", argument, u"\""})) == Text::npos;
+  };
+  if (const auto sign = std::ranges::find_if(arguments, isForShell); sign != arguments.end())
+    tell(Concat({u"The program gets \"", *sign, u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
 }
 
 // ---- A command ----

@@ -103,9 +103,10 @@ Text FindPathWithBackslash(const std::vector<Text>& words, TextView folder) {
     if (sign == Text::npos) return false;
     const size_t start = word.rfind(u'=', sign) + 1;  // "--file=/proj\a.tgz"
     const TextView parent = TextView(word).substr(start, sign - start), name = TextView(word).substr(sign + 1);
-    // "\b" and the like stand in patterns.
-    const bool isName =
-        name.size() > 1 && IsNamePart(name[0]) && name.find_first_of(u"*+?[](){}^$|") == Text::npos;
+    // "\b" and the like stand in patterns, "\n" at the end of texts that are printed.
+    const bool endsInLetter = name.size() == 1 || (name.size() > 1 && name[name.size() - 2] == u'\\');
+    const bool isName = !name.empty() && !endsInLetter && IsNamePart(name[0]) &&
+                        name.find_first_of(u"*+?[](){}^$|") == Text::npos;
     return isName && parent.find_first_not_of(u'/') != Text::npos &&
            FileSystem::DirectoryExists(Path::Absolute(parent, folder));
   };
