@@ -152,6 +152,12 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }
 
+void TPMAction::TellWhoHearsNothing(const TTellMistake& tell) const {
+  if (!FLogToVariable.empty() || !FOutputMonitors.empty())
+    tell(Concat({FLogToVariable.empty() ? u"The output monitors don't see" : u"LogToVariable doesn't get",
+                 u" what the actions say that this one runs: write it into those"}));
+}
+
 Text TPMAction::GetFormattedDescription() const {
   const Property* detail = GetClass().TitleDetail();
   return detail ? Concat({GetActionName(), u" [ ", detail->GetText(*this), u" ]"}) : GetActionName();

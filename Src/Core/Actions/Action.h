@@ -409,6 +409,8 @@ protected:
     return proposed;
   }
 
+  // For actions that run others, and say next to nothing themselves.
+  void TellWhoHearsNothing(const TTellMistake& tell) const;
   void EventsChanged();  // an action whose events are data has others now
   // Takes over from the original what a copy has of it, though no file holds it. Not for what is below.
   virtual void CopyUnstored(const TPMAction& source);

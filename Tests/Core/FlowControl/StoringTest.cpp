@@ -73,6 +73,8 @@ TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
        u"With SuppressStatusMessages, the output monitors see nothing"},
       {u"action.group SuppressStatusMessages=True LogToVariable=V",
        u"With SuppressStatusMessages, LogToVariable gets nothing"},
+      {u"action.group LogToVariable=V\n  action.comment", u"LogToVariable doesn't get what the actions say"},
+      {u"action.actionlist.run\n  tpmactionoutputmonitor", u"The output monitors don't see what the actions say"},
   };
   for (auto& [outline, mistake] : cases) {
     std::vector<Text> mistakes;

@@ -113,6 +113,17 @@ TEST_F(RunProgramThreads, SaysWhenOutputIsInAnotherCodePage) {
   EXPECT_EQ(FProject->ValueOf(u"Output"), u"caf\xFFFD\r\n");
 }
 
+// The log gets such a line in pieces; a line break between them would spoil data, such as JSON.
+TEST_F(RunProgramThreads, LogToVariableKeepsLongLinesWhole) {
+  FProject->Define(u"Output", u"");
+  for (TextView isLive : {u"True", u"False"}) {
+    auto action = Program({{u"ProgramName", u"printf"}, {u"Params", u"%%0200000d"}, {u"LogToVariable", u"Output"},
+                           {u"LogProcessParameters", u"False"}, {u"EnableLiveCapture", Text(isLive)}});
+    Run(action, true);
+    EXPECT_TRUE(Trim(FProject->ValueOf(u"Output")) == Text(200'000, u'0')) << ToUtf8(isLive);
+  }
+}
+
 // The shell would go on in the wrong folder, or make files of odd names.
 TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
   FProject->Define(u"DOSCMD", u"/bin/sh");
