@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
@@ -165,13 +166,17 @@ void TScriptTextStream::WriteText(const Text& text) {
   Pass(text);
 }
 
-// Others may have added to the file meanwhile.
+// Others may have added to the file since: this text goes behind theirs.
 void TScriptTextStream::WriteEncoded(TextView text) {
-  if (FAppends) FWritten->Seek(0, SeekOrigin::End);
+  TFileMutex turn;
+  if (FAppends) {
+    turn.Acquire(FWritten->GetFileName());
+    FWritten->Seek(0, SeekOrigin::End);
+  }
   FWritten->WriteAll(FEncoding->GetBytes(text));
 }
 
-// A new text that runs needs line feeds, whatever the old one had.
+// A script that begins with "#!" runs only with line feeds, whatever the old text had.
 void TScriptTextStream::PrepareFor(TextView text) {
   if (!FAppends && FLine == 1 && FColumn == 1 && IsRunnable(text)) FLineBreak = u"\n";
 }

@@ -101,10 +101,10 @@ void TCustomRunProgramAction::AfterRun() {
     Advise(u"Its output isn't UTF-8: set OutputCodePage, such as 1252");
 }
 
-// People write commands as they know them from shells.
-TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value) const {
+// In a shell, "%" and "$(" mean other things than here, so an error tells how to write them.
+TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value, bool isForShell) const {
   try {
-    return Expand(setting, value).Changed(Trim);
+    return ExpandCommandLine(setting, value, isForShell).Changed(Trim);
   } catch (const EFailAction& failure) {
     Fail(failure.Message(), u" (write %% for a percent sign, $$( for the shell's $( )");
   }
@@ -205,7 +205,7 @@ void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSw
 // The shell takes one argument as its command: further arguments wouldn't be part of the command.
 void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
   TExpanded command = GetCommand();
-  const TExpanded last = ExpandCommand(u"ExtraCmdLineParamsAtEnd", parameters);
+  const TExpanded last = ExpandCommand(u"ExtraCmdLineParamsAtEnd", parameters, true);
   if (!last.empty()) command.Append(u" "), command.Append(last);
   CheckCommand(command);
   commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
@@ -214,7 +214,7 @@ void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& 
 
 TExpanded TRunDosCMDAction::GetCommand() const {
   if (Trim(GetParams()).empty()) Fail(u"The DOS command has not been set");
-  const TExpanded command = ExpandCommand(u"Command", GetParams());
+  const TExpanded command = ExpandCommand(u"Command", GetParams(), true);
   if (command.Value.find_first_of(u"\"'") != Text::npos) return command;
   // The command may be the path of a batch file, with blanks in it.
   const Text file = FindBatchFile(command.Value);
