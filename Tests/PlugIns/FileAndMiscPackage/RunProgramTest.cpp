@@ -150,7 +150,10 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"old.cmd", Concat({u"W ", FFolder.File(u"old.cmd"),
                            u" is a batch file of Windows: write it as a shell script"})},
       {u"%Nothing%", u"W The command is empty: %Nothing%"},
+      {u"true; cd / & rm x", u"E The shell stays in its folder, since \"&\" runs \"cd\" in the background: write "
+                             u"\"&&\""},
       // These are what they should be.
+      {u"cd / && true & (cd /; true) & cd / 2>&1; cd / &>x; wait", {}},
       {u"true # out\\bin", {}},
       {u"echo \"a\\sb\" 's/a\\b/x/' \\*.txt a\\ b \\ls x\\\\y", {}},
       {u"cat <<END\nout\\bin\nEND", {}},

@@ -237,6 +237,8 @@ void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
   if (const Text& word = shell.WordWithLostBackslash; !word.empty())
     Fail(u"The shell takes the backslash out of \"", command.IsSecret() ? TextView(cHiddenSecret) : word,
          u"\": write folders with \"/\"");
+  if (shell.EntersFolderInBackground)
+    Fail(u"The shell stays in its folder, since \"&\" runs \"cd\" in the background: write \"&&\"");
   if (!command.IsSecret()) AdviseOnPaths(shell.Words);
   const Text file = shell.Words.empty() ? Text() : FindBatchFile(shell.Words.front());
   if (command.Value.starts_with(u'@')) AdviseOnBatchFile(u"The command");

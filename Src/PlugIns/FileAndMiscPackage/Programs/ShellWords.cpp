@@ -37,9 +37,19 @@ private:
     if (c == u'\'') return ReadSingleQuoted();
     if (c == u'\\') ReadEscaped();
     else if (c == u'#' && !FIsInWord) FAt = std::min(FText.find(u'\n', FAt), FText.size());
-    else if (IsOneOf(c, u" \t\r\n;&|()<>")) EndWord(), FAt++;
+    else if (IsOneOf(c, u" \t\r\n;&|()<>")) ReadSeparator(c);
     else Take(c);
     return true;
+  }
+
+  void ReadSeparator(char16_t c) {
+    EndWord();
+    const std::vector<Text>& words = FResult.Words;
+    const bool isPartOfSign = FAt > 0 && IsOneOf(FText[FAt - 1], u"<>&");  // such as "2>&1"
+    const bool isInBackground = c == u'&' && !isPartOfSign && !IsOneOf(Peek(1), u"&>");
+    if (isInBackground && FCommand < words.size() && words[FCommand] == u"cd") FResult.EntersFolderInBackground = true;
+    if (IsOneOf(c, u"\n;&|()") && !isPartOfSign) FCommand = words.size();
+    FAt++;
   }
 
   bool ReadSingleQuoted() {
@@ -92,6 +102,7 @@ private:
   size_t FAt = 0;
   Text FWord;
   bool FIsInWord = false;
+  size_t FCommand = 0;  // the number of its first word
 };
 
 }  // namespace
