@@ -9,8 +9,8 @@ namespace Orvane {
 // Makes lines of what a program writes, wherever the pieces in which it arrives are cut: within a character, or
 // between CR and LF. CR, LF and CR LF end a line. Zeros become blanks. All other control characters but tabs are
 // left out, and so are the sequences by which terminals are told of colours, titles and the like. A very long line
-// is handed on in pieces, so that an endless one takes little memory. Those who keep all output get it whole, since
-// each piece would become a line of its own.
+// is handed on in pieces, so that an endless one takes little memory. Those who keep all output get it whole: each
+// piece would become a line of its own.
 class TLineAssembler {
 public:
   using TReceiver = std::function<void(const Text& line)>;

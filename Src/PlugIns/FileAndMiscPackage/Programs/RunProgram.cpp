@@ -175,7 +175,8 @@ void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
            GetParams().find(Concat({u"\"", argument, u"\""})) == Text::npos;
   };
   if (const auto sign = std::ranges::find_if(arguments, isForShell); sign != arguments.end())
-    tell(Concat({u"The program gets \"", *sign, u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
+    tell(Concat({u"The program gets \"", *sign,
+                 u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
 }
 
 // ---- A command ----

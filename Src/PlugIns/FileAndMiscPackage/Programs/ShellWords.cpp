@@ -47,7 +47,8 @@ private:
     const std::vector<Text>& words = FResult.Words;
     const bool isPartOfSign = FAt > 0 && IsOneOf(FText[FAt - 1], u"<>&");  // such as "2>&1"
     const bool isInBackground = c == u'&' && !isPartOfSign && !IsOneOf(Peek(1), u"&>");
-    if (isInBackground && FCommand < words.size() && words[FCommand] == u"cd") FResult.EntersFolderInBackground = true;
+    const bool entersFolder = FCommand < words.size() && words[FCommand] == u"cd";
+    FResult.EntersFolderInBackground |= isInBackground && entersFolder;
     if (IsOneOf(c, u"\n;&|()") && !isPartOfSign) FCommand = words.size();
     FAt++;
   }
