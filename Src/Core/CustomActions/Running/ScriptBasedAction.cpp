@@ -43,6 +43,7 @@ public:
   bool Validate(TCustomActionValidateContext& context) override;
   bool Execute(TCustomActionExecuteContext& context) override {
     const TOutcome outcome = RunEvent(u"OnExecute", context);
+    if (!outcome.HasRun) Fail();  // the log has the reason; a decision that wasn't made must not count as a no
     const bool isDecision = FDefinition->BaseType == TPMUserActionBaseType::DecisionAction;
     return isDecision ? bool(outcome) : TellIfFailed(outcome);
   }
@@ -81,19 +82,20 @@ private:
   // A script without a text doesn't run, and so it never succeeds. The definition must have the script.
   // `otherwise` is the result of a script that says nothing.
   TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {},
-                    bool otherwise = true) {
+                    const Variant& otherwise = true) {
     return RunEvent(event, context, values, otherwise);
   }
-  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values, bool otherwise = true);
+  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values,
+                    const Variant& otherwise = true);
   bool TellIfFailed(const TOutcome& outcome);  // true when it hasn't
-  // False when the script has failed, which the log tells.
-  bool RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
+  bool RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {});
   bool RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result);
   TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
                      const TScriptLanguage& language);
 
   TPMScriptBasedAction& FAction;
   const Ref<const TPMUserActionDef> FDefinition;  // the action may get another one meanwhile
+  bool FHasTakenOutput = true;
 };
 
 // ---- The events ----
@@ -154,19 +156,19 @@ bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommand
 }
 
 void TScriptedCode::OnStdOut(TCustomActionExecuteContext& context, const Text& text) {
-  if (!RunOptionalEvent(u"OnStdOut", context, {u"Data", text})) Fail();
+  FHasTakenOutput &= RunOptionalEvent(u"OnStdOut", context, {u"Data", text});
 }
 void TScriptedCode::OnStdErr(TCustomActionExecuteContext& context, const Text& text) {
-  if (!RunOptionalEvent(u"OnStdErr", context, {u"Data", text})) Fail();
+  FHasTakenOutput &= RunOptionalEvent(u"OnStdErr", context, {u"Data", text});
 }
 bool TScriptedCode::CheckExitCode(TCustomActionExecuteContext& context, int32_t exitCode) {
   return bool(RunEvent(u"OnInterpretResult", context, {u"iRes", exitCode}, exitCode == 0));
 }
 bool TScriptedCode::OnSuccess(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnSuccess", context, {u"iRes", exitCode}));
+  return bool(RunEvent(u"OnSuccess", context, {u"iRes", exitCode})) && FHasTakenOutput;
 }
 bool TScriptedCode::OnFailure(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnFailure", context, {u"iRes", exitCode}, false));
+  return bool(RunEvent(u"OnFailure", context, {u"iRes", exitCode}, false)) && FHasTakenOutput;
 }
 
 bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, const Ref<TStrings>& items) {
@@ -176,7 +178,7 @@ bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, con
 Variant TScriptedCode::GetCurrentValue(TCustomActionExecuteContext& context, const Ref<TStrings>& items,
                                        int32_t iteration) {
   const TOutcome value =
-      RunEvent(u"OnGetCurrentValue", context, {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
+      RunEvent(u"OnGetCurrentValue", context, {{u"IteratorList", items}, {u"CurrentIteration", iteration}}, {});
   if (!value.HasRun) throw EIteratorException(u"OnGetCurrentValue script failed.");
   return value.Result;
 }
@@ -189,7 +191,8 @@ bool TScriptedCode::IsVariableCompulsory(TCustomActionExecuteContext& context) {
 
 // ---- Running a script ----
 
-bool TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
+// False when the script has failed.
+bool TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues&& values) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script || Trim(script->Code.GetText()).empty()) return true;
   try {
@@ -200,7 +203,7 @@ bool TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& conte
 }
 
 TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionContext& context,
-                                                TEventValues& values, bool otherwise) {
+                                                TEventValues& values, const Variant& otherwise) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script) throw Exception(Concat({event, u" Script not found!"}));
   TOutcome outcome{.Event = event, .Result = otherwise};
