@@ -63,6 +63,7 @@ bool TPMMultiExecAction::Execute() {
 
 Ref<TPMProcess> TPMMultiExecAction::NewActionProcess() {
   auto process = Make<TPMProcess>();
+  process->SetKeepsLongLines(!GetLogToVariable().empty());
   process->SetImpersonateUser(FImpersonateUser);
   process->SetImpersonateUserNetCredsOnly(FImpersonateUseNetCredOnly);
   if (FImpersonateUser) {

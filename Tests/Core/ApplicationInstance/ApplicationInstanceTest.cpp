@@ -240,6 +240,9 @@ TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
   application->LoadProject(File, TProjectLogMode::UseConfig);
   EXPECT_EQ(application->GetLogFile()->GetFileName(), exact);
   EXPECT_TRUE(warning.starts_with(file + u": the folder \"$(LOGS)/here\" is passed over: ")) << ToUtf8(warning);
+  Folder.File(u"My small.one.pmlcfg", "default=/logs\r\n");
+  application->LoadProject(File, TProjectLogMode::UseConfig);
+  EXPECT_TRUE(warning.starts_with(file + u" needs a section")) << ToUtf8(warning);
 }
 
 TEST_F(ApplicationInstance, NamesInOtherLettersHaveLogsOfTheirOwn) {

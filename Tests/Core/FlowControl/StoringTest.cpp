@@ -69,11 +69,14 @@ TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
       {u"action.forloop ToVariable=N", u"ToVariable counts only with UseToVariable = True: now To is 0"},
       {u"action.ifthen OperatorsStorageString='='", u""},
       {u"action.ifthen OperatorsStorageString=!=", u"There is no operator \"!=\", but there are: =, <>"},
-      {u"action.delay SuppressStatusMessages=True\n  tpmactionoutputmonitor",
+      {u"action.group SuppressStatusMessages=True\n  tpmactionoutputmonitor",
        u"With SuppressStatusMessages, the output monitors see nothing"},
-      {u"action.group\n  tpmactionoutputmonitor", u"The output monitors of a group see nothing"},
       {u"action.ifthen LHSStorageString=a¶b", u""},
       {u"action.ifthen LHSStorageString=a¶b Operator=coNotEqual", u"There are fewer operators than comparisons"},
+      {u"action.group SuppressStatusMessages=True LogToVariable=V",
+       u"With SuppressStatusMessages, LogToVariable gets nothing"},
+      {u"action.group LogToVariable=V\n  action.comment", u"LogToVariable doesn't get what the actions say"},
+      {u"action.actionlist.run\n  tpmactionoutputmonitor", u"The output monitors don't see what the actions say"},
   };
   for (auto& [outline, mistake] : cases) {
     std::vector<Text> mistakes;

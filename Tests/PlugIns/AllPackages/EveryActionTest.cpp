@@ -125,8 +125,8 @@ TEST_F(EveryAction, HasAnIcon) {
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
   AssignProjectWarningProc([](const Text& warning) {
     // Some can't ignore failures, and in others the changed settings contradict each other.
-    const bool isRight = warning.find(u"ignorefailure") != Text::npos || warning.find(u"EnableTimeout") != Text::npos;
-    if (!isRight) ADD_FAILURE() << ToUtf8(warning);
+    static constexpr TextView expected[] = {u"ignorefailure", u"EnableTimeout", u"LogToVariable"};
+    if (std::ranges::none_of(expected, [&](TextView name) { return warning.find(name) != Text::npos; })) ADD_FAILURE() << ToUtf8(warning);
   });
   ForEachType([](const ClassInfo& type) {
     const TInProject made = NewAndChanged(type);

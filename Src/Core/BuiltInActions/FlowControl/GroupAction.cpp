@@ -13,8 +13,7 @@ TGroupAction::TGroupAction() {
 
 void TGroupAction::TellMistakes(const TTellMistake& tell) const {
   TPMAction::TellMistakes(tell);
-  if (!GetOutputMonitors().empty())
-    tell(u"The output monitors of a group see nothing of the actions below it: put them into these");
+  if (GetHasChildActions()) TellWhoHearsNothing(tell);
 }
 
 // ---- Variables ----

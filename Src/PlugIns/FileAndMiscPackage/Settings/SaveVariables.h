@@ -22,6 +22,7 @@ public:
 
 protected:
   void CheckKey();
+  void WarnIfNoneIsNamed();
   bool IsEnciphered(const Text& name) const;  // with a key, texts are
   Text Stored(const Text& value, bool isEnciphered) const;  // as the file has it
 
