@@ -9,6 +9,8 @@
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
 
+#include <algorithm>
+
 namespace Orvane {
 namespace {
 
@@ -47,8 +49,10 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  traits.IsFileName =
-      traits.IsFileName && value.IsText() && value.ToText().find_first_of(u"\r\n\"$`") != Text::npos;
+  const auto isMisread = [](char16_t c) {
+    return c == u'\r' || c == u'\n' || c == u'"' || c == u'$' || c == u'`';
+  };
+  traits.IsFileName = traits.IsFileName && value.IsText() && std::ranges::any_of(value.ToText(), isMisread);
   return traits;
 }
 
