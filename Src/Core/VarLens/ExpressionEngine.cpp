@@ -99,7 +99,8 @@ void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value,
   const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName ||
                            value.Value.find_first_of(u"\"$`") == Text::npos || !EndsWithinQuotes(result.Value);
   const bool isForShell = FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell;
-  result.Append(staysAsItIs ? value : value.Changed(isForShell ? EscapedForShellQuotes : EscapedForQuotes));
+  if (staysAsItIs) result.Append(value);
+  else result.Append(value.Changed(isForShell ? EscapedForShellQuotes : EscapedForQuotes));
   if (values) values->push_back({start, result.Value.size()});
 }
 
