@@ -91,13 +91,19 @@ bool TPropertySetValuesAction::IsToBeSet(int line) const {
   return TryBool(FValuesToSet.GetValueFromIndex(line)).value_or(false);
 }
 
+static bool CanBeEmpty(const TPMPropertySetObject& set, const Text& name) {
+  Text type;
+  return set.CanAcceptValue(name, {}, type);
+}
+
 void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
   for (int i = 0; i < FValuesToSet.GetCount(); i++) {
     const Text name = FValuesToSet.GetName(i);
     if (!Trim(FValuesToSet[i]).empty() && !TryBool(FValuesToSet.GetValueFromIndex(i)))
       LogWarning(u"\"", FValuesToSet[i], u"\" sets no property: write its name, and =True behind it");
     if (!IsToBeSet(i) || IsOfTheObject(name) || !CheckHasProperty(set, name)) continue;
-    const TExpanded value = Expand(name, i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text());
+    const Text written = i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text();
+    const TExpanded value = Expand(name, written);
     try {
       SetProperty(set, name, value.Value);
     } catch (const Exception& error) {
@@ -105,6 +111,8 @@ void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
       Fail(MessageOf(error, value.IsSecret()));
     }
     LogInfo(u"Property ", name, u" set to ", value);
+    if (value.empty() && (NeedsValues() || !written.empty()) && !CanBeEmpty(set, name))
+      LogWarning(name, u" gets no value, so it is ", set.GetPropertyAsString(name));
   }
 }
 
@@ -184,7 +192,9 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
   TExpanded text = Expand(u"Prefix", FPrefix);
   const TExpanded separator = Expand(u"Separator", FSeparator), suffix = Expand(u"Suffix", FSuffix);
   const Text padding = Expand(u"Pad Character", FPadCharacter).Value;
-  const int32_t length = TryInt32(Expand(u"Pad Length", FPadLength).Value).value_or(-1);
+  const TExpanded padLength = Expand(u"Pad Length", FPadLength);
+  const int32_t length = TryInt32(padLength.Value).value_or(-1);
+  if (!FPadLength.empty() && length < 0) LogWarning(u"Pad Length is no length, so nothing is padded: ", padLength);
   if (FPMVariable.empty()) Fail(u"PM Variable has not been set");
 
   for (int i = 0; i < FChosenProperties.GetCount(); i++) {

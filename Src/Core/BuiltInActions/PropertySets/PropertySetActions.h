@@ -56,6 +56,7 @@ public:
 protected:
   void SetDefaultValues(TPMPropertySetObject& set);
   bool IsToBeSet(int line) const;
+  virtual bool NeedsValues() const { return false; }  // or others may follow
 
   TStrings FValuesToSet;  // "Property=True"
   TStrings FSetValuesTo;  // line by line the same
@@ -67,6 +68,7 @@ public:
 
 protected:
   bool DoPropertySetOperation(TPMPropertySetObject& set) override;
+  bool NeedsValues() const override { return true; }
 };
 
 class TPMPropertySetIncAction : public TPropertySetBaseAction {

@@ -224,6 +224,7 @@ bool TTouchFilesAction::Execute() {
     succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
+  if (FFileCount == 0 && succeeded) LogWarning(u"No file was touched");
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");
   return succeeded;
 }
@@ -244,9 +245,9 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const EOSError&) {
+  } catch (const EOSError& refusal) {
     FGroup.reset();
-    LogError(u"Error touching file: ", path);
+    LogError(u"Error touching file: ", path, u" ", ReasonOf(refusal));
     return false;
   }
 }

@@ -51,6 +51,7 @@ void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
        u"o is ISO 8601: 2024-03-05T16:07:09.000Z",
        u"ForceSeparators=Ignore regional settings for the separators and literally use the separators specified "
        u"in Date Format"});
+  c.Needs({u"InputVariable=DateSource"});
 }
 
 Text TDateTimeAction::GetFormattedDescription() const {
@@ -161,7 +162,10 @@ TDateTime AddUnits(TDateTime date, int64_t count, TManipulationUnit unit) {
 
 TDateTime TDateTimeAction::Move(TDateTime date) {
   const TExpanded value = Expand(u"Manipulation Value", FManipulationValue);
-  if (value.empty()) return date;
+  if (value.empty()) {
+    if (!FManipulationValue.empty()) LogWarning(u"Manipulation Value is empty, so the date stays");
+    return date;
+  }
   const bool adds = FManipulationType == TManipulationType::Add;
   try {
     const int64_t count = TextToInt32(value.Value);
@@ -191,6 +195,7 @@ void TDateDiffAction::Describe(ClassBuilder<TDateDiffAction>& c) {
   c.Published(u"ResultVariableName", &T::FResultVariableName);
   c.Published(u"ResultType", &T::FResultType).Default();
   c.Published(u"TimeFormat", &T::FTimeFormat).Default();
+  c.Needs({u"EndDateVariableName=EndDateSource"});
 }
 
 namespace {

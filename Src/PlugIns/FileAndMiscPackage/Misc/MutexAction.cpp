@@ -24,6 +24,7 @@ void TPMMutexAction::Describe(ClassBuilder<TPMMutexAction>& c) {
   c.Help({u"Mode=A lock file also counts for other machines that see it",
           u"EnableTimeout=Fail if the lock isn't free in time",
           u"TimeoutLength=In how many minutes"});
+  c.Needs({u"TimeoutLength=EnableTimeout"});
 }
 
 Text TPMMutexAction::GetFormattedDescription() const {

@@ -23,6 +23,7 @@ void TPMReplaceVariablesAction::Describe(ClassBuilder<TPMReplaceVariablesAction>
   c.Published(u"WriteToLog", &T::FWriteToLog).Default();
   c.Published(u"IgnoreDollarExpressions", &T::FIgnoreDollarExpressions).Default();
   c.Published(u"IgnorePercentExpressions", &T::FIgnorePercentExpressions).Default();
+  c.Needs({u"DestFile=WriteBackToSource", u"DestVariable=WriteBackToSource"});
 }
 
 Text TPMReplaceVariablesAction::GetFormattedDescription() const {

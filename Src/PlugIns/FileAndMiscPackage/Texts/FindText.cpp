@@ -58,6 +58,9 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
           u"DestinationFile=With trDestinationFile",
           u"DestinationVariable=With trDestinationVariable",
           u"FileSetName=With UseFileSet"});
+  c.Needs({u"ReplacementText=ReplacementMode", u"DestinationFile=ReplacementMode",
+           u"DestinationVariable=ReplacementMode", u"PutCountIntoVar=TextFindBehaviour",
+           u"FailMatchCount=TextFindBehaviour", u"FailOnMoreMatchCount=TextFindBehaviour"});
   c.Event(u"OnFindText", {{u"Count", u"Integer"},
                           {u"FoundText", u"string"},
                           {u"ReplaceText", u"string", Passing::InOut},

@@ -136,6 +136,7 @@ void TPMListIterator::Describe(ClassBuilder<TPMListIterator>& c) {
   c.Hide({u"ItemIndex", u"ItemCount"});
   c.Captions({u"ListOfItems=Item List", u"SkipBlankLines=Skip blank lines", u"ListSeparator=Separator",
               u"SeparatorChar=Custom separator"});
+  c.Needs({u"SeparatorChar=ListSeparator"});
 }
 
 Text TPMListIterator::GetFormattedDescription() const {
