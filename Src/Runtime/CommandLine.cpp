@@ -53,9 +53,30 @@ Text QuoteUnlessOneArgument(TextView written) {
   return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);
 }
 
+bool EndsWithinQuotes(TextView start) { return SplitCommandLine(Concat({start, u" x"})).back() != u"x"; }
+
+Text EscapedForQuotes(TextView value) {
+  const Text quoted = AlwaysQuoted(value);
+  return quoted.substr(1, quoted.size() - 2);
+}
+
+Text EscapedForShellQuotes(TextView value) {
+  Text escaped;
+  for (char16_t c : value) {
+    if (TextView(u"\"\\$`").find(c) != TextView::npos) escaped += u'\\';
+    escaped += c;
+  }
+  return escaped;
+}
+
 Text PathForProgram(TextView path) {
   const bool isForeign = Path::IsAbsolute(path) && Path::IgnoresCase(path);
   return isForeign ? Text(path) : ReplaceAll(path, u"\\", u"/");
+}
+
+Text FoundFileArgument(TextView path) {
+  const bool looksLikeOption = path.starts_with(u'-') || path.starts_with(u'@');
+  return QuoteArgument(Concat({looksLikeOption ? u"./" : u"", path}));
 }
 
 Text PathArgument(TextView option, TextView path) {

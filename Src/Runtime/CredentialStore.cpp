@@ -86,7 +86,7 @@ public:
     }
   }
   void Save(const Credentials& credentials) const {
-    FileSystem::CreateDirectories(StorePath({}));
+    FileSystem::CreateDirectories(StorePath({}), FileSystem::SaveFor::Owner);
     if (!FileSystem::FileExists(FKeyPath))
       FileSystem::Save(FKeyPath, RandomBytes(32), FileSystem::SaveFor::Owner);
     FileSystem::Save(FPath, Seal(FileSystem::ReadFile(FKeyPath), ToLines(credentials)),

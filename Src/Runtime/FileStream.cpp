@@ -1,6 +1,7 @@
 #include "Runtime/FileStream.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/NativePath.h"
 
 #include <cerrno>
@@ -27,7 +28,9 @@ int FlagsOf(FileMode mode) {
 TFileStream::TFileStream(Text fileName, FileMode mode) : FFileName(std::move(fileName)) {
   Text attempt =
       Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
-  FHandle = open(ToNativePath(FFileName).c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
+  const Bytes path = ToNativePath(FFileName);
+  if (mode == FileMode::Write || mode == FileMode::ReadWrite) RefusePlantedFile(path, attempt);
+  FHandle = open(path.c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
   if (FHandle < 0) RaiseLastOSError(attempt);
   struct stat info{};
   bool readOnly = fstat(FHandle, &info) == 0 && S_ISREG(info.st_mode) && (info.st_mode & 0222) == 0;

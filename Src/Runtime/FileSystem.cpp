@@ -3,7 +3,9 @@
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/OpenFolder.h"
 #include "Runtime/UnfinishedFile.h"
 
 #include <algorithm>
@@ -11,7 +13,6 @@
 #include <climits>
 #include <cstdlib>
 #include <cstring>
-#include <dirent.h>
 #include <fcntl.h>
 #include <memory>
 #include <sys/ioctl.h>
@@ -58,10 +59,6 @@ TFileAttributes StoredAttributes(const char* path) {
 
 TDateTime LocalTime(const statx_timestamp& time) { return ToLocal(FromUnixTime(time.tv_sec, time.tv_nsec)); }
 
-bool IsReachable(TextView name, BytesView native) {
-  return ToUtf8(name) == native && name.find(u'\\') == TextView::npos;
-}
-
 // Without the full path, the stored attributes are left out.
 std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
   constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
@@ -72,7 +69,7 @@ std::optional<TFileEntry> Describe(int folder, const char* name, const char* ful
   TFileEntry entry;
   const char* lastPart = std::max<const char*>(strrchr(name, '/'), name - 1) + 1;
   entry.Name = FromUtf8(lastPart);
-  entry.IsReachable = IsReachable(entry.Name, lastPart);
+  entry.IsReachable = IsReachableName(entry.Name, lastPart);
   if (fullPath) entry.Attributes = StoredAttributes(fullPath);
   if (isLink) entry.Attributes.Include(faLink);
   if (S_ISDIR(info.stx_mode)) entry.Attributes.Include(faDirectory);
@@ -145,8 +142,8 @@ void WriteInPlace(const Text& path, TStream& content) {
 class Replacement : public TUnfinishedFile {
 public:
   // The original is null where there is none yet.
-  Replacement(TextView path, const struct stat* original, bool isPrivate)
-      : TUnfinishedFile(path, original, isPrivate), FReplaces(original) {
+  Replacement(TextView path, const struct stat* original, SaveFor who)
+      : TUnfinishedFile(path, original, who), FReplaces(original) {
     if (original) TakeAttributes(FTarget);
   }
 
@@ -231,42 +228,16 @@ void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent
   RefuseReadOnly(native, u"Cannot save file", path);
   struct stat info;
   const bool exists = stat(native.c_str(), &info) == 0;
+  RefusePlantedFile(native, Concat({u"Cannot save file \"", path, u"\""}));
   if (exists && !CanBeReplaced(native, info)) {
     TMemoryStream content{getContent()};
     return WriteInPlace(target, content);
   }
-  Replacement replacement(target, exists ? &info : nullptr, who == SaveFor::Owner);
+  Replacement replacement(target, exists ? &info : nullptr, who);
   write(replacement);
   if (waitsForDisk) replacement.Flush();
   replacement.MoveInPlace();
   if (waitsForDisk) replacement.FlushFolder();
-}
-
-struct CloseFolder {
-  void operator()(DIR* folder) const { closedir(folder); }
-};
-
-Bytes NativeFolder(TextView folder) { return folder.empty() ? "." : ToNativePath(folder); }
-
-// What `read` makes of each item, sorted by name. It returns nothing for an item that is gone meanwhile, or
-// not wanted.
-template <class Entry, class Read>
-std::vector<Entry> ReadFolder(TextView folder, Read read) {
-  std::unique_ptr<DIR, CloseFolder> opened(opendir(NativeFolder(folder).c_str()));
-  // A folder may be readable without the right to enter it: then the names in it lead nowhere.
-  struct stat self;
-  if (!opened || fstatat(dirfd(opened.get()), ".", &self, 0) != 0) RaiseFor(u"Cannot read folder", folder);
-  std::vector<Entry> entries;
-  while (const dirent* item = readdir(opened.get())) {
-    BytesView name = item->d_name;
-    if (name == "." || name == "..") continue;
-    if (std::optional<Entry> entry = read(dirfd(opened.get()), *item)) entries.push_back(std::move(*entry));
-  }
-  std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
-    int order = CompareText(a.Name, b.Name);
-    return order != 0 ? order < 0 : a.Name < b.Name;
-  });
-  return entries;
 }
 
 }  // namespace
@@ -287,29 +258,16 @@ bool DirectoryExists(TextView path) {
   return stat(ToNativePath(path).c_str(), &info) == 0 && S_ISDIR(info.st_mode);
 }
 
-std::vector<TFileEntry> List(TextView folder, TextView mask) {
-  Bytes start = NativeFolder(folder) + "/";
-  return ReadFolder<TFileEntry>(folder, [&](int handle, const dirent& item) -> std::optional<TFileEntry> {
+std::vector<TFileEntry> List(TextView path, TextView mask) {
+  TOpenFolder folder(path);
+  const Bytes start = (path.empty() ? "." : ToNativePath(path)) + "/";
+  return folder.ReadItems<TFileEntry>([&](const dirent& item) -> std::optional<TFileEntry> {
     if (!MatchesMask(FromUtf8(item.d_name), mask)) return std::nullopt;
-    return Describe(handle, item.d_name, (start + item.d_name).c_str());
+    return Describe(folder.GetHandle(), item.d_name, (start + item.d_name).c_str());
   });
 }
 
-std::vector<TFileName> ListNames(TextView folder) {
-  return ReadFolder<TFileName>(folder, [](int handle, const dirent& item) {
-    TFileName name{FromUtf8(item.d_name)};
-    name.IsReachable = IsReachable(name.Name, item.d_name);
-    name.IsDirectory = item.d_type == DT_DIR;
-    name.IsLink = item.d_type == DT_LNK;
-    struct stat info;
-    if (item.d_type == DT_UNKNOWN && fstatat(handle, item.d_name, &info, AT_SYMLINK_NOFOLLOW) == 0) {
-      name.IsDirectory = S_ISDIR(info.st_mode);
-      name.IsLink = S_ISLNK(info.st_mode);
-    }
-    if (name.IsLink) name.IsDirectory = fstatat(handle, item.d_name, &info, 0) == 0 && S_ISDIR(info.st_mode);
-    return std::optional(std::move(name));
-  });
-}
+std::vector<TFileName> ListNames(TextView folder) { return TOpenFolder(folder).ReadNames(); }
 
 bool MatchesMask(TextView name, TextView mask) {
   if (mask == u"*.*") return true;
@@ -325,12 +283,13 @@ bool MatchesMask(TextView name, TextView mask) {
   return mask.find_first_not_of(u'*', from) == TextView::npos;
 }
 
-void CreateDirectories(TextView path) {
+void CreateDirectories(TextView path, SaveFor who) {
   if (DirectoryExists(path)) return;
+  const mode_t mode = who == SaveFor::Everyone ? 0777 : 0775;
   Bytes native = ToNativePath(path);
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
-    if (mkdir(native.substr(0, end).c_str(), 0777) == 0 || errno == EEXIST) continue;
+    if (mkdir(native.substr(0, end).c_str(), mode) == 0 || errno == EEXIST) continue;
     const int error = errno;
     if (DirectoryExists(FromUtf8(native.substr(0, end)))) continue;
     errno = error;
@@ -349,13 +308,6 @@ void DeleteDirectory(TextView path) {
   if (rmdir(ToNativePath(path).c_str()) != 0) RaiseFor(u"Cannot delete folder", path);
 }
 
-void MakeAccessible(TextView folder) {
-  const Bytes native = ToNativePath(folder);
-  struct stat info;
-  if (stat(native.c_str(), &info) == 0 && (info.st_mode & S_IRWXU) != S_IRWXU)
-    chmod(native.c_str(), (info.st_mode | S_IRWXU) & 07777);
-}
-
 bool IsSameFile(TextView a, TextView b) {
   struct stat first, second;
   return stat(ToNativePath(a).c_str(), &first) == 0 && stat(ToNativePath(b).c_str(), &second) == 0 &&
@@ -370,7 +322,9 @@ void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   Text target(to);
   bool exists = lstat(ToNativePath(target).c_str(), &old) == 0;
   if (exists) {
+    RefuseForeignLink(to);
     target = Canonical(to);
+    RefusePlantedFile(ToNativePath(target), Concat({u"Cannot replace file \"", to, u"\""}));
     exists = stat(ToNativePath(target).c_str(), &old) == 0;
   }
   if (exists && IsSameFile(old, info)) throw Exception(u"A file can't be copied onto itself.");
@@ -378,7 +332,7 @@ void Copy(TextView from, TextView to, const TCopyProgress& progress) {
   TFileStream content(Text(from), FileMode::Read);
   if (exists && S_ISDIR(old.st_mode)) errno = EISDIR, RaiseFor(u"Cannot replace folder", to);
   if (exists && !CanBeReplaced(ToNativePath(target), old)) return WriteInPlace(target, content);
-  Replacement copy(target, exists ? &old : nullptr, true);
+  Replacement copy(target, exists ? &old : nullptr, SaveFor::Owner);
   copy.TakeContent(content, info.st_size, progress);
   copy.TakeModeTimesAndAttributes(source, info);
   copy.MoveInPlace();
@@ -413,6 +367,7 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
   Bytes native = ToNativePath(path);
   struct stat info;
   if (stat(native.c_str(), &info) != 0) RaiseFor(u"Cannot open file", path);
+  RefuseForeignLink(path);
   Bytes letters;
   for (auto [attribute, letter] : AttributeLetters) {
     bool fromName = attribute == faHidden && Find(path)->Name.starts_with(u'.');
@@ -436,6 +391,7 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
 
 void SetTimes(TextView path, std::optional<TDateTime> modified, std::optional<TDateTime> accessed,
               TReadOnlyFiles readOnly) {
+  RefuseForeignLink(path);
   Bytes native = ToNativePath(Canonical(path));
   if (readOnly == TReadOnlyFiles::Resist) RefuseReadOnly(native, u"Cannot change file", path);
   timespec times[] = {SystemTime(accessed), SystemTime(modified)};
@@ -454,6 +410,10 @@ bool CreateNew(TextView path) {
 Text Canonical(TextView path) {
   Bytes native = ToNativePath(path);
   while (native.size() > 1 && native.back() == '/') native.pop_back();
+  // The system refuses links that others have put into a folder for everybody, so nobody else may follow them.
+  struct stat info;
+  const bool isLink = lstat(native.c_str(), &info) == 0 && S_ISLNK(info.st_mode);
+  if (isLink && stat(native.c_str(), &info) != 0 && errno == EACCES) RaiseFor(u"Cannot open file", path);
   Text real = RealPath(native);
   if (!real.empty()) return real;
   if (native.size() >= PATH_MAX) errno = ENAMETOOLONG;
@@ -493,11 +453,13 @@ void SaveJoined(TextView path, const std::vector<Text>& sources, const TCopyProg
   });
 }
 
-bool CanSave(TextView path) {
+bool CanSave(TextView path) try {
   Bytes target = ToNativePath(Canonical(path));
   if (IsReadOnly(target)) return false;
   while (access(target.c_str(), F_OK) != 0) target = ParentFolder(target);
   return access(target.c_str(), W_OK) == 0;
+} catch (const EOSError&) {
+  return false;  // the path is a link that the system refuses to follow
 }
 
 }  // namespace Orvane::FileSystem

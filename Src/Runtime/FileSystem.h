@@ -39,6 +39,13 @@ enum class TExistingFile { IsReplaced, Resists };
 // The one way to files and folders. Read-only files are neither changed nor deleted, for root as for anybody,
 // unless that is asked for. What fails raises EOSError.
 namespace FileSystem {
+// Who may use a new file or folder, as far as the user's mask lets them.
+enum class SaveFor {
+  Everyone,
+  Readers,  // everyone may read it, but only its owner and group change it: for settings that others rely on
+  Owner,    // for files with secrets. Folders are as those for readers
+};
+
 bool FileExists(TextView path);  // a folder is no file
 bool DirectoryExists(TextView path);
 // For a link, the entry of what it leads to. The stored attributes (hidden, system and archive) cost as much
@@ -51,11 +58,9 @@ std::vector<TFileEntry> List(TextView folder, TextView mask = u"*");
 std::vector<TFileName> ListNames(TextView folder);
 bool MatchesMask(TextView name, TextView mask);
 
-void CreateDirectories(TextView path);  // with all that is missing above it
+void CreateDirectories(TextView path, SaveFor who = SaveFor::Everyone);  // with all that is missing above it
 void DeleteFile(TextView path, TReadOnlyFiles readOnly = TReadOnlyFiles::Resist);
 void DeleteDirectory(TextView path);  // an empty one
-// Gives the owner of a folder all rights to it, where that is possible: without them nothing in it can be deleted.
-void MakeAccessible(TextView folder);
 bool IsSameFile(TextView a, TextView b);  // under two names, or behind a link
 // Content, mode, times and attributes. A failure leaves the file that was there.
 void Copy(TextView from, TextView to, const TCopyProgress& progress = {});
@@ -74,10 +79,9 @@ bool CreateNew(TextView path);  // empty, for its owner alone; false when there 
 Text Canonical(TextView path);
 
 // Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves
-// the old one. Links are followed; owner and mode stay. Takes the file's lock meanwhile. A new file that holds
-// secrets is for its owner alone. What may be written but not replaced, such as a single file mounted into a
+// the old one. Links are followed; owner and mode stay, but for a right to write that not everybody shall have.
+// Takes the file's lock meanwhile. What may be written but not replaced, such as a single file mounted into a
 // container, is written in place.
-enum class SaveFor { Everyone, Owner };
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);
 // Saves what builds make, and can make again, without waiting for the disk, as compilers do. The content can
 // be lost only when the machine itself fails in the next moments.

@@ -24,7 +24,7 @@ TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)
       return;
     }
   }
-  FUnfinished = std::make_unique<TUnfinishedFile>(FPath, exists ? &old : nullptr, false);
+  FUnfinished = std::make_unique<TUnfinishedFile>(FPath, exists ? &old : nullptr, FileSystem::SaveFor::Everyone);
   FStream = Make<TFileStream>(FUnfinished->GetName(), FileMode::ReadWrite);
 }
 

@@ -50,7 +50,7 @@ public:
         (isOfUser ? KnownFolders::UserSettings() : KnownFolders::CommonSettings()) + u"/Orvane/Registry";
     FPath = Concat({FFolder, u"/", EnumInfo::Of<TRegistryRoot>().NameOf(int(root)), u".txt"});
     FNativePath = ToNativePath(FPath);
-    FReaders = isOfUser ? FileSystem::SaveFor::Owner : FileSystem::SaveFor::Everyone;
+    FReaders = isOfUser ? FileSystem::SaveFor::Owner : FileSystem::SaveFor::Readers;
   }
 
   std::shared_ptr<const RegistryTree> Read() {
@@ -65,7 +65,7 @@ public:
     const TFileMutex fileLock(FPath);
     std::shared_ptr<RegistryTree> tree = Load().first;  // with all that others have written
     if (!change(*tree)) return false;
-    FileSystem::CreateDirectories(FFolder);
+    FileSystem::CreateDirectories(FFolder, FReaders);
     FileSystem::Save(FPath, ToUtf8(FormatRegistry(FRoot, *tree)), FReaders);
     return true;
   }

@@ -11,11 +11,12 @@
 
 namespace Orvane {
 
-TUnfinishedFile::TUnfinishedFile(TextView path, const struct stat* original, bool isPrivate)
+TUnfinishedFile::TUnfinishedFile(TextView path, const struct stat* original, FileSystem::SaveFor who)
     : FTarget(ToNativePath(path)), FPath(path) {
-  const mode_t mode = original || isPrivate ? 0600 : 0666;
+  using enum FileSystem::SaveFor;
+  const mode_t mode = original || who == Owner ? 0600 : who == Readers ? 0664 : 0666;
   for (int number = 1; !MakeFile(number, mode);) number += !ClearLeftover();
-  if (original) TakeOwnerAndMode(*original);
+  if (original) TakeOwnerAndMode(*original, who);
 }
 
 TUnfinishedFile::~TUnfinishedFile() {
@@ -59,11 +60,12 @@ bool TUnfinishedFile::ClearLeftover() const {
   return isCleared;
 }
 
-void TUnfinishedFile::TakeOwnerAndMode(const struct stat& original) {
+void TUnfinishedFile::TakeOwnerAndMode(const struct stat& original, FileSystem::SaveFor who) {
   // Only root can give a file away; for others the group may still be theirs to set.
   const bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
                      fchown(FHandle, uid_t(-1), original.st_gid) == 0;
-  const mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights of another's
+  mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights of another's
+  if (who != FileSystem::SaveFor::Everyone) mode &= ~mode_t(S_IWOTH);
   if (fchmod(FHandle, mode) != 0) Fail();
 }
 

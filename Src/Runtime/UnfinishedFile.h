@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Runtime/Text.h"
+#include "Runtime/FileSystem.h"
 
 struct stat;
 
@@ -11,8 +11,8 @@ namespace Orvane {
 class TUnfinishedFile {
 public:
   // The file has its final rights from the start: the owner and the rights of the original, which is null
-  // where there is none yet. A new file that isn't private has the rights that the user's mask leaves.
-  TUnfinishedFile(TextView path, const struct stat* original, bool isPrivate);
+  // where there is none yet.
+  TUnfinishedFile(TextView path, const struct stat* original, FileSystem::SaveFor who);
   TUnfinishedFile(const TUnfinishedFile&) = delete;
   ~TUnfinishedFile();
 
@@ -28,7 +28,7 @@ protected:
 private:
   bool MakeFile(int number, mode_t mode);
   bool ClearLeftover() const;
-  void TakeOwnerAndMode(const struct stat& original);
+  void TakeOwnerAndMode(const struct stat& original, FileSystem::SaveFor who);
 
   const Text FPath;
   Bytes FName;

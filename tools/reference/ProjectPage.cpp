@@ -66,7 +66,9 @@ end
     {u"fileset", u"in `action.fileset.define`, whose `FileSetName` names it"},
     {u"tpmfilesetpattern",
      u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
-     u"`EXCLUDEPATTERNLIST` for files to leave out"},
+     u"`EXCLUDEPATTERNLIST` for files to leave out. There, `obj/` leaves out each folder of that name with all "
+     u"that is in it, `/obj/` only the one in the base folder; `/obj/*` only the files directly in it. `Recurse` "
+     u"has no effect there"},
     {u"tpmfilesetfiltercontains",
      u"in `tpmfilesetfilterlist`, which is in `fileset`, as are the other filters"},
     {u"tpmfilesetfilterpathcontains", {}},

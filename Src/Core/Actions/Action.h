@@ -285,6 +285,8 @@ public:
   // action and names the setting.
   TExpanded Expand(TextView setting, const Text& value) const;
   TExpanded ExpandRequired(TextView setting, const Text& value) const;
+  // The same for a text that is a command line, or a part of one.
+  TExpanded ExpandCommandLine(TextView setting, const Text& value, bool isForShell = false) const;
   // Any other text. Without `raise`, what can't be expanded stays as it is.
   TExpanded ExpandText(const Text& value, bool raise = true) const;
   TExpanded ExpandWith(const TExpressionExpanderOptions& options, const Text& value, bool raise = true) const;

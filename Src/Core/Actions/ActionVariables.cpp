@@ -114,6 +114,13 @@ TExpanded TPMAction::Expand(TextView setting, const Text& value) const {
   return TryOrFail(Concat({u"Error expanding ", setting, u" : "}), [&] { return ExpandText(value); });
 }
 
+TExpanded TPMAction::ExpandCommandLine(TextView setting, const Text& value, bool isForShell) const {
+  using enum TValuesInQuotes;
+  return TryOrFail(Concat({u"Error expanding ", setting, u" : "}), [&] {
+    return ExpandWith({.ValuesInQuotes = isForShell ? AreEscapedForShell : AreEscaped}, value, true);
+  });
+}
+
 TExpanded TPMAction::ExpandRequired(TextView setting, const Text& value) const {
   TExpanded expanded = Expand(setting, value);
   if (expanded.empty()) Fail(setting, u" is empty");

@@ -102,7 +102,7 @@ void TCommandLine::AddSwitches(std::initializer_list<std::pair<TextView, bool>> 
 }
 
 void TCommandLine::AddParameters(TextView setting, const Text& parameters) {
-  const TExpanded expanded = FAction->Expand(setting, parameters).Changed(Trim);
+  const TExpanded expanded = FAction->ExpandCommandLine(setting, parameters).Changed(Trim);
   if (!expanded.empty()) AddArgument(expanded);
 }
 

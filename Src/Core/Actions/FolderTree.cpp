@@ -75,48 +75,10 @@ private:
   const std::function<void(const Text&, const TFileEntry&)>& FVisit;
 };
 
-class TTreeDeletion {
-public:
-  TTreeDeletion(TPMAction& action, const Text& root, const TDeletionOptions& options)
-      : FAction(action), FRoot(root), FOptions(options) {}
-
-  int32_t Empty(const Text& below) {
-    int32_t count = 0;
-    const Text folder = Path::Join(FRoot, below);
-    if (FOptions.ReadOnlyFiles == TReadOnlyFiles::Yield) FileSystem::MakeAccessible(folder);
-    for (const TFileName& item : FileSystem::ListNames(folder)) {
-      FAction.FailIfStopped();
-      const Text path = Path::Join(below, item.Name);
-      CheckName(item.IsReachable, path);
-      const bool isFolder = item.IsDirectory && !item.IsLink;
-      count += isFolder ? RemoveFolder(path) : DeleteFile(path);
-    }
-    return count;
-  }
-
-private:
-  int32_t RemoveFolder(const Text& below) {
-    Tell(TDeletionStep::EntersFolder, below);
-    const int32_t count = Empty(below);
-    Tell(TDeletionStep::RemovesFolder, below);
-    if (FOptions.PauseBeforeEachFolder > 0) FAction.Sleep(FOptions.PauseBeforeEachFolder);
-    DeleteFolder(FAction, Path::Join(FRoot, below));
-    return count;
-  }
-  int32_t DeleteFile(const Text& below) {
-    Tell(TDeletionStep::DeletesFile, below);
-    FileSystem::DeleteFile(Path::Join(FRoot, below), FOptions.ReadOnlyFiles);
-    Tell(TDeletionStep::HasDeletedFile, below);
-    return 1;
-  }
-  void Tell(TDeletionStep step, const Text& below) const {
-    if (FOptions.Tell) FOptions.Tell(step, below);
-  }
-
-  TPMAction& FAction;
-  const Text& FRoot;
-  const TDeletionOptions& FOptions;
-};
+void PrepareRetry(TPMAction& action, const EOSError& refusal, int64_t pause) {
+  action.LogWarning(ReasonOf(refusal), u" : Retrying..");
+  action.Sleep(pause);
+}
 
 }  // namespace
 
@@ -167,18 +129,24 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
 // ---- Deleting ----
 
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
-  const Text root = FileSystem::Canonical(folder);  // "a/b/.." leads nowhere once "b" is deleted
   // Nobody wants to empty the root folder, but "%Output%/" means it when the variable is empty.
-  if (root == u"/") Fail(u"The root folder can't be emptied.");
-  return TTreeDeletion(action, root, options).Empty({});
+  if (FileSystem::Canonical(folder) == u"/") Fail(u"The root folder can't be emptied.");
+  auto tell = [&](TDeletionStep step, const Text& below) {
+    using enum TDeletionStep;
+    if (step == EntersFolder || step == DeletesFile) action.FailIfStopped();
+    if (options.Tell) options.Tell(step, below);
+    if (step == RemovesFolder && options.PauseBeforeEachFolder > 0) action.Sleep(options.PauseBeforeEachFolder);
+  };
+  auto prepareRetry = [&](const EOSError& refusal) { PrepareRetry(action, refusal, cPauseBeforeRetry); };
+  return FileSystem::DeleteContent(
+      folder, {.ReadOnlyFiles = options.ReadOnlyFiles, .Tell = tell, .BeforeRetry = prepareRetry});
 }
 
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause) {
   try {
     FileSystem::DeleteDirectory(folder);
   } catch (const EOSError& refusal) {
-    action.LogWarning(ReasonOf(refusal), u" : Retrying..");
-    action.Sleep(pause);
+    PrepareRetry(action, refusal, pause);
     if (FileSystem::DirectoryExists(folder)) FileSystem::DeleteDirectory(folder);
   }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/Action.h"
-#include "Runtime/FileSystem.h"
+#include "Runtime/TreeDeletion.h"
 
 namespace Orvane {
 
@@ -46,16 +46,15 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden);
 
 // ---- Deleting ----
 
-enum class TDeletionStep { EntersFolder, RemovesFolder, DeletesFile, HasDeletedFile };
 struct TDeletionOptions {
   int64_t PauseBeforeEachFolder = 0;  // in milliseconds
   TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;  // and read-only folders
   std::function<void(TDeletionStep step, const Text& below)> Tell = {};
 };
-// Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes.
-// A subfolder that resists gets a second chance; then that is an error.
+// As `FileSystem::DeleteContent`. A subfolder that resists gets a second chance; then that is an error.
 int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options = {});
 // Deletes an empty folder, with a second try after as many milliseconds.
-void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = 1000);
+inline constexpr int64_t cPauseBeforeRetry = 1000;
+void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = cPauseBeforeRetry);
 
 }  // namespace Orvane

@@ -12,7 +12,7 @@ TOptionsFile& TOptionsFile::Of(TPMOptionType type) {
     static auto& ofUser = *new TOptionsFile(GetProductUserIniFileName(), Owner);
     return ofUser;
   }
-  static auto& ofMachine = *new TOptionsFile(GetProductIniFileName(), Everyone);
+  static auto& ofMachine = *new TOptionsFile(GetProductIniFileName(), Readers);
   return ofMachine;
 }
 
@@ -45,7 +45,7 @@ void TOptionsFile::Commit(const std::function<void(IniDocument&)>& edit) {
   if (edit) edit(next);
   Bytes content = next.ToBytes();
   if (content != FSaved.ToBytes()) {
-    FileSystem::CreateDirectories(Path::Folder(FPath));
+    FileSystem::CreateDirectories(Path::Folder(FPath), FWho);
     FileSystem::Save(FPath, content, FWho);
   }
   FSaved = next;

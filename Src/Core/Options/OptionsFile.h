@@ -37,7 +37,7 @@ private:
   void Reread();
 
   const Text FPath;
-  const FileSystem::SaveFor FWho = FileSystem::SaveFor::Everyone;
+  const FileSystem::SaveFor FWho = FileSystem::SaveFor::Readers;
   mutable std::mutex FLock;  // guards both documents
   IniDocument FSaved, FCurrent;
 };

@@ -3,6 +3,7 @@
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
+#include "Runtime/CommandLine.h"
 
 #include <algorithm>
 
@@ -24,9 +25,11 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
-void AppendValue(TExpanded& text, const TExpanded& value, std::vector<TValuePlace>* values) {
-  if (values) values->push_back({text.Value.size(), text.Value.size() + value.Value.size()});
-  text.Append(value);
+// Whether a value has names of files without quotes of their own.
+bool IsOfFileSet(const TVarLensASTNodeBase& node, TextView value) {
+  if (!node.IsType(TVarLensASTNodeType::ObjectExpression) || value.starts_with(u'"')) return false;
+  const auto* name = static_cast<const TObjectExpressionNode&>(node).GetNameNode();
+  return name && name->GetDescriptor() && name->GetDescriptor()->GetObjectTypeName() == u"fileset";
 }
 
 // Whether a function changes a value of an object that has a secret in it: only the object knows which values
@@ -87,6 +90,17 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vecto
   }
   writeUpTo(unknown ? size_t(unknown->GetTextRange().EndOffset) - 1 : BehindNextSign(text, written));
   return written;
+}
+
+// A quote in the name of a file mustn't end the argument that it stands in: what follows would be arguments, too.
+void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value,
+                                    std::vector<TValuePlace>* values) const {
+  const size_t start = result.Value.size();
+  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName ||
+                           value.Value.find_first_of(u"\"$`") == Text::npos || !EndsWithinQuotes(result.Value);
+  const bool isForShell = FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell;
+  result.Append(staysAsItIs ? value : value.Changed(isForShell ? EscapedForShellQuotes : EscapedForQuotes));
+  if (values) values->push_back({start, result.Value.size()});
 }
 
 // A sign that begins no reference is just that, such as in "100% of %Count%".
@@ -155,7 +169,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
     value.Masked = TSecretsInSight::Hide(value.Value);
   }
   value.IsLiteral = met.Get().IsLiteral;
-  value.IsFileName = met.Get().IsFileName;
+  value.IsFileName = met.Get().IsFileName || IsOfFileSet(node, value.Value);
   return value;
 }
 

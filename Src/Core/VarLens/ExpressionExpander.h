@@ -15,12 +15,16 @@ struct TValuePlace {
   size_t Start, End;
 };
 
+// What becomes of the names of files that stand between the quotes of a command line.
+enum class TValuesInQuotes { Stay, AreEscaped, AreEscapedForShell };
+
 struct TExpressionExpanderOptions {
   bool UseDefaults = false;  // variables that hold text count by their default values
   // What can't be read, and unknown names, stay as they are written; what goes wrong in a value is raised.
   bool KeepsUnresolved = false;
   TVarLensParserOptions References = {};
   std::vector<TValuePlace>* Values = nullptr;  // gets the places of all values in the result
+  TValuesInQuotes ValuesInQuotes = TValuesInQuotes::Stay;
 };
 
 // Expands the references in a text: "%Name%", "$(Name)". The project may be null: then there are only

@@ -1,3 +1,4 @@
+#include "Core/Utils/Strings/StringQuotes.h"
 #include "Core/VarLens/ObjectDescriptors.h"
 #include "Core/VarLens/ValueTypes.h"
 #include "Runtime/Exceptions.h"
@@ -33,11 +34,6 @@ template <class Type, size_t Count>
 Type NeedWord(const std::pair<TextView, Type> (&words)[Count], const Text& word, TextView complaint) {
   if (auto type = FindWord(words, word)) return *type;
   throw Exception(Format(complaint, {word}));
-}
-
-Text QuoteFile(const Text& fileName, TFileSetQuoteType quoting) {
-  TextView quote = quoting == qtDouble ? u"\"" : quoting == qtSingle ? u"'" : u"";
-  return Concat({quote, fileName, quote});
 }
 
 // The options behind a name: "quote=single:sep=comma".
@@ -85,9 +81,8 @@ private:
 };
 
 Variant TFileSetDescriptor::GetValue() const {
-  Text lines;
-  for (int i = 0; i < FFileSet->GetCount(); i++) lines.append(FFileSet->GetFileName(i)).append(CrLf);
-  return lines;
+  const Text lines = FFileSet->GetFileListAsString(qtNone, spCRLF);
+  return Concat({lines, lines.empty() ? u"" : CrLf});
 }
 
 Ref<TBaseDescriptor> TFileSetDescriptor::TryGetMember(TextView name) {
@@ -111,8 +106,9 @@ std::optional<Text> TFileSetDescriptor::FileByOptions(TextView name) const {
   int index = ParameterToInt(Copy(name.substr(0, colon), 5), -1);
   if (index == -1 || index >= FFileSet->GetCount()) return std::nullopt;
   bool hasOptions = colon < name.size();
-  return QuoteFile(FFileSet->GetFileName(index), hasOptions ? FileSetOptions(name.substr(colon + 1)).Quoting
-                                                            : FFileSet->GetOutputQuoting());
+  return QuotedFileName(FFileSet->GetFileName(index), hasOptions
+                                                          ? FileSetOptions(name.substr(colon + 1)).Quoting
+                                                          : FFileSet->GetOutputQuoting());
 }
 
 const IReferableFileSet& FileSetOf(const TBaseDescriptor& owner) {
@@ -156,8 +152,8 @@ Variant FileByIndex(const TBaseDescriptor& owner, const TParameters& parameters)
   const int index = ParameterToInt(parameters[0], -1);
   if (index == -1 || index >= files.GetCount())
     throw Exception(Format(wrongIndex, {files.GetCount(), parameters[0]}));
-  return QuoteFile(files.GetFileName(index),
-                   count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
+  return QuotedFileName(files.GetFileName(index),
+                        count > 1 ? NeedWord(QuoteWords, parameters[1], wrongQuote) : qtNone);
 }
 
 }  // namespace

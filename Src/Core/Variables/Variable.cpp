@@ -8,7 +8,6 @@
 #include "Core/Variables/VariableReference.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
-#include "Runtime/LineBreaks.h"
 
 namespace Orvane {
 namespace {
@@ -44,11 +43,12 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
   return Concat({u"The default value of ", settings.Name, u" can't be expanded: ", MessageOf(error)});
 }
 
-// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for line
-// breaks.
+// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for signs
+// that mean something in texts, but are a part of a file's name.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  traits.IsFileName = traits.IsFileName && value.IsText() && HasLineBreak(value.ToText());
+  traits.IsFileName =
+      traits.IsFileName && value.IsText() && value.ToText().find_first_of(u"\r\n\"$`") != Text::npos;
   return traits;
 }
 

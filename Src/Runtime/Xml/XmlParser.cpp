@@ -60,7 +60,11 @@ xmlEntity* IgnoreParameterEntity(void*, const xmlChar*) { return nullptr; }
 
 }  // namespace
 
-XmlErrors::XmlErrors() : FOuterHandler(xmlStructuredError), FOuterContext(xmlStructuredErrorContext) {
+XmlErrors::XmlErrors() {
+  static const bool isReady = (xmlInitParser(), true);  // not safe on several threads at once
+  (void)isReady;
+  FOuterHandler = xmlStructuredError;
+  FOuterContext = xmlStructuredErrorContext;
   xmlSetStructuredErrorFunc(this, CollectXmlError);
 }
 
@@ -76,8 +80,6 @@ void XmlErrors::Add(Text reason, const xmlParserCtxt* parser) {
 }
 
 xmlDoc* ParseXml(XmlErrors& errors, const std::function<xmlDoc*(xmlParserCtxt*, int options)>& read) {
-  static const bool initialized = (xmlInitParser(), true);  // not safe on several threads at once
-  (void)initialized;
   xmlParserCtxt* parser = xmlNewParserCtxt();
   parser->_private = &errors;
   parser->sax->startElementNs = StartXmlElement;

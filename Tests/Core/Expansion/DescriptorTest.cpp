@@ -17,7 +17,7 @@ TEST(Descriptors, TellEditorsWhatMayFollow) {
   Ref<TBaseDescriptor> files = root->TryGetMember(u"SRC");
   EXPECT_EQ(files->GetObjectTypeName(), u"fileset");
   EXPECT_THAT(files->GetMemberNames(), ElementsAre(u"Count", u"IsEmpty", u"AllFiles", u"File"));
-  EXPECT_EQ(files->GetValue(), u"a.cs\r\nb.cs\r\nc.cs\r\n");
+  EXPECT_EQ(files->GetValue(), u"qtNone spCRLF\r\n");
 
   Ref<TBaseDescriptor> text = files->TryGetMember(u"File")->TryGetMember(u"Trim");
   EXPECT_EQ(text->GetObjectTypeName(), u"string");

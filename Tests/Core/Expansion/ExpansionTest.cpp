@@ -195,6 +195,24 @@ TEST_F(Expansion, PasswordsAreMaskedForShowing) {
     EXPECT_EQ(ToUtf8(ExpandReferences(text, References, Local).Shown()), ToUtf8(expected));
 }
 
+// Others have chosen the name of the file: it mustn't add arguments, nor commands.
+TEST_F(Expansion, NamesOfFilesStayBetweenTheQuotesOfACommandLine) {
+  Project->SetVariableValue(u"Name", u"a\" $(b) `c`", {.IsLiteral = true, .IsFileName = true});
+  Project->SetVariableValue(u"Where", u"\"ours\"");
+  const auto expand = [&](const Text& text, TValuesInQuotes inQuotes) {
+    return ExpandReferences(text, References, Local, true, {.ValuesInQuotes = inQuotes}).Value;
+  };
+  using enum TValuesInQuotes;
+  for (const char16_t* name : {u"%Name%", u"$(Name)"}) {
+    const Text quoted = Concat({u"-f \"in/", name, u"\""});
+    EXPECT_EQ(expand(quoted, Stay), u"-f \"in/a\" $(b) `c`\"");
+    EXPECT_EQ(expand(quoted, AreEscaped), u"-f \"in/a\\\" $(b) `c`\"");
+    EXPECT_EQ(expand(quoted, AreEscapedForShell), u"-f \"in/a\\\" \\$(b) \\`c\\`\"");
+    EXPECT_EQ(expand(Concat({u"\"-f\" ", name}), AreEscaped), u"\"-f\" a\" $(b) `c`");
+  }
+  EXPECT_EQ(expand(u"\"%Project.Where%\"", AreEscaped), u"\"\"ours\"\"");
+}
+
 TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
   Project->SetVariableValue(u"Name", u"changed");
   Project->SetVariableValue(u"Version", u"two");

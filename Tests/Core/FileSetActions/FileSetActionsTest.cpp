@@ -16,7 +16,7 @@ protected:
                 u" SortBy=fsNameASCII SortAscending=True\n    tpmfilesetpatternlist Name=PATTERNLIST\n"
                 u"      tpmfilesetpattern Item=*.txt\n",
                 outline});
-    Text said = Join(Messages(all, u"DIES"), u"|");
+    Text said = Join(Messages(all, u"DIEWS"), u"|");
     said.erase(0, std::min(said.size(), said.find(u'|') + 1));  // what it says of the base folder
     return ReplaceAll(said, Folder.Path() + u"/", u"");
   }

@@ -12,14 +12,17 @@
 
 #include "Core/ProjectObjects/Samples.h"
 #include "Core/ProjectText/SampleProject.h"
+#include "PlugIns/WithoutRootsRights.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
 
 #include <fcntl.h>
 #include <map>
+#include <sys/stat.h>
 
 using namespace Orvane;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -145,11 +148,63 @@ TEST_F(FileSets, NamesThatNoPathCanSayAreReportedOnce) {
                                                    u"/a\\b.txt\": a name must be UTF-8, without a \"\\\""})));
 }
 
+TEST_F(FileSets, AFolderThatCannotBeReadFailsUnlessItIsLeftOut) {
+  AddFiles({u"a.txt", u"lost+found/b.txt", u"private/b.txt"});
+  for (const char16_t* name : {u"lost+found", u"private"}) chmod(ToUtf8(Folder.File(name)).c_str(), 0);
+  {
+    const WithoutRootsRights asOwner;
+    SetPatterns({u"+*.txt"});
+    EXPECT_EQ(ErrorOf([&] { Found(); }),
+              Concat({u"Cannot read folder \"", Folder.Path(),
+                      u"/private/\": Permission denied. To leave this folder out, add \"private/\" to the "
+                      u"EXCLUDEPATTERNLIST"}));
+    EXPECT_EQ(FileSet->GetCount(), 0);
+    SetPatterns({u"+*.txt", u"-private/"});
+    EXPECT_THAT(Found(), ElementsAre("a.txt"));
+  }
+  for (const char16_t* name : {u"lost+found", u"private"}) chmod(ToUtf8(Folder.File(name)).c_str(), 0700);
+}
+
+TEST_F(FileSets, ExclusionsInVainAreTold) {
+  AddFiles({u"keep/a", u"obj/a", u"a"});
+  const auto isInVain = [&](const Text& pattern) {
+    Action.Messages.clear();
+    SetPatterns({u"+*", u"-" + pattern});
+    Found();
+    const Text warning = Concat({u"\"", pattern, u"\" leaves no folder out: write the folder's name and \"/\", "
+                                 u"without * and ?"});
+    return std::ranges::count(Action.Messages, warning) == 1;
+  };
+  const Text listed = Concat({u"\"", Folder.File(u"a"), u"\""});
+  for (const Text& pattern : {Text(u"keep"), Text(u"./keep/"), Text(u"**/keep/**"), Text(u"keep/**/*"),
+                              Text(u"*\\keep\\*"), Folder.Path() + u"/keep/", listed})
+    EXPECT_TRUE(isInVain(pattern)) << ToUtf8(pattern);
+  for (const char16_t* pattern : {u"keep/", u"/keep/", u"keep/*", u"keep/**", u"a", u"*.o", u"none", u"none/"})
+    EXPECT_FALSE(isInVain(pattern)) << ToUtf8(pattern);
+}
+
+TEST_F(FileSets, NamesThatOthersHaveChosenStayOneFile) {
+  AddFiles({u"it's \"a\"", u"z\n/srv/a"});
+  SetPatterns({u"it*"});
+  Found();
+  const Text path = Folder.Path() + u"/it";
+  using enum TFileSetQuoteType;
+  EXPECT_EQ(FileSet->GetFileListAsString(qtDouble, u"\n"), Concat({u"\"", path, u"'s \\\"a\\\"\""}));
+  EXPECT_EQ(FileSet->GetFileListAsString(qtSingle, u"\n"), Concat({u"'", path, u"'\\''s \"a\"'"}));
+  SetPatterns({u"+a"});
+  Found();
+  EXPECT_EQ(FileSet->GetFileListAsString(qtNone, TFileSetSepType::spComma), Folder.Path() + u"/z\n/srv/a");
+  const Text complaint = Concat({u"There is a line break in the name \"", Folder.Path(), u"/z\\n/srv/a\""});
+  const auto listLines = [&] { FileSet->GetFileListAsString(qtNone, TFileSetSepType::spCRLF); };
+  EXPECT_TRUE(ErrorOf(listLines).starts_with(complaint));
+}
+
 TEST_F(FileSets, AFolderThatIsMissingIsTold) {
   FileSet->SetBaseDirectory(Folder.File(u"srcs"));
   SetPatterns({u"*"});
   EXPECT_THAT(Found(), ElementsAre());
-  EXPECT_EQ(Action.Messages.back(), u"There is no such folder");
+  EXPECT_THAT(Action.Messages, Contains(u"There is no such folder"));
+  EXPECT_EQ(Action.Messages.back(), u"No files found");
 }
 
 TEST_F(FileSets, TextsAreExpandedFirst) {

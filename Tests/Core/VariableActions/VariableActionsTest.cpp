@@ -163,6 +163,15 @@ TEST_F(VariableActionThreads, AppendBehindWhatIsThere) {
   EXPECT_EQ(ValueOf(u"Percent"), Variant(u"a\tb"));  // as old files have it
 }
 
+TEST_F(VariableActionThreads, AppendBesideABranchThatChangesTheText) {
+  Define(u"Letters", u"", TVariableType::btString);
+  Said(u"action.group.parallel\n  action.forloop ToValue=299\n"
+       u"    action.variable.append VariableName=Letters NewValue=x\n"
+       u"  action.forloop ToValue=300\n"
+       u"    action.variable.set VariableName=letters ApplyToExisting=True Modifier=smUpperCase");
+  EXPECT_EQ(ValueOf(u"Letters").ToText().size(), 300u);
+}
+
 TEST_F(VariableActionThreads, ResetToTheDefault) {
   Define(u"Number", {}, TVariableType::btInteger);
   Define(u"Made", u"<%Name%>");

@@ -2,6 +2,8 @@
 #include "PlugIns/PackageTest.h"
 #include "Runtime/Path.h"
 
+#include <unistd.h>
+
 using namespace Orvane;
 using testing::ElementsAre;
 
@@ -133,6 +135,21 @@ TEST_F(CopyFiles, ATreeCanBeCopiedIntoItself) {
   EXPECT_EQ(messages.back(), u"S 2 files copied");
   EXPECT_THAT(messages, testing::Contains(u"W Linked folder isn't entered : " + In(u"a/up")));
   EXPECT_THAT(Tree(u"a/b/out"), ElementsAre(u"a/b/out/1.c", u"a/b/out/b", u"a/b/out/b/3.c"));
+}
+
+TEST_F(CopyFiles, LinksThatOthersHavePutIntoTheTargetAreNotFollowed) {
+  if (getuid() != 0) GTEST_SKIP() << "only root can make a link of another user";
+  for (const char16_t* folder : {u"from/sub", u"to", u"elsewhere"}) FileSystem::CreateDirectories(In(folder));
+  FFolder.File(u"from/sub/a", "x");
+  ASSERT_EQ(symlink("../elsewhere", ToUtf8(In(u"to/sub")).c_str()), 0);
+  ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 65534, 65534), 0);
+  const Settings recursive{{u"Recurse", u"True"}, {u"Force", u"True"}};
+  EXPECT_THAT(Copy(u"from/*", u"to", false, recursive),
+              testing::Contains(Concat({u"E A link of another user isn't followed: \"", In(u"to/sub"), u"\""})));
+  EXPECT_THAT(Tree(u"elsewhere"), ElementsAre());
+  ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 0, 0), 0);
+  Copy(u"from/*", u"to", true, recursive);
+  EXPECT_EQ(FileSystem::ReadFile(In(u"elsewhere/a")), "x");
 }
 
 TEST_F(CopyFiles, StoppedInTheMiddleItLeavesNoHalfFile) {

@@ -83,7 +83,7 @@ TEST_F(CompileJavaThreads, CompilersGetTheirOptions) {
 }
 
 TEST_F(CompileJavaThreads, MasksAreReplacedByTheirFiles) {
-  for (TextView name : {u"src/b c.java", u"src/a.java", u"src/d.txt"}) {
+  for (TextView name : {u"src/b c.java", u"src/a.java", u"src/d.txt", u"src/-Ja.java"}) {
     FileSystem::CreateDirectories(FFolder.File(u"src"));
     FFolder.File(name, "");
   }
@@ -91,13 +91,13 @@ TEST_F(CompileJavaThreads, MasksAreReplacedByTheirFiles) {
       {{u"BaseDirectory", FFolder.Path()}, {u"SourceFiles", u"Main.java src\\*.java no*.java"}, {u"JDK", u"Six"}},
       true);
   Strings arguments = FJavac.Arguments();
-  arguments.erase(arguments.begin(), arguments.end() - 4);
-  EXPECT_THAT(arguments, ElementsAre("Main.java", "src/a.java", "src/b c.java", "no*.java"));
+  arguments.erase(arguments.begin(), arguments.end() - 5);
+  EXPECT_THAT(arguments, ElementsAre("Main.java", "src/-Ja.java", "src/a.java", "src/b c.java", "no*.java"));
   Run(u"Java Compiler",
       {{u"BaseDirectory", FFolder.File(u"src")}, {u"SourceFiles", u"*.java"}, {u"JDK", u"Six"}}, true);
   arguments = FJavac.Arguments();
-  arguments.erase(arguments.begin(), arguments.end() - 2);
-  EXPECT_THAT(arguments, ElementsAre("a.java", "b c.java"));
+  arguments.erase(arguments.begin(), arguments.end() - 3);
+  EXPECT_THAT(arguments, ElementsAre("./-Ja.java", "a.java", "b c.java"));  // no option of the compiler
 }
 
 TEST_F(CompileJavaThreads, ALongClassPathGoesThroughAFileThatIsDeleted) {

@@ -1,10 +1,12 @@
 #include "Runtime/Environment.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 #include "Runtime/PendingFile.h"
 #include "Runtime/Threads.h"
+#include "Runtime/TreeDeletion.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -12,8 +14,12 @@
 #include <csignal>
 #include <fcntl.h>
 #include <future>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -289,6 +295,140 @@ TEST_F(Files, CanonicalNamesFollowLinksAlsoToWhatIsMissing) {
   EXPECT_EQ(FileSystem::Canonical(Folder + u"\\.\\link"), folder + u"/none/there");
   EXPECT_EQ(FileSystem::Canonical(Folder + u"/x/"), folder + u"/x");
   EXPECT_THROW(FileSystem::Canonical(Path(u"loop")), EOSError);
+}
+
+// ---- Where others may write, too ----
+
+TEST_F(Files, ATreeIsDeletedThatOthersExchangeMeanwhile) {
+  const Text outside = Path(u"outside"), tree = Path(u"tree"), moved = Path(u"moved");
+  for (TDeletionStep moment : {TDeletionStep::EntersFolder, TDeletionStep::DeletesFile}) {
+    FileSystem::CreateDirectories(outside + u"/in");
+    FileSystem::Save(outside + u"/in/a", "x");
+    FileSystem::CreateDirectories(tree + u"/sub/in");
+    FileSystem::Save(tree + u"/sub/in/a", "x");
+    bool isExchanged = false;
+    const auto exchange = [&](TDeletionStep step, const Text&) {
+      if (step != moment || std::exchange(isExchanged, true)) return;
+      FileSystem::Rename(tree + u"/sub", moved);
+      ASSERT_EQ(symlink(ToUtf8(outside).c_str(), ToUtf8(tree + u"/sub").c_str()), 0);
+    };
+    EXPECT_THROW(FileSystem::DeleteContent(tree, {.Tell = exchange}), EOSError);
+    EXPECT_TRUE(isExchanged);
+    EXPECT_TRUE(FileSystem::FileExists(outside + u"/in/a"));
+    FileSystem::DeleteContent(Folder, {});
+  }
+}
+
+TEST_F(Files, ADeepTreeIsDeletedWithFewOpenFiles) {
+  constexpr int depth = 2500;  // longer than any path may be
+  int folder = open(ToUtf8(Folder).c_str(), O_RDONLY);
+  for (int i = 0; i < depth; i++) {
+    ASSERT_EQ(mkdirat(folder, "d", 0700), 0);
+    const int next = openat(folder, "d", O_RDONLY);
+    close(std::exchange(folder, next));
+  }
+  close(openat(folder, "file", O_WRONLY | O_CREAT, 0600));
+  close(folder);
+  EXPECT_EQ(InChild([&] {
+              rlimit few{30, 30};
+              setrlimit(RLIMIT_NOFILE, &few);
+              return FileSystem::DeleteContent(Folder, {});
+            }),
+            1);
+  EXPECT_THAT(Names(u"*"), ElementsAre());
+}
+
+TEST_F(Files, SettingsAreNeverWritableForEverybody) {
+  const auto modeOf = [](const Text& path) {
+    struct stat info{};
+    stat(ToUtf8(path).c_str(), &info);
+    return info.st_mode & 0777;
+  };
+  const mode_t before = umask(0);
+  using enum FileSystem::SaveFor;
+  FileSystem::CreateDirectories(Path(u"store/in"), Readers);
+  FileSystem::Save(Path(u"store/new"), "x", Readers);
+  FileSystem::Save(Path(u"store/old"), "x", Everyone);
+  EXPECT_EQ(modeOf(Path(u"store/old")), 0666u);
+  FileSystem::Save(Path(u"store/old"), "y", Readers);
+  umask(before);
+  EXPECT_EQ(modeOf(Path(u"store")), 0775u);
+  EXPECT_EQ(modeOf(Path(u"store/in")), 0775u);
+  EXPECT_EQ(modeOf(Path(u"store/new")), 0664u);
+  EXPECT_EQ(modeOf(Path(u"store/old")), 0664u);
+}
+
+TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
+  if (getuid() != 0) GTEST_SKIP() << "only root can make a link of another user";
+  FileSystem::CreateDirectories(Path(u"shared/own"));
+  FileSystem::Save(Path(u"a"), "new");
+  FileSystem::Save(Path(u"secret"), "old");
+  ASSERT_EQ(symlink("../secret", ToUtf8(Path(u"shared/link")).c_str()), 0);
+  ASSERT_EQ(symlink("..", ToUtf8(Path(u"shared/folder")).c_str()), 0);
+  EXPECT_NO_THROW(RefuseForeignLinks(Folder, u"shared/folder/a"));  // our own
+  for (const char16_t* name : {u"shared/link", u"shared/folder"})
+    ASSERT_EQ(lchown(ToUtf8(Path(name)).c_str(), Nobody, Nobody), 0);
+  const auto refusal = [&](const char16_t* name) {
+    return Concat({u"A link of another user isn't followed: \"", Path(name), u"\""});
+  };
+  EXPECT_EQ(ErrorOf([&] { FileSystem::Copy(Path(u"a"), Path(u"shared/link")); }), refusal(u"shared/link"));
+  EXPECT_EQ(ErrorOf([&] { FileSystem::SetAttributes(Path(u"shared/link"), {}); }), refusal(u"shared/link"));
+  EXPECT_EQ(ErrorOf([&] { RefuseForeignLinks(Folder, u"shared/folder/a"); }), refusal(u"shared/folder"));
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "old");
+  // In a folder of that user they are meant to be there.
+  ASSERT_EQ(chown(ToUtf8(Path(u"shared")).c_str(), Nobody, Nobody), 0);
+  FileSystem::Copy(Path(u"a"), Path(u"shared/link"));
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "new");
+}
+
+TEST_F(Files, LinksThatTheSystemRefusesLeadNowhere) {
+  FileSystem::CreateDirectories(Path(u"closed"));
+  ASSERT_EQ(symlink("closed/a", ToUtf8(Path(u"link")).c_str()), 0);
+  chmod(ToUtf8(Path(u"closed")).c_str(), 0);
+  chmod(ToUtf8(Folder).c_str(), 0755);
+  EXPECT_EQ(InChild([&] {
+              if (getuid() == 0 && setuid(Nobody) != 0) return 1;
+              const Text error = ErrorOf([&] { FileSystem::Canonical(Path(u"link")); });
+              return error.ends_with(u": Permission denied") ? 7 : 2;
+            }),
+            7);
+}
+
+// Lets the system refuse files that others have put into a folder for everybody, also where it is set not to.
+static void RefuseToOpenForCreation() {
+  constexpr auto argument = [](int number) { return uint32_t(offsetof(seccomp_data, args) + 8 * size_t(number)); };
+  sock_filter rules[] = {
+      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_openat, 0, 4),
+      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, argument(2)),
+      BPF_STMT(BPF_ALU | BPF_AND | BPF_K, O_CREAT | O_EXCL),
+      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, O_CREAT, 0, 1),
+      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EACCES),
+      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+  };
+  const sock_fprog program{std::size(rules), rules};
+  prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+  prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
+}
+
+TEST_F(Files, PlantedFilesAreNotWritten) {
+  FileSystem::Save(Path(u"a"), "old");
+  FileSystem::Save(Path(u"b"), "new");
+  EXPECT_EQ(InChild([&] {
+              RefuseToOpenForCreation();
+              FileSystem::Save(Path(u"a"), "older");  // only in folders for everybody does the system mind
+              chmod(ToUtf8(Folder).c_str(), 01777);
+              const auto isRefused = [](auto work) {
+                return ErrorOf<EOSError>(work).ends_with(u": Permission denied");
+              };
+              return isRefused([&] { FileSystem::Save(Path(u"a"), "new"); }) &&
+                             isRefused([&] { FileSystem::Copy(Path(u"b"), Path(u"a")); }) &&
+                             isRefused([&] { TFileStream(Path(u"a"), FileMode::Write); })
+                         ? 7
+                         : 2;
+            }),
+            7);
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "older");
 }
 
 TEST_F(Files, TheLockOfAKilledProcessIsFree) {

@@ -52,7 +52,6 @@ void TPMFileSetDefineAction::Define() {
   if (IsTerminated() || IsStopSignalled()) Fail(u"Stop Requested");
   if (files->GetCount() > 0) LogFiles(*files);
   else if (FFailIfNoFiles) Fail(u"Unable to define fileset, no files found.");
-  else LogInfo(u"No files found");
   LogOrder(*files);
   LogSuccess(u"FileSet ", GetObjectName(), u" defined.");
 }

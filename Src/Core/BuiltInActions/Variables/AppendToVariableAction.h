@@ -13,6 +13,7 @@ public:
   Text GetFormattedDescription() const override {
     return Concat({GetActionName(), u"[", FVariableName, u"]"});
   }
+  Text GetObjectLockID() const override { return u"Variable " + LowerAscii(FVariableName); }  // as Set Variable
   bool Execute() override;
   void Loaded() override;
 

@@ -22,8 +22,10 @@ public:
   static void Describe(ClassBuilder<TSetVariableAction>& c);
   Text GetFormattedDescription() const override;
   bool Execute() override;
-  // Branches that count something mustn't do so at the same time.
-  Text GetObjectLockID() const override { return FApplyToExisting ? u"Variable " + FVariableName : Text(); }
+  // Branches that count something mustn't do so at the same time, nor add to a text that another one changes.
+  Text GetObjectLockID() const override {
+    return FApplyToExisting ? u"Variable " + LowerAscii(FVariableName) : Text();
+  }
 
 private:
   void Assign();

@@ -4,14 +4,17 @@
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
 #include "Core/Utils/Files/OtherLetters.h"
 #include "Core/Utils/Strings/NaturalSort.h"
+#include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
+#include "Runtime/Path.h"
 
 namespace Orvane {
 namespace {
 
 constexpr TextView IncludeListName = u"PATTERNLIST";
 constexpr TextView ExcludeListName = u"EXCLUDEPATTERNLIST";
+constexpr TextView LineBreaks = u"\r\n";
 
 TextView SeparatorText(TFileSetSepType separator) {
   using enum TFileSetSepType;
@@ -28,8 +31,25 @@ TextView SeparatorText(TFileSetSepType separator) {
   }
 }
 
-TextView QuoteText(TFileSetQuoteType quoting) {
-  return quoting == TFileSetQuoteType::qtDouble ? u"\"" : quoting == TFileSetQuoteType::qtSingle ? u"'" : u"";
+// Whether a pattern is meant to exclude a folder, by all that one can see, but doesn't.
+bool ExcludesInVain(TextView item, const Text& baseFolder, bool recurses) {
+  const Text path = ReplaceAll(item, u"\\", u"/");
+  const TextView folder = TextView(path).substr(0, path.rfind(u'/') + 1);
+  if (folder.find_first_of(u"*?") != TextView::npos || folder.find(u"./") != TextView::npos) return true;
+  const TextView whole = TextView(path).substr(path.starts_with(u'"'));  // as in the list of another file set
+  if (Path::IsWithin(whole, Path::WithoutSeparator(baseFolder)) &&
+      !FileSystem::DirectoryExists(Path::Join(baseFolder, folder)))
+    return true;
+  const bool isName = !path.ends_with(u'/') && path.find_first_of(u"*?") == Text::npos;
+  return isName && recurses && FileSystem::DirectoryExists(Path::Join(baseFolder, path));
+}
+
+// Where a list has a line for each file, a part of such a name would count as the name of another file.
+void RefuseLineBreaks(TextView path) {
+  if (path.find_first_of(LineBreaks) == TextView::npos) return;
+  const Text shown = ReplaceAll(ReplaceAll(path, u"\r", u"\\r"), u"\n", u"\\n");
+  throw Exception(Concat({u"There is a line break in the name \"", shown,
+                          u"\", so a list can't have a line for each file: rename it, or leave it out"}));
 }
 
 bool IsFileBefore(TFileSetSorting sorting, const TStrings::Item& a, const TStrings::Item& b) {
@@ -90,7 +110,9 @@ void TPMFileSetObject::RefreshFileSet(IPMActionInternal* action) {
   const Finally replaced([&] { SetFiles(std::move(files)); });  // by none after an error
   if (!Prepare(action)) RaiseUnprepared();
   files = FindFiles(action);
-  if (!action || !action->IsStopSignalled()) SortFileSet(files);
+  if (action && action->IsStopSignalled()) return;
+  SortFileSet(files);
+  if (action && files.empty()) action->SendMessage(u"No files found", TStatusTag::Warning);
 }
 
 void TPMFileSetObject::Refresh() {
@@ -126,6 +148,7 @@ TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) 
   // Without a folder the patterns would go through all that the machine has.
   if (Trim(FExpandedBaseDirectory).empty()) return files;
   std::vector<TFilePattern> excluded;
+  if (action) WarnOfVainExclusions(*action);
   for (auto& pattern : *FExcludePatternList)
     excluded.push_back(SplitPattern(pattern->GetExpandedItem(), TPatternUse::Exclude));
   TFileSetWalk walk({FExpandedBaseDirectory, std::move(excluded), FRecurseHiddenSystem, action},
@@ -134,6 +157,19 @@ TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) 
     walk.Find({SplitPattern(pattern->GetExpandedItem(), TPatternUse::Include), pattern->GetRecurse(),
                pattern->GetIncludedAttributes()});
   return files;
+}
+
+void TPMFileSetObject::WarnOfVainExclusions(IPMActionInternal& action) const {
+  constexpr size_t longestShown = 100;  // it may be the list of another file set
+  const bool recurses = std::ranges::any_of(*FPatternList, [](auto& pattern) { return pattern->GetRecurse(); });
+  for (auto& pattern : *FExcludePatternList) {
+    const Text item(Trim(pattern->GetExpandedItem()));
+    if (!ExcludesInVain(item, FExpandedBaseDirectory, recurses)) continue;
+    const Text shown = item.size() > longestShown ? item.substr(0, longestShown) + u"…" : item;
+    action.SendMessage(
+        Concat({u"\"", shown, u"\" leaves no folder out: write the folder's name and \"/\", without * and ?"}),
+        TStatusTag::Warning);
+  }
 }
 
 void TPMFileSetObject::AddFile(TFiles& files, const Text& folder, const Text& name) const {
@@ -201,12 +237,13 @@ Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TFileSetSe
 }
 
 Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const {
-  TextView quote = QuoteText(quoting);
+  const bool hasLines = separator.find_first_of(LineBreaks) != TextView::npos;
   Text list;
   std::lock_guard lock(FFilesLock);
   for (auto& [path, file] : FFiles) {
     if (!list.empty()) list += separator;
-    list.append(quote).append(path).append(quote);
+    if (hasLines) RefuseLineBreaks(path);
+    list += QuotedFileName(path, quoting);
   }
   return list;
 }

@@ -91,6 +91,7 @@ private:
   bool Prepare(IPMActionInternal* action);
   bool PrepareParts(IPMActionInternal* action, bool onlyNew);
   TFiles FindFiles(IPMActionInternal* action) const;
+  void WarnOfVainExclusions(IPMActionInternal& action) const;
   void AddFile(TFiles& files, const Text& folder, const Text& name) const;
   void SortFileSet(TFiles& files) const;
   void SetFiles(TFiles files);

@@ -26,7 +26,8 @@ bool IsIncluded(const TIncludePattern& include, const TFileName& item) {
 }  // namespace
 
 void TFileSetWalk::Find(const TIncludePattern& include) {
-  Walk(include, Path::WithSeparator(Path::Join(FOptions.BaseFolder, include.Pattern.StartFolder)), u"\\");
+  FStart = Path::WithSeparator(Path::Join(FOptions.BaseFolder, include.Pattern.StartFolder));
+  Walk(include, FStart, u"\\");
 }
 
 void TFileSetWalk::Walk(const TIncludePattern& include, const Text& folder, const Text& relative) {
@@ -77,9 +78,12 @@ TFileSetWalk::TItems TFileSetWalk::ReadItems(const Text& folder) const {
     }
   } catch (const EOSError& refusal) {
     const bool isMissing = refusal.Code() == ENOENT || refusal.Code() == ENOTDIR;
-    if (!isMissing && FOptions.Action)
-      FOptions.Action->SendMessage(Concat({u"Left out \"", folder, u"\": ", SystemMessage(refusal.Code())}),
-                                   TStatusTag::Warning);
+    const Text name = Path::Name(Path::WithoutSeparator(folder));
+    const bool isOfFileSystem = name == u"lost+found";  // nobody has files there
+    if (isMissing || isOfFileSystem) return items;
+    if (folder == FStart) throw;  // no pattern leaves it out
+    throw Exception(Concat({refusal.Message(), u". To leave this folder out, add \"", name,
+                            u"/\" to the EXCLUDEPATTERNLIST"}));
   }
   return items;
 }

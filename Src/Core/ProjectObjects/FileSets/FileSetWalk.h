@@ -52,6 +52,7 @@ private:
 
   const TOptions FOptions;
   const TFoundProc FFound;
+  Text FStart;  // the folder in which the present walk began
   std::unordered_map<Text, TItems> FFolders;
 };
 

@@ -118,7 +118,8 @@ void TPMFileSetFilterDate::Describe(ClassBuilder<TPMFileSetFilterDate>& c) {
           u"TheDateTimeAsStr=The same as a text, which may hold references; it counts first",
           u"When=Whether files of before, after or at that date are wanted",
           u"Granularity=How many seconds a date may be off",
-          u"FileDateAttrib=Which date of the file counts"});
+          u"FileDateAttrib=Which date of the file counts. For \"changed since yesterday\", daModified: "
+          u"daCreated is when the file came to this disk, so after a checkout all are new"});
 }
 
 bool TPMFileSetFilterDate::Prepare(IPMActionInternal* action) {

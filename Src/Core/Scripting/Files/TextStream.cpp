@@ -2,6 +2,7 @@
 
 #include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
@@ -165,9 +166,13 @@ void TScriptTextStream::WriteText(const Text& text) {
   Pass(text);
 }
 
-// Others may have added to the file meanwhile.
+// Others may add to the file, too: before this text, but not in its place.
 void TScriptTextStream::WriteEncoded(TextView text) {
-  if (FAppends) FWritten->Seek(0, SeekOrigin::End);
+  TFileMutex turn;
+  if (FAppends) {
+    turn.Acquire(FWritten->GetFileName());
+    FWritten->Seek(0, SeekOrigin::End);
+  }
   FWritten->WriteAll(FEncoding->GetBytes(text));
 }
 

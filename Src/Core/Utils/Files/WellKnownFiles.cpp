@@ -63,7 +63,7 @@ Text GetDefaultProjectDir() {
 void WriteBugReportFile(TextView text) {
   try {
     Text fileName = GetBugReportFileName();
-    FileSystem::CreateDirectories(Path::Folder(fileName));
+    FileSystem::CreateDirectories(Path::Folder(fileName), FileSystem::SaveFor::Owner);
     InsertBugReport(fileName, text);
   } catch (const std::exception&) {
     // The caller is reporting an error already, which an error of the report would hide.

@@ -1,5 +1,7 @@
 #include "Core/Utils/Strings/StringQuotes.h"
 
+#include "Runtime/CommandLine.h"
+
 namespace Orvane {
 namespace {
 
@@ -17,5 +19,11 @@ Text StripQuotes(TextView s) {
 
 Text QuoteString(TextView s, bool onlyIfSpaces) { return QuotedWith(u"'", s, onlyIfSpaces); }
 Text DoubleQuoteString(TextView s, bool onlyIfSpaces) { return QuotedWith(u"\"", s, onlyIfSpaces); }
+
+Text QuotedFileName(TextView path, TFileSetQuoteType quoting) {
+  if (quoting == TFileSetQuoteType::qtDouble) return AlwaysQuoted(path);
+  if (quoting == TFileSetQuoteType::qtSingle) return Concat({u"'", ReplaceAll(path, u"'", u"'\\''"), u"'"});
+  return Text(path);
+}
 
 }  // namespace Orvane

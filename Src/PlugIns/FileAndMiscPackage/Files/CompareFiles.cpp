@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/Checksums.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Numbers.h"
@@ -196,6 +197,7 @@ bool TConcatAction::Execute() {
   const TExpanded target = Expand(u"destination filename", FDestinationFile);
   if (target.empty()) Fail(u"Destination filename is blank.");
   RefuseLineBreaks(u"Destination filename", FDestinationFile, target);
+  const TFileMutex turn(target.Value);  // of two branches, only one may find that there is no such file yet
   const bool exists = FileSystem::FileExists(target.Value);
   if (exists && FDestExistsAction == TDestExistsAct::FailIfExists) Fail(u"Destination file exists: ", target);
   if (exists && !Appends() && !FileSystem::CanSave(target.Value))

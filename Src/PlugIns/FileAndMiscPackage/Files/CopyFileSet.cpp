@@ -2,6 +2,8 @@
 
 #include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Files/CopyFiles.h"
+#include "Runtime/FileMutex.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -66,6 +68,7 @@ bool TPMFileSetCopyMoveAction::ProcessAll(const std::vector<Text>& paths, const 
     if (IsTerminated() || IsStopSignalled()) return false;
     if (FileSystem::FileExists(path)) {
       const Text place = GetPlace(path, base);
+      RefuseForeignLinks(target.Value, place);
       Process(path, target.Changed([&](const Text& folder) { return Path::Join(folder, place); }));
     } else {
       if (FFailIfFileNotFound) Fail(u"File not found : ", path);
@@ -98,6 +101,9 @@ void TPMFileSetCopyMoveAction::Process(const Text& source, const TExpanded& targ
   };
   tryTo(ShownTexts(u"Error : Unable to create directory ", folder, u" - "),
         [&] { FileSystem::CreateDirectories(folder.Value); });
+  TFileMutex turn;  // of two branches, only one may find that there is no such file yet
+  if (FOverwriteMode == TCopyOverwriteMode::owFail || FOverwriteMode == TCopyOverwriteMode::owIgnore)
+    turn.Acquire(target.Value);
   if (FileSystem::FileExists(target.Value) && !MayReplace(target)) return;
   const TTransfer kind = FMove ? TTransfer::Moves : TTransfer::Copies;
   std::optional<TYieldingTarget> yielding;

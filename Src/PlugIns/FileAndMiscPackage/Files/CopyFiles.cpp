@@ -3,7 +3,9 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
+#include "Runtime/FileMutex.h"
 #include "Runtime/Finally.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -83,9 +85,12 @@ void TCustomCopyFilesAction::DescribeVerb(ClassBuilder<T>& c, const TVerb& verb)
        Concat({u"FileSpec=The file specification of the files to ", verbInText,
                u". Wildcards (*, ?) may be used"}),
        u"Target=The destination file or directory",
-       u"TargetIsDir=Specifies that the destination is a directory",
+       u"TargetIsDir=Specifies that the destination is a directory. Needed for one file that goes into a "
+       u"directory, but not with * or ?",
        u"FailIfExists=Fail if the target file exists", u"OverwriteReadOnly=Overwrite read only files",
-       Concat({u"Recurse=", verbInText, u" files in subdirectories also"}),
+       Concat({u"Recurse=", verbInText,
+               u" files in subdirectories also. Needs Force when the folders aren't there yet. Leaves out "
+               u"folders whose name begins with a dot: a file set with RecurseHiddenSystem has them"}),
        Concat({u"ClearAttributes=Clear the files attribute flags after the ", verbInText}),
        Concat({u"LogFilesAffected=Logs the full name/path of the file before and after the ", verbInText})});
 }
@@ -144,6 +149,7 @@ void TCustomCopyFilesAction::ProcessAll(const TFileSpec& source, const TExpanded
   ForEachMatch(*this, source, options, [&](const Text& below, const TFileEntry& entry) {
     found = true;
     if (entry.IsDirectory()) return;
+    RefuseForeignLinks(target.Value, below);
     Process(source.PathOf(below), FTargetIsDir ? source.PathIn(target, below) : target);
   });
   if (found || !FFailIfZeroFiles) return;
@@ -159,6 +165,8 @@ static bool IsWhereItShallBe(const Text& source, const Text& target) {
 
 void TCustomCopyFilesAction::Process(const TExpanded& source, const TExpanded& target) {
   if (FForce) MakeFolderOf(target);
+  TFileMutex turn;  // of two branches, only one may find that there is no such file yet
+  if (FFailIfExists || !FOverwrite) turn.Acquire(target.Value);
   if (FileSystem::FileExists(target.Value) && !MayReplace(source, target)) return;
   const Text progress = ShownTexts(FVerb.Progressive, u" File : ", source, u" to : ", target);
   SendProgress(progress, 0);

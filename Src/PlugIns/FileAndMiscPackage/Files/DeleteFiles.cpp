@@ -19,7 +19,7 @@ void TDeleteFilesAction::Describe(ClassBuilder<TDeleteFilesAction>& c) {
   c.Captions({u"[Delete Files]", u"FileSpec=File specification", u"DeleteReadOnly=Delete read only files",
               u"DeleteHidden=Delete hidden files", u"FailIfNoFile=Fail if no file"});
   c.Help({u"FileSpec=Either specify the name/path of a file, or use a file specification that includes wild cards "
-          u"(* or ?)",
+          u"(* or ?). Always with a folder: ./a.txt",
           u"DeleteReadOnly=Force deletion of files marked as Read Only",
           u"DeleteHidden=Force deletion of files marked as Hidden",
           u"FailIfNoFile=Force the action to fail if no files are deleted"});
@@ -48,10 +48,11 @@ bool TDeleteFilesAction::Execute() {
 
 void TDeleteFilesAction::Delete(const TExpanded& file, TFileAttributes attributes) {
   TFileAttributes kept = attributes;
+  const bool isLink = attributes.Contains(TFileAttribute::faLink);  // its attributes are those of another file
   if (FDeleteReadOnly) kept = kept - TFileAttributes{TFileAttribute::faReadOnly};
   if (FDeleteHidden) kept = kept - TFileAttributes{TFileAttribute::faHidden};
   try {
-    if (kept != attributes) FileSystem::SetAttributes(file.Value, kept);
+    if (kept != attributes && !isLink) FileSystem::SetAttributes(file.Value, kept);
     FileSystem::DeleteFile(file.Value);
   } catch (const EOSError& refusal) {
     LogError(u"Error deleting file : ", file);

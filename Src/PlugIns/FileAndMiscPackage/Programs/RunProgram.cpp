@@ -96,9 +96,9 @@ void TCustomRunProgramAction::AfterRun() {
 }
 
 // People write commands as they know them from shells.
-TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value) const {
+TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value, bool isForShell) const {
   try {
-    return Expand(setting, value).Changed(Trim);
+    return ExpandCommandLine(setting, value, isForShell).Changed(Trim);
   } catch (const EFailAction& failure) {
     Fail(failure.Message(), u" (write %% for a percent sign, $$( for the shell's $( )");
   }
@@ -192,7 +192,7 @@ void TRunDosCMDAction::AddCommand(TCommandLine& commandLine) { commandLine.AddSw
 // The shell takes one argument as its command: further arguments wouldn't be part of the command.
 void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& parameters) {
   TExpanded command = GetCommand();
-  const TExpanded last = ExpandCommand(u"ExtraCmdLineParamsAtEnd", parameters);
+  const TExpanded last = ExpandCommand(u"ExtraCmdLineParamsAtEnd", parameters, true);
   if (!last.empty()) command.Append(u" "), command.Append(last);
   CheckCommand(command);
   commandLine.AddArgument(command.IsSecret() ? TExpanded(QuoteArgument(command.Value), command.Shown())
@@ -201,7 +201,7 @@ void TRunDosCMDAction::AddLastParameters(TCommandLine& commandLine, const Text& 
 
 TExpanded TRunDosCMDAction::GetCommand() const {
   if (Trim(GetParams()).empty()) Fail(u"The DOS command has not been set");
-  const TExpanded command = ExpandCommand(u"Command", GetParams());
+  const TExpanded command = ExpandCommand(u"Command", GetParams(), true);
   if (command.Value.find_first_of(u"\"'") != Text::npos) return command;
   // The command may be the path of a batch file, with blanks in it.
   const Text file = FindBatchFile(command.Value);

@@ -23,7 +23,7 @@ public:
 protected:
   virtual void AddCommand(TCommandLine& commandLine) = 0;
   TExpanded ExpandStartInDir() const { return Expand(u"Start In Directory", FStartInDir); }
-  TExpanded ExpandCommand(TextView setting, const Text& value) const;
+  TExpanded ExpandCommand(TextView setting, const Text& value, bool isForShell = false) const;
   void AdviseOnPaths(const std::vector<Text>& arguments);
 
   void AfterConstruction() override;

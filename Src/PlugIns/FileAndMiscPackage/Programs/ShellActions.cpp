@@ -75,7 +75,7 @@ void TPMShellExecute::SetFileSpec(const Text& value) {
 
 bool TPMShellExecute::Execute() {
   const TExpanded file = Expand(u"FileSpec", FFileSpec);
-  const Text parameters = Expand(u"Parameters", FParameters).Value;
+  const Text parameters = ExpandCommandLine(u"Parameters", FParameters).Value;
   const Text folder = Expand(u"WorkingDir", FWorkingDir).Value;
   if (file.empty()) Fail(u"FileSpec is empty");
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec, ButThereIs(file));

@@ -202,7 +202,10 @@ TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
 
 // While a file is changed other branches wait, or one would undo what the other has done.
 TPMTextFindAction::TSource TPMTextFindAction::ReadFile(const TExpanded& path, TFileMutex& turn) const {
-  if (WritesBack()) turn.Acquire(path.Value);
+  const bool hasDestination = FReplacementMode == TPMReplaceMode::trDestinationFile;  // which may be the source
+  const Text written =
+      hasDestination ? ExpandText(FDestinationFile, false).Value : WritesBack() ? path.Value : Text();
+  if (!written.empty()) turn.Acquire(written);
   const auto file = std::make_shared<TTextFile>(
       TryOrRaise({}, path, [&] { return TFileReader::ReadFile(path.Value); }));
   return {file, LineBreakForFile(path.Value, *file)};

@@ -91,7 +91,7 @@ bool TTextReplaceAction::Execute() {
 void TTextReplaceAction::Edit(const TExpanded& file, const TExpanded& newFile) {
   TWanted wanted = FDoReplaceText ? ExpandWanted() : TWanted();
   TFileMutex turn;  // two branches may change one file at a time
-  if (newFile.empty()) turn.Acquire(file.Value);
+  turn.Acquire(newFile.empty() ? file.Value : newFile.Value);
   TTextFile text = TryOrRaise({}, file, [&] { return TFileReader::ReadFile(file.Value); });
   const TextView lineBreak = LineBreakForFile(file.Value, text);
   wanted.Replacement = WithLineBreaks(wanted.Replacement, lineBreak);

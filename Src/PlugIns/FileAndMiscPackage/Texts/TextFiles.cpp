@@ -81,6 +81,7 @@ bool TPMCreateTextFileAction::Execute() {
   const TExpanded file = ExpandRequired(u"Text file path/name", FNewFileName);
   RefuseLineBreaks(u"Text file path/name", FNewFileName, file);
   if (FCreateDirectory) CreateFolderOf(file);
+  const TFileMutex turn(file.Value);  // of two branches, only one may find that there is no such file yet
   if (FileSystem::FileExists(file.Value)) {
     if (!FOverwriteExisting) Fail(u"ERROR - File already exists: ", file);
     LogInfo(u"Existing file found and will be overwritten");

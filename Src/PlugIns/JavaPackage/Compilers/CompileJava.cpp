@@ -144,7 +144,7 @@ void TPMJavaCompilerAction::AddOptions(TCommandLine& line, const TJavaCompiler& 
   line.AddSwitches({{u"-verbose", FVerbose}});
   AddPaths(line, u"-bootclasspath", u"BootClassPath", FBootClassPath);
   AddPaths(line, u"-extdirs", u"Extension Dirs", FExtDirs);
-  const TExpanded machineOptions = Expand(u"JVM Options", FJVMOptions).Changed(Trim);
+  const TExpanded machineOptions = ExpandCommandLine(u"JVM Options", FJVMOptions).Changed(Trim);
   if (!machineOptions.empty())
     line.AddArgument(machineOptions.Changed([](const Text& options) { return u"-J" + options; }));
   if (FSettings) FSettings->AddSwitches(line, *this);
@@ -185,7 +185,7 @@ TExpanded WithFilesOfMasks(TExpanded sourceFiles, TextView folder) {
     if (TFileSpec::HasWildcards(Path::Name(spec)))
       for (const TFileEntry& entry :
            FileSystem::List(Path::Absolute(place.empty() ? u"." : place, folder), Path::Name(spec)))
-        if (!entry.IsDirectory()) files.push_back(QuoteArgument(place + entry.Name));
+        if (!entry.IsDirectory()) files.push_back(FoundFileArgument(place + entry.Name));
     if (files.size() == count) files.push_back(QuoteArgument(spec));
   }
   sourceFiles.Value = Join(files, u" ");
@@ -234,7 +234,7 @@ bool TPMJavaCompilerAction::Execute() {
   const TClassPathOption classPath(GetClassPath(kit));
   line->AddArgument(classPath.GetArgument());
   AddOptions(*line, kit.Compiler);
-  line->AddArgument(WithFilesOfMasks(Expand(u"Source Files", FSourceFiles), folder.Value));
+  line->AddArgument(WithFilesOfMasks(ExpandCommandLine(u"Source Files", FSourceFiles), folder.Value));
   Compile(kit.Program, *line, folder.Value);
   return true;
 }

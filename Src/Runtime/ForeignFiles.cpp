@@ -1,0 +1,47 @@
+#include "Runtime/ForeignFiles.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/NativePath.h"
+#include "Runtime/Path.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Orvane {
+namespace {
+
+Bytes FolderOf(const Bytes& path) {
+  const size_t slash = path.rfind('/');
+  return slash == Bytes::npos ? "." : path.substr(0, slash + 1);
+}
+
+}  // namespace
+
+void RefuseForeignLink(TextView path) {
+  const Bytes native = ToNativePath(Path::WithoutSeparator(path));
+  struct stat link, folder;
+  if (lstat(native.c_str(), &link) != 0 || !S_ISLNK(link.st_mode)) return;
+  const bool isTrusted = link.st_uid == geteuid() || link.st_uid == 0 ||
+                         (stat(FolderOf(native).c_str(), &folder) == 0 && link.st_uid == folder.st_uid);
+  if (!isTrusted) throw Exception(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
+}
+
+void RefuseForeignLinks(TextView folder, TextView path) {
+  for (size_t end = 0; (end = path.find_first_of(u"/\\", end)) != TextView::npos; end++)
+    if (end > 0) RefuseForeignLink(Path::Join(folder, path.substr(0, end)));
+}
+
+void RefusePlantedFile(const Bytes& path, TextView attempt) {
+  struct stat folder, file;
+  const bool isShared = stat(FolderOf(path).c_str(), &folder) == 0 && (folder.st_mode & S_ISVTX);
+  const bool isFile = isShared && stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode);
+  if (!isFile || access(path.c_str(), R_OK) != 0) return;
+  // The system has a rule for that, which users can turn off. It counts only for files that may be made.
+  const int handle = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
+  if (handle < 0 && errno == EACCES) RaiseLastOSError(attempt);
+  if (handle >= 0) close(handle);
+}
+
+}  // namespace Orvane

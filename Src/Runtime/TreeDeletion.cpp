@@ -1,0 +1,129 @@
+#include "Runtime/TreeDeletion.h"
+
+#include "Runtime/Exceptions.h"
+#include "Runtime/OpenFolder.h"
+#include "Runtime/Path.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Orvane {
+namespace {
+
+// Works by the names of items in the folder that is open, never by whole paths: others may exchange folders in
+// them for links. Only one folder is open at a time, however deep the tree is.
+class TTreeDeletion {
+public:
+  TTreeDeletion(TextView root, const TTreeDeletionOptions& options)
+      : FRoot(root), FOptions(options), FYields(options.ReadOnlyFiles == TReadOnlyFiles::Yield) {}
+
+  int32_t Run() {
+    Enter(AT_FDCWD, ToUtf8(FRoot));
+    for (;;) {
+      TLevel& level = FLevels.back();
+      if (level.Next < level.Items.size()) Delete(level.Items[level.Next++]);
+      else if (FLevels.size() > 1) RemovePresentFolder();
+      else return FCount;
+    }
+  }
+
+private:
+  struct TLevel {
+    std::vector<TFileName> Items;
+    size_t Next = 0;
+    struct stat Self = {};
+  };
+
+  void Delete(const TFileName& item) {
+    const Text folder = std::exchange(FBelow, Path::Join(FBelow, item.Name));
+    if (!item.IsReachable) throw Exception(u"The name of a file can't be used : " + PresentPath());
+    const Bytes name = ToUtf8(item.Name);
+    if (item.IsDirectory && !item.IsLink) {
+      Tell(TDeletionStep::EntersFolder);
+      return Enter(FFolder->GetHandle(), name);
+    }
+    Tell(TDeletionStep::DeletesFile);
+    if (!FYields && IsReadOnly(name)) RaiseFor(EACCES, u"Cannot delete file");
+    if (unlinkat(FFolder->GetHandle(), name.c_str(), 0) != 0) RaiseFor(errno, u"Cannot delete file");
+    Tell(TDeletionStep::HasDeletedFile);
+    FCount++;
+    FBelow = folder;
+  }
+
+  void Enter(int parent, const Bytes& name) {
+    int handle = Open(parent, name.c_str());
+    if (handle < 0 && errno == EACCES && FYields) {
+      GiveAllRights(parent, name.c_str());
+      handle = Open(parent, name.c_str());
+    }
+    TLevel level;
+    if (handle >= 0 && fstat(handle, &level.Self) == 0 && FYields && !HasAllRights(level.Self))
+      fchmod(handle, (level.Self.st_mode | S_IRWXU) & 07777);
+    FFolder.emplace(handle, FRoot, FBelow);
+    level.Items = FFolder->ReadNames();
+    FLevels.push_back(std::move(level));
+  }
+
+  void RemovePresentFolder() {
+    Tell(TDeletionStep::RemovesFolder);
+    FLevels.pop_back();
+    const int parent = Open(FFolder->GetHandle(), "..");
+    struct stat info;
+    const bool isKnown = parent >= 0 && fstat(parent, &info) == 0 && info.st_dev == FLevels.back().Self.st_dev &&
+                         info.st_ino == FLevels.back().Self.st_ino;
+    if (parent >= 0 && !isKnown) close(parent), errno = ESTALE;  // somebody has moved the folder elsewhere
+    if (!isKnown) RaiseFor(errno, u"Cannot delete folder");
+    FFolder.emplace(parent, FRoot, FBelow);
+    const Bytes name = ToUtf8(Path::Name(FBelow));
+    if (unlinkat(parent, name.c_str(), AT_REMOVEDIR) != 0) RemoveResisting(name, errno);
+    FBelow = Path::WithoutSeparator(Path::Folder(FBelow));
+  }
+
+  void RemoveResisting(const Bytes& name, int error) {
+    if (!FOptions.BeforeRetry) RaiseFor(error, u"Cannot delete folder");
+    FOptions.BeforeRetry(EOSError(error, Attempt(u"Cannot delete folder")));
+    const bool isGone = unlinkat(FFolder->GetHandle(), name.c_str(), AT_REMOVEDIR) == 0 || errno == ENOENT;
+    if (!isGone) RaiseFor(errno, u"Cannot delete folder");
+  }
+
+  static int Open(int parent, const char* name) {
+    return openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+  }
+  static bool HasAllRights(const struct stat& info) { return (info.st_mode & S_IRWXU) == S_IRWXU; }
+  // For a folder that can't even be opened: without the rights to it, nothing in it can be deleted.
+  static void GiveAllRights(int parent, const char* name) {
+    struct stat info;
+    if (fstatat(parent, name, &info, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(info.st_mode) && !HasAllRights(info))
+      fchmodat(parent, name, (info.st_mode | S_IRWXU) & 07777, AT_SYMLINK_NOFOLLOW);
+  }
+  bool IsReadOnly(const Bytes& name) const {
+    struct stat info;
+    return fstatat(FFolder->GetHandle(), name.c_str(), &info, AT_SYMLINK_NOFOLLOW) == 0 && S_ISREG(info.st_mode) &&
+           (info.st_mode & 0222) == 0;
+  }
+
+  void Tell(TDeletionStep step) const {
+    if (FOptions.Tell) FOptions.Tell(step, FBelow);
+  }
+  Text PresentPath() const { return Path::Join(FRoot, FBelow); }
+  Text Attempt(TextView attempt) const { return Concat({attempt, u" \"", PresentPath(), u"\""}); }
+  [[noreturn]] void RaiseFor(int error, TextView attempt) const { throw EOSError(error, Attempt(attempt)); }
+
+  const Text FRoot;
+  const TTreeDeletionOptions& FOptions;
+  const bool FYields;
+  std::optional<TOpenFolder> FFolder;  // the one of the last level
+  std::vector<TLevel> FLevels;
+  Text FBelow;  // the path of what is being deleted
+  int32_t FCount = 0;
+};
+
+}  // namespace
+
+int32_t FileSystem::DeleteContent(TextView folder, const TTreeDeletionOptions& options) {
+  return TTreeDeletion(Canonical(folder), options).Run();  // "a/b/.." leads nowhere once "b" is deleted
+}
+
+}  // namespace Orvane
