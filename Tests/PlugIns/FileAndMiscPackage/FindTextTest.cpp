@@ -239,6 +239,12 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
               ElementsAre(u"E Error: Cannot search for text containing CR/LF characters"));
   settings[search] = u"";
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false), ElementsAre(u"E Error: SearchText is empty"));
+  settings[search] = u"a";
+  FProject->Define(u"Nothing", u"");
+  settings[u"NewFileName"] = u"%Nothing%";  // the file itself is to stay
+  EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false), ElementsAre(u"E NewFileName is empty"));
+  EXPECT_EQ(FileSystem::ReadFile(file), "a\n");
+  settings[u"NewFileName"] = u"";
   settings[search] = u"x";
   settings[u"FailOnFewReplacements"] = yes;
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),

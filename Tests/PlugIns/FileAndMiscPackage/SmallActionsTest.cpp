@@ -45,6 +45,45 @@ TEST_F(SmallActions, AScriptDecidesWhetherItSucceeds) {
   EXPECT_FALSE(context->Run(*action));
 }
 
+// Projects may rely on their success.
+TEST_F(SmallActions, AnEmptyVariableIsToldWhereNothingIsDoneForIt) {
+  FProject->Define(u"Empty", u"");
+  FProject->Define(u"D", u"");
+  const Text file = FFolder.File(u"a.txt", "a"), other = FFolder.File(u"b.txt", "b");
+  const std::tuple<TextView, Settings, TextView> cases[] = {
+      {u"Create Directory", {{u"FileOrDirectory", u"%Empty%"}}, u"W Directory is empty, so none is created"},
+      {u"Delete Directory", {{u"FileOrDirectory", u"%Empty%"}}, u"W Directory is empty, so none is deleted"},
+      {u"Delete File(s)", {{u"FileSpec", u"%Empty%"}, {u"FailIfNoFile", u"False"}},
+       u"W File Spec is empty, so no file is deleted"},
+      {u"If File/Folder Exists", {{u"FileOrDirectory", u"%Empty%"}, {u"ExistsMode", u"feFailIfExists"}},
+       u"W File or Directory is empty, so nothing is looked for"},
+      {u"Concatenate Files",
+       {{u"SourceFile1", file}, {u"SourceFile2", u"%Empty%"}, {u"DestinationFile", other},
+        {u"DestExistsAction", u"AppendIfExists"}},
+       u"W Source 2 filename is empty, so only the first file is added"},
+      {u"Get DateTime", {{u"PMVariable", u"D"}, {u"ManipulationValue", u"%Empty%"}},
+       u"W Manipulation Value is empty, so the date stays"},
+  };
+  for (auto& [action, settings, warning] : cases)
+    EXPECT_THAT(Run(action, settings, true), testing::Contains(Text(warning))) << ToUtf8(action);
+}
+
+TEST_F(SmallActions, WhatIsWrittenInVainIsToldWhenTheProjectIsLoaded) {
+  const auto mistakesOf = [&](TextView action, const Settings& settings) {
+    Text mistakes;
+    New(action, settings)->TellMistakes([&](const Text& mistake) { mistakes += mistake; });
+    return mistakes;
+  };
+  EXPECT_EQ(mistakesOf(u"Text Find / Replace", {{u"SearchString", u"a"}, {u"ReplacementText", u"b"}}),
+            u"ReplacementText does nothing while ReplacementMode is trNone");
+  EXPECT_EQ(mistakesOf(u"Text Find / Replace",
+                       {{u"ReplacementText", u"b"}, {u"ReplacementMode", u"trOriginalFile"}}), u"");
+  EXPECT_EQ(mistakesOf(u"Calculate File MD5", {{u"CompareToMD5", u"0"}}),
+            u"CompareToMD5 does nothing while FailIfDiffToMD5 is False");
+  EXPECT_EQ(mistakesOf(u"Replace Variables", {{u"DestFile", u"a"}}),
+            u"DestFile does nothing while WriteBackToSource is True");
+}
+
 TEST_F(SmallActions, MistakesAreToldInPlainWordsWithoutSecrets) {
   FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
   FProject->Define(u"Count", u"1", TVariableType::btInteger);

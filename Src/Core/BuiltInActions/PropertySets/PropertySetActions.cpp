@@ -196,6 +196,7 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
   const int32_t length = TryInt32(padLength.Value).value_or(-1);
   if (!FPadLength.empty() && length < 0) LogWarning(u"Pad Length is no length, so nothing is padded: ", padLength);
   if (FPMVariable.empty()) Fail(u"PM Variable has not been set");
+  if (FChosenProperties.GetCount() == 0) LogWarning(u"No properties are chosen: list them in ChosenProperties");
 
   for (int i = 0; i < FChosenProperties.GetCount(); i++) {
     if (i > 0) text.Append(separator);

@@ -153,7 +153,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   using T = TTouchFilesAction;
   c.Base<TPMAction>().Title(u"Touch File(s)").Keywords(u"modified date time");
   c.HelpPage(980, u"Plugins\\TouchFiles.html");
-  c.Published(u"DateTime", &T::FDateTime);
+  c.Published(u"DateTime", &T::FDateTime, &T::SetDateTime);
   c.Published(u"FileSpec", &T::FFileSpec);
   c.Published(u"TouchDate", &T::FTouchDate).Default();
   c.Published(u"TouchTime", &T::FTouchTime).Default();
@@ -185,9 +185,14 @@ Text TTouchFilesAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [", FUseFileSet ? FFileSetName : FFileSpec, u"]"});
 }
 
+void TTouchFilesAction::CopyUnstored(const TPMAction& source) {
+  TPMAction::CopyUnstored(source);
+  FHasDate = static_cast<const TTouchFilesAction&>(source).FHasDate;
+}
+
 void TTouchFilesAction::TakeDateTime() {
-  FIsExact = FUseNow;
-  if (FUseNow) {
+  FIsExact = FUseNow || (!FHasDate && FVariableName.empty());
+  if (FIsExact) {
     FDateTime = Now();
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
@@ -247,7 +252,7 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     return true;
   } catch (const EOSError& refusal) {
     FGroup.reset();
-    LogError(u"Error touching file: ", path, u" ", ReasonOf(refusal));
+    LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;
   }
 }

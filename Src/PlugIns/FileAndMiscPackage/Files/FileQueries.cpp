@@ -201,7 +201,8 @@ TPMGetFileSizeAction::TSum TPMGetFileSizeAction::MeasureFiles(const TExpanded& n
     sum.Size += entry.Size;
   });
   LogInfo(u"Source : ", name);
-  if (sum.Count == 0) LogWarning(u"There are no such files");
+  const bool isEmptyFolder = isFolder && FileSystem::DirectoryExists(name.Value);
+  if (sum.Count == 0 && !isEmptyFolder) LogWarning(u"There are no such files");
   return sum;
 }
 
