@@ -68,6 +68,27 @@ TEST_F(SmallActions, AnEmptyVariableIsToldWhereNothingIsDoneForIt) {
     EXPECT_THAT(Run(action, settings, true), testing::Contains(Text(warning))) << ToUtf8(action);
 }
 
+// The output of a program, such as "cat build-number", ends in a line break.
+TEST_F(SmallActions, OutputOfAProgramIsANumberAndAList) {
+  FProject->Define(u"Output", u"7\r\n");
+  FProject->Define(u"D", u"");
+  const Settings date{{u"PMVariable", u"D"}, {u"DateFormat", u"d"}, {u"DateSource", u"UseSpecified"},
+                      {u"TheDate", u"2024-01-01"}, {u"ManipulationUnit", u"Days"},
+                      {u"ManipulationValue", u"%Output%"}};
+  Run(u"Get DateTime", date, true);
+  EXPECT_EQ(FProject->ValueOf(u"D"), u"8");
+  const Text ini = FFolder.File(u"a.ini");
+  Run(u"Write Ini File",
+      {{u"IniFile", ini}, {u"Section", u"S"}, {u"ValueName", u"N"}, {u"ValueType", u"vtInteger"},
+       {u"NewValue", u"%Output%"}, {u"AllowCreate", u"True"}},
+      true);
+  EXPECT_THAT(FileSystem::ReadFile(ini), testing::HasSubstr("N=7\r\n"));
+  const Text file = FFolder.File(u"t.txt", "7");
+  EXPECT_TRUE(Run(u"Text Find / Replace", {{u"SourcePath", file}, {u"SearchString", u"%Output%"}}, true)
+                  .at(3)
+                  .ends_with(u": write $(Name.Trim)"));
+}
+
 TEST_F(SmallActions, WhatIsWrittenInVainIsToldWhenTheProjectIsLoaded) {
   const auto mistakesOf = [&](TextView action, const Settings& settings) {
     Text mistakes;

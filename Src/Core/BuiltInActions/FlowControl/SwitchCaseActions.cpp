@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/RegularExpression.h"
 
 #include <algorithm>
@@ -39,6 +40,8 @@ bool TPMSwitchAction::TestValue(const Text& caseValue, bool useRegularExpression
       useRegularExpression
           ? RegEx::IsMatch(FExpandedValue, caseValue, {RegExOption::IgnoreCase, RegExOption::MultiLine})
           : SameText(FExpandedValue, caseValue);
+  if (!matches && !useRegularExpression && SameText(WithoutLastLineBreaks(FExpandedValue), caseValue))
+    LogWarning(u"Only the line break at its end keeps the value from matching: write $(Name.Trim)");
   FCaseFound |= matches;
   return matches;
 }

@@ -64,7 +64,13 @@ std::vector<Text> TPropertySetBaseAction::NamesIn(const TPMPropertySetObject& se
   return names;
 }
 
-void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value) {
+static bool CanBeEmpty(const TPMPropertySetObject& set, const Text& name) {
+  Text type;
+  return set.CanAcceptValue(name, {}, type);
+}
+
+void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& written) {
+  const Text value = CanBeEmpty(set, name) ? written : Text(Trim(written));  // numbers of programs end in a line break
   Text type;
   const bool isRefused = !set.CanAcceptValue(name, value, type) && !type.empty() && !value.empty();
   if (isRefused) throw Exception(Concat({u"'", value, u"' is no value for ", name, u", which is of type ", type}));
@@ -89,11 +95,6 @@ void TPropertySetValuesAction::Describe(ClassBuilder<TPropertySetValuesAction>& 
 
 bool TPropertySetValuesAction::IsToBeSet(int line) const {
   return TryBool(FValuesToSet.GetValueFromIndex(line)).value_or(false);
-}
-
-static bool CanBeEmpty(const TPMPropertySetObject& set, const Text& name) {
-  Text type;
-  return set.CanAcceptValue(name, {}, type);
 }
 
 void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {

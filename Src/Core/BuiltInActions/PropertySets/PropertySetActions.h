@@ -43,7 +43,7 @@ protected:
 
   static std::vector<Text> NamesIn(const TPMPropertySetObject& set);  // of all values that are the user's
   // Raises for a text that the property would make another value of, such as a word in place of a number.
-  static void SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value);
+  static void SetProperty(TPMPropertySetObject& set, const Text& name, const Text& written);
   bool CheckHasProperty(const TPMPropertySetObject& set, const Text& name);  // warns when it hasn't
   Text GetSetName() const { return ExpandExpression(FObjectName); }
 };

@@ -168,7 +168,7 @@ TDateTime TDateTimeAction::Move(TDateTime date) {
   }
   const bool adds = FManipulationType == TManipulationType::Add;
   try {
-    const int64_t count = TextToInt32(value.Value);
+    const int64_t count = TextToInt32(Trim(value.Value));
     const TDateTime moved = AddUnits(date, adds ? count : -count, FManipulationUnit);
     const Text shown = value.IsSecret() ? value.Shown() : IntToText(adds ? count : std::abs(count));
     LogInfo(adds ? u"Added " : u"Subtracted ", shown, u" ",

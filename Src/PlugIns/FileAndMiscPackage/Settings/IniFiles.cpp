@@ -182,7 +182,7 @@ bool TWriteIniFileAction::Execute() {
 Text TWriteIniFileAction::WrittenForm(const TExpanded& value) const {
   if (FValueType == TIniValueType::vtString) return value.Value;
   if (FValueType == TIniValueType::vtInteger) {
-    if (const auto number = TryInt32(value.Value)) return IntToText(*number);
+    if (const auto number = TryInt32(Trim(value.Value))) return IntToText(*number);
     Fail(u"New Value is not an integer : ", value);
   }
   if (const auto flag = TryBool(value.Value)) return *flag ? u"1" : u"0";

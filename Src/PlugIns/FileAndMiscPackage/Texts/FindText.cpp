@@ -366,6 +366,10 @@ void TPMTextFindAction::CheckCount() const {
 }
 
 void TPMTextFindAction::TellCount(int32_t count) {
+  const Text search = count == 0 ? ExpandText(FSearchString).Value : Text();
+  if (WithoutLastLineBreaks(search) != search && WithoutLastLineBreaks(FSearchString) == FSearchString)
+    LogWarning(u"Nothing was found, as a variable has brought a line break to the end of the search string: write "
+               u"$(Name.Trim)");
   if (FTextFindBehaviour == TTextFindBehaviour::tfPutIntoVar) SetVariable(FPutCountIntoVar, count);
 }
 

@@ -6,6 +6,7 @@
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Files {
@@ -165,6 +166,7 @@ std::vector<Text> TPMListIterator::ReadItems() {
     for (TextView line : SplitLines(text)) items.emplace_back(line);
     return items;
   }
+  text = WithoutLastLineBreaks(text);  // the output of a program ends in one
   const bool isTab = FListSeparator == TPMListSeparator::lsTab;
   const Text separator = isTab ? u"\t" : ExpandRequired(u"Custom Separator", FSeparatorChar).Value;
   size_t start = 0;
