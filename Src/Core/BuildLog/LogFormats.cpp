@@ -193,10 +193,11 @@ private:
 
 class TTextLogFormat : public TLogFormat {
 public:
-  TTextLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {}
+  TTextLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {
+    FFile.SetPosition(0);  // programs here, such as grep, want no mark, and line feeds
+  }
 
   void Begin(const TPMBuildHistoryItem& build) override {
-    FFile.SetPosition(0);  // programs here, such as grep, want no mark, and line feeds
     AppendLine(u"Pellmar Project : " + FWhat.ProjectFileName);
     AppendLine(u"Start Time : " + FormatDateTime(u"ddddd t", build.StartTime));
   }

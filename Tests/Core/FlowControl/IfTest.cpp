@@ -45,13 +45,13 @@ TEST_F(IfThreads, ALineBreakThatDecidesIsTold) {
       {u"action.ifthen Value1=%Output% Value2=x Operator=coEndsWith", 1},
       {u"action.ifthen Value1=%Output% Value2=linux Operator=coStartsWith", 0},
       {u"action.ifthen Value1=%Count% Value2=10 Operator=coLessThan", 0},
-      {u"action.switch SwitchValue=%Output%\n  action.case CaseValue=linux\n  action.case CaseValue=mac", 1},
   };
   for (auto& [outline, count] : cases) {
     const auto warnings = Messages(outline, u"W");
     EXPECT_EQ(warnings.size(), count) << ToUtf8(outline);
     for (const Text& warning : warnings) EXPECT_TRUE(warning.ends_with(u": write $(Name.Trim)"));
   }
+  EXPECT_EQ(Said(u"action.switch SwitchValue=%Output%\n  action.case CaseValue=linux\n    say yes"), u"yes");
 }
 
 TEST_F(IfThreads, LookIntoTexts) {

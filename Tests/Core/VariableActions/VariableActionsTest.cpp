@@ -72,6 +72,7 @@ TEST_F(VariableActionThreads, ModifyTexts) {
       {TPMSetVariableModifier::smIncrement, u"2147483647", u"2147483648"},
       {TPMSetVariableModifier::smIncrement, u"202612251200", u"202612251201"},  // such as the number of a build
       {TPMSetVariableModifier::smIncrement, u"-653268", u"-653267"},
+      {TPMSetVariableModifier::smIncrement, u"5\r\n", u"6"},  // as a program has written it
       {TPMSetVariableModifier::smDeincrement, u"0", u"-1"},
       {TPMSetVariableModifier::smLowerCase, u"ÄB", u"äb"},
       {TPMSetVariableModifier::smUpperCase, u"äb", u"ÄB"},

@@ -73,7 +73,7 @@ TEST_F(SmallActions, OutputOfAProgramIsANumberAndAList) {
   FProject->Define(u"Output", u"7\r\n");
   FProject->Define(u"D", u"");
   const Settings date{{u"PMVariable", u"D"}, {u"DateFormat", u"d"}, {u"DateSource", u"UseSpecified"},
-                      {u"TheDate", u"2024-01-01"}, {u"ManipulationUnit", u"Days"},
+                      {u"TheDate", u"45292"}, {u"ManipulationUnit", u"Days"},
                       {u"ManipulationValue", u"%Output%"}};
   Run(u"Get DateTime", date, true);
   EXPECT_EQ(FProject->ValueOf(u"D"), u"8");

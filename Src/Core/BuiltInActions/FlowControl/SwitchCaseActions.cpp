@@ -24,7 +24,7 @@ bool TPMSwitchAction::Execute() {
   FCaseFound = false;
   const TExpanded value =
       FAllowBlankValue ? Expand(u"SwitchValue", FSwitchValue) : ExpandRequired(u"SwitchValue", FSwitchValue);
-  FExpandedValue = value.Value;
+  FExpandedValue = WithoutLastLineBreaks(value.Value);  // no case has one, but the output of a program
   LogInfo(u"Switch value: ", value);
   auto belongsHere = [](const Ref<TPMAction>& child) {
     TPMActionType type = child->GetActionType();
@@ -40,8 +40,6 @@ bool TPMSwitchAction::TestValue(const Text& caseValue, bool useRegularExpression
       useRegularExpression
           ? RegEx::IsMatch(FExpandedValue, caseValue, {RegExOption::IgnoreCase, RegExOption::MultiLine})
           : SameText(FExpandedValue, caseValue);
-  if (!matches && !useRegularExpression && SameText(WithoutLastLineBreaks(FExpandedValue), caseValue))
-    LogWarning(u"Only the line break at its end keeps the value from matching: write $(Name.Trim)");
   FCaseFound |= matches;
   return matches;
 }

@@ -166,7 +166,7 @@ std::vector<Text> TPMListIterator::ReadItems() {
     for (TextView line : SplitLines(text)) items.emplace_back(line);
     return items;
   }
-  text = WithoutLastLineBreaks(text);  // the output of a program ends in one
+  text.resize(WithoutLastLineBreaks(text).size());  // the output of a program ends in one
   const bool isTab = FListSeparator == TPMListSeparator::lsTab;
   const Text separator = isTab ? u"\t" : ExpandRequired(u"Custom Separator", FSeparatorChar).Value;
   size_t start = 0;
