@@ -83,10 +83,15 @@ TEST_F(SmallActions, OutputOfAProgramIsANumberAndAList) {
        {u"NewValue", u"%Output%"}, {u"AllowCreate", u"True"}},
       true);
   EXPECT_THAT(FileSystem::ReadFile(ini), testing::HasSubstr("N=7\r\n"));
-  const Text file = FFolder.File(u"t.txt", "7");
-  EXPECT_TRUE(Run(u"Text Find / Replace", {{u"SourcePath", file}, {u"SearchString", u"%Output%"}}, true)
-                  .at(3)
-                  .ends_with(u": write $(Name.Trim)"));
+  const auto warns = [&](const Text& search, Bytes content) {
+    const Settings settings{{u"SourcePath", FFolder.File(u"t.txt", content)}, {u"SearchString", search},
+                            {u"ReplacementText", u"%Output%"}, {u"ReplacementMode", u"trOriginalFile"}};
+    return std::ranges::any_of(Run(u"Text Find / Replace", settings, true),
+                               [](const Text& line) { return line.ends_with(u": write $(Name.Trim)"); });
+  };
+  EXPECT_TRUE(warns(u"%Output%", "7"));
+  EXPECT_TRUE(warns(u"@VERSION@", "a-@VERSION@.zip"));
+  EXPECT_FALSE(warns(u"@TEXT@", "a\n@TEXT@\nb"));
 }
 
 TEST_F(SmallActions, WhatIsWrittenInVainIsToldWhenTheProjectIsLoaded) {

@@ -13,7 +13,10 @@ namespace Orvane::Files {
 // What can't be read as a date may be a secret, which the error would quote.
 static TDateTime DateIn(const TPMAction& action, const Text& variable) {
   try {
-    return action.GetVariableValue(variable).ToDateTime();
+    const Variant value = action.GetVariableValue(variable);
+    const TDateTime date = value.ToDateTime();
+    // Nobody means a number such as 20240105 as so many days. As a text, it is told to be no date.
+    return DecodeDateTime(date).Year > 9999 ? TextToDateTime(value.ToText()) : date;
   } catch (const Exception& error) {
     throw EConvertError(MessageOf(error, action.IsVariableSecret(variable)));
   }

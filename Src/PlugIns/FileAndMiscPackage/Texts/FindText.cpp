@@ -219,17 +219,23 @@ TRegularExpression TPMTextFindAction::MakeExpression() {
   RegExOptions options{RegExOption::MultiLine};
   if (!FCaseSensitive) options = options + RegExOptions{RegExOption::IgnoreCase};
   const TRegularExpression expression(pattern.Value, options);
-  if (Replaces() && HasGroups() && !FSubstitute) WarnOfUnusedGroups(expression);
+  if (Replaces() && HasGroups()) WarnOfDoubtfulGroups(expression);
   return expression;
 }
 
-// It may be meant so, such as a price.
-void TPMTextFindAction::WarnOfUnusedGroups(const TRegularExpression& expression) {
-  static const TRegularExpression reference(u"(?:\\$\\{?|\\\\)([1-9]\\d?)");
+// "$1" may be meant as it is written, such as a price; and a price may be taken for a group.
+void TPMTextFindAction::WarnOfDoubtfulGroups(const TRegularExpression& expression) {
+  static const TRegularExpression reference(u"\\$\\$|(?:\\$\\{?|\\\\)([1-9]\\d?)");
+  const size_t count = expression.GetGroupCount();
   for (const TMatch& match : reference.Matches(FReplacementText)) {
-    if (size_t(TextToInt(match.GetGroup(1).GetValue())) > expression.GetGroupCount()) continue;
-    return LogWarning(u"The replacement has ", match.GetValue(),
-                      u", which is written as it is. For what the group has found, set Substitute");
+    const Text number = match.GetGroup(1).GetValue();
+    if (number.empty()) continue;
+    if (!FSubstitute && size_t(TextToInt(number)) <= count)
+      return LogWarning(u"The replacement has ", match.GetValue(),
+                        u", which is written as it is. For what the group has found, set Substitute");
+    if (FSubstitute && size_t(number[0] - u'0') > count)
+      return LogWarning(u"The replacement has ", match.GetValue(),
+                        u", but there is no such group, so nothing takes its place. For a dollar sign, write $$");
   }
 }
 
@@ -299,6 +305,11 @@ Text TPMTextFindAction::WithGroups(const TMatch& match, Text replacement) const 
 
 // ---- Matches ----
 
+// Whether a variable, such as one with the output of a program, has brought a line break to the end of a text.
+static bool BringsLineBreak(TextView written, TextView expanded) {
+  return WithoutLastLineBreaks(expanded) != expanded && WithoutLastLineBreaks(written) == written;
+}
+
 TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& expression, const TSource& source) {
   const uint32_t start = TWindowsUtils::TickCount();
   const TMatch first = expression.Match(std::shared_ptr<const Text>(source.File, &source.Content()));
@@ -312,6 +323,8 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
             [&] { TakeMatches(first, source, output); });
+  if (output.HasSplitLine)
+    LogWarning(u"A variable has brought a line break to the end of the replacement: write $(Name.Trim)");
   if (IsWritten(output)) output.Append(TextView(source.Content()).substr(output.Done));
   return output;
 }
@@ -341,6 +354,8 @@ void TPMTextFindAction::Take(const TMatch& match, const TSource& source, TOutput
   output.ForVariable.IsLiteral |= replacement.IsLiteral;
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
+  const TextView next = TextView(source.Content()).substr(output.Done, 1);
+  output.HasSplitLine |= !next.empty() && !HasLineBreak(next) && BringsLineBreak(FReplacementText, replacement.Value);
 }
 
 // What takes the place of a match. Scripts see both, and may change it.
@@ -366,8 +381,7 @@ void TPMTextFindAction::CheckCount() const {
 }
 
 void TPMTextFindAction::TellCount(int32_t count) {
-  const Text search = count == 0 ? ExpandText(FSearchString).Value : Text();
-  if (WithoutLastLineBreaks(search) != search && WithoutLastLineBreaks(FSearchString) == FSearchString)
+  if (count == 0 && BringsLineBreak(FSearchString, ExpandText(FSearchString).Value))
     LogWarning(u"Nothing was found, as a variable has brought a line break to the end of the search string: write "
                u"$(Name.Trim)");
   if (FTextFindBehaviour == TTextFindBehaviour::tfPutIntoVar) SetVariable(FPutCountIntoVar, count);
