@@ -139,17 +139,6 @@ bool TPMAction::Validate(TPMActionValidationError& error) {
   return unmet.empty();
 }
 
-// People write what is to be done, and forget the setting that turns it on.
-static void TellIdleSettings(const TPMAction& action, const TTellMistake& tell) {
-  for (const Text& pair : action.GetClass().Lines(ClassLines::Needs)) {
-    const size_t equals = pair.find(u'=');
-    const Property& setting = action.GetClass().PropertyNamed(TextView(pair).substr(0, equals));
-    const Property& needed = action.GetClass().PropertyNamed(TextView(pair).substr(equals + 1));
-    if (needed.EqualsFresh(action) && !setting.EqualsFresh(action))
-      tell(Concat({setting.Name(), u" does nothing while ", needed.Name(), u" is ", needed.GetText(action)}));
-  }
-}
-
 void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
@@ -157,7 +146,6 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   if (!FHasLastingID && NeedsLastingID())
     tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
                  NewGUIDString()}));
-  TellIdleSettings(*this, tell);
   for (auto& script : FScripts)
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
 }

@@ -48,6 +48,16 @@ TEST_F(VariableActionThreads, SetValuesOfTheRightType) {
   }
 }
 
+TEST_F(VariableActionThreads, AFormatWithoutATypeIsTold) {
+  for (auto type : {TVariableType::btVariant, TVariableType::btInteger}) {
+    const auto variable = Make<TVariable>(TVariableSettings{.VariableType = type, .FormatString = u"%.3d"});
+    Text mistakes;
+    variable->TellMistakes([&](const Text& mistake) { mistakes += mistake; });
+    EXPECT_EQ(mistakes, type == TVariableType::btVariant
+                            ? u"FormatString does nothing while VariableType is btVariant" : u"");
+  }
+}
+
 TEST_F(VariableActionThreads, ModifyTexts) {
   TemporaryFolder folder;
   const Text file = folder.File(u"a b.txt", "");

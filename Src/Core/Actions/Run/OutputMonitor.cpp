@@ -17,6 +17,7 @@ void TPMActionOutputMonitor::Describe(ClassBuilder<TPMActionOutputMonitor>& c) {
           u"Behaviour=What happens when a line matches",
           u"MatchString=What a line must have",
           u"VariableName=For the behaviours that end in Variable"});
+  c.Needs({u"VariableName=Behaviour"});
 }
 
 // ---- What it sees ----
