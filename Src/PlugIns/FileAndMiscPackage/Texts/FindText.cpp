@@ -5,6 +5,7 @@
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Core/Utils/Strings/WordEdges.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
@@ -248,22 +249,14 @@ TExpanded TPMTextFindAction::GetPattern() const {
     // A line break in the text finds both kinds of line breaks.
     const Text escaped =
         ReplaceAll(RegEx::Escape(WithLineBreaks(plain, CrLf), FMatchWildcards), u"\\r\\n", u"\\r?\\n");
-    const TextView before = FWholeWords ? EdgeOfWord(plain, true) : FWholeLinesOnly ? u"^" : u"";
-    const TextView behind = FWholeWords ? EdgeOfWord(plain, false) : FWholeLinesOnly ? u"$" : u"";
+    const TextView before = FWholeWords ? EdgeOfWord(plain, true, FMatchWildcards) : FWholeLinesOnly ? u"^" : u"";
+    const TextView behind = FWholeWords ? EdgeOfWord(plain, false, FMatchWildcards) : FWholeLinesOnly ? u"$" : u"";
     const TextView unicode = FWholeWords ? u"(*UCP)" : u"";  // or "über" would have the word "ber"
     return Concat({unicode, FCaseSensitive ? u"" : u"(?i)", before, escaped, behind});
   };
   TExpanded pattern(toPattern(text.Value));
   if (text.IsSecret()) pattern.Masked = text.Shown();
   return pattern;
-}
-
-// A word ends where its letters do. Where the text has another sign at its end, such as "-Wall" or "C++", anything
-// may stand beside it.
-TextView TPMTextFindAction::EdgeOfWord(const Text& text, bool isStart) const {
-  const TextView letter = FMatchWildcards ? u"[\\w*?]" : u"\\w";
-  const Text pattern = isStart ? Concat({u"(*UCP)\\A", letter}) : Concat({u"(*UCP)", letter, u"\\z"});
-  return RegEx::IsMatch(text, pattern) ? u"\\b" : u"";
 }
 
 // With Substitute, "$1" is a group only where the user has written it: in the value of a variable, such as a

@@ -57,7 +57,6 @@ private:
   TSource ReadFile(const TExpanded& path, TFileMutex& turn) const;
   TRegularExpression MakeExpression();
   TExpanded GetPattern() const;
-  TextView EdgeOfWord(const Text& text, bool isStart) const;
   void WarnOfDoubtfulGroups(const TRegularExpression& expression);
   TExpanded GetReplacement(const TMatch& match, TextView lineBreak) const;
   Text WithGroups(const TMatch& match, Text replacement) const;
