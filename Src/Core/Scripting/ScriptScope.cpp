@@ -58,7 +58,7 @@ enum TScopeSource {
 bool IsSpelledExactly(int source) {
   return source == StandardItems || source == FurtherItems || source == GlobalObjects;
 }
-// The others have names of the user, which scripts can assign to.
+// Scripts can't assign to these. All others have names that users have chosen.
 bool IsOfEngine(int source) { return IsSpelledExactly(source) || source == Constants || source == Functions; }
 
 }  // namespace

@@ -266,7 +266,7 @@ void Fill(Element& e, TPMUserActionPackageDef& package) {
 
 using ActionPackageXml::TElementReader, ActionPackageXml::TElementWriter;
 
-// An action whose scripts stand in the wrong place would have those that every new action has, and these succeed.
+// An action whose scripts stand in the wrong place would run those of a new action, which do nothing and succeed.
 static std::vector<Text> MisplacedPartsOf(const TXmlNode& package) {
   static constexpr std::pair<TextView, TextView> lists[] = {{u"property", u"properties"},
                                                             {u"event", u"events"},

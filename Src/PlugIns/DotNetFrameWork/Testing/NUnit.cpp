@@ -73,7 +73,11 @@ void TPMNUnitAction::Describe(ClassBuilder<TPMNUnitAction>& c) {
              [](const T& t) { return !t.FUseProjectFile || !t.FProjectFile.empty(); });
   c.Required(u"Assemblies", u"No assemblies have been specified",
              [](const T& t) { return t.FUseProjectFile || !t.FAssemblies.IsEmpty(); });
-  c.Help({u"XMLOutputFile=The results. A relative name starts from the folder of the project, or of the first "
+  c.Help({u"ProjectFile=With UseProjectFile",
+          u"Assemblies=Without UseProjectFile: files, one a line",
+          u"FrameworkVer=With SetFrameworkVer",
+          u"CategoryMask=The categories, unless CategoryMaskType is None",
+          u"XMLOutputFile=The results. A relative name starts from the folder of the project, or of the first "
           u"assembly"});
 }
 

@@ -27,7 +27,11 @@ void TASPNetCompilerAction::Describe(ClassBuilder<TASPNetCompilerAction>& c) {
   c.Published(u"AllowPartiallyTrusted", &T::FAllowPartiallyTrusted).Default();
   c.Published(u"DelaySigning", &T::FDelaySigning).Default();
   c.Published(u"StartingDirectory", &T::FStartingDirectory);
-  c.Help({u"MakeUpdatable=With UseTargetDir: pages can be changed later",
+  c.Help({u"VirtualDirPath=With apVirtual and apVirtualPhysical: the application",
+          u"FullMetabasePath=With apMetabase: the application",
+          u"KeyFilePath=With snKeyFile",
+          u"KeyContainerName=With snKeyContainer",
+          u"MakeUpdatable=With UseTargetDir: pages can be changed later",
           u"Overwrite=With UseTargetDir: replaces what is there",
           u"Debug=With UseTargetDir: adds debug information",
           u"FixedNames=With UseTargetDir: each page becomes an assembly of the same name each time",

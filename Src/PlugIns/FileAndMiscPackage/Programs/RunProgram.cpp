@@ -95,7 +95,7 @@ void TCustomRunProgramAction::AfterRun() {
     Advise(u"Its output isn't UTF-8: set OutputCodePage, such as 1252");
 }
 
-// People write commands as they know them from shells.
+// In a shell, "%" and "$(" mean other things than here, so an error tells how to write them.
 TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value, bool isForShell) const {
   try {
     return ExpandCommandLine(setting, value, isForShell).Changed(Trim);

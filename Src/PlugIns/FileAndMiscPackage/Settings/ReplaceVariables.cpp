@@ -23,6 +23,10 @@ void TPMReplaceVariablesAction::Describe(ClassBuilder<TPMReplaceVariablesAction>
   c.Published(u"WriteToLog", &T::FWriteToLog).Default();
   c.Published(u"IgnoreDollarExpressions", &T::FIgnoreDollarExpressions).Default();
   c.Published(u"IgnorePercentExpressions", &T::FIgnorePercentExpressions).Default();
+  c.Help({u"SourceFile=With SourceType = rfFile",
+          u"SourceVariable=With SourceType = rfVariable",
+          u"DestFile=With WriteBackToSource = False and DestType = rfFile",
+          u"DestVariable=With WriteBackToSource = False and DestType = rfVariable"});
   c.Needs({u"DestFile=WriteBackToSource", u"DestVariable=WriteBackToSource"});
 }
 
