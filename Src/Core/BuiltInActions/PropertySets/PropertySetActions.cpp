@@ -70,7 +70,8 @@ static bool CanBeEmpty(const TPMPropertySetObject& set, const Text& name) {
 }
 
 void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& written) {
-  const Text value = CanBeEmpty(set, name) ? written : Text(Trim(written));  // numbers of programs end in a line break
+  // A number that a program has written ends in a line break.
+  const Text value = CanBeEmpty(set, name) ? written : Text(Trim(written));
   Text type;
   const bool isRefused = !set.CanAcceptValue(name, value, type) && !type.empty() && !value.empty();
   if (isRefused) throw Exception(Concat({u"'", value, u"' is no value for ", name, u", which is of type ", type}));

@@ -324,7 +324,7 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
             [&] { TakeMatches(first, source, output); });
-  if (output.HasSplitLine)
+  if (output.HasSplitLine && !GetFilledScript(u"OnFindText"))
     LogWarning(u"A variable has brought a line break to the end of the replacement: write $(Name.Trim)");
   if (IsWritten(output)) output.Append(TextView(source.Content()).substr(output.Done));
   return output;
@@ -356,7 +356,8 @@ void TPMTextFindAction::Take(const TMatch& match, const TSource& source, TOutput
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
   const TextView next = TextView(source.Content()).substr(output.Done, 1);
-  output.HasSplitLine |= !next.empty() && !HasLineBreak(next) && BringsLineBreak(FReplacementText, replacement.Value);
+  output.HasSplitLine |=
+      !next.empty() && !HasLineBreak(next) && BringsLineBreak(FReplacementText, replacement.Value);
 }
 
 // What takes the place of a match. Scripts see both, and may change it.
