@@ -195,7 +195,7 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
   const TExpanded separator = Expand(u"Separator", FSeparator), suffix = Expand(u"Suffix", FSuffix);
   const Text padding = Expand(u"Pad Character", FPadCharacter).Value;
   const TExpanded padLength = Expand(u"Pad Length", FPadLength);
-  const int32_t length = TryInt32(padLength.Value).value_or(-1);
+  const int32_t length = TryInt32(Trim(padLength.Value)).value_or(-1);
   if (!FPadLength.empty() && length < 0) LogWarning(u"Pad Length is no length, so nothing is padded: ", padLength);
   if (FPMVariable.empty()) Fail(u"PM Variable has not been set");
   if (FChosenProperties.GetCount() == 0) LogWarning(u"No properties are chosen: list them in ChosenProperties");

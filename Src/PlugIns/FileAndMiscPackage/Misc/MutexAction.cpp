@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Misc/MutexAction.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Misc/Locks.h"
 #include "Runtime/Numbers.h"
 
@@ -120,6 +121,7 @@ bool TPMMutexAction::GetTimedOut() const {
 
 TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
   const TExpanded path = ExpandRequired(u"File Path", FFileName);
+  RefuseLineBreaks(u"File Path", FFileName, path);  // others would wait for another file
   LogInfo(u"Using file : ", path);
   TLock lock;
   const auto tryToLock = [&] {
