@@ -123,12 +123,14 @@ void TPMNUnitAction::ChooseResultFile() {
   FResultFile = FResultFile.Changed([&](const Text& file) { return Path::Absolute(file, folder); });
 }
 
-void TPMNUnitAction::AddTests(TCommandLine& line) const {
+void TPMNUnitAction::AddTests(TCommandLine& line) {
   if (FUseProjectFile) {
     AddFileArgument(line, {}, ExpandRequired(u"Project File", FProjectFile));
     return;
   }
   for (int i = 0; i < FAssemblies.GetCount(); i++) {
+    if (!Trim(FAssemblies[i]).empty() && Expand(u"Assembly", FAssemblies[i]).empty())
+      LogWarning(u"No tests are run: ", FAssemblies[i], u" is empty");
     if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
     else line.AddInput({}, u"Assembly", FAssemblies[i]);
   }
