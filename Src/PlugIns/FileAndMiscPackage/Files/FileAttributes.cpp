@@ -177,7 +177,8 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
               u"UseNow=Use Now", u"[Logging]", u"LogFilesAffected=Log Files Affected"});
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
-          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
+          u"DateTimeString=Date Time", u"DateTime=The new time. Without it, the present time counts",
+          u"UseNow=Use Now for Date Time",
           u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
