@@ -41,7 +41,7 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
           u"WriteBOM=With MatchRegularExpression: write a byte order mark, unless the text is plain ASCII",
           u"NewFileName=Gets the result. Without it, the file itself is changed",
           u"DoRepeat=The greatest number of replacements; 0 means no limit",
-          u"SearchText=With DoReplaceText", u"ReplaceText=With DoReplaceText",
+          u"SearchText=With DoReplaceText: what to find", u"ReplaceText=What takes its place",
           u"FailMinimumCount=With FailOnFewReplacements"});
   c.Needs({u"SearchText=DoReplaceText", u"FailMinimumCount=FailOnFewReplacements"});
 }
