@@ -257,7 +257,7 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
   }
-  // That takes as long as the reset before, and without a stored value nothing would come of it.
+  // To make all dependent variables anew takes as long as the reset before: only stored values are worth it.
   if (hasChanged) variables->UpdateDependents();
   if (!FUnchanged) return;
   for (const Ref<IVariable>& variable : variables->Variables())

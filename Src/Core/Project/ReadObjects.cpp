@@ -20,7 +20,7 @@ template <class T> struct TFirst {
   T* Object;
   int Line;
 };
-// IDs are long, and a project has as many as actions: this takes four letters at a time.
+// IDs are long, and a project has as many as actions: this takes four letters at a time. Their case doesn't count.
 struct THashOfID {
   size_t operator()(TextView id) const {
     constexpr uint64_t lowerCase = 0x0020'0020'0020'0020, prime = 1099511628211u;

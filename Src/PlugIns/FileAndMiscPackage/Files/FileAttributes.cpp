@@ -153,7 +153,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   using T = TTouchFilesAction;
   c.Base<TPMAction>().Title(u"Touch File(s)").Keywords(u"modified date time");
   c.HelpPage(980, u"Plugins\\TouchFiles.html");
-  c.Published(u"DateTime", &T::FDateTime);
+  c.Published(u"DateTime", &T::FDateTime, &T::SetDateTime);
   c.Published(u"FileSpec", &T::FFileSpec);
   c.Published(u"TouchDate", &T::FTouchDate).Default();
   c.Published(u"TouchTime", &T::FTouchTime).Default();
@@ -177,7 +177,8 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
               u"UseNow=Use Now", u"[Logging]", u"LogFilesAffected=Log Files Affected"});
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
-          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
+          u"DateTimeString=Date Time", u"DateTime=The new time. Without it, the present time counts",
+          u"UseNow=Use Now for Date Time",
           u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
@@ -185,9 +186,14 @@ Text TTouchFilesAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [", FUseFileSet ? FFileSetName : FFileSpec, u"]"});
 }
 
+void TTouchFilesAction::CopyUnstored(const TPMAction& source) {
+  TPMAction::CopyUnstored(source);
+  FHasDate = static_cast<const TTouchFilesAction&>(source).FHasDate;
+}
+
 void TTouchFilesAction::TakeDateTime() {
-  FIsExact = FUseNow;
-  if (FUseNow) {
+  FIsExact = FUseNow || (!FHasDate && FVariableName.empty());
+  if (FIsExact) {
     FDateTime = Now();
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
@@ -224,6 +230,7 @@ bool TTouchFilesAction::Execute() {
     succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
+  if (FFileCount == 0 && succeeded) LogWarning(u"No file was touched");
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");
   return succeeded;
 }
@@ -244,9 +251,9 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const EOSError&) {
+  } catch (const EOSError& refusal) {
     FGroup.reset();
-    LogError(u"Error touching file: ", path);
+    LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;
   }
 }
