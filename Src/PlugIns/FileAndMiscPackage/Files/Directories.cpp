@@ -38,7 +38,10 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
 
 bool TCreateDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
-  if (Trim(folder.Value).empty()) return LogWarning(u"Directory is empty, so none is created"), true;
+  if (Trim(folder.Value).empty()) {
+    LogWarning(u"Directory is empty, so none is created: ", FFileOrDirectory);
+    return true;
+  }
   RefuseLineBreaks(u"Directory", FFileOrDirectory, folder);
   if (FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Directory already exists: ", folder);
@@ -100,7 +103,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
-    if (folder.empty()) LogWarning(u"Directory is empty, so none is deleted");
+    if (folder.empty()) LogWarning(u"Directory is empty, so none is deleted: ", FFileOrDirectory);
     WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");
