@@ -51,8 +51,10 @@ TEST_F(SmallActions, AnEmptyVariableIsToldWhereNothingIsDoneForIt) {
   FProject->Define(u"D", u"");
   const Text file = FFolder.File(u"a.txt", "a"), other = FFolder.File(u"b.txt", "b");
   const std::tuple<TextView, Settings, TextView> cases[] = {
-      {u"Create Directory", {{u"FileOrDirectory", u"%Empty%"}}, u"W Directory is empty, so none is created: %Empty%"},
-      {u"Delete Directory", {{u"FileOrDirectory", u"%Empty%"}}, u"W Directory is empty, so none is deleted: %Empty%"},
+      {u"Create Directory", {{u"FileOrDirectory", u"%Empty%"}},
+       u"W Directory is empty, so none is created: %Empty%"},
+      {u"Delete Directory", {{u"FileOrDirectory", u"%Empty%"}},
+       u"W Directory is empty, so none is deleted: %Empty%"},
       {u"Delete File(s)", {{u"FileSpec", u"%Empty%"}, {u"FailIfNoFile", u"False"}},
        u"W File Spec is empty, so no file is deleted"},
       {u"If File/Folder Exists", {{u"FileOrDirectory", u"%Empty%"}, {u"ExistsMode", u"feFailIfExists"}},
