@@ -5,7 +5,8 @@
 namespace Orvane {
 
 // Links and files that other users may have planted where we work. Links of our own, of root and of the owner of
-// the folder that they are in are trusted; any other could lead us to a file that its owner may not change.
+// the folder that they are in are trusted, and all where only that owner can make any; another one could lead us to
+// a file that its owner may not change.
 
 // Raises when there is a link that isn't trusted.
 void RefuseForeignLink(TextView path);

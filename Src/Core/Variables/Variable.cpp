@@ -47,8 +47,8 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // that mean something in texts, but are a part of a file's name.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  traits.IsFileName =
-      traits.IsFileName && value.IsText() && value.ToText().find_first_of(u"\r\n\"$`") != Text::npos;
+  constexpr TextView signs = u" \t\r\n\"'\\$`;&|<>()*?[]{}~#!";
+  traits.IsFileName = traits.IsFileName && value.IsText() && value.ToText().find_first_of(signs) != Text::npos;
   return traits;
 }
 

@@ -104,7 +104,7 @@ void TPMFileSetToVariableAction::Describe(ClassBuilder<TPMFileSetToVariableActio
   c.Published(u"SeparatorChar", &T::FSeparatorChar);
   c.Published(u"UseDefaultSeparator", &T::FUseDefaultSeparator).Default();
   c.Help({u"PMVariable=The variable that gets the names of the files",
-          u"QuoteType=Around each name",
+          u"QuoteType=Around each name. For a shell command, qtSingle",
           u"UseDefaultQuote=Takes the quotes of the file set",
           u"SeparatorType=Between two names",
           u"SeparatorChar=With spOther",

@@ -123,7 +123,7 @@ void TSetFileAttributesAction::Process(const TExpanded& file, TFileAttributes at
   }
   try {
     FileSystem::SetAttributes(file.Value, attributes);
-  } catch (const EOSError& refusal) {
+  } catch (const Exception& refusal) {
     Fail(u"Error Processing File ", file, u": ", ReasonOf(refusal));
   }
   if (FLogAllFiles) LogInfo(u"Processed File : ", file);
@@ -244,9 +244,10 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const EOSError&) {
+  } catch (const Exception& refusal) {
     FGroup.reset();
     LogError(u"Error touching file: ", path);
+    LogError(ReasonOf(refusal));
     return false;
   }
 }
