@@ -19,15 +19,21 @@ Bytes FolderOf(const Bytes& path) {
 
 }  // namespace
 
+bool IsTrustedLink(const struct stat& link, const struct stat& folder) {
+  const bool isOnlyOfOwner = (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+  return link.st_uid == geteuid() || link.st_uid == 0 || link.st_uid == folder.st_uid || isOnlyOfOwner;
+}
+
 void RefuseForeignLink(TextView path) {
   const Bytes native = ToNativePath(Path::WithoutSeparator(path));
   struct stat link, folder;
   if (lstat(native.c_str(), &link) != 0 || !S_ISLNK(link.st_mode)) return;
-  const bool hasFolder = stat(FolderOf(native).c_str(), &folder) == 0;
-  const bool isOnlyOfOwner = hasFolder && (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0;
-  const bool isTrusted = link.st_uid == geteuid() || link.st_uid == 0 || isOnlyOfOwner ||
-                         (hasFolder && link.st_uid == folder.st_uid);
-  if (!isTrusted) throw Exception(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
+  if (stat(FolderOf(native).c_str(), &folder) != 0) folder = {.st_mode = S_IWOTH};
+  if (!IsTrustedLink(link, folder)) RaiseForForeignLink(path);
+}
+
+void RaiseForForeignLink(TextView path) {
+  throw Exception(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
 }
 
 void RefuseForeignLinks(TextView folder, TextView path) {

@@ -390,6 +390,25 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "new");
 }
 
+TEST_F(Files, AFoundFileIsDeletedWhereItWasFound) {
+  if (getuid() != 0) GTEST_SKIP() << "only root can make a link of another user";
+  FileSystem::CreateDirectories(Path(u"shared/sub"));
+  FileSystem::CreateDirectories(Path(u"ours"));
+  for (const char16_t* name : {u"shared/sub/a", u"ours/a", u"ours/b"}) FileSystem::Save(Path(name), "");
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0777), 0);
+  ASSERT_EQ(symlink("../ours", ToUtf8(Path(u"shared/link")).c_str()), 0);
+  FileSystem::DeleteFileBelow(Path(u"shared"), u"sub\\a");
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"shared/sub/a")));
+  FileSystem::DeleteFileBelow(Path(u"shared"), u"link/a");  // our own
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"ours/a")));
+  ASSERT_EQ(lchown(ToUtf8(Path(u"shared/link")).c_str(), Nobody, Nobody), 0);
+  EXPECT_EQ(ErrorOf([&] { FileSystem::DeleteFileBelow(Path(u"shared"), u"link/b"); }),
+            Concat({u"A link of another user isn't followed: \"", Path(u"shared/link"), u"\""}));
+  EXPECT_TRUE(FileSystem::FileExists(Path(u"ours/b")));
+  EXPECT_EQ(ErrorOf([&] { FileSystem::DeleteFileBelow(Path(u"shared"), u"none/b"); }),
+            Concat({u"Cannot delete file \"", Path(u"shared/none/b"), u"\": No such file or directory"}));
+}
+
 TEST_F(Files, LinksThatTheSystemRefusesLeadNowhere) {
   FileSystem::CreateDirectories(Path(u"closed"));
   ASSERT_EQ(symlink("closed/a", ToUtf8(Path(u"link")).c_str()), 0);
