@@ -411,7 +411,7 @@ bool CreateNew(TextView path) {
 Text Canonical(TextView path) {
   Bytes native = ToNativePath(path);
   while (native.size() > 1 && native.back() == '/') native.pop_back();
-  // The system refuses links that others have put into a folder for everybody, so nobody else may follow them.
+  // The system refuses links that others have put into a folder for everybody: then we don't follow them, either.
   struct stat info;
   const bool isLink = lstat(native.c_str(), &info) == 0 && S_ISLNK(info.st_mode);
   if (isLink && stat(native.c_str(), &info) != 0 && errno == EACCES) RaiseFor(u"Cannot open file", path);

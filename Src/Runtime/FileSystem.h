@@ -79,7 +79,7 @@ bool CreateNew(TextView path);  // empty, for its owner alone; false when there 
 Text Canonical(TextView path);
 
 // Replaces a file's content as a whole: others see the old one or the new one, and a failure at any point leaves
-// the old one. Links are followed; owner and mode stay, but for a right to write that not everybody shall have.
+// the old one. Links are followed; owner and mode stay, but for rights to write that `who` rules out.
 // Takes the file's lock meanwhile. What may be written but not replaced, such as a single file mounted into a
 // container, is written in place.
 void Save(TextView path, BytesView content, SaveFor who = SaveFor::Everyone);

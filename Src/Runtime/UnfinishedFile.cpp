@@ -64,7 +64,7 @@ void TUnfinishedFile::TakeOwnerAndMode(const struct stat& original, FileSystem::
   // Only root can give a file away; for others the group may still be theirs to set.
   const bool given = fchown(FHandle, original.st_uid, original.st_gid) == 0 ||
                      fchown(FHandle, uid_t(-1), original.st_gid) == 0;
-  mode_t mode = original.st_mode & (given ? 07777 : 0707);  // a foreign group gets no rights of another's
+  mode_t mode = original.st_mode & (given ? 07777 : 0707);  // else another group would get its rights
   if (who != FileSystem::SaveFor::Everyone) mode &= ~mode_t(S_IWOTH);
   if (fchmod(FHandle, mode) != 0) Fail();
 }

@@ -76,11 +76,13 @@ const NameMap<TDescription>& Descriptions() {
   static const NameMap<TDescription> descriptions = [] {
     NameMap<TDescription> read;
     TDescription* latest = nullptr;
+    TextView gap;  // after an empty line
     const Text text = TextBesideTool(u"actions.txt");
     for (TextView line : SplitLines(text)) {
-      if (latest && line.starts_with(u"  ")) latest->Remarks += Concat({u"\n", line.substr(2)});
+      if (latest && line.starts_with(u"  ")) latest->Remarks += Concat({gap, u"\n", line.substr(2)});
       else if (const size_t sign = line.find(u" = "); sign != TextView::npos)
         (latest = &read[Text(line.substr(0, sign))])->Summary = line.substr(sign + 3);
+      gap = line.empty() ? u"\n" : u"";
     }
     return read;
   }();
@@ -120,7 +122,7 @@ Text ActionSection(const TPMActionTypeData& type) {
   const ClassInfo& actionClass = *type.ActionClass;
   const TSharedBase& base = NearestSharedBase(actionClass);
   const auto& [summary, remarks] = DescriptionOf(type);
-  Text section = Concat({u"\n## ", type.Name, u"\n\n", summary, u".\n\n",
+  Text section = Concat({u"\n## ", Trim(type.Name), u"\n\n", summary, u".\n\n",
                          Code(TSerializationRegistry::FindSerializeName(actionClass))});
   if (&base != &SharedBases().front())
     section += u" · has the settings of " + Link(LowerAscii(base.Heading), u"README.md", base.Heading);
@@ -155,7 +157,7 @@ Text MainPage(const std::vector<TBuildActionCategory>& categories) {
   for (auto& category : categories) {
     page += Concat({u"\n## [", category.Name, u"](", FileName(category.Name), u")\n\n"});
     for (auto& type : category.Actions)
-      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), type->Name), u": ",
+      page += Concat({u"- ", Link(Trim(type->Name), FileName(category.Name), Trim(type->Name)), u": ",
                       DescriptionOf(*type).Summary, u"\n"});
   }
   const ClassInfo* toldBefore = nullptr;

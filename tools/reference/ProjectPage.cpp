@@ -22,30 +22,13 @@ constexpr TPart ProjectParts[] = {
     {u"target.arg", u"a parameter, in `target.args`, which is in `target`"},
     {u"target.dependency", u"a target that runs before, in `target.dependencies`, which is in `target`"},
     {u"target.argvalue",
-     uR"(what a parameter gets, or where its value goes at the end. In an action that calls a target, it stands in
-`target.argvalues`:
+     uR"(what a parameter gets, or where its value goes at the end; in `target.dependency`, or in the action that
+calls the target. Saved files have `target.argvalues` around it there, which can be left out:
 
 ```
 action.actionlist.run
 begin
   actionlistid = Compile
-  target.argvalues
-  begin
-    target.argvalue
-    begin
-      variablename = Flags
-      value = -O2
-    end
-  end
-end
-```
-
-In `target.dependency`, it stands alone:
-
-```
-target.dependency
-begin
-  targetid = Compile
   target.argvalue
   begin
     variablename = Flags
@@ -57,18 +40,18 @@ end
      u"the same for the variables of an included project, in `projectparametercollection`"},
     {u"tbuildscript",
      u"in an action, `Name` being its event: `Condition`, `BeforeAction`, `AfterAction`, "
-     u"`OnStatusMessage` … `AfterAction` can change `ActionResult`, and `Continue`, which decides "
-     u"whether the run goes on"},
+     u"`OnStatusMessage` … See [Scripts](../scripts.md)"},
     {u"tpmactionoutputmonitor",
-     u"in an action: does something when a line matches of all that the action says, which begins with "
-     u"the command line unless `LogProcessParameters` is off"},
+     u"in an action: does something when a line of its output matches. The command line is one, unless "
+     u"`LogProcessParameters` is off"},
     {u"tpmlistobject", u"in `action.stack-queue.define`, whose `ListName` names it"},
     {u"fileset", u"in `action.fileset.define`, whose `FileSetName` names it"},
     {u"tpmfilesetpattern",
      u"in `tpmfilesetpatternlist`, which is in `fileset`. `Name` of the list is `PATTERNLIST`, or "
-     u"`EXCLUDEPATTERNLIST` for files to leave out. There, `obj/` leaves out each folder of that name with all "
-     u"that is in it, `/obj/` only the one in the base folder; `/obj/*` only the files directly in it. `Recurse` "
-     u"has no effect there"},
+     u"`EXCLUDEPATTERNLIST` for files to leave out. There, `Recurse` has no effect, and:\n"
+     u"- `obj/` leaves out each folder of that name, with all that is in it\n"
+     u"- `/obj/` leaves out only the one in the base folder\n"
+     u"- `/obj/*` leaves out only the files directly in it"},
     {u"tpmfilesetfiltercontains",
      u"in `tpmfilesetfilterlist`, which is in `fileset`, as are the other filters"},
     {u"tpmfilesetfilterpathcontains", {}},

@@ -170,6 +170,7 @@ private:
     const Finally restored([this, outer = std::exchange(Running, this), thread = FThread] {
       EndInterruption();
       if (FIsInterrupted) CallWithThread("end_programs", FThread);  // the script may have started more
+      CallWithThread("hand_on_texts", FThread);  // of a script that has failed
       CallWithThread("clean_up", FThread);
       FThread = thread;
       Running = outer;
@@ -182,6 +183,7 @@ private:
         const MemoryLimit limit(FLimits.Memory);  // but not the message about an error
         return work();
       }();
+      CallWithThread("hand_on_texts", FThread);
       for (auto& [kind, line] : FLines)
         if (!line.empty()) Write(u"\n", kind);
       if (FIsInterrupted) throw EScriptInterrupted(0);

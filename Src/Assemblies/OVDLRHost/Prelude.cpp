@@ -18,8 +18,10 @@ class Names(dict):
         if name == 'Result' or hasattr(builtins, name) and name not in self.given: raise KeyError(name)
         try: return getattr(self.host, name)
         except AttributeError: raise KeyError(name) from None
+    # What a script defines or imports is its own, also where a variable is called like that.
     def __setitem__(self, name, value):
-        if name in self or not takes(self.host, name): dict.__setitem__(self, name, value)
+        is_definition = isinstance(value, (type, type(os.getenv))) and value.__name__ == name
+        if name in self or is_definition or isinstance(value, type(os)) or not takes(self.host, name): dict.__setitem__(self, name, value)
         else: self.give(name, value)
     def give(self, name, value):
         setattr(self.host, name, value)
@@ -40,12 +42,33 @@ class Output:
     def __init__(self, kind):
         self.kind = kind
     def write(self, text):
-        write(text, self.kind)
+        script = scripts.get(_thread.get_ident())
+        if script is None: write(text, self.kind)
+        elif script in texts: texts[script].append((text, self.kind))
         return len(text)
     def flush(self): pass
     def isatty(self): return False
 
 sys.stdout, sys.stderr = Output(INFORMATION), Output(ERROR)
+
+# Threads that a script starts can't reach the host. What they write, also when they end in an error, is kept until
+# the script ends.
+scripts = {}  # for each such thread, that of its script
+texts = {}    # for each thread of a script, what the others have written
+
+def start_thread(work, arguments, keywords={}, start=_thread.start_new_thread):
+    mine = _thread.get_ident()
+    script = scripts.get(mine, mine)
+    texts.setdefault(script, [])
+    def run():
+        scripts[_thread.get_ident()] = script
+        try: work(*arguments, **keywords)
+        finally: del scripts[_thread.get_ident()]
+    return start(run, ())
+_thread.start_new_thread = start_thread
+
+def hand_on_texts(thread):
+    for text, kind in texts.pop(thread, ()): write(text, kind)
 
 # Errors that a script writes make it fail, but not what Python only warns of.
 def show_warning(message, category, file_name, line_number, file=None, line=None):

@@ -97,8 +97,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
               u"SuppressStatusMessages=Suppress Log Messages",
               u"[Identity]", u"ActionName=Action Name", u"ActionPackage=Package",
               u"[Description]", u"Description", u"ActionComment=Comment"});
-  c.Help({u"ID={…} with a GUID from uuidgen: another one for each action. File Dependency, Auto-increment "
-          u"build number and FragmentActionID need it",
+  c.Help({u"ID=A GUID in braces, as uuidgen makes them: another one for each action. File Dependency, "
+          u"Auto-increment build number and FragmentActionID need it",
           u"Locked=Designers don't let it be changed",
           u"Description=Describes the purpose of the action.\r\n\r\n"
           u"Clear this property to revert to an automatic description.",
@@ -116,8 +116,8 @@ void TPMAction::Describe(ClassBuilder<TPMAction>& c) {
           u"ActionLogTitle=Sets a different title for the action for logging purposes. This title is only ever "
           u"used in the Log.\r\n\r\nClear this property to revert to the Description.",
           u"ExpandActionLogTitle=Expand variables in the Action Log Title",
-          u"LogToVariable=Sets the value of the specified variable to the output of the action. Gets nothing with "
-          u"SuppressStatusMessages; HideActionFromLog goes together with it",
+          u"LogToVariable=Sets the value of the specified variable to the output of the action. It stays as it "
+          u"is with SuppressStatusMessages: use HideActionFromLog",
           u"LogActionProperties=Records the properties of the action to the log before the action runs",
           u"HideActionFromLog=Hide the action from the log unless it executes in error",
           u"RetryPauseInterval=The length of time to wait between retries (in ms)",

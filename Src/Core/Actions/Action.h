@@ -305,9 +305,9 @@ public:
   Text EncryptString(const Text& value, const Text& key = {}) const;
   Text DecryptString(const Text& value, const Text& key = {}) const;
 
-  // ---- What it keeps between runs, beside the project: by its ID, and so nothing without a lasting one ----
+  // ---- What it keeps beside the project for the next run, which finds it there by its ID ----
 
-  virtual bool NeedsLastingID() const { return !FDynamicProperties.empty(); }  // by its settings
+  virtual bool NeedsLastingID() const { return !FDynamicProperties.empty(); }  // whether it has anything to keep
   // A property whose value a run changes: it is saved after the run, and loaded with the project.
   void RegisterDynamicProperty(TextView name);
   void UnRegisterDynamicProperty(TextView name);
@@ -412,7 +412,7 @@ protected:
   }
 
   void EventsChanged();  // an action whose events are data has others now
-  // Takes over from the original what a copy has of it, though no file holds it. Not for what is below.
+  // Gives a copy what the original has besides its stored properties. Not for the actions below.
   virtual void CopyUnstored(const TPMAction& source);
   virtual bool ShowInCodeCompleteEx(const Text& /*typeName*/, const Text& /*propertyName*/) const {
     return true;

@@ -179,6 +179,13 @@ Ref<TPMProcess> TPMExecuteAbstractAction::PrepareProcess(const TProgram& program
   }
 }
 
+Text TPMExecuteAbstractAction::GetPropertyName(const TStrings& properties, int32_t index) {
+  const Text name = properties.GetName(index), line = properties[index];
+  if (Trim(name).empty() && !Trim(line).empty())
+    LogWarning(u"The tool gets no property \"", line, u"\": write Name=Value");
+  return name;
+}
+
 void TPMExecuteAbstractAction::AddEnvironmentVariables(TPMProcess& process) {
   for (auto& [line, object] : FEnvironmentVariables) {
     const TExpanded variable = Expand(u"environment variables", line);

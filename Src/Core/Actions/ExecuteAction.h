@@ -51,6 +51,8 @@ protected:
   // The verdict of the script of that name, if there is one. An `InterpretResult` that needs the verdict may
   // call this: the script runs only once.
   bool OnInterpretResultScript(bool result);
+  // That of the line "Name=Value"; empty for other lines, which set nothing.
+  Text GetPropertyName(const TStrings& properties, int32_t index);
 
   void AfterConstruction() override;
 

@@ -34,7 +34,7 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
        u"TimeoutLength=Timeout length in minutes. The process will be terminated if it has run for this "
        u"many minutes without exiting.",
        u"TerminateOnTimeout=If true, the executable will be terminated and the action will fail if it times "
-       u"out. If false, the executable goes on, but the action fails at once.",
+       u"out. If false, the action fails, but the executable goes on.",
        u"ProcessorAffinity=This is a bit mask of the processors on which the process will be allowed to run.",
        u"ProcessPriority=This specifies the priority at which the child process will run. tpAboveNormal counts "
        u"only for root",

@@ -10,7 +10,7 @@ namespace Orvane {
 //   if (!FileSystem::FileExists(file.Value)) Fail(u"File not found: ", file, ButThereIs(file));
 inline Text ButThereIs(const TExpanded& path) { return path.IsSecret() ? Text() : ButThereIs(path.Value); }
 
-// For actions that succeed without it.
+// The same as a warning, for actions that succeed without the file.
 inline void WarnOfOtherLetters(TPMAction& action, const TExpanded& path) {
   if (const Text other = ButThereIs(path); !other.empty()) action.LogWarning(u"There is no ", path, other);
 }

@@ -24,10 +24,10 @@ void THalyardTestImport::Describe(ClassBuilder<THalyardTestImport>& c) {
   c.Published(u"HalyardVerbose", &T::Verbose).Default();
   c.Help({u"HalyardRegisterResults=Gives the results to the build server. This and the other settings of the "
           u"server count only in hosts that load what it writes",
-          u"HalyardFailIfTestsFail=Its build fails when a test fails",
-          u"HalyardFailIfTestsError=Its build fails when a test can't be run",
-          u"HalyardQuiet=It tells less of the import",
-          u"HalyardVerbose=It tells more of the import"});
+          u"HalyardFailIfTestsFail=The build fails on the server when a test fails",
+          u"HalyardFailIfTestsError=The build fails on the server when a test can't be run",
+          u"HalyardQuiet=The server tells less of the import",
+          u"HalyardVerbose=The server tells more of the import"});
 }
 
 bool THalyardTestImport::IsWanted() const {

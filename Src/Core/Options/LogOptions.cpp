@@ -46,7 +46,7 @@ void TPMLogOptions::Describe(ClassBuilder<TPMLogOptions>& c) {
   c.Published(u"ShowHiddenActions", &T::ShowHiddenActions);
   c.Published(u"SwitchToLiveLoggingTabIfEnabled", &T::SwitchToLiveLoggingTabIfEnabled);
   c.Method(u"AssignOtherXMLOptions", &T::AssignOtherXMLOptions);
-  c.Help({u"DefExportHtmlTheme=Light at first",
+  c.Help({u"DefExportHtmlTheme=Unset stands for Light",
           u"ConfirmClearLogFile=In designers: asks before a log is emptied",
           u"ConfirmDeleteRunLog=In designers: asks before a run is deleted from the log",
           u"LogHistoryCount=How many runs the log of a project keeps",

@@ -14,7 +14,7 @@
 namespace Orvane {
 namespace {
 
-// What has an ID or a name, by the first line that has it.
+// The first object that has an ID.
 template <class T> struct TFirst {
   T* Object;
   int Line;
@@ -51,7 +51,7 @@ private:
   TFirsts<TTarget> FTargetIDs;
   NameMap<int> FTargetNames, FObjects;
   std::unordered_map<const TVariableNamespace*, NameMap<int>> FVariables;
-  std::unordered_set<const TVariableNamespace*> FListsOfProject;  // whose variables are its own now
+  std::unordered_set<const TVariableNamespace*> FListsOfProject;  // the project has taken their variables
 };
 
 void TNamesakes::Compare(TSerializableObject& object, int line) {
@@ -117,7 +117,7 @@ void TNamesakes::CompareName(const TTarget& target, int line) {
               isDefault ? u", and only this one counts" : u", which runs when the name is called"});
 }
 
-// The project takes the variables out of their list.
+// Variables of the project may stand in several lists: all of them count together.
 void TNamesakes::NoteVariables(const TVariableNamespace& variables) {
   const auto all = variables.Variables();
   if (!all.empty() && all.front()->GetVariableNamespace() == FProject.GetVariables())

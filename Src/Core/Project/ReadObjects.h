@@ -11,8 +11,8 @@ class TReadObjects {
 public:
   using TWarn = std::function<void(int line, const Text& text)>;
 
-  void Add(const Ref<TSerializableObject>& object, int line);  // that its parent has taken in
-  // Tells it in the order of the lines. Where two targets or two actions have one ID, the later one gets another:
+  void Add(const Ref<TSerializableObject>& object, int line);  // one that its parent has accepted
+  // Tells what is wrong, line by line. Where two targets or two actions have one ID, the later one gets another:
   // what refers to the ID means the first.
   void Check(const TStoredProject& project, const TWarn& warn);
 
@@ -20,7 +20,7 @@ private:
   struct TRead {
     Ref<TSerializableObject> Object;
     int Line;
-    const TVariableNamespace* Variables;  // those among which a variable is
+    const TVariableNamespace* Variables;  // the list that a variable stands in; else null
   };
   std::vector<TRead> FRead;
 };

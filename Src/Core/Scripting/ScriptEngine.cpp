@@ -91,17 +91,33 @@ void TPMScriptEngine::CheckParts(const TScriptText& text) {
 }
 
 Variant TPMScriptEngine::Run(const TScriptText& text, TextView procedure, TScriptParams& parameters) {
+  // A value may be the whole output of a program. It is lent, not copied, where the script can't change it.
+  const bool lends = !FLanguage.HasReferences && !FLanguage.RunsWhole;
   std::vector<Variant> values;
-  for (int32_t i = 0; i < parameters.GetCount(); i++) values.push_back(parameters.GetParam(i)->Value);
+  const auto forEach = [&](auto work) {
+    for (int32_t i = 0; i < parameters.GetCount(); i++) work(*parameters.GetParam(i), i);
+  };
+  const auto isLent = [&](const TScriptParam& each) {
+    return lends && each.ParamType == TScriptParamType::ptConst;
+  };
+  forEach([&](TScriptParam& each, int32_t) {
+    if (isLent(each)) values.push_back(std::move(each.Value));
+    else values.push_back(each.Value);
+  });
   if (!FLanguage.HasReferences) {
     FScope.SetParameters(&parameters);
-    const Finally forget([&] { FScope.SetParameters(nullptr); });
+    const Finally forget([&] {
+      FScope.SetParameters(nullptr);
+      forEach([&](TScriptParam& each, int32_t i) {
+        if (isLent(each)) each.Value = std::move(values[size_t(i)]);
+      });
+    });
     return FInterpreter->Run(text.Get(), procedure, values);
   }
   Variant result = FInterpreter->Run(text.Get(), procedure, values);
-  for (int32_t i = 0; i < parameters.GetCount(); i++)
-    if (TScriptParam& parameter = *parameters.GetParam(i); parameter.ParamType == TScriptParamType::ptVar)
-      parameter.Value = values[size_t(i)];
+  forEach([&](TScriptParam& each, int32_t i) {
+    if (each.ParamType == TScriptParamType::ptVar) each.Value = values[size_t(i)];
+  });
   return result;
 }
 

@@ -58,7 +58,7 @@ enum TScopeSource {
 bool IsSpelledExactly(int source) {
   return source == StandardItems || source == FurtherItems || source == GlobalObjects;
 }
-// The others have names of the user, which scripts can assign to.
+// Scripts can't assign to these. All others have names that users have chosen.
 bool IsOfEngine(int source) { return IsSpelledExactly(source) || source == Constants || source == Functions; }
 
 }  // namespace
@@ -104,7 +104,7 @@ int TScriptScope::GetIDOfName(TextView name) {
 void TScriptScope::Put(int id, const Variant& value, std::span<const Variant> indexes) {
   if (!IsOfEngine(id % SourceCount)) return SourceOf(id).Put(NumberOf(id), value, indexes);
   const Text name = static_cast<TScriptNames&>(SourceOf(id)).GetName(NumberOf(id));
-  throw EArgumentException(Concat({name, u" cannot be assigned to; declare it: ", FDeclaration, name}));
+  throw EArgumentException(Concat({name, u" cannot be assigned to; declare it with ", Trim(FDeclaration)}));
 }
 
 }  // namespace Orvane

@@ -19,7 +19,7 @@ public:
   void SetValue(const Text& value) { FValue = value; }
   const Text& GetOutVariableName() const { return FOutVariableName; }
   void SetOutVariableName(const Text& value) { FOutVariableName = value; }
-  bool IsOnlyAskedBack() const { return FValue.empty() && !FOutVariableName.empty(); }  // and not given
+  bool IsOnlyAskedBack() const { return FValue.empty() && !FOutVariableName.empty(); }  // it gets no value
 
 private:
   Text FVariableName, FValue, FOutVariableName;

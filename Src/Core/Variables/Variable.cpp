@@ -43,8 +43,8 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
   return Concat({u"The default value of ", settings.Name, u" can't be expanded: ", MessageOf(error)});
 }
 
-// A value without "%" and "$" needs no mark; texts made of it may still hold references. The same goes for signs
-// that mean something in texts, but are a part of a file's name.
+// A value is marked only where that matters: as literal when it has "%" or "$", and as the name of a file when it
+// has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
   constexpr TextView signs = u" \t\r\n\"'\\$`;&|<>()*?[]{}~#!";
@@ -223,10 +223,9 @@ bool TCustomVariable::IsOfIncludedProject() const {
   return project && project->GetIsIncluded();
 }
 
-// Variables of the project are entries of this process's environment, so that all programs have them. Others count
-// for what runs around them: two branches may each have one of the same name. The same goes for variables of
-// projects that run as a part of this one, but there the environment has the latest value, too, for what comes
-// behind them.
+// Variables of the project are entries of this process's environment, so that all programs have them. Those of a
+// group or a target count only for what runs there: two branches may each have one of the same name. Those of an
+// included project do both: what comes behind that project gets the latest value.
 bool TCustomVariable::HasOwnEntry() const {
   const TVariableScope scope = GetVariableScope();
   return scope == TVariableScope::vtLocal || scope == TVariableScope::vtParameters || IsOfIncludedProject();
@@ -488,7 +487,7 @@ Text TCustomVariable::ExpandPassword(const TVariableSettings& settings,
     if (isReferring) return ExpandReference(settings, expansion);
     return ExpandInNamespace({expansion.AntiRecursion, true, expansion.Expander}, settings.DefaultValue);
   } catch (const Exception& error) {
-    if (!settings.MakeEnv) return {};  // who reads it is told
+    if (!settings.MakeEnv) return {};  // whoever reads it gets the error
     if (expansion.RaiseExceptions) throw;
     const Text reason = isReferring ? error.Message() : u"its default value can't be expanded";
     if (expansion.Complaints)
@@ -497,7 +496,7 @@ Text TCustomVariable::ExpandPassword(const TVariableSettings& settings,
   }
 }
 
-// What a password stands for that is nothing but a reference. No sign in the other password begins a further one.
+// The value of the variable that a password refers to. No sign in that value begins a further reference.
 Text TCustomVariable::ExpandReference(const TVariableSettings& settings,
                                       const TVariableExpansion& expansion) const {
   const TextView name = GetReferenceOfPassword(settings.DefaultValue);
@@ -542,12 +541,12 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"IsMacro=It always has the value that its default gives now: what that refers to may change",
           u"MakeEnv=Programs get it as an environment variable. In a group: only those that run there, or in "
           u"targets and projects that are called there",
-          u"IsPersistent=It keeps its value until the next run. Only for variables of the project. Runs at the same "
-          u"time don't see each other's: keep a build number by PropertySet load from proj info",
-          u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: JSON "
-          u"needs btString. btPassword is hidden in the log",
-          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. Not "
-          u"with MakeEnv",
+          u"IsPersistent=It keeps its value until the next run. Only for variables of the project. For a build "
+          u"number that several runs raise at the same time, take PropertySet load from proj info",
+          u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: "
+          u"JSON needs btString. btPassword is hidden in the log",
+          u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. "
+          u"Not with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});
 }
 

@@ -88,7 +88,7 @@ public:
   virtual Variant GetAsVariant(const TVariableExpansion& expansion) const = 0;
   virtual Text GetAsString() const = 0;  // of a password: its default value
   virtual Text GetAsString(const TVariableExpansion& expansion) const = 0;
-  // What programs get of it where it counts only for a part of the run; empty: they have no such entry.
+  // What programs get where the variable counts only for a part of the run; an empty text: no such entry.
   virtual std::optional<Text> GetOwnEntry() const = 0;
   bool CanConvertToString() const;
   bool HasValue() const;        // it was reset or written since it was made

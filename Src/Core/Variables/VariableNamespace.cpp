@@ -24,7 +24,7 @@ Variant ShownValue(const IVariable& variable) {
   }
 }
 
-// Such as PATH in an included project: nobody knows any more what the environment had before.
+// Such as a PATH of an included project that adds to the one before. A reset would add to it once more.
 bool AddsToOwnEntry(const IVariable& variable) {
   return variable.GetOwnEntry() && PosText(u"Environment." + variable.GetName(), variable.GetDefaultValue()) > 0;
 }

@@ -135,7 +135,7 @@ private:
   Ref<IMessageChannel> FMessageChannel;
   NameMap<Ref<IVariable>> FVariables;
   TVariableList FDisplaced;  // variables that proxies hide
-  mutable std::array<std::atomic<uint64_t>, 3> FWithout{};  // the MacroChanges at which there was none of a kind
+  mutable std::array<std::atomic<uint64_t>, 3> FWithout{};  // by kind: the MacroChanges at which there was none
 };
 
 // An action with a namespace of its own, which is told when its place in the tree has changed.

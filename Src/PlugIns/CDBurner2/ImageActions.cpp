@@ -36,6 +36,8 @@ void TImageAction::Describe(ClassBuilder<TImageAction>& c) {
   c.Published(u"BootImage", &T::FBootImage);
   c.Published(u"PreserveFileDateTime", &T::FRules, &TContentRules::PreserveFileDateTime).Default();
   c.Hide({u"FileListStr"});
+  c.Help({u"FileListStr=Without UseFileSet: files and folders, one a line",
+          u"FileSetName=With UseFileSet"});
   c.Required(u"Files list", u"No files have been specified",
              [](const T& action) { return action.FUseFileSet || !action.FFileList.IsEmpty(); });
   c.Required(u"FileSet", u"No FileSet has been specified",

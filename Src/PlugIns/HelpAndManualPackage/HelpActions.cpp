@@ -16,6 +16,8 @@
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 
+#include <algorithm>
+
 namespace Orvane::HelpAndManual {
 
 using enum THelpAndManualVersion;
@@ -142,11 +144,16 @@ Text TCustomHMAction::FindCompiler() const {
 void TCustomHMAction::WriteParameters(const TExpanded& file, const Text& errorLog) {
   const Text variables(Trim(Expand(u"VariablesFile", FVariablesFile).Value));
   auto lines = Make<TStrings>();
+  for (size_t i = 0; i < HelpFormatCount; i++)
+    if (IsWanted(THelpFormat(i)) && !Makes(THelpFormat(i)))
+      LogWarning(HelpFormats[i].Compile, u" does nothing with this version of the compiler");
   GenerateHMIni(*lines, variables.empty() ? Text() : u"V=" + PathForProgram(variables));
   if (TScriptCall call(*this, u"OnGenerateParametersFile"); call) {
     call[u"Settings"] = lines;
     TryOrFail(u"OnGenerateParametersFile: ", [&] { call.Run(); });
   }
+  if (std::ranges::all_of(*lines, [](auto& line) { return line.String.starts_with(u'/'); }))
+    LogWarning(u"No help is made: no format is chosen");
   if (!errorLog.empty()) lines->Add(u"L=" + PathForProgram(errorLog));
   const Text text = lines->GetText();
   WarnOfLostCharacters(*this, TEncoding::Ansi(), text, file);
@@ -303,9 +310,14 @@ Text WithCodesOfParts(Text options) {
 
 }  // namespace
 
+bool TPMHM4Action::Makes(THelpFormat format) const {
+  const auto block = std::ranges::find(Blocks, format, &TBlock::Format);
+  return FHMVersion >= block->First && FHMVersion <= block->Last;
+}
+
 void TPMHM4Action::GenerateHMIni(TStrings& lines, const Text& variablesLine) const {
   for (const TBlock& block : Blocks) {
-    if (!IsWanted(block.Format) || FHMVersion < block.First || FHMVersion > block.Last) continue;
+    if (!IsWanted(block.Format) || !Makes(block.Format)) continue;
     AddOutput(lines, block.Key, block.Format);
     if (block.Template) AddTemplate(lines, this->*block.Template);
     const Text& options = FOptions[size_t(block.Format)];

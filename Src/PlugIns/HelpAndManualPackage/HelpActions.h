@@ -18,6 +18,7 @@ public:
 protected:
   // The lines that say what to make. Each format has the line with the variables, if there is one.
   virtual void GenerateHMIni(TStrings& lines, const Text& variablesLine) const = 0;
+  virtual bool Makes(THelpFormat format) const = 0;  // with the version that is set
 
   bool IsWanted(THelpFormat format) const { return FOutputs[size_t(format)].IsWanted; }
   void AddOutput(TStrings& lines, TextView key, THelpFormat format) const;
@@ -54,6 +55,7 @@ public:
 
 protected:
   void GenerateHMIni(TStrings& lines, const Text& variablesLine) const override;
+  bool Makes(THelpFormat format) const override { return size_t(format) < OldHelpFormatCount; }
 
 private:
   std::array<int32_t, OldHelpFormatCount> FOptions{8, 4, 2, 16, 64, 32, 128};  // bits for what a format includes
@@ -66,6 +68,7 @@ public:
 protected:
   void AfterConstruction() override;
   void GenerateHMIni(TStrings& lines, const Text& variablesLine) const override;
+  bool Makes(THelpFormat format) const override;
 
 private:
   struct TBlock;

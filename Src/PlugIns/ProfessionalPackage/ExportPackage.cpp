@@ -38,6 +38,8 @@ bool TPMTaskbenchEncryptPkgAction::Execute() {
   package.PackageVersion = FPackageVersion;
   TryOrFail(u"Error: ", [&] { ExportActionPackage(package, FPassword, output.Value); });
   LogSuccess(u"ActionPackage encrypted to: ", output);
+  if (!EndsText(output.Value, u".pmapx"))
+    LogWarning(u"It can't be loaded under this name, which must end in .pmapx: ", output);
   return true;
 }
 

@@ -87,7 +87,7 @@ void TFileDependencyAction::CopyUnstored(const TPMAction& source) {
   FLooks = static_cast<const TFileDependencyAction&>(source).FLooks;
 }
 
-// A copy is reset as it is made, within the run.
+// A copy is reset as well, but belongs to the run of its original.
 void TFileDependencyAction::ResetBuildStatus() {
   TPMAction::ResetBuildStatus();
   if (GetOriginalActionID() == GetObjectID()) FLooks->Clear();
@@ -110,7 +110,7 @@ void TFileDependencyAction::KeepTimeOfLook() {
   if (FMatchMode == TDateMatchMode::dmLastRun) SetLastRunDateTime(FLooks->SetTime(FLookedFor, FLookStart));
 }
 
-// What the actions below didn't finish is still to be done the next time.
+// The time of the look is kept only after the actions below: what has failed runs again the next time.
 TPMNextAction TFileDependencyAction::GetNextActionSource(TPMNextActionSourceState state, TPMNextAction proposed) {
   if (state == TPMNextActionSourceState::nsAfterChildren) KeepTimeOfLook();
   return FFail || FHaveChanged ? proposed : TPMNextAction::naDelegateToParent;

@@ -33,8 +33,8 @@ protected:
   void CopyUnstored(const TPMAction& source) override;
 
 private:
-  // When the action has looked for which files. In a loop they are others each time: all are compared with the run
-  // before. Only when it looks for the same ones again, its last look counts.
+  // When the action has looked at which files in this run. Each pass of a loop may have others, which are compared
+  // with the run before. Files that it has looked at already are compared with that look.
   class TLooks {
   public:
     TDateTime TimeOf(const Text& files, TDateTime lastRun);  // when it has looked last

@@ -35,6 +35,11 @@ void TPMSpellCheckAction::Describe(ClassBuilder<TPMSpellCheckAction>& c) {
   c.Published(u"IgnoreUppercase", &T::FRules, &TWordRules::IgnoreUppercase).Default();
   c.Published(u"Dictionaries", &T::FDictionaries);
   c.Help({u"Dictionaries=Files, one a line: /usr/share/hunspell/de_DE.dic, or a list of words",
+          u"SourceFile=With scFile",
+          u"SourceFileSet=With scFileSet: the name of the file set",
+          u"SourceText=With scText",
+          u"UnknownWordFile=With WriteUnknownWordsToFile",
+          u"IgnoreWordsFile=With IgnoreWordsInFile: a file with words, one a line",
           u"IgnoreWordsText=With IgnoreWordsInText: words, one a line"});
 }
 

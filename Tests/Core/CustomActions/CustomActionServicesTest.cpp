@@ -94,17 +94,20 @@ TEST_F(CustomActionPackages, MisspeltScriptsAreTold) {
   EXPECT_THAT(warnings, ElementsAre(u"typing.pmap: Greet has no event OnExecut"));
 }
 
-TEST_F(CustomActionPackages, ScriptsInTheWrongPlaceAreTold) {
+TEST_F(CustomActionPackages, WhatTheirFilesSayInVainIsTold) {
   const Text file = Folder.File(u"placing.pmap",
                                 "<p name='P' pmversion='80'>\n"
                                 "<action name='Greet' id='{1}' serialize-as='greet' type='Script'>\n"
                                 "<script name='OnExecute'><scriptcode>return false</scriptcode></script>\n"
+                                "<properties><property name='Port' type='integer' defaultvalue='80'/>"
+                                "</properties>\n"
                                 "</action></p>");
   std::vector<Text> warnings;
   AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });
   LoadAll({file});
   AssignProjectWarningProc(nullptr);
-  EXPECT_THAT(warnings, ElementsAre(file + u", line 3: a <script> counts only within <scripts>"));
+  EXPECT_THAT(warnings, ElementsAre(file + u", line 3: a <script> counts only within <scripts>",
+                                    file + u", line 4: a <property> has no attribute defaultvalue"));
 }
 
 TEST_F(CustomActionPackages, BringPropertySetsAndOptions) {

@@ -32,6 +32,7 @@ TEST(ActionPackageFiles, AreWrittenAgainAsTheyWere) {
 TEST(ActionPackageFiles, HaveAllThatWasDefined) {
   auto package = Loaded(FromUtf8(TEST_FILES_DIR "/Tools.pmap"));
   EXPECT_EQ(package->Name, u"Tools & \"more\"");
+  EXPECT_THAT(package->Mistakes, testing::IsEmpty());
   EXPECT_EQ(package->Description, u"For <all>\r\nof 'us' &amp; them ]]>");
   EXPECT_EQ(package->GetCommonScript(u"JAVASCRIPT"), u"function both(a, b) { return a && b; }");
 

@@ -128,6 +128,28 @@ TEST_F(ScriptedActions, FailWithTheirProgramWhenTheirScriptsReturnNothing) {
   EXPECT_EQ(Said(u"custom.shell ActionTypeID=shell as.Code=1"), u"ended");
 }
 
+TEST_F(ScriptedActions, TellWhatTheyLack) {
+  auto& greet = DefineAction(u"greet", Standard, u"Context.SendLogMessage('Hello ' + Context.Properties.Who);");
+  AddNamed(greet.Properties, u"Who").IsRequired = true;
+  LoadPackage();
+  EXPECT_THAT(Messages(u"custom.greet ActionTypeID=greet"),
+              ElementsAre(u"W The required property Who has not been set", u"I Hello "));
+  EXPECT_THAT(Messages(u"custom.greet ActionTypeID=greet as.Who=Ann"), ElementsAre(u"I Hello Ann"));
+}
+
+TEST_F(ScriptedActions, FailWhenTheirScriptCannotWorkWithTheOutput) {
+  auto& shell = DefineAction(u"shell", TPMUserActionBaseType::ExecuteProgramAction);
+  auto put = [&](TextView event, TextView text) { shell.PutScript(event, TPMScriptType::stFunction, text); };
+  put(u"GetExecutablePath", u"return '/bin/sh';");
+  put(u"GetCommandLine", u"CommandLine.AddArgument('-c', 'echo 7', qtDouble);");
+  put(u"OnStdOut", u"if (Number(Data) == 7) throw 'no seven';");
+  for (TextView isLive : {u"true", u"false"}) {
+    put(u"BeforeExecute", Concat({u"LiveCapture = ", isLive}));
+    LoadPackage();
+    EXPECT_THAT(ToUtf8(Said(u"custom.shell ActionTypeID=shell")), testing::EndsWith("no seven Line: 1 !"));
+  }
+}
+
 TEST_F(ScriptedActions, EndWhenTheyAreTold) {
   DefineAction(u"hang", Standard, u"Context.SendLogMessage('busy'); while (true);");
   auto& sleep = DefineAction(u"sleep", TPMUserActionBaseType::ExecuteProgramAction);
@@ -153,6 +175,10 @@ TEST_F(ScriptedActions, Decide) {
   const Text outline = u"custom.isbig ActionTypeID=isbig as.Size=SIZE\n  say big\naction.else\n  say small\n";
   EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"10")), u"big");
   EXPECT_EQ(Said(ReplaceAll(outline, u"SIZE", u"9")), u"small");
+  isBig.PutScript(u"OnExecute", TPMScriptType::stFunction, u"return Context.Properties.Size > limit;");
+  LoadPackage();
+  EXPECT_THAT(ToUtf8(Said(ReplaceAll(outline, u"SIZE", u"9"))),
+              testing::EndsWith("identifier 'limit' undefined Line: 1 !"));
 }
 
 TEST_F(ScriptedActions, RunPrograms) {
@@ -207,6 +233,13 @@ TEST_F(ScriptedActions, Loop) {
             u"Failing because there are no iterations to perform. !");
   EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Variable=y\n  say never"),
             u"Iterator variable y has not been defined. !");
+  each.PutScript(u"OnGetCurrentValue", TPMScriptType::stFunction, u"IteratorList.Strings(0);");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a as.Variable=x\n  say never"),
+            u"OnGetCurrentValue has returned nothing. !");
+  each.PutScript(u"IsVariableCompulsory", TPMScriptType::stFunction, u"return false;");
+  LoadPackage();
+  EXPECT_EQ(Said(u"custom.each ActionTypeID=each as.Items=a,b\n  say again"), u"again again");
 }
 
 TEST_F(ScriptedActions, FollowTheirPackageWhenItIsLoadedAgain) {

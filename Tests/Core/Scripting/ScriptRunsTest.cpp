@@ -113,7 +113,7 @@ const TScriptCase JavaScriptCases[] = {
     {"UnknownComponents", u"BeforeAction", u"try { new ActiveXObject('X.Y') } catch (e) { Word = e.message }",
      u"There is no component named X.Y"},
     {"ConstantsStay", u"BeforeAction", u"try { mrYES = 1 } catch (e) { Word = e.message }",
-     u"mrYES cannot be assigned to; declare it: var mrYES"},
+     u"mrYES cannot be assigned to; declare it with var"},
     {"WhatAFailedProgramHasWritten", u"BeforeAction",
      u"try { RunProcess('/bin/sh', '-c \"seq 22; exit 2\"', true, true, '') }"
      u"catch (e) { Word = e.message.replace(/\\s+/g, ' ') }",
@@ -151,7 +151,7 @@ const TScriptCase VBScriptCases[] = {
      u"2a=3,b=2b=2a=3"},
     {"ConstantsStay", u"BeforeAction",
      u"On Error Resume Next\nmrYes = 1\nWord = Err.Description\nDim mrNo\nmrNo = 2\nWord = Word & mrNo",
-     u"mrYES cannot be assigned to; declare it: Dim mrYES2"},
+     u"mrYES cannot be assigned to; declare it with Dim2"},
     {"Conditions", u"Condition", u"Word = \"abcd\"", u""},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, VBScriptRuns, testing::ValuesIn(VBScriptCases));
@@ -169,6 +169,10 @@ const TScriptCase PythonCases[] = {
      u"Action.Echo(f': {ActionResult} {WScript.Parent.ChildActions(0).Enabled} {WScript.ActionName}')",
      u"abc : True True Line"},
     {"Output", u"BeforeAction", u"print(':', Count)\nprint(': b', end='')", u": 3 : b abc"},
+    {"OutputOfThreads", u"BeforeAction",
+     u"from concurrent.futures import ThreadPoolExecutor\n"
+     u"with ThreadPoolExecutor() as threads: threads.submit(print, ': one')\nprint(': two')",
+     u": two : one abc"},
     {"WarningsAreNoErrors", u"BeforeAction", u"import warnings\nwarnings.warn('Old')", u"abc"},
     {"StringLists", u"BeforeAction",
      u"l = TStringList.Create()\nl.Add('a=1')\nl.Values['a'] = '\u00e9\U0001F600'\nWord = l(0)",
@@ -196,6 +200,13 @@ const TScriptCase PythonCases[] = {
      u": new new new"},
     {"OwnNamesLikeThoseOfTheHost", u"BeforeAction",
      u"def FileExists(x): return [x]\nstError = FileExists(1)\nprint(':', stError)", u": [1] abc"},
+    {"OwnNamesLikeThoseOfVariables", u"BeforeAction",
+     u"import json as word\nprint(':', word.dumps([1]))\ndef count(): return 7\nprint(':', count(), PMVariables.Count)",
+     u": [1] : 7 3 abc"},
+    {"AForgottenCall", u"BeforeAction", u"def next_word(): return 'x'\nWord = next_word",
+     u"Error Executing script : BeforeAction RuntimeError\r\n"
+     u"EArgumentException: A value of the type function can't be passed on Line: 2 "
+     u"Error in BeforeScript : Python, This Action did not execute. !"},
     {"Dates", u"BeforeAction", u"import datetime\nWord = datetime.date(2026, 3, 7)", u"2026-03-07"},
     {"EarlyEnd", u"BeforeAction", u"import sys\nWord = 'x'\nsys.exit()\nWord = 'y'", u"x"},
     {"EarlyFailure", u"BeforeAction", u"import sys\nsys.exit('No luck')",
@@ -206,6 +217,15 @@ const TScriptCase PythonCases[] = {
      u"Error in BeforeScript : Python, This Action did not execute. !"},
 };
 INSTANTIATE_TEST_SUITE_P(Scripting, PythonRuns, testing::ValuesIn(PythonCases));
+
+TEST_F(TScriptTest, AThreadOfPythonThatFailsFailsItsScript) {
+  RegisterPython();
+  LoadWith(u"BeforeAction",
+           u"import threading\nthread = threading.Thread(target=lambda: 1 / 0)\nthread.start()\nthread.join()",
+           u"Python");
+  EXPECT_THAT(Run(), testing::IsSupersetOf({u"E ZeroDivisionError: division by zero",
+                                            u"E The script has written errors"}));
+}
 
 // A script may use the name without a thought of the variable.
 TEST_F(TScriptTest, NamesInPythonStayWhatTheScriptHasMadeOfThem) {
@@ -343,6 +363,14 @@ TEST(ScriptedVariables, AreSecretOnceTheLastPieceOfASecretIsThere) {
 
 // ---- Names that a language has, too ----
 
+static int MistakesIn(TextView script, TextView language, const Text& variable) {
+  auto variables = Make<TVariableNamespace>();
+  variables->AddVariable({.Name = variable});
+  int count = 0;
+  TellHiddenVariables(script, language, variables, [&](const Text&) { count++; });
+  return count;
+}
+
 TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
   const Text large = Concat({u"x = 'Date ", Text(3'000'000, u'.'), u"' /* Date ", Text(3'000'000, u'*'), u"/"});
   const std::pair<TextView, bool> cases[] = {
@@ -357,13 +385,23 @@ TEST(HiddenVariables, AreToldWhereAScriptSeemsToMeanThem) {
       {u"date + UpDate + Dates", false},
       {large, false},
   };
-  auto variables = Make<TVariableNamespace>();
-  variables->AddVariable({.Name = u"date"});
-  for (auto& [script, isTold] : cases) {
-    std::vector<Text> told;
-    TellHiddenVariables(script, u"JavaScript", variables, [&](const Text& mistake) { told.push_back(mistake); });
-    EXPECT_EQ(told.size(), isTold) << ToUtf8(script);
-  }
+  for (auto& [script, isTold] : cases)
+    EXPECT_EQ(MistakesIn(script, u"JavaScript", u"date"), isTold) << ToUtf8(script);
+}
+
+TEST(HiddenVariables, AreToldInPythonToo) {
+  const std::pair<TextView, bool> cases[] = {
+      {u"path = 'out/' + str(id)", true},
+      {u"path = f'out/{id}'", true},
+      {u"if id == '7': pass", true},
+      {u"id(x); x.id; sorted(x, key=id); map(id, x); f(id=1)", false},
+      {u"id = 5\npath = id", false},
+      {u"def id(): pass\nx = id", false},
+      {u"for id in x: print(id)", false},
+      {u"'id' + \"id\" # id\n\"\"\"\nit's an id\"\nid\"\"\"", false},
+      {u"width + ids", false},
+  };
+  for (auto& [script, isTold] : cases) EXPECT_EQ(MistakesIn(script, u"Python", u"ID"), isTold) << ToUtf8(script);
 }
 
 TEST(HiddenVariables, MayHaveAnyNameOfTheLanguage) {

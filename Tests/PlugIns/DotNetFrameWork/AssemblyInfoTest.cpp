@@ -91,6 +91,18 @@ TEST_F(AssemblyInfo, GetsTheAttributesItLacksInARegion) {
   }
 }
 
+TEST_F(AssemblyInfo, TellsWhatNoFileHas) {
+  FFolder.File(u"a.cs", "[assembly: A(\"1\")]");
+  FFolder.File(u"b.cs", "[assembly: B(\"1\")]");
+  const auto messages = Run(u"AssemblyInfo Updater",
+                            {{u"Selection", FFolder.File(u"*.cs")},
+                             {u"Attributes", u"A=\"2\"\r\nB=\"2\"\r\nC=\"2\""},
+                             {u"UpdateOnly", u"True"}},
+                            true);
+  EXPECT_THAT(messages, testing::Contains(u"W C is set nowhere: no file has it, and UpdateOnly adds none"));
+  EXPECT_EQ(std::ranges::count_if(messages, [](auto& line) { return line.starts_with(u"W"); }), 1);
+}
+
 TEST_F(AssemblyInfo, KeepsItsEncoding) {
   const std::tuple<Bytes, TextView, Bytes> cases[] = {
       {"\xEF\xBB\xBF\xC3\xA9[assembly: A(\"1\")]", u"\u03A9", "\xEF\xBB\xBF\xC3\xA9[assembly: A(\"\xCE\xA9\")]"},

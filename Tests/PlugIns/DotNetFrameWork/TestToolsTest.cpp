@@ -110,6 +110,12 @@ TEST_F(TestToolThreads, NUnitWritesBesideATestThatHasNoFolder) {
               Contains("--result=" + ToUtf8(FFolder.File(u"out.xml"))));
 }
 
+TEST_F(TestToolThreads, AnAssemblyOfAnEmptyVariableIsTold) {
+  FProject->Define(u"More", u"");
+  EXPECT_THAT(Run(u"NUnit", {{u"UseProjectFile", u"False"}, {u"Assemblies", u"a.dll\r\n\r\n%More%"}}, true),
+              Contains(u"W No tests are run: %More% is empty"));
+}
+
 TEST_F(TestToolThreads, TheResultOfNUnitIsThatOfItsTests) {
   const Text sample = u"SAMPLE=" + Sample(u"NUnit2.xml");
   Settings settings{{u"ProjectFile", FProjectFile}, {u"EnvironmentVariables", sample + u"\r\nCODE=1"}};

@@ -63,6 +63,10 @@ TEST_F(ToolArgumentsThreads, OfManifests) {
                      "-Install", "true"}},
                    {{{u"ManifestType", u"mmUpdate"}, {u"ProjectName", u"App"}, {u"UpdateTarget", u"m"}},
                     {"-Update", "m", "-Name", "App"}}});
+  // Where the tool starts, the folder isn't found by its relative name.
+  ExpectArguments(u"SDK/mage.exe", u"Manifest Generation and Editing Tool [MAGE]",
+                  {{{{u"ProjectPath", FFolder.Path()}, {u"ProjectName", u"App"}, {u"ApplicationFilesPath", u"."}},
+                    {"-New", "Application", "-Name", "App", "-FromDirectory", ToUtf8(Path::Absolute(u"."))}}});
   const TStandInTool tool(FFolder.File(u"SDK/mage.exe"), u"echo 'Unrecognized command line argument: x'");
   for (const Text& message : Run(u"Manifest Generation and Editing Tool [MAGE]", signedOne, false))
     EXPECT_EQ(message.find(u"secret"), Text::npos) << ToUtf8(message);

@@ -54,6 +54,17 @@ TEST_F(FindText, ReplacesWhatIsMeant) {
   for (auto& [text, settings, expected] : cases) EXPECT_EQ(Replaced(text, settings), expected);
 }
 
+// The title is expanded in the log, where a part of a reference would be told as a mistake.
+TEST_F(FindText, TheTitleCutsNoReferenceInTwo) {
+  const std::pair<Text, TextView> cases[] = {{u"//$1 $(Url)/x", u"//$1 ..."}, {u"a %Version% b", u"a ..."},
+                                             {u"%V% and more", u"%V% and ..."}};
+  for (auto& [replacement, shown] : cases)
+    EXPECT_THAT(ToUtf8(New(u"Text Find / Replace", {{u"SearchString", u"x"}, {u"ReplacementText", replacement},
+                                                    {u"ReplacementMode", u"trOriginalFile"}})
+                           ->GetFormattedDescription()),
+                testing::HasSubstr(ToUtf8(Concat({u"with [ ", shown, u" ]"}))));
+}
+
 TEST_F(FindText, PutsValuesInAsTheyAre) {
   FProject->Define(u"Price", u"$1.50 \\0");
   FProject->Define(u"Pattern", u"<$1>");

@@ -118,6 +118,7 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
   FProject->Define(u"DOSCMD", u"/bin/sh");
   FProject->Define(u"Out", FFolder.Path());
   FFolder.File(u"old.cmd", "@echo off\n");
+  FFolder.File(u"other.sh", "#!/bin/sh\r\n");
   const auto told = [&](const Text& command) {
     auto action = Command({{u"Command", command}, {u"StartInDir", FFolder.Path()}, {u"LogOutput", u"False"}});
     auto context = Make<TRecordingContext>();
@@ -138,6 +139,8 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"@true", u"W The command is a batch file of Windows: write it as a shell script"},
       {u"old.cmd", Concat({u"W ", FFolder.File(u"old.cmd"),
                            u" is a batch file of Windows: write it as a shell script"})},
+      {u"./other.sh; true", Concat({u"W ", FFolder.File(u"other.sh"),
+                                    u" can't be started: its first line ends in a carriage return"})},
       {u"%Nothing%", u"W The command is empty: %Nothing%"},
       // These are what they should be.
       {u"true # out\\bin", {}},

@@ -82,6 +82,13 @@ TEST_F(HelpActionsThreads, OnlyTheOwnerReadsSecrets) {
   EXPECT_TRUE(IsForOwnerAlone(FFolder.File(u"my helpPM.ini")));
 }
 
+TEST_F(HelpActionsThreads, AFormatThatTheCompilerDoesNotMakeIsTold) {
+  EXPECT_THAT(Run(NewHelp(New4, {{u"HMVersion", u"hm7"}, {u"CompileRTF", u"True"}}), true),
+              testing::IsSupersetOf({u"W CompileRTF does nothing with this version of the compiler",
+                                     u"W No help is made: no format is chosen"}));
+  EXPECT_THAT(Run(NewHelp(New4, {{u"CompileRTF", u"True"}}), true), Not(Contains(Starts(u"W "))));
+}
+
 TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
   const std::tuple<Text, bool, Text> cases[] = {
       {u"echo ok", true, u"I ok"},
@@ -98,7 +105,8 @@ TEST_F(HelpActionsThreads, ExitCodesAndWarningsDecide) {
   }
   const Text log = FFolder.File(u"log.txt", "fine\n[Warning] one\n");
   Behave(u"");
-  EXPECT_THAT(Run(NewHelp(New4, {{u"ErrorLogFile", log}, {u"FailOnWarnings", u"True"}}), false),
+  const Settings settings{{u"CompilePDF", u"True"}, {u"ErrorLogFile", log}, {u"FailOnWarnings", u"True"}};
+  EXPECT_THAT(Run(NewHelp(New4, settings), false),
               ElementsAre(u"metric Help_Compilers/Warnings=1", u"E Warnings found - failing", Starts(u"E fine")));
 }
 

@@ -36,7 +36,7 @@ TEST_F(AntThreads, AntGetsItsOptions) {
   const std::string file = ToUtf8(FBuildFile);
   EXPECT_THAT(RunAnt({}, true), Contains(u"I " + FFolder.Path()));
   EXPECT_THAT(FAnt.Arguments(), ElementsAre("-buildfile", file));
-  RunAnt({{u"Properties", u"a=1\r\nb=x y\r\na=2\r\nnothing\r\nc=\"p q\""},
+  RunAnt({{u"Properties", u"a=1\r\nb=x y\r\na=2\r\n\r\nc=\"p q\""},
           {u"PropFile", u"my props"},
           {u"LogLevel", u"llQuiet"},
           {u"EmacsFlag", u"True"},
@@ -50,6 +50,19 @@ TEST_F(AntThreads, AntGetsItsOptions) {
   EXPECT_THAT(FAnt.Arguments(), ElementsAre("-quiet", "-buildfile", file, "-Da=1", "-Db=x y", "-Da=1", "-Dc=p q",
                                             "-propertyfile", "my props", "-emacs", "-logfile", "out/ant.log",
                                             "-logger", "org.Logger", "clean", "all", "-diagnostics"));
+}
+
+TEST_F(AntThreads, APropertyFileMayLieBesideTheBuildFile) {
+  const Text complaint = u"W Property file does not exist : own.properties";
+  EXPECT_THAT(RunAnt({{u"PropFile", u"own.properties"}}, true), Contains(complaint));
+  FFolder.File(u"own.properties", "");
+  EXPECT_THAT(RunAnt({{u"PropFile", u"own.properties"}}, true), testing::Not(Contains(complaint)));
+}
+
+TEST_F(AntThreads, ALineThatSetsNothingIsTold) {
+  EXPECT_THAT(RunAnt({{u"Properties", u"release"}}, true),
+              Contains(u"W The tool gets no property \"release\": write Name=Value"));
+  EXPECT_EQ(FAnt.Arguments().size(), 2u);
 }
 
 TEST_F(AntThreads, WhatIsMissingIsTold) {

@@ -101,6 +101,8 @@ TEST_F(SpellCheck, PackagesAreExportedEnciphered) {
   Run(u"Encrypt ActionPackage", settings, true);
   const Bytes written = FileSystem::ReadFile(FFolder.File(u"a.pmapx"));
   EXPECT_TRUE(!written.empty() && written.find("Mine") == Bytes::npos);
+  settings[u"OutputEncryptedFile"] = FFolder.File(u"a.bin");
+  EXPECT_THAT(Run(u"Encrypt ActionPackage", settings, true), Contains(Starts(u"W It can't be loaded under this name")));
   settings[u"OutputEncryptedFile"] = package;  // nobody could read the sources again
   Run(u"Encrypt ActionPackage", settings, false);
   EXPECT_NE(FileSystem::ReadFile(package).find("Mine"), Bytes::npos);

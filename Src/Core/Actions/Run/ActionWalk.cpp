@@ -25,7 +25,7 @@ Ref<TPMAction> TPMAction::GetNextAction(const Ref<IPMActionContext>& context, TP
 
 bool TPMAction::PassesToChildren() const {
   TPMActionStatus status = GetActionStatus();
-  const bool isOn = GetEnabled() || GetIsRootAction();  // that of a target can't be turned off
+  const bool isOn = GetEnabled() || GetIsRootAction();  // the root of a target can't be turned off
   return isOn && (status == TPMActionStatus::bsReady || status == TPMActionStatus::bsRunning ||
                   status == TPMActionStatus::bsCompleted);
 }

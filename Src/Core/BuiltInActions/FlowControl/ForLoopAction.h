@@ -29,7 +29,7 @@ private:
   struct TNumber {
     int64_t GetValue(const TPMAction& action) const;
     Text ToText() const;  // as it is given
-    // A variable is named, but a number counts that nobody has written.
+    // Whether a variable is named in vain: the number counts, which nobody has written.
     bool PassesOverVariable(int32_t initial) const {
       return !UseVariable && !Variable.empty() && Fixed == initial;
     }

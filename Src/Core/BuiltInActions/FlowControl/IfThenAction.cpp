@@ -38,9 +38,8 @@ void TPMIfThenAction::Describe(ClassBuilder<TPMIfThenAction>& c) {
   c.Published(u"TermJoiner", &TPMIfThenAction::FTermJoiner).Default();
   c.Published(u"ShortCircuitEvaluation", &TPMIfThenAction::FShortCircuitEvaluation).Default();
   c.Published(u"ResultInLogTitle", &TPMIfThenAction::FResultInLogTitle).Default();
-  c.Help({u"Operator=How the two are compared. If both are numbers, 1.10 is less than 1.9. coIsSubstring: "
-          u"Value1 is in Value2; only there letter case counts. coIsCSVMember: Value1 is one of the texts between "
-          u"the commas of Value2, where blanks count",
+  c.Help({u"Operator=How the two are compared. coIsSubstring: Value1 is in Value2; only there letter case "
+          u"counts. coIsCSVMember: Value1 is one of the texts between the commas of Value2, where blanks count",
           u"Value1=The left side",
           u"Value2=The right side",
           u"LHSStorageString=For several comparisons, in place of Value1: the left sides, one a line",

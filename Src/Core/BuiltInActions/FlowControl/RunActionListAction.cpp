@@ -76,7 +76,7 @@ bool TRunActionListAction::Call(const Ref<TTarget>& target) {
     const TRunResult& result = runner.Run(target, FParamValues);
     FTargetErrors = result.Errors;
     FTargetErrorActionDescription = result.ErrorActionDescription;
-    return result.IsStopped || result.Succeeded;  // the run sees to a stop itself
+    return result.IsStopped || result.Succeeded;  // after a stop, the run ends anyway
   } catch (const ETargetParameterException&) {
     Fail();
   }

@@ -42,7 +42,7 @@ public:
 private:
   struct TVariableToSet {
     Text Name;
-    std::optional<TExpanded> Value;  // none: it is only asked back
+    std::optional<TExpanded> Value;  // none for a variable that only gives its value back
   };
 
   TExpanded FindProjectFile() const;

@@ -171,6 +171,7 @@ void TPMPropertySetLoadFromPJDAction::Describe(ClassBuilder<TPMPropertySetLoadFr
   c.Base<TPMPropertySetLoadAction>().StoredAs(u"action.propertyset.loadfrompjd");
   c.Title(u"PropertySet load from proj info").HelpPage(4750, StoresHelpPage);
   c.Published(u"FailIfFileMissing", &TPMPropertySetLoadFromPJDAction::FFailIfFileMissing).Default();
+  c.Help({u"FailIfFileMissing=Fail if no run has kept values"});
 }
 
 std::unique_ptr<IPropertyValues> TPMPropertySetLoadFromPJDAction::Open() {

@@ -3,6 +3,8 @@
 #include "Core/Utils/Xml/XmlHelper.h"
 #include "Runtime/Numbers.h"
 
+#include <algorithm>
+
 namespace Orvane::ActionPackageXml {
 
 // ---- Writing ----
@@ -23,20 +25,33 @@ void TElementWriter::RawSection(TextView name, Text& value) {
 
 // ---- Reading ----
 
+std::optional<Text> TElementReader::Attribute(TextView name) const {
+  FAsked.emplace_back(name);
+  return FElement.HasAttribute(name) ? std::optional(FElement.GetAttribute(name)) : std::nullopt;
+}
+
+void TElementReader::TellUnknownAttributes() const {
+  if (!FMistakes) return;
+  for (const TXmlNode& attribute : FElement.Attributes())
+    if (const Text name = attribute.Name(); std::ranges::find(FAsked, name) == FAsked.end())
+      FMistakes->push_back(Concat({u"line ", IntToText(FElement.Line()), u": a <", FElement.Name(),
+                                   u"> has no attribute ", name}));
+}
+
 void TElementReader::Escaped(TextView name, Text& value) const {
-  if (FElement.HasAttribute(name)) value = UnEscapeForXML(FElement.GetAttribute(name));
+  if (const auto text = Attribute(name)) value = UnEscapeForXML(*text);
 }
 
 void TElementReader::Number(TextView name, int32_t& value) const {
-  value = TryInt32(FElement.GetAttribute(name)).value_or(value);
+  value = TryInt32(Attribute(name).value_or(Text())).value_or(value);
 }
 
 void TElementReader::StrictNumber(TextView name, int32_t& value) const {
-  if (FElement.HasAttribute(name)) value = TextToInt32(FElement.GetAttribute(name));
+  if (const auto number = Attribute(name)) value = TextToInt32(*number);
 }
 
 void TElementReader::TrueOnly(TextView name, bool& value) const {
-  value = TryBool(FElement.GetAttribute(name)).value_or(value);
+  value = TryBool(Attribute(name).value_or(Text())).value_or(value);
 }
 
 // People also write the text without a CDATA section.

@@ -3,6 +3,8 @@
 #include "Core/CustomActions/Definitions/DefinitionTypes.h"
 #include "Runtime/Xml.h"
 
+#include <optional>
+
 namespace Orvane::ActionPackageXml {
 
 // Two ways to go through an element of a package file. They have the same members, so that one function says
@@ -66,11 +68,15 @@ private:
 class TElementReader {
 public:
   static constexpr bool IsReading = true;
-  explicit TElementReader(TXmlNode element) : FElement(std::move(element)) {}
+  // `mistakes` gets what the elements within this one say in vain.
+  explicit TElementReader(TXmlNode element, std::vector<Text>* mistakes = nullptr)
+      : FElement(std::move(element)), FMistakes(mistakes) {}
   const TXmlNode& Node() const { return FElement; }
 
+  std::optional<Text> Attribute(TextView name) const;
+  void TellUnknownAttributes() const;  // those that nobody has asked for
   void Escaped(TextView name, Text& value) const;
-  void Raw(TextView name, Text& value) const { value = FElement.GetAttribute(name, value); }
+  void Raw(TextView name, Text& value) const { value = Attribute(name).value_or(value); }
   void RawIfAny(TextView name, Text& value) const { Raw(name, value); }
   void Number(TextView name, int32_t& value) const;
   void StrictNumber(TextView name, int32_t& value) const;  // raises for what is none
@@ -80,7 +86,7 @@ public:
   void MinusOneOrZero(TextView name, bool& value) const { TrueOnly(name, value); }
   template <class E>
   void Word(TextView name, E& value) const {
-    if (FElement.HasAttribute(name)) value = FromFileWord<E>(FElement.GetAttribute(name));
+    if (const auto word = Attribute(name)) value = FromFileWord<E>(*word);
   }
 
   void Section(TextView name, Text& value) const;
@@ -90,8 +96,9 @@ public:
   template <class Part>
   void List(TextView group, TextView name, std::vector<Part>& parts, const Part& pattern = Part()) const {
     for (const TXmlNode& child : (group.empty() ? FElement : FElement.Child(group)).Elements(name)) {
-      TElementReader element(child);
+      TElementReader element(child, FMistakes);
       Fill(element, parts.emplace_back(pattern));
+      element.TellUnknownAttributes();
     }
   }
   template <class Part>
@@ -102,6 +109,8 @@ public:
 
 private:
   TXmlNode FElement;
+  std::vector<Text>* const FMistakes;
+  mutable std::vector<Text> FAsked;
 };
 
 }  // namespace Orvane::ActionPackageXml

@@ -133,7 +133,7 @@ template <class Element>
 void Fill(Element& e, TPMUserActionPropertyPageDef& page) {
   e.Escaped(u"name", page.Name);
   if constexpr (Element::IsReading) {
-    if (e.Node().HasAttribute(ProxyMark) && page.Kind == TPMPropertyPageKind::pkAction)
+    if (e.Attribute(ProxyMark) && page.Kind == TPMPropertyPageKind::pkAction)
       page = TPMUserActionPropertyPageDef(TPMPropertyPageKind::pkProxy, page.Name);
   } else if (page.IsProxy()) {
     e.Node().SetAttribute(ProxyMark, u"True");
@@ -266,7 +266,7 @@ void Fill(Element& e, TPMUserActionPackageDef& package) {
 
 using ActionPackageXml::TElementReader, ActionPackageXml::TElementWriter;
 
-// An action whose scripts stand in the wrong place would have those that every new action has, and these succeed.
+// An action whose scripts stand in the wrong place would run those of a new action, which do nothing and succeed.
 static std::vector<Text> MisplacedPartsOf(const TXmlNode& package) {
   static constexpr std::pair<TextView, TextView> lists[] = {{u"property", u"properties"},
                                                             {u"event", u"events"},
@@ -282,11 +282,13 @@ static std::vector<Text> MisplacedPartsOf(const TXmlNode& package) {
 }
 
 void ReadPackage(const TXmlNode& element, TPMUserActionPackageDef& package) {
-  TElementReader reader(element);
-  Fill(reader, package);
   package.Mistakes = MisplacedPartsOf(element);
-  TElementReader options(element.Child(u"options"));
-  if (options.Node()) Fill(options, package.Options);
+  TElementReader reader(element, &package.Mistakes);
+  Fill(reader, package);
+  TElementReader options(element.Child(u"options"), &package.Mistakes);
+  if (!options.Node()) return;
+  Fill(options, package.Options);
+  options.TellUnknownAttributes();
 }
 
 void WritePackage(const TXmlNode& element, TPMUserActionPackageDef& package) {

@@ -43,6 +43,7 @@ public:
   bool Validate(TCustomActionValidateContext& context) override;
   bool Execute(TCustomActionExecuteContext& context) override {
     const TOutcome outcome = RunEvent(u"OnExecute", context);
+    if (!outcome.HasRun) Fail();  // the log has the reason; a decision that wasn't made must not count as a no
     const bool isDecision = FDefinition->BaseType == TPMUserActionBaseType::DecisionAction;
     return isDecision ? bool(outcome) : TellIfFailed(outcome);
   }
@@ -81,18 +82,20 @@ private:
   // A script without a text doesn't run, and so it never succeeds. The definition must have the script.
   // `otherwise` is the result of a script that says nothing.
   TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {},
-                    bool otherwise = true) {
+                    const Variant& otherwise = true) {
     return RunEvent(event, context, values, otherwise);
   }
-  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values, bool otherwise = true);
+  TOutcome RunEvent(TextView event, TCustomActionContext& context, TEventValues& values,
+                    const Variant& otherwise = true);
   bool TellIfFailed(const TOutcome& outcome);  // true when it hasn't
-  void RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values = {});
+  bool RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues&& values = {});
   bool RunScript(const TPMUserScriptDef& script, TScriptParams& parameters, Variant& result);
   TScriptText TextOf(const TPMUserScriptDef& script, TScriptParams& parameters,
                      const TScriptLanguage& language);
 
   TPMScriptBasedAction& FAction;
   const Ref<const TPMUserActionDef> FDefinition;  // the action may get another one meanwhile
+  bool FHasTakenOutput = true;
 };
 
 // ---- The events ----
@@ -153,19 +156,19 @@ bool TScriptedCode::BeforeExecute(TCustomActionExecuteContext& context, TCommand
 }
 
 void TScriptedCode::OnStdOut(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdOut", context, {u"Data", text});
+  FHasTakenOutput &= RunOptionalEvent(u"OnStdOut", context, {u"Data", text});
 }
 void TScriptedCode::OnStdErr(TCustomActionExecuteContext& context, const Text& text) {
-  RunOptionalEvent(u"OnStdErr", context, {u"Data", text});
+  FHasTakenOutput &= RunOptionalEvent(u"OnStdErr", context, {u"Data", text});
 }
 bool TScriptedCode::CheckExitCode(TCustomActionExecuteContext& context, int32_t exitCode) {
   return bool(RunEvent(u"OnInterpretResult", context, {u"iRes", exitCode}, exitCode == 0));
 }
 bool TScriptedCode::OnSuccess(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnSuccess", context, {u"iRes", exitCode}));
+  return bool(RunEvent(u"OnSuccess", context, {u"iRes", exitCode})) && FHasTakenOutput;
 }
 bool TScriptedCode::OnFailure(TCustomActionExecuteContext& context, int32_t exitCode) {
-  return bool(RunEvent(u"OnFailure", context, {u"iRes", exitCode}, false));
+  return bool(RunEvent(u"OnFailure", context, {u"iRes", exitCode}, false)) && FHasTakenOutput;
 }
 
 bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, const Ref<TStrings>& items) {
@@ -175,7 +178,7 @@ bool TScriptedCode::InitialiseIterator(TCustomActionExecuteContext& context, con
 Variant TScriptedCode::GetCurrentValue(TCustomActionExecuteContext& context, const Ref<TStrings>& items,
                                        int32_t iteration) {
   const TOutcome value =
-      RunEvent(u"OnGetCurrentValue", context, {{u"IteratorList", items}, {u"CurrentIteration", iteration}});
+      RunEvent(u"OnGetCurrentValue", context, {{u"IteratorList", items}, {u"CurrentIteration", iteration}}, {});
   if (!value.HasRun) throw EIteratorException(u"OnGetCurrentValue script failed.");
   return value.Result;
 }
@@ -188,18 +191,19 @@ bool TScriptedCode::IsVariableCompulsory(TCustomActionExecuteContext& context) {
 
 // ---- Running a script ----
 
-void TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues values) {
+// False when the script has failed.
+bool TScriptedCode::RunOptionalEvent(TextView event, TCustomActionContext& context, TEventValues&& values) {
   auto* script = FindNamed(FDefinition->Scripts, event);
-  if (!script || Trim(script->Code.GetText()).empty()) return;
+  if (!script || Trim(script->Code.GetText()).empty()) return true;
   try {
-    RunEvent(event, context, values);
+    return RunEvent(event, context, values).HasRun;
   } catch (const std::exception& error) {
     throw Exception(Concat({event, u" script execution failed : ", MessageOf(error)}));
   }
 }
 
 TScriptedCode::TOutcome TScriptedCode::RunEvent(TextView event, TCustomActionContext& context,
-                                                TEventValues& values, bool otherwise) {
+                                                TEventValues& values, const Variant& otherwise) {
   auto* script = FindNamed(FDefinition->Scripts, event);
   if (!script) throw Exception(Concat({event, u" Script not found!"}));
   TOutcome outcome{.Event = event, .Result = otherwise};

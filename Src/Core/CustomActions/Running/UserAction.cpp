@@ -116,10 +116,19 @@ void TPMBaseUserAction::StartAction(const Ref<IPMActionContext>& context) {
 
 bool TPMBaseUserAction::Execute() {
   if (!FDefinition) Fail(u"Action Definition Missing for this Action!");
+  if (!IsLoopAction()) TellMissingProperties();  // a loop comes here for each pass
   const bool result = TPMCodedAction::Execute();
   const bool isDecision = GetBaseActionType() == TPMUserActionBaseType::DecisionAction;
   if (isDecision && !FDecision) SetActionStatus(TPMActionStatus::bsCompletedSkipped);
   return result;
+}
+
+void TPMBaseUserAction::TellMissingProperties() {
+  for (auto& property : FDefinition->Properties) {
+    const auto own = property.IsRequired ? GetPropertyStore()->Find(property.Name) : nullptr;
+    if (own && Trim(own->GetText()).empty())
+      LogWarning(u"The required property ", property.Name, u" has not been set");
+  }
 }
 
 bool TPMBaseUserAction::ExecuteCode(TCustomActionExecuteContext& context) {

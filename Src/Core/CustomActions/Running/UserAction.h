@@ -62,6 +62,7 @@ private:
   void FindDefinition();
   void SetDefinition(Ref<const TPMUserActionDef> value);
   void ShowLoop();
+  void TellMissingProperties();
 
   bool RunsProgram() const { return GetBaseActionType() == TPMUserActionBaseType::ExecuteProgramAction; }
   // How a program is run; see UserActionProgram.cpp.

@@ -107,7 +107,9 @@ void TUserActionLoop::TakeValue(const TUserActionItems& items) {
     return items.Code.GetCurrentValue(items.Context, FItems, FCurrentIteration);
   });
   const Text variable = GetSetting(u"Variable").ToText();
-  if (!variable.empty()) FAction.SetVariable(variable, value);
+  if (variable.empty()) return;
+  if (value.IsEmptyOrNull()) throw EIteratorException(u"OnGetCurrentValue has returned nothing.");
+  FAction.SetVariable(variable, value);
 }
 
 TPMNextAction TUserActionLoop::GetNextActionSource(TPMNextActionSourceState state) {

@@ -93,6 +93,7 @@ int32_t TPMBaseUserAction::RunToItsEnd(TPMProcess& process, bool isLiveCapture, 
   });
   if (!process.GetWaitForCompletion()) return 0;  // it has been started, and nobody knows more
   const bool isCaptured = process.GetRedirectStdOut() || process.GetRedirectStdErr();
+  output.shrink_to_fit();  // it may be large, and the script gets a copy
   if (isCaptured && !isLiveCapture) code.OnStdOut(context, output);
   return exitCode;
 }

@@ -32,7 +32,7 @@ TextView SeparatorText(TFileSetSepType separator) {
   }
 }
 
-// Whether a pattern is meant to exclude a folder, by all that one can see, but doesn't.
+// Whether a pattern looks as if it was meant for a folder, but excludes none.
 bool ExcludesInVain(TextView item, const Text& baseFolder, bool recurses) {
   const Text path = ReplaceAll(item, u"\\", u"/");
   const TextView folder = TextView(path).substr(0, path.rfind(u'/') + 1);

@@ -166,7 +166,7 @@ void TScriptTextStream::WriteText(const Text& text) {
   Pass(text);
 }
 
-// Others may add to the file, too: before this text, but not in its place.
+// Others may have added to the file since: this text goes behind theirs.
 void TScriptTextStream::WriteEncoded(TextView text) {
   TFileMutex turn;
   if (FAppends) {
@@ -176,7 +176,7 @@ void TScriptTextStream::WriteEncoded(TextView text) {
   FWritten->WriteAll(FEncoding->GetBytes(text));
 }
 
-// A new text that runs needs line feeds, whatever the old one had.
+// A script that begins with "#!" runs only with line feeds, whatever the old text had.
 void TScriptTextStream::PrepareFor(TextView text) {
   if (!FAppends && FLine == 1 && FColumn == 1 && IsRunnable(text)) FLineBreak = u"\n";
 }

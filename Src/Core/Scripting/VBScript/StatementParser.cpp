@@ -69,7 +69,7 @@ StatementPointer Parser::ReadStatement() {
     case Word::On: return ReadOnError();
     case Word::Stop: return nullptr;  // a breakpoint
     case Word::Function:
-    case Word::Sub:  // the host makes each script a procedure
+    case Word::Sub:  // the host puts each script into a procedure
       if (FProcedure)
         RaiseSyntax(u"A function can't stand within a script: write it in a project.globalscript, or in the "
                     u"CommonScript of a package",

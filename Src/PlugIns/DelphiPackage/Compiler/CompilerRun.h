@@ -44,7 +44,7 @@ private:
   bool CompileWithConfiguration();
   bool CompileSource();
   bool Compile();
-  // What JudgeOutput has said, or who has ended the compiler, isn't repeated.
+  // Names the exit code, unless the log says already why the compiler has failed.
   [[noreturn]] void FailByCompiler(int32_t exitCode) const;
   bool IsCompileSkipped() const;
   int32_t RunCompiler(const TExpanded& commandLine);

@@ -60,6 +60,12 @@ TextView LineBreakOf(TextView text) {
 
 }  // namespace
 
+std::vector<Text> TOrvaneAssemblyInfo::GetNames() const {
+  std::vector<Text> names;
+  for (const TEntry& entry : FEntries) names.push_back(entry.Name);
+  return names;
+}
+
 bool TOrvaneAssemblyInfo::ApplyTo(Text& text, const TChange& change) {
   const TAttributeLanguage& language = TAttributeLanguage::Of(change.FileName);
   const Text extension = Path::Extension(change.FileName);

@@ -24,8 +24,9 @@ public:
     Text FileName;
     bool IsUpdateOnly = false;  // adds none
   };
-  // Whether there was something to change in the text. The entries are used up.
+  // Whether there was something to change in the text. The entries are used up, but for those that weren't added.
   bool ApplyTo(Text& text, const TChange& change);
+  std::vector<Text> GetNames() const;
 
 private:
   struct TEntry {

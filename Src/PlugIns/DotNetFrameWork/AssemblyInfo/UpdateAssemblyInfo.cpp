@@ -10,6 +10,9 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/Numbers.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace Orvane::DotNet {
 
 void TPMAssemblyInfoUpdaterAction::Describe(ClassBuilder<TPMAssemblyInfoUpdaterAction>& c) {
@@ -87,11 +90,18 @@ void TPMAssemblyInfoUpdaterAction::CallOnProcessEntry(const TExpanded& file, con
 static constexpr TextView BackupEnding = u".bak";  // a mask such as "AssemblyInfo.*" finds backups too
 
 bool TPMAssemblyInfoUpdaterAction::Execute() {
+  std::optional<std::vector<Text>> lacking;  // what no file has
   for (const TExpanded& file : FindFiles()) {
     if (IsTerminated()) return false;
     LogInfo(u"Processing File : ", file);
-    TryOrExplain(*this, u"Could not update AssemblyInfo file.", [&] { Update(file); });
+    const std::vector<Text> names =
+        TryOrExplain(*this, u"Could not update AssemblyInfo file.", [&] { return Update(file); });
+    if (!lacking) lacking = names;
+    std::erase_if(*lacking, [&](const Text& name) { return std::ranges::find(names, name) == names.end(); });
   }
+  if (FUpdateOnly && lacking)
+    for (const Text& name : *lacking)
+      LogWarning(name, u" is set nowhere: no file has it, and UpdateOnly adds none");
   return true;
 }
 
@@ -116,7 +126,8 @@ std::vector<TExpanded> TPMAssemblyInfoUpdaterAction::FindFiles() {
   return files;
 }
 
-void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
+// The attributes that the file lacks.
+std::vector<Text> TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
   auto wanted = Make<TOrvaneAssemblyInfo>();
   AddAttributes(*wanted);
   AddVersions(*wanted);
@@ -135,6 +146,7 @@ void TPMAssemblyInfoUpdaterAction::Update(const TExpanded& file) {
        .FileName = file.Value,
        .IsUpdateOnly = FUpdateOnly});
   if (isChanged) Save(file, content);
+  return wanted->GetNames();
 }
 
 void TPMAssemblyInfoUpdaterAction::BackUp(const TExpanded& file) {

@@ -21,7 +21,7 @@ protected:
 
 private:
   std::vector<TExpanded> FindFiles();
-  void Update(const TExpanded& file);
+  std::vector<Text> Update(const TExpanded& file);
   void BackUp(const TExpanded& file);
   void Save(const TExpanded& file, const TTextFile& content) const;
 

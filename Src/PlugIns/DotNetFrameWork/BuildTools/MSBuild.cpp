@@ -103,7 +103,7 @@ static Text QuotePropertyValue(const Text& value) {
 void TMSBuildAction::AddProperties(TCommandLine& line) {
   std::vector<Text> told;
   for (int i = 0; i < FProperties.GetCount(); i++) {
-    const Text property = FProperties.GetName(i);
+    const Text property = GetPropertyName(FProperties, i);
     if (Trim(property).empty()) continue;
     const TExpanded name = ExpandRequired(u"Property name " + property, property);
     const TExpanded value =

@@ -72,9 +72,9 @@ bool TNAntAction::GetCommandLine(TCommandLine& line) {
   return true;
 }
 
-void TNAntAction::AddProperties(TCommandLine& line) const {
+void TNAntAction::AddProperties(TCommandLine& line) {
   for (int i = 0; i < FProperties.GetCount(); i++) {
-    const Text name(Trim(FProperties.GetName(i)));
+    const Text name(Trim(GetPropertyName(FProperties, i)));
     if (name.empty()) continue;
     TExpanded argument(u"-D:");
     argument.Append(ExpandRequired(u"Property", name));

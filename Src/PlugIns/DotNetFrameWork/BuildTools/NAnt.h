@@ -29,7 +29,7 @@ protected:
   bool GetCommandLine(TCommandLine& line) override;
 
 private:
-  void AddProperties(TCommandLine& line) const;
+  void AddProperties(TCommandLine& line);
 
   Text FBuildFile;
   TStrings FProperties;

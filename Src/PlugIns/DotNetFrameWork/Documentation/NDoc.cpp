@@ -43,7 +43,9 @@ void TPMNDocAction::Describe(ClassBuilder<TPMNDocAction>& c) {
   for (size_t i = 0; i < Documenters().size(); i++)
     c.Help({Concat({Documenters()[i].Property, u"=Only with the Documenter ",
                     EnumInfo::Of<TDocumenter>().NameOf(int64_t(i) + 1), u", and without a project file"})});
-  c.Help({u"Assemblies=A line for each: a.dll=a.xml, with the file that has its comments"});
+  c.Help({u"ProjectFile=With ndocUseProjectFile",
+          u"FindDirectory=With ndocFindAssemblies",
+          u"Assemblies=With ndocAssemblies, a line for each: a.dll=a.xml, with the file that has its comments"});
 }
 
 void TPMNDocAction::AfterConstruction() {

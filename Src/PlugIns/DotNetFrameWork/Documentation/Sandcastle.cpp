@@ -72,7 +72,11 @@ void TPMSandCastleMRefBuilderAction::Describe(ClassBuilder<TPMSandCastleMRefBuil
   c.Required(u"Input File Set", u"The file set to retrieve the input assemblies from must be specified",
              [](const T& t) { return !t.FUseInputFileSet || !t.FInputFileSetName.empty(); });
   c.Required(u"Output File", u"An output file must be specified", &T::FOutputFile);
-  c.Help({u"IncludeNamespace=Does nothing: namespaces are always included"});
+  c.Help({u"InputFileSetName=With UseInputFileSet",
+          u"Assemblies=Without UseInputFileSet: files, one a line",
+          u"DependencyFileSetName=With UseDependencyFileSet",
+          u"DependencyAssemblies=Without UseDependencyFileSet: files, one a line",
+          u"IncludeNamespace=Does nothing: namespaces are always included"});
 }
 
 Text TPMSandCastleMRefBuilderAction::GetFormattedDescription() const {

@@ -73,7 +73,11 @@ void TPMNUnitAction::Describe(ClassBuilder<TPMNUnitAction>& c) {
              [](const T& t) { return !t.FUseProjectFile || !t.FProjectFile.empty(); });
   c.Required(u"Assemblies", u"No assemblies have been specified",
              [](const T& t) { return t.FUseProjectFile || !t.FAssemblies.IsEmpty(); });
-  c.Help({u"XMLOutputFile=The results. A relative name starts from the folder of the project, or of the first "
+  c.Help({u"ProjectFile=With UseProjectFile",
+          u"Assemblies=Without UseProjectFile: files, one a line",
+          u"FrameworkVer=With SetFrameworkVer",
+          u"CategoryMask=The categories, unless CategoryMaskType is None",
+          u"XMLOutputFile=The results. A relative name starts from the folder of the project, or of the first "
           u"assembly"});
 }
 
@@ -119,12 +123,14 @@ void TPMNUnitAction::ChooseResultFile() {
   FResultFile = FResultFile.Changed([&](const Text& file) { return Path::Absolute(file, folder); });
 }
 
-void TPMNUnitAction::AddTests(TCommandLine& line) const {
+void TPMNUnitAction::AddTests(TCommandLine& line) {
   if (FUseProjectFile) {
     AddFileArgument(line, {}, ExpandRequired(u"Project File", FProjectFile));
     return;
   }
   for (int i = 0; i < FAssemblies.GetCount(); i++) {
+    if (!Trim(FAssemblies[i]).empty() && Expand(u"Assembly", FAssemblies[i]).empty())
+      LogWarning(u"No tests are run: ", FAssemblies[i], u" is empty");
     if (i == 0) AddFileArgument(line, {}, Expand(u"Assembly", FAssemblies[i]));
     else line.AddInput({}, u"Assembly", FAssemblies[i]);
   }

@@ -37,7 +37,7 @@ protected:
 private:
   bool IsVersion3() const { return FNUnitVersion == TNUnitVersion::Version30; }
   void ChooseResultFile();
-  void AddTests(TCommandLine& line) const;
+  void AddTests(TCommandLine& line);
   void AddFramework(TCommandLine& line, TextView option) const;
   void AddVersion2Options(TCommandLine& line) const;
   void AddVersion3Options(TCommandLine& line) const;

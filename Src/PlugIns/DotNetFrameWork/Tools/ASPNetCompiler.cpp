@@ -27,7 +27,12 @@ void TASPNetCompilerAction::Describe(ClassBuilder<TASPNetCompilerAction>& c) {
   c.Published(u"AllowPartiallyTrusted", &T::FAllowPartiallyTrusted).Default();
   c.Published(u"DelaySigning", &T::FDelaySigning).Default();
   c.Published(u"StartingDirectory", &T::FStartingDirectory);
-  c.Help({u"MakeUpdatable=With UseTargetDir: pages can be changed later",
+  c.Help({u"TargetDirPath=Target output directory. A relative name starts from the StartingDirectory",
+          u"VirtualDirPath=With apVirtual and apVirtualPhysical: the application",
+          u"FullMetabasePath=With apMetabase: the application",
+          u"KeyFilePath=With snKeyFile",
+          u"KeyContainerName=With snKeyContainer",
+          u"MakeUpdatable=With UseTargetDir: pages can be changed later",
           u"Overwrite=With UseTargetDir: replaces what is there",
           u"Debug=With UseTargetDir: adds debug information",
           u"FixedNames=With UseTargetDir: each page becomes an assembly of the same name each time",
@@ -56,7 +61,7 @@ void TASPNetCompilerAction::AddApplication(TCommandLine& line) const {
   }
   line.AddOption(u"-v", u"Virtual Directory Path", FVirtualDirPath, Required);
   if (FUsePathSpecifier == apVirtualPhysical)
-    line.AddPath(u"-p", u"Physical Directory Path", FPhysicalDirPath, Required);
+    line.AddInput(u"-p", u"Physical Directory Path", FPhysicalDirPath, Required);
 }
 
 void TASPNetCompilerAction::AddTarget(TCommandLine& line) const {
@@ -66,7 +71,7 @@ void TASPNetCompilerAction::AddTarget(TCommandLine& line) const {
 }
 
 void TASPNetCompilerAction::AddKey(TCommandLine& line) const {
-  if (FUseStrongName == snKeyFile) line.AddPath(u"-keyfile", u"Key File Path", FKeyFilePath, Required);
+  if (FUseStrongName == snKeyFile) line.AddInput(u"-keyfile", u"Key File Path", FKeyFilePath, Required);
   if (FUseStrongName != snKeyContainer) return;
   line.AddOption(u"-keycontainer", u"Key Container Name", FKeyContainerName, Required);
   line.AddSwitches({{u"-aptca", FAllowPartiallyTrusted}, {u"-delaySign", FDelaySigning}});

@@ -34,7 +34,11 @@ void TPMMSILAssemblerAction::Describe(ClassBuilder<TPMMSILAssemblerAction>& c) {
     c.Published(directive.Property, directive.Value).Default();
   }
   c.Required(u"Source File(s)", u"No source file specified.", &T::FSourceFile);
-  c.Help({u"Key=With UseKey: a file, or @ and the name of a key container"});
+  c.Help({u"Key=With UseKey: a file, or @ and the name of a key container",
+          u"FileAlignment=With OverrideFileAlignment",
+          u"ImageBase=With OverrideImageBase",
+          u"ImageSubsystem=With OverrideImageSubsystem",
+          u"ImageFlags=With OverrideImageFlags"});
 }
 
 // Each line as an argument, which is a path.

@@ -18,6 +18,7 @@ void TPMGACAction::Describe(ClassBuilder<TPMGACAction>& c) {
   c.Published(u"RefScheme", &T::FRefScheme);
   c.Published(u"RefID", &T::FRefID);
   c.Published(u"RefDescription", &T::FRefDescription);
+  c.Help({u"AssemblyListFile=With UseListFile"});
 }
 
 bool TPMGACAction::GetCommandLine(TCommandLine& line) {
@@ -62,6 +63,7 @@ void TGACUninstallAction::Describe(ClassBuilder<TGACUninstallAction>& c) {
   using T = TGACUninstallAction;
   c.Base<TPMGACAction>().Title(u"GAC Uninstall").HelpPage(2640, u"Plugins\\GACUninstall.html");
   c.Published(u"UseAssemblyPath", &T::FUseAssemblyPath).Default();
+  c.Help({u"UseAssemblyPath=AssemblyPath counts, not AssemblyName"});
   c.Required(u"List File", u"Assembly list file has not been set",
              [](const T& t) { return !t.FUseListFile || !t.FAssemblyListFile.empty(); });
   c.Required(u"Assembly Path", u"Assembly path has not been set",

@@ -38,7 +38,9 @@ void TPMMageAction::Describe(ClassBuilder<TPMMageAction>& c) {
              [](const T& t) { return t.FManifestType != mmDeployment || !t.FAppManifestPath.empty(); });
   c.Required(u"Certificate Password", u"A Certificate has not been set",
              [](const T& t) { return t.FCertPassword.empty() || !t.FCertificate.empty(); });
-  c.Help({u"SignManifest=Does nothing: a manifest is signed when there is a Certificate"});
+  c.Help({u"AppToFile=Filename (leave blank for default). A relative name starts from the ProjectPath",
+          u"DeployToFile=Filename (leave blank for default). A relative name starts from the ProjectPath",
+          u"SignManifest=Does nothing: a manifest is signed when there is a Certificate"});
 }
 
 bool TPMMageAction::GetCommandLine(TCommandLine& line) {
@@ -46,7 +48,7 @@ bool TPMMageAction::GetCommandLine(TCommandLine& line) {
   if (FManifestType == mmApplication) AddApplication(line);
   if (FManifestType == mmDeployment) AddDeployment(line);
   if (FManifestType == mmUpdate) {
-    line.AddPath(u"-Update", u"TargetManifest", FUpdateTarget, Required);
+    line.AddInput(u"-Update", u"TargetManifest", FUpdateTarget, Required);
     AddCommonOptions(line);
   }
   LogInfo(line.GetAsLogString());
@@ -57,7 +59,7 @@ void TPMMageAction::AddCommonOptions(TCommandLine& line) const {
   line.AddOption(u"-Name", u"ProjectName", FProjectName, Required);
   line.AddOption(u"-Version", u"Version", FVersion);
   if (FTargetProcessor != u"msil") line.AddArgument(u"-Processor", FTargetProcessor, TQuoted::qtAutoDouble);
-  line.AddPath(u"-CertFile", u"Certificate", FCertificate);
+  line.AddInput(u"-CertFile", u"Certificate", FCertificate);
   line.AddOption(u"-Password", u"CertPassword", FCertPassword, {.IsPassword = true});
 }
 
@@ -67,7 +69,7 @@ void TPMMageAction::AddApplication(TCommandLine& line) const {
   line.AddPath(u"-ToFile", u"ToFilename", FAppToFile);
   if (FTrustLevel != u"Intranet") line.AddArgument(u"-TrustLevel", FTrustLevel, TQuoted::qtAutoDouble);
   line.AddArgument(ExpandRequired(u"ApplicationFilesPath", FApplicationFilesPath).Changed([](const Text& folder) {
-    return u"-FromDirectory " + QuoteArgument(PathForProgram(Path::WithoutSeparator(StripQuotes(folder))));
+    return u"-FromDirectory " + QuoteArgument(PathOfInput(Path::WithoutSeparator(StripQuotes(folder))));
   }));
 }
 
@@ -75,7 +77,7 @@ void TPMMageAction::AddDeployment(TCommandLine& line) const {
   line.AddArgument(TExpanded(u"-New Deployment"));
   AddCommonOptions(line);
   line.AddPath(u"-ToFile", u"ToFilename", FDeployToFile);
-  line.AddPath(u"-AppManifest", u"AppManifestPath", FAppManifestPath, Required);
+  line.AddInput(u"-AppManifest", u"AppManifestPath", FAppManifestPath, Required);
   line.AddOption(u"-ProviderUrl", u"ProviderUrl", FProviderUrl, Required);
   line.AddArgument(TExpanded(FInstallLocal ? u"-Install true" : u"-Install false"));
 }

@@ -38,6 +38,10 @@ void TNGenAssemblyAction::Describe(ClassBuilder<TNGenAssemblyAction>& c) {
   c.Published(u"ExeConfigPath", &T::FExeConfigPath);
   c.Published(u"UseAppBase", &T::FUseAppBase).Default();
   c.Published(u"AppBasePath", &T::FAppBasePath);
+  c.Help({u"AssemblyName=With UseAssemblyName",
+          u"AssemblyPath=Without UseAssemblyName: its file",
+          u"ExeConfigPath=With UseExecConfig: the program",
+          u"AppBasePath=With UseAppBase: the folder"});
 }
 
 Text TNGenAssemblyAction::GetFormattedDescription() const {

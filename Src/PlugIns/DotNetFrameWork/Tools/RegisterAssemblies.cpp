@@ -36,7 +36,9 @@ void TPMRegasmAction::Describe(ClassBuilder<TPMRegasmAction>& c) {
              [](const T& t) { return t.FRegAsmMode != asmGenAndRegTLB || !t.FExportToTLB.empty(); });
   c.Help({u"RegAsmMode=Registers the assembly, or unregisters it; writes GenRegFile, which registers it later; or "
           u"also makes and registers the type library ExportToTLB",
-          u"GenRegFile=With asmGenerateRegFile", u"AsmPath=Does nothing"});
+          u"ExportToTLB=With asmGenAndRegTLB",
+          u"GenRegFile=With asmGenerateRegFile",
+          u"AsmPath=Does nothing"});
 }
 
 // Without a file, the tool finds a name itself.

@@ -25,7 +25,7 @@ void TPMResGenAction::Describe(ClassBuilder<TPMResGenAction>& c) {
              [](const T& t) { return !t.FInputFiles.IsEmpty(); });
   c.Required(u"Input Files", u"Creating Strongly-Typed Class Files is only allowed with a single input file",
              [](const T& t) { return !t.FCreateClassFile || t.FInputFiles.GetCount() <= 1; });
-  c.Help({u"OutputFile=Only with one input file. Relative names start from the WorkingDirectory",
+  c.Help({u"OutputFile=Only with one input file. A relative name starts from the WorkingDirectory",
           u"TypeFile=Does nothing"});
 }
 
@@ -43,17 +43,17 @@ TExpanded TPMResGenAction::GetStartingDir(const TExpanded& /*executable*/) {
 bool TPMResGenAction::GetCommandLine(TCommandLine& line) {
   if (FCreateClassFile) AddClass(line);
   line.AddSwitches({{u"/publicClass", FIsPublicClass}});
-  line.AddPath(u"/r:", u"Type Assembly File Name", FTypeAssemblyFileName);
+  line.AddInput(u"/r:", u"Type Assembly File Name", FTypeAssemblyFileName);
   std::vector<Text> files = FInputFiles.Texts();
   std::erase_if(files, [](const Text& file) { return Trim(file).empty(); });
   if (files.empty()) return true;
   if (files.size() > 1 && KnowsSeveralFiles()) {
     line.AddSwitches({{u"/compile", true}});
-    for (const Text& file : files) line.AddPath({}, u"InputFiles", file, Required);
+    for (const Text& file : files) line.AddInput({}, u"InputFiles", file, Required);
     return true;
   }
   if (files.size() > 1) LogWarning(u"This version of the tool compiles only one file: ", files[0]);
-  line.AddPath({}, u"InputFiles", files[0], Required);
+  line.AddInput({}, u"InputFiles", files[0], Required);
   line.AddPath({}, u"OutputFile", FOutputFile);
   return true;
 }

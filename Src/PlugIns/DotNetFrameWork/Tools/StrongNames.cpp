@@ -117,6 +117,11 @@ void TSNExtractPublicKey::Describe(ClassBuilder<TSNExtractPublicKey>& c) {
   const auto to = &T::FExtractToType;
   needs(u"Key File", u"Extract to key filename has not been set", to, extractToKeyFile, &T::FToKeyFile);
   needs(u"CSV File", u"Extract to CSV filename has not been set", to, extractToCSV, &T::FToCSV);
+  c.Help({u"FromKeyFile=With extractFromKeyFile",
+          u"FromAssembly=With extractFromAssembly",
+          u"FromContainer=With extractFromContainer",
+          u"ToKeyFile=With extractToKeyFile",
+          u"ToCSV=With extractToCSV"});
 }
 
 namespace {
@@ -184,6 +189,8 @@ void TSNResignAssembly::Describe(ClassBuilder<TSNResignAssembly>& c) {
              [](const T& t) { return !t.FUseKeyFile || !t.FKeyFile.empty(); });
   c.Required(u"Container", u"Container has not been set",
              [](const T& t) { return t.FUseKeyFile || !t.FContainer.empty(); });
+  c.Help({u"KeyFile=With UseKeyFile",
+          u"Container=Without UseKeyFile: the key container"});
 }
 
 bool TSNResignAssembly::GetCommandLine(TCommandLine& line) {

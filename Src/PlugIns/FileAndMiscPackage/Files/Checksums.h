@@ -59,7 +59,7 @@ public:
 protected:
   Text Calculate(const TExpanded& file, bool isSecond) override;
   bool IsSame(const Text& checksum, const Text& value) const override {
-    const bool isHex = checksum.starts_with(u'$');  // which other programs don't write
+    const bool isHex = checksum.starts_with(u'$');  // other programs write no "$"
     return SameText(checksum, isHex && !value.starts_with(u'$') ? u"$" + value : value);
   }
 

@@ -141,7 +141,7 @@ bool TPMImagesAction::Fits(int64_t length, int32_t limit) const {
   return FResizeWhen == TResizeWhen::ResizeWhenTooSmall && length >= limit;
 }
 
-// Where images have limits, both sides keep to them afterwards; that of an upright image is mostly the height.
+// An image that was too big or too small keeps to both limits: for an upright one, the height mostly decides.
 TPMImagesAction::TSize TPMImagesAction::GetWantedSize(const IImage& image) {
   const int32_t width = image.GetWidth(), height = image.GetHeight();
   if (FResizeImage == TImageResize::PercentageResize) {

@@ -22,6 +22,10 @@ void TImageFilesAction::Describe(ClassBuilder<TImageFilesAction>& c) {
   c.Published(u"OutputFilename", &T::FOutputFilename);
   c.Published(u"OutputPreserveDirs", &T::FOutputPreserveDirs).Default();
   c.Published(u"FailIfFileExistsInDir", &T::FFailIfFileExistsInDir).Default();
+  c.Help({u"InputFilename=With SingleImage",
+          u"InputFileset=With UseFileSet: the name of the file set",
+          u"OutputDir=With ToNewDir",
+          u"OutputFilename=With ToNewFilename"});
 }
 
 const ImageFunctions& TImageFilesAction::Images() { return FunctionsOfModule<ImageFunctions>("Images"); }

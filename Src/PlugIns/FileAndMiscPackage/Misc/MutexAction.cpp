@@ -46,7 +46,7 @@ bool TPMMutexAction::Execute() {
 
 namespace {
 
-// The actions of this process that have locks, by the names of these: whoever waits for one can tell who has it.
+// The actions of this process that have locks, by the names of the locks: an action that waits names the owner.
 class TLockOwners {
 public:
   void Add(const Text& lock, const Text& action) {
@@ -79,7 +79,7 @@ struct TOwnedLock {
     LockOwners().Add(Name, action);
   }
   TOwnedLock(const TOwnedLock&) = delete;
-  ~TOwnedLock() { LockOwners().Remove(Name); }  // while nobody else can have the lock
+  ~TOwnedLock() { LockOwners().Remove(Name); }  // before others can have the lock
 
   const Text Name;
   const std::shared_ptr<void> Lock;
@@ -103,7 +103,7 @@ bool TPMMutexAction::WaitUntil(const TExpanded& lock, Try done, const TGlobalMut
   return true;
 }
 
-// An action around this one that has the lock keeps it until this one has ended: then the wait has no end.
+// The wait never ends when an action around this one has the lock, so people must learn who has it.
 void TPMMutexAction::TellOfOwner(const TExpanded& lock, const TGlobalMutex* mutex) {
   const auto action = LockOwners().Find(lock.Value);
   const auto process = mutex ? mutex->GetOwnerProcess() : std::nullopt;

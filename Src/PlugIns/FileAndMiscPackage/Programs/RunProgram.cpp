@@ -95,7 +95,7 @@ void TCustomRunProgramAction::AfterRun() {
     Advise(u"Its output isn't UTF-8: set OutputCodePage, such as 1252");
 }
 
-// People write commands as they know them from shells.
+// In a shell, "%" and "$(" mean other things than here, so an error tells how to write them.
 TExpanded TCustomRunProgramAction::ExpandCommand(TextView setting, const Text& value, bool isForShell) const {
   try {
     return ExpandCommandLine(setting, value, isForShell).Changed(Trim);
@@ -167,9 +167,10 @@ void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
 
 // ---- A command ----
 
-static bool BeginsWithAt(const Text& file) {
-  char first = 0;
-  return Make<TFileStream>(file, FileMode::Read)->Read(&first, 1) == 1 && first == '@';
+static Bytes FirstLineOf(const Text& file) {
+  Bytes start(256, '\0');
+  start.resize(Make<TFileStream>(file, FileMode::Read)->Read(start.data(), start.size()));
+  return start.substr(0, start.find('\n'));
 }
 
 void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
@@ -227,7 +228,17 @@ void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
   if (!command.IsSecret()) AdviseOnPaths(shell.Words);
   const Text file = shell.Words.empty() ? Text() : FindBatchFile(shell.Words.front());
   if (command.Value.starts_with(u'@')) AdviseOnBatchFile(u"The command");
-  else if (!file.empty() && BeginsWithAt(file)) AdviseOnBatchFile(file);
+  else if (!file.empty() && FirstLineOf(file).starts_with('@')) AdviseOnBatchFile(file);
+  if (!shell.Words.empty() && !command.IsSecret()) CheckScript(shell.Words.front());
+}
+
+// The shell only says "not found" of it.
+void TRunDosCMDAction::CheckScript(const Text& program) {
+  const Text file = Path::Absolute(program, ExpandStartInDir().Value);
+  if (Path::Folder(program).empty() || !FileSystem::FileExists(file)) return;
+  const Bytes line = FirstLineOf(file);
+  if (line.starts_with("#!") && line.ends_with('\r'))
+    Advise(file, u" can't be started: its first line ends in a carriage return");
 }
 
 void TRunDosCMDAction::AdviseOnBatchFile(TextView what) {

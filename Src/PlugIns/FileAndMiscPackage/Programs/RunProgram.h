@@ -80,6 +80,7 @@ private:
   Text FindBatchFile(const Text& path) const;
   void CheckCommand(const TExpanded& command);
   void AdviseOnBatchFile(TextView what);
+  void CheckScript(const Text& program);
 };
 
 void RunProgramPage(PageBuilder& p);

@@ -134,7 +134,7 @@ void TPMCloseProcessAction::Describe(ClassBuilder<TPMCloseProcessAction>& c) {
               u"SendWMClose=Send Close"});
   c.Help({u"ProcessID=The Windows Process ID of the process to send the close process message to",
           u"Timeout=Set to true to close the process if it doesn't quit in a resonable time",
-          u"TimeoutLimit=The time to wait before closing the process",
+          u"TimeoutLimit=The time to wait before closing the process, in seconds",
           u"SendWMClose=Set this to send a WM_Close message, otherwise a WM_Quit will be sent"});
 }
 
@@ -215,6 +215,8 @@ void TPMIfCOMClassRegistered::Describe(ClassBuilder<TPMIfCOMClassRegistered>& c)
   c.Published(u"UseProgID", &T::FUseProgID).Default();
   c.Published(u"Invert", &T::FInvert).Default();
   c.Published(u"FailIfNotRegistered", &T::FFailIfNotRegistered).Default();
+  c.Help({u"CLSID=Without UseProgID",
+          u"ProgID=With UseProgID"});
 }
 
 TExpanded TPMIfCOMClassRegistered::GetClassID() const {

@@ -128,7 +128,7 @@ void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
     Fail(u"Default Value : ", fallback, u" : is not an integer and the Value Type is Integer");
 }
 
-// The default value may be there for that, but not for a file in other letters.
+// A default value may be meant for a missing file, but not for one that is there in other letters.
 void TReadIniFileAction::TellMissing(const TExpanded& file) {
   const Text other = ButThereIs(file);
   if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);

@@ -23,6 +23,10 @@ void TPMReplaceVariablesAction::Describe(ClassBuilder<TPMReplaceVariablesAction>
   c.Published(u"WriteToLog", &T::FWriteToLog).Default();
   c.Published(u"IgnoreDollarExpressions", &T::FIgnoreDollarExpressions).Default();
   c.Published(u"IgnorePercentExpressions", &T::FIgnorePercentExpressions).Default();
+  c.Help({u"SourceFile=With SourceType = rfFile",
+          u"SourceVariable=With SourceType = rfVariable",
+          u"DestFile=With DestType = rfFile",
+          u"DestVariable=With DestType = rfVariable"});
 }
 
 Text TPMReplaceVariablesAction::GetFormattedDescription() const {

@@ -54,9 +54,7 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
     Fail(u"Build file does not exist : ", buildFile, ButThereIs(buildFile));
   AddPathOption(line, u"-buildfile", buildFile);
   AddProperties(line);
-  AddPathOption(line, u"-propertyfile", Expand(u"Property file", FPropFile).Changed([](const Text& file) {
-    return PathOfInput(NativePath(file));
-  }));
+  AddPropertyFile(line);
   AddLogging(line);
   line.AddParameters(u"Targets", FTargets);
   if (Expand(u"Ant Location", GetExecutable()).empty())
@@ -64,10 +62,20 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
   return true;
 }
 
+// Ant goes on without a file that isn't there. The file may also lie beside the build file.
+void TAntAction::AddPropertyFile(TCommandLine& line) {
+  const TExpanded file = Expand(u"Property file", FPropFile).Changed([](const Text& path) {
+    return PathOfInput(NativePath(path));
+  });
+  if (!file.empty() && !FileSystem::FileExists(Path::Absolute(file.Value, GetStartingDir({}).Value)))
+    LogWarning(u"Property file does not exist : ", file, ButThereIs(file));
+  AddPathOption(line, u"-propertyfile", file);
+}
+
 // Of several lines with one name, all have the value of the first.
-void TAntAction::AddProperties(TCommandLine& line) const {
+void TAntAction::AddProperties(TCommandLine& line) {
   for (int i = 0; i < FProperties.GetCount(); i++) {
-    const Text name = FProperties.GetName(i);
+    const Text name = GetPropertyName(FProperties, i);
     if (Trim(name).empty()) continue;
     TExpanded argument(u"-D");
     argument.Append(ExpandRequired(u"Property", name));

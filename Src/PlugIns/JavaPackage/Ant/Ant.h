@@ -31,7 +31,8 @@ protected:
 
 private:
   TExpanded GetBuildFile() const;
-  void AddProperties(TCommandLine& line) const;
+  void AddProperties(TCommandLine& line);
+  void AddPropertyFile(TCommandLine& line);
   void AddLogging(TCommandLine& line) const;
 
   Text FBuildFile, FPropFile, FTargets;

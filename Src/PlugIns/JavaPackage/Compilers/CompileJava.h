@@ -33,7 +33,7 @@ private:
   void SetAssertions(bool value) { FAssertions = value && FTarget >= TJavaTarget::jt14; }
   void SetTarget(TJavaTarget value);
 
-  // What compiles, and what it finds before all else.
+  // What compiles, and what comes in front of the class path.
   struct TKit {
     const TJavaCompiler& Compiler;
     TExpanded Program;
