@@ -13,6 +13,10 @@ bool IsIn(char16_t c, TextView signs) { return signs.find(c) != TextView::npos; 
 
 }  // namespace
 
+bool IsPlainWord(TextView text) {
+  return std::ranges::none_of(text, [](char16_t c) { return IsIn(c, ShellSigns) || IsIn(c, u" \t\r\n"); });
+}
+
 Text WithBackslashes(TextView text, TextView signs) {
   Text escaped;
   for (char16_t c : text) {
@@ -66,11 +70,10 @@ bool TShellPlace::IsQuoted() const { return !FOpen.empty() && !IsIn(FOpen.back()
 Text TShellPlace::Fit(TextView value) const {
   const char16_t end = FOpen.empty() ? u'\0' : FOpen.back();
   Text fitted(value);
-  const bool isPlain = value.find_first_of(u" \t\r\n\"'\\$`;&|<>()*?[]{}~#!") == TextView::npos;
   if (end == u'"') fitted = WithBackslashes(value, u"\\$`\"");
   else if (end == Document) fitted = WithBackslashes(value, u"\\$`");
   else if (end == u'\'') fitted = ReplaceAll(value, u"'", u"'\\''");
-  else if (end != PlainDocument && !isPlain) fitted = Concat({u"'", ReplaceAll(value, u"'", u"'\\''"), u"'"});
+  else if (end != PlainDocument && !IsPlainWord(value)) fitted = Concat({u"'", ReplaceAll(value, u"'", u"'\\''"), u"'"});
   // Between backquotes, the shell takes backslashes out before it reads the command.
   for (size_t i = FOpen.size(); i-- > 0;)
     if (FOpen[i] == u'`') fitted = WithBackslashes(fitted, i > 0 && FOpen[i - 1] == u'"' ? u"\\$`\"" : u"\\$`");

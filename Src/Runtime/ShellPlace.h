@@ -4,6 +4,9 @@
 
 namespace Orvane {
 
+// What means something to a shell outside quotes, beside blanks.
+inline constexpr TextView ShellSigns = u"\"'\\$`;&|<>()*?[]{}~#!";
+
 // The place behind the start of a shell command, for a value that others may have chosen, such as the name of a
 // file. What the shell makes of the value depends on the quotes, "$(…)" and "<<END" that are open there.
 class TShellPlace {
@@ -23,6 +26,7 @@ private:
   bool FIsDocumentPlain = false;
 };
 
+bool IsPlainWord(TextView text);  // to a shell
 // The text with a backslash before each of these signs.
 Text WithBackslashes(TextView text, TextView signs);
 

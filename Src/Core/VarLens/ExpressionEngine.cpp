@@ -48,7 +48,7 @@ Text FitToShellCommand(const Text& value, const Text& start) {
 Text NamesForShell(const Text& names, const Text& start) {
   if (names.starts_with(u'"')) return WithBackslashes(names, u"$`");
   const bool areBare = !names.starts_with(u'\'') && !TShellPlace(start).IsQuoted() && !FileSystem::Find(names, false);
-  return areBare ? WithBackslashes(names, u"\"'$`;&|<>()*?[]{}~#!") : FitToShellCommand(names, start);
+  return areBare ? WithBackslashes(names, ShellSigns) : FitToShellCommand(names, start);
 }
 
 // Whether a function changes a value of an object that has a secret in it: only the object knows which values

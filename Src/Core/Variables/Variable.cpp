@@ -8,6 +8,7 @@
 #include "Core/Variables/VariableReference.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
+#include "Runtime/ShellPlace.h"
 
 namespace Orvane {
 namespace {
@@ -47,8 +48,7 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  constexpr TextView signs = u" \t\r\n\"'\\$`;&|<>()*?[]{}~#!";
-  traits.IsFileName = traits.IsFileName && value.IsText() && value.ToText().find_first_of(signs) != Text::npos;
+  traits.IsFileName = traits.IsFileName && value.IsText() && !IsPlainWord(value.ToText());
   return traits;
 }
 

@@ -112,7 +112,7 @@ bool TPMListPushAction::DoListOperation(TPMListObject& list) {
     LogInfo(u"Pushed: ", ShortItem(item));
     return true;
   }
-  TryOrFail({}, [&] { RefuseNameOfSeveralLines(item); });
+  TryOrFail({}, item, [&] { RefuseNameOfSeveralLines(item); });
   std::vector<TExpanded> lines;
   for (TextView line : SplitLines(item.Value)) lines.push_back(item.With(Text(line)));
   list.Push(lines);

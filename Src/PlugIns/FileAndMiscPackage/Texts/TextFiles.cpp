@@ -159,7 +159,8 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
-  if (FWriteToPosition != TPMWriteToPos::toOverwrite) TryOrFail({}, [&] { RefuseNameOfSeveralLines(content); });
+  if (FWriteToPosition != TPMWriteToPos::toOverwrite)
+    TryOrFail({}, content, [&] { RefuseNameOfSeveralLines(content); });
   const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
