@@ -1,6 +1,5 @@
 #include "Runtime/ForeignFiles.h"
 
-#include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 
@@ -33,7 +32,7 @@ void RefuseForeignLink(TextView path) {
 }
 
 void RaiseForForeignLink(TextView path) {
-  throw Exception(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
+  throw EForeignLink(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
 }
 
 void RefuseForeignLinks(TextView folder, TextView path) {

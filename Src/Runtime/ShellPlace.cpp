@@ -39,7 +39,8 @@ TShellPlace::TShellPlace(TextView start) {
     else if (c == u'\'') FOpen += c;
     else if (c == u'(') FOpen += u')';
     else if (c == u'#' && isBetweenWords) i = std::min(start.find(u'\n', i), start.size()) - 1;
-    else if (start.substr(i).starts_with(u"<<") && !FOpen.ends_with(u"))")) i = ReadEndOfDocument(start, i + 2) - 1;
+    else if (start.substr(i).starts_with(u"<<") && !FOpen.ends_with(u"))"))
+      i = ReadEndOfDocument(start, i + 2) - 1;
     else if (c == u'\n' && !FEndOfDocument.empty()) i = ReadDocument(start, i + 1) - 1;
   }
 }
@@ -70,10 +71,11 @@ bool TShellPlace::IsQuoted() const { return !FOpen.empty() && !IsIn(FOpen.back()
 Text TShellPlace::Fit(TextView value) const {
   const char16_t end = FOpen.empty() ? u'\0' : FOpen.back();
   Text fitted(value);
+  const Text forSingleQuotes = ReplaceAll(value, u"'", u"'\\''");
   if (end == u'"') fitted = WithBackslashes(value, u"\\$`\"");
   else if (end == Document) fitted = WithBackslashes(value, u"\\$`");
-  else if (end == u'\'') fitted = ReplaceAll(value, u"'", u"'\\''");
-  else if (end != PlainDocument && !IsPlainWord(value)) fitted = Concat({u"'", ReplaceAll(value, u"'", u"'\\''"), u"'"});
+  else if (end == u'\'') fitted = forSingleQuotes;
+  else if (end != PlainDocument && !IsPlainWord(value)) fitted = Concat({u"'", forSingleQuotes, u"'"});
   // Between backquotes, the shell takes backslashes out before it reads the command.
   for (size_t i = FOpen.size(); i-- > 0;)
     if (FOpen[i] == u'`') fitted = WithBackslashes(fitted, i > 0 && FOpen[i - 1] == u'"' ? u"\\$`\"" : u"\\$`");

@@ -143,7 +143,8 @@ public:
     char goal[PATH_MAX];
     const ssize_t length = readlinkat(item, "", goal, sizeof goal);
     close(item);
-    if (isTrusted) Take(openat(parent, Bytes(goal, size_t(std::max<ssize_t>(length, 0))).c_str(), O_PATH | O_CLOEXEC));
+    const Bytes path(goal, size_t(std::max<ssize_t>(length, 0)));
+    if (isTrusted) Take(openat(parent, path.c_str(), O_PATH | O_CLOEXEC));
     return isTrusted;
   }
 

@@ -47,7 +47,8 @@ Text FitToShellCommand(const Text& value, const Text& start) {
 // The names of a file set, which may have quotes of their own: a shell reads on between double ones.
 Text NamesForShell(const Text& names, const Text& start) {
   if (names.starts_with(u'"')) return WithBackslashes(names, u"$`");
-  const bool areBare = !names.starts_with(u'\'') && !TShellPlace(start).IsQuoted() && !FileSystem::Find(names, false);
+  const bool areBare =
+      !names.starts_with(u'\'') && !TShellPlace(start).IsQuoted() && !FileSystem::Find(names, false);
   return areBare ? WithBackslashes(names, ShellSigns) : FitToShellCommand(names, start);
 }
 

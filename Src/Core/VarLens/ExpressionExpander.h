@@ -15,8 +15,8 @@ struct TValuePlace {
   size_t Start, End;
 };
 
-// What becomes of the names of files, which others may have chosen. In a command line, each is escaped as its place
-// needs it: between quotes, and outside.
+// What becomes of the names of files, which others may have chosen. In a command line, each is escaped as its
+// place needs it: between quotes, and outside.
 enum class TValuesInQuotes { Stay, AreEscaped, AreEscapedForShell };
 
 struct TExpressionExpanderOptions {

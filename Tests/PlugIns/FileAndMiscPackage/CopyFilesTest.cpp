@@ -147,6 +147,12 @@ TEST_F(CopyFiles, LinksThatOthersHavePutIntoTheTargetAreNotFollowed) {
   const Settings recursive{{u"Recurse", u"True"}, {u"Force", u"True"}};
   EXPECT_THAT(Copy(u"from/*", u"to", false, recursive),
               testing::Contains(Concat({u"E A link of another user isn't followed: \"", In(u"to/sub"), u"\""})));
+  ASSERT_EQ(symlink("../elsewhere/b", ToUtf8(In(u"to/b")).c_str()), 0);
+  ASSERT_EQ(lchown(ToUtf8(In(u"to/b")).c_str(), 65534, 65534), 0);
+  const Settings joining{{u"SourceFile1", In(u"from/sub/a")}, {u"SourceFile2", In(u"from/sub/a")},
+                         {u"DestinationFile", In(u"to/b")}};
+  EXPECT_THAT(Run(u"Concatenate Files", joining, false),
+              ElementsAre(Concat({u"E A link of another user isn't followed: \"", In(u"to/b"), u"\""})));
   EXPECT_THAT(Tree(u"elsewhere"), ElementsAre());
   ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 0, 0), 0);
   Copy(u"from/*", u"to", true, recursive);

@@ -124,8 +124,8 @@ TEST_F(TextFiles, ListsOfFilesGetNoNameWithALineBreak) {
   FileSystem::CreateDirectories(folder + u"/etc");
   const auto write = [&](const Text& value, bool expected) {
     FProject->Variables->SetVariableValue(u"File", value, {.IsFileName = true});
-    return Run(u"Write to Text File", {{u"FileName", list}, {u"NewContent", u"%File%"}, {u"CreateIfNotExists", u"True"}},
-               expected);
+    const Settings settings{{u"FileName", list}, {u"NewContent", u"%File%"}, {u"CreateIfNotExists", u"True"}};
+    return Run(u"Write to Text File", settings, expected);
   };
   const auto refusal = write(folder + u"/etc", false);
   EXPECT_TRUE(refusal.back().starts_with(u"E There is a line break in the name \"")) << ToUtf8(refusal.back());

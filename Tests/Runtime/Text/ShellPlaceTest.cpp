@@ -37,8 +37,8 @@ TEST(ShellPlace, AValueStaysAsItIs) {
       {u"x=$(cat <<'END' | cat\nit's\n", u"\nEND\n); printf %s \"${x#*s?}\""},
       {u"cat >/dev/null <<-END\n\tit's\n\tEND\nprintf %s \"", u"\""},
   };
-  for (const char16_t* value : {u"plain", u"a  b", u"a\"; echo \"b", u"a'; echo 'b", u"$(id)`id`$HOME", u"a;b&c|d", u"*",
-                                u"~", u"\\\\n\\", u"#a", u"\"'\"'"})
+  for (const char16_t* value : {u"plain", u"a  b", u"a\"; echo \"b", u"a'; echo 'b", u"$(id)`id`$HOME",
+                                u"a;b&c|d", u"*", u"~", u"\\\\n\\", u"#a", u"\"'\"'"})
     for (auto& [before, after] : places) {
       const Text command = Concat({before, TShellPlace(before).Fit(value), after});
       EXPECT_EQ(OutputOf(command), ToUtf8(value)) << ToUtf8(command);

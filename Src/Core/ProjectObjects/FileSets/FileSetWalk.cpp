@@ -130,7 +130,8 @@ void TFileSetWalk::ReportUnreachable(const Text& folder, TItem& item) const {
 void TFileSetWalk::ReportLinkedFolder(const Text& folder, TItem& item) const {
   const bool isWanted = item.IsLink && (FOptions.EntersHiddenFolders || !item.Name.starts_with(u'.'));
   if (!isWanted || std::exchange(item.IsToldLink, true) || !FOptions.Action) return;
-  FOptions.Action->SendMessage(Concat({u"Linked folder isn't entered : ", folder, item.Name}), TStatusTag::Warning);
+  FOptions.Action->SendMessage(Concat({u"Linked folder isn't entered : ", folder, item.Name}),
+                               TStatusTag::Warning);
 }
 
 }  // namespace Orvane
