@@ -48,6 +48,8 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
                   Concat({u"I Deleting ", In(u"a/link"), u"..."}), u"S Directory deleted: " + In(u"a")));
   EXPECT_TRUE(FileSystem::FileExists(kept));
 
+  FProject->Define(u"Output", u"");
+  EXPECT_EQ(Run(u"Delete Directory", {{u"FileOrDirectory", u"%Output%"}}, true).front(), u"W Directory is empty");
   const Text unnecessary = u"S Delete directory not necessary because directory does not exist: " + In(u"a");
   EXPECT_THAT(remove({}, true), ElementsAre(unnecessary));
   EXPECT_THAT(remove({{u"FailIfNoDirectory", u"True"}}, false),

@@ -273,3 +273,13 @@ TEST_F(FileLoopThreads, ANameWithALineBreakIsNotTwoLinesOfAList) {
   // As one item or text, the name is as good as any.
   EXPECT_EQ(collect(u"", u"action.stack-queue.push ListName=Q Item=%V%"), u"end");
 }
+
+TEST_F(FileLoopThreads, FilesOfASetThatAreGoneAreTold) {
+  for (TextView action : {u"tsetfileattributesaction ReadOnly=asSet", u"ttouchfilesaction UseNow=True"}) {
+    FFolder.File(u"a/1.c", "");
+    EXPECT_THAT(Messages(WithFileSet(Concat({u"tdeletefilesaction FileSpec=%Here%/a/1.c FailIfNoFile=False\n", action,
+                                             u" UseFileSet=True FileSetName=F"}))),
+                Contains(u"W Skipping file not found : " + FFolder.File(u"a/1.c")))
+        << ToUtf8(action);
+  }
+}

@@ -100,6 +100,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
+    if (folder.empty()) LogWarning(u"Directory is empty");  // such as "%Output%" without a value
     WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");

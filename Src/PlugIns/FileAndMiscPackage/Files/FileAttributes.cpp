@@ -101,6 +101,7 @@ void TSetFileAttributesAction::ProcessFileSet() {
   if (FLogAllFiles) group.emplace(*this, u"Files changed");
   for (const Text& path : paths)
     if (const auto entry = FileSystem::Find(path)) Process(TExpanded(path), entry->Attributes);
+    else LogWarning(u"Skipping file not found : ", path);
 }
 
 bool TSetFileAttributesAction::ProcessMatches(const TExpanded& path) {
@@ -216,6 +217,7 @@ bool TTouchFilesAction::Execute() {
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files changed");
     for (const Text& path : paths)
       if (const auto entry = FileSystem::Find(path)) succeeded &= Touch(TExpanded(path), *entry);
+      else LogWarning(u"Skipping file not found : ", path);
   } else {
     const TExpanded spec = Expand(u"File Spec", FFileSpec);
     if (spec.empty()) Fail(u"File spec is blank");
