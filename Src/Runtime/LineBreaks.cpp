@@ -2,6 +2,10 @@
 
 namespace Orvane {
 
+TextView WithoutLastLineBreaks(TextView text) {
+  return text.substr(0, text.find_last_not_of(CrLf) + 1);
+}
+
 TextView LineBreakOf(TextView text) {
   const size_t lineFeed = text.find(u'\n');
   if (lineFeed == TextView::npos) return IsRunnable(text) ? TextView(u"\n") : TextView();

@@ -143,11 +143,19 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   TSerializableObject::TellMistakes(tell);
   if (FSuppressStatusMessages && !FOutputMonitors.empty())
     tell(u"With SuppressStatusMessages, the output monitors see nothing: use HideActionFromLog");
+  else if (FSuppressStatusMessages && !FLogToVariable.empty())
+    tell(u"With SuppressStatusMessages, LogToVariable gets nothing: use HideActionFromLog");
   if (!FHasLastingID && NeedsLastingID())
     tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
                  NewGUIDString()}));
   for (auto& script : FScripts)
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
+}
+
+void TPMAction::TellWhoHearsNothing(const TTellMistake& tell) const {
+  if (!FLogToVariable.empty() || !FOutputMonitors.empty())
+    tell(Concat({FLogToVariable.empty() ? u"The output monitors don't see" : u"LogToVariable doesn't get",
+                 u" what the actions say that this one runs: write it into those"}));
 }
 
 Text TPMAction::GetFormattedDescription() const {

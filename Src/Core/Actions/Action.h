@@ -411,6 +411,8 @@ protected:
     return proposed;
   }
 
+  // For actions that run others, and say next to nothing themselves.
+  void TellWhoHearsNothing(const TTellMistake& tell) const;
   void EventsChanged();  // an action whose events are data has others now
   // Gives a copy what the original has besides its stored properties. Not for the actions below.
   virtual void CopyUnstored(const TPMAction& source);

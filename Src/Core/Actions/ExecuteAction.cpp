@@ -61,10 +61,12 @@ void TPMExecuteAbstractAction::TellMistakes(const TTellMistake& tell) const {
   TPMMultiExecAction::TellMistakes(tell);
   if (GetEnableTimeout() && !FWaitForCompletion)
     tell(u"EnableTimeout sets no limit with WaitForCompletion = false: nobody watches the program");
-  if (GetOutputMonitors().empty()) return;
-  if (!FRedirectOutput) tell(u"Without LogOutput, the output monitors don't see what the program writes");
-  else if (!FWaitForCompletion)
-    tell(u"Without WaitForCompletion, the output monitors don't see what the program writes");
+  const TextView reader = !GetOutputMonitors().empty()     ? u"the output monitors don't see"
+                          : !GetLogToVariable().empty() ? u"LogToVariable doesn't get"
+                                                        : u"";
+  if (reader.empty() || (FRedirectOutput && FWaitForCompletion)) return;
+  const TextView missing = FRedirectOutput ? u"WaitForCompletion" : u"LogOutput";
+  tell(Concat({u"Without ", missing, u", ", reader, u" what the program writes"}));
 }
 
 bool TPMExecuteAbstractAction::Execute() {
@@ -149,8 +151,9 @@ void TPMExecuteAbstractAction::OnExeNotFound(const TExpanded& executable) {
   LogError(u"Exe : ", executable, u" - does not exist", ButThereIs(executable), u"!");
 }
 
-TExpanded TPMExecuteAbstractAction::FindInputFile() const {
+TExpanded TPMExecuteAbstractAction::FindInputFile() {
   const TExpanded file = Expand(u"InputFile", FInputFile);
+  AdviseIfEmpty(u"InputFile", FInputFile, file);
   if (!file.empty() && !FileSystem::FileExists(file.Value))
     Fail(u"Input file doesn't exist: ", file, ButThereIs(file));
   return file;

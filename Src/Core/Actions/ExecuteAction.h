@@ -65,6 +65,11 @@ protected:
   const TEncoding* FOutputEncoding = &TEncoding::Utf8();
   int32_t FProcessID = 0;  // of a program that isn't waited for
 
+  // A setting that a variable has left empty counts as one that isn't there.
+  void AdviseIfEmpty(TextView setting, TextView written, const TExpanded& value) {
+    if (value.empty() && !Trim(written).empty()) Advise(setting, u" is empty: ", written);
+  }
+
 private:
   struct TProgram {
     TExpanded Executable, StartingDir, InputFile;
@@ -77,7 +82,7 @@ private:
   void BuildCommandLine(TCommandLine& commandLine);
   TProgram FindProgram();
   TExpanded FindStartingDir(const TExpanded& executable);
-  TExpanded FindInputFile() const;
+  TExpanded FindInputFile();
   Ref<TPMProcess> PrepareProcess(const TProgram& program, TCommandLine& commandLine);
   void AddEnvironmentVariables(TPMProcess& process);
   void LogParameters(const TProgram& program, const TPMProcess& process, const TCommandLine& commandLine);

@@ -61,6 +61,10 @@ Text TProjectLog::FolderFromConfig(const Text& projectFile, const TExpand& expan
             Concat({configFile, u": the folder \"", value, u"\" is passed over: ", error.Message()}));
       }
     }
+  TStrings sections;
+  config.ReadSections(sections);
+  if (sections.IsEmpty() && FileSystem::FileExists(configFile))
+    FChannel->HandleError(configFile + u" needs a section above its first line, such as [default]");
   return {};
 }
 

@@ -40,6 +40,7 @@ std::optional<Text> FindMeantName(TextView written, const TStrings& known) {
     return found != known.end() ? std::optional(found->String) : std::nullopt;
   };
   if (find([&](TextView name) { return HasOtherNumber(written, name); })) return {};
+  if (written.starts_with(u'#')) return {};  // somebody wants the line not to count
   const size_t most = std::min<size_t>(2, written.size() / 4);  // short names are often alike
   return find([&](TextView name) { return CountSlips(written, name) <= most; });
 }

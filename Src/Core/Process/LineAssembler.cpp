@@ -26,7 +26,7 @@ void TLineAssembler::AddText(TextView text) {
     AddControl(text[plain]);
     text.remove_prefix(plain + 1);
   }
-  if (FLine.size() < LongLine) return;
+  if (!FCutsLongLines || FLine.size() < LongLine) return;
   HandOn();
   FIsContinued = true;
 }

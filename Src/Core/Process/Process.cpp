@@ -44,6 +44,7 @@ void TPMProcess::SetImpersonateUserName(TextView value) {
 Text TPMProcess::GetLastErrorMessage() const { return SystemMessage(FLastReturn); }
 
 int32_t TPMProcess::Execute(TStrings& output) {
+  SetKeepsLongLines(true);
   return Execute([&output](const Text& line, bool) { output.Add(line); });
 }
 
@@ -65,7 +66,7 @@ int32_t TPMProcess::Execute(const TOutputReceiver& onOutputLine) {
     nowhere = Make<TFileStream>(u"/dev/null", FileMode::Write);
     start.Output = start.Error = nowhere->GetHandle();
   }
-  TProgramPipes pipes(streams, *FEncoding, onOutputLine);
+  TProgramPipes pipes(streams, *FEncoding, onOutputLine, !FKeepsLongLines);
   pipes.Connect(start);
 
   TProcess process = StartProcess(start);

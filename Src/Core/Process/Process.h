@@ -75,6 +75,7 @@ public:
   void SetRedirectStdIn(bool value) { FRedirectStdIn = value; }  // for WriteString
   const Text& GetInputFile() const { return FInputFile; }
   void SetInputFile(TextView value) { FInputFile = value; }
+  void SetKeepsLongLines(bool value) { FKeepsLongLines = value; }  // for those who keep all output; else in pieces
   const TEncoding& GetEncoding() const { return *FEncoding; }
   void SetEncoding(const TEncoding& value) { FEncoding = &value; }
 
@@ -124,6 +125,7 @@ private:
   uint32_t FProcessorAffinity = 0;
   bool FHideWindow = true;
   bool FRedirectStdOut = true, FRedirectStdErr = true, FRedirectStdIn = false;
+  bool FKeepsLongLines = false;
   const TEncoding* FEncoding = &TEncoding::Utf8();
 
   bool FImpersonateUser = false, FImpersonateUserNetCredsOnly = false;

@@ -40,9 +40,10 @@ TPipeEnd::~TPipeEnd() {
   if (IsOpen()) close(FHandle);
 }
 
-TProgramPipes::TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver)
-    : FAssemblers{{encoding, [&receiver](const Text& line) { receiver(line, false); }},
-                  {encoding, [&receiver](const Text& line) { receiver(line, true); }}} {
+TProgramPipes::TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver,
+                             bool cutsLongLines)
+    : FAssemblers{{encoding, [&receiver](const Text& line) { receiver(line, false); }, cutsLongLines},
+                  {encoding, [&receiver](const Text& line) { receiver(line, true); }, cutsLongLines}} {
   if (streams.Input) FInput = NewPipe(true);
   if (streams.Output) FOutputs[0] = NewPipe(false);
   if (streams.Error) FOutputs[1] = NewPipe(false);

@@ -9,7 +9,7 @@
 namespace Orvane {
 
 // Gets each line that a program writes, without its line break, on the thread that runs the program. A line of
-// more than 64 K characters comes in pieces.
+// more than 64 K characters comes in pieces, unless long lines are to be kept whole.
 using TOutputReceiver = std::function<void(const Text& line, bool isError)>;
 
 // One end of a pipe.
@@ -35,7 +35,8 @@ public:
   struct TStreams {
     bool Input, Output, Error;
   };
-  TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver);
+  TProgramPipes(TStreams streams, const TEncoding& encoding, const TOutputReceiver& receiver,
+                bool cutsLongLines);
 
   void Connect(ProcessStart& start) const;  // the program's ends
   // False when it was stopped, or the time was up, before the program had ended.

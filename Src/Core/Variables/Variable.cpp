@@ -548,6 +548,7 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. "
           u"Not with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});
+  c.Needs({u"FormatString=VariableType", u"CanonicalizePath=VariableType"});
 }
 
 Ref<IVariable> TVariable::Clone() const {

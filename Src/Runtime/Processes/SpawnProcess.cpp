@@ -97,13 +97,17 @@ struct TStartOfThread {
   const std::shared_ptr<const SystemStrings> Variables;
 };
 
-// The system says "No such file" of a script, too, when there is no program of the name behind "#!".
-TextView FaultOfScript(const Bytes& path) {
+// The system says "No such file" of a script, too, when there is no program of the name behind "#!"; and of one
+// without "#!", that its format is wrong.
+TextView FaultOfScript(const Bytes& path, int error) {
+  if (error != ENOENT && error != ENOEXEC) return {};
   char start[256];
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   const ssize_t size = file < 0 ? 0 : read(file, start, sizeof start);
   if (file >= 0) close(file);
   const BytesView text(start, size_t(std::max<ssize_t>(size, 0))), line = text.substr(0, text.find('\n'));
+  const bool isText = text.find('\0') == BytesView::npos;
+  if (error == ENOEXEC) return isText ? u", since it doesn't begin with a line such as #!/bin/sh" : u"";
   if (!line.starts_with("#!")) return {};
   return line.ends_with('\r') ? u", since its first line ends in a carriage return"
                               : u", since the program in its first line isn't there";
@@ -128,8 +132,8 @@ pid_t Spawn(const ProcessStart& start, const TStartOfThread& found) {
   bool isFolderMissing = !start.Folder.empty() && !FileSystem::DirectoryExists(start.Folder);
   if (isFolderMissing)
     throw EOSError(error, Concat({u"Cannot start a program in folder \"", start.Folder, u"\""}));
-  const TextView more = error == ENOENT ? FaultOfScript(found.Path) : TextView();
-  throw EOSError(error, Concat({u"Cannot start program \"", start.Program, u"\"", more}));
+  throw EOSError(error, Concat({u"Cannot start program \"", start.Program, u"\"",
+                                FaultOfScript(found.Path, error)}));
 }
 
 // Niceness and processors are set for the thread that starts the program, so that the program has them from

@@ -240,6 +240,9 @@ TEST_F(ApplicationInstance, LogsAreWhereTheirProjectsAre) {
   application->LoadProject(File, TProjectLogMode::UseConfig);
   EXPECT_EQ(application->GetLogFile()->GetFileName(), exact);
   EXPECT_TRUE(warning.starts_with(file + u": the folder \"$(LOGS)/here\" is passed over: ")) << ToUtf8(warning);
+  Folder.File(u"My small.one.pmlcfg", "default=/logs\r\n");
+  application->LoadProject(File, TProjectLogMode::UseConfig);
+  EXPECT_TRUE(warning.starts_with(file + u" needs a section")) << ToUtf8(warning);
 }
 
 TEST_F(ApplicationInstance, NamesInOtherLettersHaveLogsOfTheirOwn) {
@@ -289,7 +292,7 @@ TEST_F(ApplicationInstance, AnIncludedProjectIsAPartOfTheRun) {
   for (auto& [options, project] : {std::pair(TPMLogExportOptions{eoIncludeXMLRoot}, partFile),
                                    std::pair(TPMLogExportOptions{eoIncludeXMLRoot, eoExportFromRoot}, File)}) {
     part->ExportLog({.FileName = output, .Format = TExportFormat::efText, .Options = options});
-    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"\uFEFFPellmar Project : " + project);
+    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"Pellmar Project : " + project);
   }
 }
 

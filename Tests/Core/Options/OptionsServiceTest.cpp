@@ -178,7 +178,7 @@ TEST_F(OptionsTest, ValuesThatCannotBeReadAreToldOnceAndStay) {
 TEST_F(OptionsTest, WhatCountsForNothingIsTold) {
   const Text ofUser = GetProductUserIniFileName(), ofMachine = GetProductIniFileName();
   SaveFile(ofMachine, "[Broken]\nValue=1\n[Encryption of others]\n");
-  SaveFile(ofUser, "[Tool]\nFactr=2\nLocatoin=/usr\nFormat2=1\nWidth=3\n");
+  SaveFile(ofUser, "[Tool]\n#Factor=2\nFactr=2\nLocatoin=/usr\nFormat2=1\nWidth=3\n");
   InNewProcess([&] {
     std::vector<Text> warnings;
     AssignProjectWarningProc([&](const Text& warning) { warnings.push_back(warning); });

@@ -84,8 +84,8 @@ TEST_F(PascalAnalyzerThreads, TheToolMustBeThere) {
     EXPECT_FALSE(action->Validate(error));
     EXPECT_EQ(error.GetErrors()[0], complaint);
     EXPECT_THAT(Run(u"Pascal Analyzer", {{u"ProjectFile", u"a.pap"}}, false),
-                Contains(u"E Please make sure you have Peganze Pascal Analyzer installed, and that the PAL "
-                         u"binaries path is configured correctly under Tools | Options | ???"));
+                Contains(Starts(u"E Please make sure you have Peganze Pascal Analyzer installed, and that the PAL "
+                                u"binaries path is configured correctly: PALPath in section [PAL] of ")));
   }
 }
 

@@ -48,8 +48,6 @@ TEST_F(Directories, AreDeletedWithAllThatIsInThem) {
                   Concat({u"I Deleting ", In(u"a/link"), u"..."}), u"S Directory deleted: " + In(u"a")));
   EXPECT_TRUE(FileSystem::FileExists(kept));
 
-  FProject->Define(u"Output", u"");
-  EXPECT_EQ(Run(u"Delete Directory", {{u"FileOrDirectory", u"%Output%"}}, true).front(), u"W Directory is empty");
   const Text unnecessary = u"S Delete directory not necessary because directory does not exist: " + In(u"a");
   EXPECT_THAT(remove({}, true), ElementsAre(unnecessary));
   EXPECT_THAT(remove({{u"FailIfNoDirectory", u"True"}}, false),
@@ -72,6 +70,9 @@ TEST_F(Directories, InOtherLettersAreTold) {
               testing::Contains(Concat({u"W There is no ", wrong, u"/a.txt; there is \"out/Debug/A.txt\""})));
   EXPECT_THAT(Run(u"Get File Size", {{u"FileName", wrong + u"/*"}}, true),
               testing::Contains(Concat({u"W There is no ", wrong, u"/; there is \"out/Debug\""})));
+  FProject->Define(u"Nothing", u"");
+  for (TextView action : {u"Create Directory", u"Delete Directory"})
+    EXPECT_THAT(Run(action, {{u"FileOrDirectory", u"%Nothing%"}}, true).front(), Ends(u"empty: %Nothing%"));
   EXPECT_EQ(Run(u"Create Directory", {{u"FileOrDirectory", In(u"Out/new")}}, false).back(),
             u"E No such file or directory; there is \"out\"");
 }

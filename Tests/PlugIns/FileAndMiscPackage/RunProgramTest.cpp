@@ -113,6 +113,17 @@ TEST_F(RunProgramThreads, SaysWhenOutputIsInAnotherCodePage) {
   EXPECT_EQ(FProject->ValueOf(u"Output"), u"caf\xFFFD\r\n");
 }
 
+// The log gets such a line in pieces; a line break between them would spoil data, such as JSON.
+TEST_F(RunProgramThreads, LogToVariableKeepsLongLinesWhole) {
+  FProject->Define(u"Output", u"");
+  for (TextView isLive : {u"True", u"False"}) {
+    auto action = Program({{u"ProgramName", u"printf"}, {u"Params", u"%%0200000d"}, {u"LogToVariable", u"Output"},
+                           {u"LogProcessParameters", u"False"}, {u"EnableLiveCapture", Text(isLive)}});
+    Run(action, true);
+    EXPECT_TRUE(Trim(FProject->ValueOf(u"Output")) == Text(200'000, u'0')) << ToUtf8(isLive);
+  }
+}
+
 // The shell would go on in the wrong folder, or make files of odd names.
 TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
   FProject->Define(u"DOSCMD", u"/bin/sh");
@@ -142,11 +153,15 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"./other.sh; true", Concat({u"W ", FFolder.File(u"other.sh"),
                                     u" can't be started: its first line ends in a carriage return"})},
       {u"%Nothing%", u"W The command is empty: %Nothing%"},
+      {u"true; cd / & rm x", u"E The shell stays in its folder, since \"&\" runs \"cd\" in the background: write "
+                             u"\"&&\""},
       // These are what they should be.
+      {u"cd / && true & (cd /; true) & cd / 2>&1; cd / &>x; wait", {}},
       {u"true # out\\bin", {}},
       {u"echo \"a\\sb\" 's/a\\b/x/' \\*.txt a\\ b \\ls x\\\\y", {}},
       {u"cat <<END\nout\\bin\nEND", {}},
       {u"echo \"$$(echo 'a\\b')\" a", {}},
+      {u"printf \"%Out%\\nnext\\n\"", {}},
       {u"find . -name \\*.txt -exec true {} \\;", {}},
   };
   FProject->Define(u"Nothing", u"");
@@ -156,10 +171,22 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
               Contains(Ends(u" (write %% for a percent sign, $$( for the shell's $( )")));
 }
 
+// Else a command that clears its folder would clear that of the call, without a word.
+TEST_F(RunProgramThreads, SettingsThatAVariableHasLeftEmptyAreTold) {
+  FProject->Define(u"Nothing", u"");
+  for (TextView setting : {u"StartInDir", u"InputFile"}) {
+    const auto told = Run(Program({{u"ProgramName", u"true"}, {Text(setting), u"%Nothing%"}}), true);
+    EXPECT_THAT(told, ElementsAre(Concat({u"W ", setting, u" is empty: %Nothing%"})));
+  }
+}
+
 TEST_F(RunProgramThreads, SettingsThatCountForNothingAreTold) {
   const std::tuple<Ref<TPMAction>, TextView> cases[] = {
       {Program({{u"Params", u"-c 'echo a'"}}), u"Programs get single quotes"},
       {Program({{u"Params", u"it's \"a 'b' c\""}}), {}},
+      {Program({{u"Params", u"-l > list.txt"}}), u"The program gets \">\" as it is"},
+      {Program({{u"Params", u"-t \"|\" \"a && b\" ->"}}), {}},
+      {Program({{u"LogToVariable", u"A"}, {u"LogOutput", u"False"}}), u"Without LogOutput, LogToVariable"},
       {Program({{u"EnableTimeout", u"True"}}), u"EnableTimeout sets no limit without"},
       {Program({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}}), {}},
       {Command({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}, {u"WaitForCompletion", u"False"}}),

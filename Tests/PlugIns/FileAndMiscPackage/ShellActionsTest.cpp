@@ -41,7 +41,9 @@ TEST_F(ShellActionsThreads, AFileIsHandedToWhatItsTypeNames) {
 
   ImportRegistry(u"[HKEY_CLASSES_ROOT\\*\\shell\\fail\\command]\n@=\"sh -c \\\"exit 3\\\"\"\n");
   settings[u"Action"] = u"fail";
-  EXPECT_THAT(Run(u"Shell Execute", settings, true), ElementsAre(u"W The program has ended with exit code 3"));
+  EXPECT_THAT(Run(u"Shell Execute", settings, true),
+              ElementsAre(u"W The program doesn't get the parameters: its registered command has no %*",
+                          u"W The program has ended with exit code 3"));
 
   settings[u"Action"] = u"sing";
   EXPECT_THAT(Run(u"Shell Execute", settings, false),

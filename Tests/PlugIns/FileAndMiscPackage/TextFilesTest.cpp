@@ -110,7 +110,11 @@ TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
     return Run(u"Create Text File", {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}}, expected);
   };
   FProject->Variables->SetVariableValue(u"Version", u"v1\n");
-  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(u"write $(Name.Trim) in place of $(Name)"));
+  const Text advice = u"write $(Name.Trim) in place of $(Name)";
+  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(advice));
+  const Settings iniValue{{u"IniFile", FFolder.File(u"%Version%")}, {u"Section", u"S"}, {u"ValueName", u"V"},
+                          {u"AllowCreate", u"True"}};
+  EXPECT_TRUE(Run(u"Write Ini File", iniValue, false).back().ends_with(advice));
   create(u"$(Version.Trim)/a", true);
   create(u"x\ny", true);  // as the user has written it
   FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.IsFileName = true});

@@ -93,7 +93,8 @@ TEST_F(Processes, AreFoundWithoutAPath) {
 TEST_F(Processes, SayWhyTheyCannotStart) {
   Text noRights = Folder.File(u"no rights", "#!/bin/sh\n");
   Text fromWindows = Folder.File(u"from Windows", "#!/bin/sh\r\n"), other = Folder.File(u"other", "#!/no/such\n");
-  for (auto& script : {fromWindows, other}) chmod(ToNativePath(script).c_str(), 0755);
+  Text bare = Folder.File(u"bare", "echo a\n");
+  for (auto& script : {fromWindows, other, bare}) chmod(ToNativePath(script).c_str(), 0755);
   const std::tuple<ProcessStart, Text, int> cases[] = {
       {{u"no-such-program"}, u"Cannot start program \"no-such-program\": No such file or directory", ENOENT},
       {{u""}, u"Cannot start program \"\": No such file or directory", ENOENT},
@@ -106,6 +107,10 @@ TEST_F(Processes, SayWhyTheyCannotStart) {
        Concat({u"Cannot start program \"", other,
                u"\", since the program in its first line isn't there: No such file or directory"}),
        ENOENT},
+      {{bare},
+       Concat({u"Cannot start program \"", bare,
+               u"\", since it doesn't begin with a line such as #!/bin/sh: Exec format error"}),
+       ENOEXEC},
       {{u"true", {}, u"/none"},
        u"Cannot start a program in folder \"/none\": No such file or directory",
        ENOENT},

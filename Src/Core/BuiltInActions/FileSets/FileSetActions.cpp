@@ -109,6 +109,7 @@ void TPMFileSetToVariableAction::Describe(ClassBuilder<TPMFileSetToVariableActio
           u"SeparatorType=Between two names",
           u"SeparatorChar=With spOther",
           u"UseDefaultSeparator=Takes the separator of the file set"});
+  c.Needs({u"SeparatorChar=SeparatorType"});
 }
 
 Text TPMFileSetToVariableAction::GetFormattedDescription() const {

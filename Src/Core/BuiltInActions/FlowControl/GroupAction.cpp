@@ -11,6 +11,11 @@ TGroupAction::TGroupAction() {
   FVariables->SetNameSpaceScope(TVariableScope::vtLocal);
 }
 
+void TGroupAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  if (GetHasChildActions()) TellWhoHearsNothing(tell);
+}
+
 // ---- Variables ----
 
 std::vector<Text> TGroupAction::GetDefinedVariables() const {

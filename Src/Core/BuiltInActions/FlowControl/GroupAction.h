@@ -12,6 +12,7 @@ public:
   static void Describe(ClassBuilder<TGroupAction>& c);
   TGroupAction();
   bool Execute() override { return true; }
+  void TellMistakes(const TTellMistake& tell) const override;
 
   Ref<TVariableNamespace> GetVariableNameSpace() const override { return FVariables; }
   std::vector<Text> GetDefinedVariables() const override;

@@ -54,6 +54,11 @@ void TRunActionListAction::SetActionListByName(const Text& name) {
 
 // ---- The call ----
 
+void TRunActionListAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  TellWhoHearsNothing(tell);
+}
+
 bool TRunActionListAction::Execute() {
   FTargetErrors = FTargetErrorActionDescription = {};
   if (FActionListID.empty()) Fail(u"No Target selected");

@@ -19,6 +19,7 @@ public:
   TPMActionType GetActionType() const override { return TPMActionType::atRunActionListAction; }
   Text GetFormattedDescription() const override;
   bool Execute() override;
+  void TellMistakes(const TTellMistake& tell) const override;
 
   const Text& GetActionListID() const { return FActionListID; }
   void SetActionListID(const Text& value) { FActionListID = value; }

@@ -61,6 +61,11 @@ Text TIncludeProjectAction::GetFormattedDescription() const {
 
 // ---- The run ----
 
+void TIncludeProjectAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  TellWhoHearsNothing(tell);
+}
+
 bool TIncludeProjectAction::Execute() {
   FProjectErrors = FErrorAction = {};
   auto caller = GetActionContext()->GetApplicationInstance();

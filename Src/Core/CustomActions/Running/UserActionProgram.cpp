@@ -57,6 +57,7 @@ Ref<TPMProcess> TPMBaseUserAction::PrepareProcess(const TProgram& program) {
   process->SetRedirectStdOut(waits && program.Settings.RedirectStdOut);
   process->SetRedirectStdErr(waits && program.Settings.RedirectStdErr);
   process->SetHideWindow(program.Settings.HideWindow);
+  if (!program.Settings.LiveCapture) process->SetKeepsLongLines(true);
   if (!waits) SetCanTerminate(false);
 
   process->SetExecutable(program.Executable);

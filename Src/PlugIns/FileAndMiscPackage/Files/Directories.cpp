@@ -38,7 +38,7 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
 
 bool TCreateDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
-  if (Trim(folder.Value).empty()) return true;
+  if (Trim(folder.Value).empty()) return LogWarning(u"Directory is empty, so none is created"), true;
   RefuseLineBreaks(u"Directory", FFileOrDirectory, folder);
   if (FileSystem::DirectoryExists(folder.Value)) {
     LogSuccess(u"Directory already exists: ", folder);
@@ -100,7 +100,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
-    if (folder.empty()) LogWarning(u"Directory is empty");  // such as "%Output%" without a value
+    if (folder.empty()) LogWarning(u"Directory is empty, so none is deleted");
     WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");

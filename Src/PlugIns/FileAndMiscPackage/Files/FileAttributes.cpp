@@ -154,7 +154,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   using T = TTouchFilesAction;
   c.Base<TPMAction>().Title(u"Touch File(s)").Keywords(u"modified date time");
   c.HelpPage(980, u"Plugins\\TouchFiles.html");
-  c.Published(u"DateTime", &T::FDateTime);
+  c.Published(u"DateTime", &T::FDateTime, &T::SetDateTime);
   c.Published(u"FileSpec", &T::FFileSpec);
   c.Published(u"TouchDate", &T::FTouchDate).Default();
   c.Published(u"TouchTime", &T::FTouchTime).Default();
@@ -178,7 +178,8 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
               u"UseNow=Use Now", u"[Logging]", u"LogFilesAffected=Log Files Affected"});
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
-          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
+          u"DateTimeString=Date Time", u"DateTime=The new time. Without it, the present time counts",
+          u"UseNow=Use Now for Date Time",
           u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
@@ -186,9 +187,14 @@ Text TTouchFilesAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [", FUseFileSet ? FFileSetName : FFileSpec, u"]"});
 }
 
+void TTouchFilesAction::CopyUnstored(const TPMAction& source) {
+  TPMAction::CopyUnstored(source);
+  FHasDate = static_cast<const TTouchFilesAction&>(source).FHasDate;
+}
+
 void TTouchFilesAction::TakeDateTime() {
-  FIsExact = FUseNow;
-  if (FUseNow) {
+  FIsExact = FUseNow || (!FHasDate && FVariableName.empty());
+  if (FIsExact) {
     FDateTime = Now();
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
@@ -226,6 +232,7 @@ bool TTouchFilesAction::Execute() {
     succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
+  if (FFileCount == 0 && succeeded) LogWarning(u"No file was touched");
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");
   return succeeded;
 }
@@ -248,8 +255,7 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     return true;
   } catch (const Exception& refusal) {
     FGroup.reset();
-    LogError(u"Error touching file: ", path);
-    LogError(ReasonOf(refusal));
+    LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;
   }
 }

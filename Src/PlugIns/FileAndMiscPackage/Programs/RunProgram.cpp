@@ -78,6 +78,12 @@ bool TCustomRunProgramAction::GetCommandLine(TCommandLine& commandLine) {
   return true;
 }
 
+TExpanded TCustomRunProgramAction::GetStartingDir(const TExpanded& /*executable*/) {
+  const TExpanded folder = ExpandStartInDir();
+  AdviseIfEmpty(u"StartInDir", FStartInDir, folder);  // "rm -rf *" would now clear the folder of the call
+  return folder;
+}
+
 void TCustomRunProgramAction::BeforeExecute(TCommandLine& commandLine) {
   TPMExecuteAbstractAction::BeforeExecute(commandLine);
   FOutputEncoding =
@@ -163,14 +169,26 @@ void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
     return each.ends_with(u'\'') && (each.size() > 1 || &each != &*first);
   });
   if (isQuoted) tell(u"Programs get single quotes as they are: use double quotes in Params, or Run DOS Command");
+  const auto isForShell = [&](const Text& argument) {
+    static constexpr TextView signs[] = {u">", u">>", u"2>&1", u"|", u"||", u"&&"};
+    return std::ranges::count(signs, argument) > 0 &&
+           GetParams().find(Concat({u"\"", argument, u"\""})) == Text::npos;
+  };
+  if (const auto sign = std::ranges::find_if(arguments, isForShell); sign != arguments.end())
+    tell(Concat({u"The program gets \"", *sign,
+                 u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
 }
 
 // ---- A command ----
 
 static Bytes FirstLineOf(const Text& file) {
-  Bytes start(256, '\0');
-  start.resize(Make<TFileStream>(file, FileMode::Read)->Read(start.data(), start.size()));
-  return start.substr(0, start.find('\n'));
+  try {
+    Bytes start(256, '\0');
+    start.resize(Make<TFileStream>(file, FileMode::Read)->Read(start.data(), start.size()));
+    return start.substr(0, start.find('\n'));
+  } catch (const EOSError&) {
+    return {};  // who may run a program may not always read it
+  }
 }
 
 void TRunDosCMDAction::Describe(ClassBuilder<TRunDosCMDAction>& c) {
@@ -225,6 +243,8 @@ void TRunDosCMDAction::CheckCommand(const TExpanded& command) {
   if (const Text& word = shell.WordWithLostBackslash; !word.empty())
     Fail(u"The shell takes the backslash out of \"", command.IsSecret() ? TextView(cHiddenSecret) : word,
          u"\": write folders with \"/\"");
+  if (shell.EntersFolderInBackground)
+    Fail(u"The shell stays in its folder, since \"&\" runs \"cd\" in the background: write \"&&\"");
   if (!command.IsSecret()) AdviseOnPaths(shell.Words);
   const Text file = shell.Words.empty() ? Text() : FindBatchFile(shell.Words.front());
   if (command.Value.starts_with(u'@')) AdviseOnBatchFile(u"The command");

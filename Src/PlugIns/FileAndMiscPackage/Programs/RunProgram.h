@@ -28,7 +28,7 @@ protected:
 
   void AfterConstruction() override;
   bool GetCommandLine(TCommandLine& commandLine) override;
-  TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return ExpandStartInDir(); }
+  TExpanded GetStartingDir(const TExpanded& executable) override;
   void BeforeExecute(TCommandLine& commandLine) override;
   void OnOutputLine(const Text& line, bool isError) override;
   bool InterpretResult(uint32_t exitCode) override;

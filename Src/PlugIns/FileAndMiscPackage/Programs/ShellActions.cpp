@@ -81,7 +81,10 @@ bool TPMShellExecute::Execute() {
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", FFileSpec, ButThereIs(file));
   const TProcess process = TryOrFail(u"ShellExecute Failed with error: ", [&] {
     const Text path = PathForProgram(Path::Absolute(file.Value));
-    ProcessStart start = StartOf(CommandOf(FAction, path), path, parameters, folder);
+    const Text command = CommandOf(FAction, path);
+    if (!Trim(parameters).empty() && command.find(u"%*") == Text::npos)
+      Advise(u"The program doesn't get the parameters: its registered command has no %*");
+    ProcessStart start = StartOf(command, path, parameters, folder);
     const auto nowhere = Make<TFileStream>(u"/dev/null", FileMode::Write);  // it has no part in our output
     start.Output = start.Error = nowhere->GetHandle();
     return TProcess(start);

@@ -37,9 +37,20 @@ private:
     if (c == u'\'') return ReadSingleQuoted();
     if (c == u'\\') ReadEscaped();
     else if (c == u'#' && !FIsInWord) FAt = std::min(FText.find(u'\n', FAt), FText.size());
-    else if (IsOneOf(c, u" \t\r\n;&|()<>")) EndWord(), FAt++;
+    else if (IsOneOf(c, u" \t\r\n;&|()<>")) ReadSeparator(c);
     else Take(c);
     return true;
+  }
+
+  void ReadSeparator(char16_t c) {
+    EndWord();
+    const std::vector<Text>& words = FResult.Words;
+    const bool isPartOfSign = FAt > 0 && IsOneOf(FText[FAt - 1], u"<>&");  // such as "2>&1"
+    const bool isInBackground = c == u'&' && !isPartOfSign && !IsOneOf(Peek(1), u"&>");
+    const bool entersFolder = FCommand < words.size() && words[FCommand] == u"cd";
+    FResult.EntersFolderInBackground |= isInBackground && entersFolder;
+    if (IsOneOf(c, u"\n;&|()") && !isPartOfSign) FCommand = words.size();
+    FAt++;
   }
 
   bool ReadSingleQuoted() {
@@ -92,6 +103,7 @@ private:
   size_t FAt = 0;
   Text FWord;
   bool FIsInWord = false;
+  size_t FCommand = 0;  // the number of its first word
 };
 
 }  // namespace
@@ -104,9 +116,10 @@ Text FindPathWithBackslash(const std::vector<Text>& words, TextView folder) {
     if (sign == Text::npos) return false;
     const size_t start = word.rfind(u'=', sign) + 1;  // "--file=/proj\a.tgz"
     const TextView parent = TextView(word).substr(start, sign - start), name = TextView(word).substr(sign + 1);
-    // "\b" and the like stand in patterns.
-    const bool isName =
-        name.size() > 1 && IsNamePart(name[0]) && name.find_first_of(u"*+?[](){}^$|") == Text::npos;
+    // "\b" and the like stand in patterns, "\n" at the end of texts that are printed.
+    const bool endsInLetter = name.size() == 1 || (name.size() > 1 && name[name.size() - 2] == u'\\');
+    const bool isName = !name.empty() && !endsInLetter && IsNamePart(name[0]) &&
+                        name.find_first_of(u"*+?[](){}^$|") == Text::npos;
     return isName && parent.find_first_not_of(u'/') != Text::npos &&
            FileSystem::DirectoryExists(Path::Absolute(parent, folder));
   };

@@ -15,6 +15,9 @@ struct TShellWords {
   // The first word in which the shell drops a backslash between two parts of a name, such as "out\bin"; empty:
   // none.
   Text WordWithLostBackslash;
+  // On Windows, "cd out & make" runs one command behind the other. Here, only a shell in the background enters the
+  // folder.
+  bool EntersFolderInBackground = false;
 };
 
 // The first word that has a "\" behind the path of an existing folder, which begins in `folder`; else an empty

@@ -89,6 +89,7 @@ bool TPMVariablesSaveAction::Execute() {
   LogInfo(u"Saving variables to INI file: ", file);
   WarnOfOtherLetters(*this, file);
   std::vector<TValue> values = ValuesToSave();
+  if (values.empty() && !FSaveAll) LogWarning(u"There are no variables to save: list them in Variables");
   const auto write = [&](IniDocument& ini) { Write(values, ini, section.Value); };
   OpenIniFile(file, [&] { ChangeIniFile(file.Value, write); });
   for (auto& [name, value, problem] : values) {
@@ -175,6 +176,7 @@ bool TPMVariablesLoadAction::Execute() {
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
   else Fail(u"File ", file, u" does not exist", ButThereIs(file), u".");
+  if (FVariables.GetCount() == 0) LogWarning(u"There are no variables to load: list them in Variables");
   const TIniFile ini = OpenIniFile(file, [&] { return TIniFile(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];
