@@ -35,7 +35,12 @@ std::vector<Text> SplitCommandLine(TextView text) {
 }
 
 Text QuoteArgument(TextView argument) {
-  if (!argument.empty() && argument.find_first_of(u" \t\r\n\"") == TextView::npos) return Text(argument);
+  const bool isPlain = !argument.empty() && argument.find_first_of(u" \t\r\n\"") == TextView::npos;
+  return isPlain ? Text(argument) : AlwaysQuoted(argument);
+}
+
+Text AlwaysQuoted(TextView argument) {
+  if (argument.find_first_of(u"\"\\") == TextView::npos) return Concat({u"\"", argument, u"\""});
   Text quoted = u"\"";
   size_t backslashes = 0;
   for (char16_t c : argument) {
@@ -46,8 +51,6 @@ Text QuoteArgument(TextView argument) {
   quoted.append(backslashes, u'\\');
   return quoted + u'"';
 }
-
-Text AlwaysQuoted(TextView argument) { return QuoteArgument(Concat({u" ", argument})).erase(1, 1); }
 
 Text QuoteUnlessOneArgument(TextView written) {
   return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);

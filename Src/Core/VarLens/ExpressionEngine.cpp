@@ -123,7 +123,8 @@ void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value, s
     return isOfFileSet && text.starts_with(u'"') ? text : FitToCommandLine(text, result.Value);
   };
   const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName;
-  result.Append(staysAsItIs ? value : value.Changed(fit));
+  if (staysAsItIs) result.Append(value);
+  else result.Append(value.Changed(fit));
   if (values) values->push_back({start, result.Value.size()});
 }
 
