@@ -63,15 +63,6 @@ Text EscapedForQuotes(TextView value) {
   return quoted.substr(1, quoted.size() - 2);
 }
 
-Text EscapedForShellQuotes(TextView value) {
-  Text escaped;
-  for (char16_t c : value) {
-    if (TextView(u"\"\\$`").find(c) != TextView::npos) escaped += u'\\';
-    escaped += c;
-  }
-  return escaped;
-}
-
 Text PathForProgram(TextView path) {
   const bool isForeign = Path::IsAbsolute(path) && Path::IgnoresCase(path);
   return isForeign ? Text(path) : ReplaceAll(path, u"\\", u"/");

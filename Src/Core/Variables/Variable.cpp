@@ -8,8 +8,7 @@
 #include "Core/Variables/VariableReference.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
-
-#include <algorithm>
+#include "Runtime/ShellPlace.h"
 
 namespace Orvane {
 namespace {
@@ -49,10 +48,7 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  const auto isMisread = [](char16_t c) {
-    return c == u'\r' || c == u'\n' || c == u'"' || c == u'$' || c == u'`';
-  };
-  traits.IsFileName = traits.IsFileName && value.IsText() && std::ranges::any_of(value.ToText(), isMisread);
+  traits.IsFileName = traits.IsFileName && value.IsText() && !IsPlainWord(value.ToText());
   return traits;
 }
 

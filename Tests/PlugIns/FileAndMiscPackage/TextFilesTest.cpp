@@ -121,6 +121,21 @@ TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
   create(u"%Version%", true);
 }
 
+// Who reads the lines would take "/etc/passwd" for a file that was found.
+TEST_F(TextFiles, ListsOfFilesGetNoNameWithALineBreak) {
+  FProject->Define(u"File", u"");
+  const Text folder = FFolder.File(u"a\n"), list = FFolder.File(u"list");
+  FileSystem::CreateDirectories(folder + u"/etc");
+  const auto write = [&](const Text& value, bool expected) {
+    FProject->Variables->SetVariableValue(u"File", value, {.IsFileName = true});
+    const Settings settings{{u"FileName", list}, {u"NewContent", u"%File%"}, {u"CreateIfNotExists", u"True"}};
+    return Run(u"Write to Text File", settings, expected);
+  };
+  const auto refusal = write(folder + u"/etc", false);
+  EXPECT_TRUE(refusal.back().starts_with(u"E There is a line break in the name \"")) << ToUtf8(refusal.back());
+  write(Concat({list, u"\n", folder}), true);  // a list itself
+}
+
 TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {
   const Text file = FFolder.File(u"new.txt");
   const Settings settings{{u"FileName", file}, {u"NewContent", u"x"}};

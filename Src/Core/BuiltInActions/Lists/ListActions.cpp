@@ -1,6 +1,8 @@
 #include "Core/BuiltInActions/Lists/ListActions.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
 #include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
@@ -111,6 +113,7 @@ bool TPMListPushAction::DoListOperation(TPMListObject& list) {
     LogInfo(u"Pushed: ", ShortItem(item));
     return true;
   }
+  TryOrFail({}, item, [&] { RefuseNameOfSeveralLines(item); });
   std::vector<TExpanded> lines;
   for (TextView line : SplitLines(item.Value)) lines.push_back(item.With(Text(line)));
   list.Push(lines);

@@ -101,6 +101,7 @@ void TSetFileAttributesAction::ProcessFileSet() {
   if (FLogAllFiles) group.emplace(*this, u"Files changed");
   for (const Text& path : paths)
     if (const auto entry = FileSystem::Find(path)) Process(TExpanded(path), entry->Attributes);
+    else LogWarning(u"Skipping file not found : ", path);
 }
 
 bool TSetFileAttributesAction::ProcessMatches(const TExpanded& path) {
@@ -123,7 +124,7 @@ void TSetFileAttributesAction::Process(const TExpanded& file, TFileAttributes at
   }
   try {
     FileSystem::SetAttributes(file.Value, attributes);
-  } catch (const EOSError& refusal) {
+  } catch (const Exception& refusal) {
     Fail(u"Error Processing File ", file, u": ", ReasonOf(refusal));
   }
   if (FLogAllFiles) LogInfo(u"Processed File : ", file);
@@ -222,6 +223,7 @@ bool TTouchFilesAction::Execute() {
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files changed");
     for (const Text& path : paths)
       if (const auto entry = FileSystem::Find(path)) succeeded &= Touch(TExpanded(path), *entry);
+      else LogWarning(u"Skipping file not found : ", path);
   } else {
     const TExpanded spec = Expand(u"File Spec", FFileSpec);
     if (spec.empty()) Fail(u"File spec is blank");
@@ -251,7 +253,7 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const EOSError& refusal) {
+  } catch (const Exception& refusal) {
     FGroup.reset();
     LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;

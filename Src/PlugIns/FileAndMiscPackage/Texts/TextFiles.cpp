@@ -1,8 +1,9 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextFiles.h"
 
 #include "Core/Actions/ActionScript.h"
-#include "Core/Utils/Files/FileWriter.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
+#include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
@@ -158,6 +159,8 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
+  if (FWriteToPosition != TPMWriteToPos::toOverwrite)
+    TryOrFail({}, content, [&] { RefuseNameOfSeveralLines(content); });
   const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
