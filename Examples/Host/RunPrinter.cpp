@@ -46,9 +46,14 @@ Text BranchName(const TCoreActionStartMessage& branch) {
 Text Format(int level, TextView mark, TextView text, TextView margin) {
   const Text indent = Concat({margin, Text(size_t(level) * 2, u' ')});
   const auto lines = SplitLines(text);
-  Text out = Concat({indent, mark, lines.empty() ? Text() : ToPrintable(lines[0]), u"\n"});
-  for (size_t i = 1; i < lines.size(); i++) out += Concat({indent, u". ", ToPrintable(lines[i]), u"\n"});
-  return out;
+  Text out;
+  out.reserve(indent.size() + mark.size() + text.size() + 1);
+  out.append(indent).append(mark);
+  for (size_t i = 0; i < lines.size(); i++) {
+    if (i > 0) out.append(u"\n").append(indent).append(u". ");
+    AppendPrintable(out, lines[i]);
+  }
+  return out += u'\n';
 }
 
 void Write(TextView text) {

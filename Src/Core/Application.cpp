@@ -351,7 +351,6 @@ void TPMApplication::ResetVariables() {
       {.AntiRecursion = antiRecursion, .RaiseExceptions = false, .Complaints = &complaints});
   for (const Text& complaint : complaints) ReportProjectWarning(u"Warning: " + complaint);
   FProject->ProjectInfoLoadPersistentVariables(variables);
-  variables->UpdateDependents();
   FProject->ResetProjectObjects();
   FProject->ResetLocalVariables();
 }

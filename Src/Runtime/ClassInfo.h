@@ -44,7 +44,8 @@ enum class ClassLines {
   Help,      // "Property=What it is for"
   Hidden,    // these three are names of properties
   ReadOnly,
-  NotSearched
+  NotSearched,
+  Needs  // "Property=Other": the property does nothing while the other one is as in a new object
 };
 
 // What must be set before an object can work, such as the name of a file.
@@ -117,7 +118,7 @@ public:
 private:
   friend class ClassDescriber;
   struct TMembers {
-    std::array<std::vector<Text>, 5> Lines;  // its own, by kind
+    std::array<std::vector<Text>, size_t(ClassLines::Needs) + 1> Lines;  // its own, by kind
     std::vector<std::unique_ptr<Property>> Own;
     std::vector<const Property*> Sorted;
     std::vector<std::unique_ptr<Method>> OwnMethods;
@@ -299,6 +300,9 @@ public:
   ClassBuilder& Hide(Lines properties) { return AddLines(ClassLines::Hidden, properties), *this; }
   ClassBuilder& ReadOnly(Lines properties) { return AddLines(ClassLines::ReadOnly, properties), *this; }
   ClassBuilder& NotSearched(Lines properties) { return AddLines(ClassLines::NotSearched, properties), *this; }
+  // For a property that people forget to turn on: a project that has only "ReplacementText" gets a warning.
+  //   c.Needs({u"ReplacementText=ReplacementMode"});
+  ClassBuilder& Needs(Lines pairs) { return AddLines(ClassLines::Needs, pairs), *this; }
 
   // A field; or a field that is read, and a setter; or a getter, with or without a setter.
   template <class C, class V> requires(!std::is_function_v<V>)

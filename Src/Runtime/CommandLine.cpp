@@ -35,7 +35,12 @@ std::vector<Text> SplitCommandLine(TextView text) {
 }
 
 Text QuoteArgument(TextView argument) {
-  if (!argument.empty() && argument.find_first_of(u" \t\r\n\"") == TextView::npos) return Text(argument);
+  const bool isPlain = !argument.empty() && argument.find_first_of(u" \t\r\n\"") == TextView::npos;
+  return isPlain ? Text(argument) : AlwaysQuoted(argument);
+}
+
+Text AlwaysQuoted(TextView argument) {
+  if (argument.find_first_of(u"\"\\") == TextView::npos) return Concat({u"\"", argument, u"\""});
   Text quoted = u"\"";
   size_t backslashes = 0;
   for (char16_t c : argument) {
@@ -47,8 +52,6 @@ Text QuoteArgument(TextView argument) {
   return quoted + u'"';
 }
 
-Text AlwaysQuoted(TextView argument) { return QuoteArgument(Concat({u" ", argument})).erase(1, 1); }
-
 Text QuoteUnlessOneArgument(TextView written) {
   return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);
 }
@@ -58,15 +61,6 @@ bool EndsWithinQuotes(TextView start) { return SplitCommandLine(Concat({start, u
 Text EscapedForQuotes(TextView value) {
   const Text quoted = AlwaysQuoted(value);
   return quoted.substr(1, quoted.size() - 2);
-}
-
-Text EscapedForShellQuotes(TextView value) {
-  Text escaped;
-  for (char16_t c : value) {
-    if (TextView(u"\"\\$`").find(c) != TextView::npos) escaped += u'\\';
-    escaped += c;
-  }
-  return escaped;
 }
 
 Text PathForProgram(TextView path) {

@@ -18,10 +18,8 @@ Text QuoteUnlessOneArgument(TextView written);
 
 // Whether a command line that begins so has an open quote at its end.
 bool EndsWithinQuotes(TextView start);
-// A value that is to stand between the quotes of such a line, and mustn't end them; the second one is for a shell,
-// which reads on in them.
+// A value that is to stand between the quotes of such a line, and mustn't end them.
 Text EscapedForQuotes(TextView value);
-Text EscapedForShellQuotes(TextView value);
 
 // A path as programs here know it: with "/". One on a drive or a network stays as it is, for tools that know
 // such places.

@@ -29,6 +29,7 @@ TFileStream::TFileStream(Text fileName, FileMode mode) : FFileName(std::move(fil
   Text attempt =
       Concat({mode <= FileMode::CreateNew ? u"Cannot create file \"" : u"Cannot open file \"", FFileName, u"\""});
   const Bytes path = ToNativePath(FFileName);
+  if (mode != FileMode::Read) RefuseForeignLink(FFileName);
   if (mode == FileMode::Write || mode == FileMode::ReadWrite) RefusePlantedFile(path, attempt);
   FHandle = open(path.c_str(), FlagsOf(mode) | O_CLOEXEC, 0666);
   if (FHandle < 0) RaiseLastOSError(attempt);

@@ -222,6 +222,7 @@ private:
 // `getContent` gives.
 template <class GetContent, class Write>
 void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent, Write write) {
+  RefuseForeignLink(path);
   const Text target = Canonical(path);
   const TFileMutex lock(target);
   const Bytes native = ToNativePath(target);

@@ -1,6 +1,5 @@
 #include "Runtime/ForeignFiles.h"
 
-#include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 
@@ -19,13 +18,21 @@ Bytes FolderOf(const Bytes& path) {
 
 }  // namespace
 
+bool IsTrustedLink(const struct stat& link, const struct stat& folder) {
+  const bool isOnlyOfOwner = (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+  return link.st_uid == geteuid() || link.st_uid == 0 || link.st_uid == folder.st_uid || isOnlyOfOwner;
+}
+
 void RefuseForeignLink(TextView path) {
   const Bytes native = ToNativePath(Path::WithoutSeparator(path));
   struct stat link, folder;
   if (lstat(native.c_str(), &link) != 0 || !S_ISLNK(link.st_mode)) return;
-  const bool isTrusted = link.st_uid == geteuid() || link.st_uid == 0 ||
-                         (stat(FolderOf(native).c_str(), &folder) == 0 && link.st_uid == folder.st_uid);
-  if (!isTrusted) throw Exception(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
+  if (stat(FolderOf(native).c_str(), &folder) != 0) folder = {.st_mode = S_IWOTH};
+  if (!IsTrustedLink(link, folder)) RaiseForForeignLink(path);
+}
+
+void RaiseForForeignLink(TextView path) {
+  throw EForeignLink(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
 }
 
 void RefuseForeignLinks(TextView folder, TextView path) {

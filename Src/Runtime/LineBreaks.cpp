@@ -1,6 +1,25 @@
 #include "Runtime/LineBreaks.h"
 
+#include <cstring>
+
 namespace Orvane {
+
+// Texts may be very long, and memchr passes over many bytes at once.
+static bool HasCarriageReturn(TextView text) {
+  const auto* const start = reinterpret_cast<const char*>(text.data());
+  const size_t size = text.size() * sizeof(char16_t);
+  for (size_t at = 0; at < size; at++) {
+    const void* found = memchr(start + at, '\r', size - at);
+    if (!found) return false;
+    at = size_t(static_cast<const char*>(found) - start);
+    if (text[at / sizeof(char16_t)] == u'\r') return true;  // else it is a part of another letter
+  }
+  return false;
+}
+
+TextView WithoutLastLineBreaks(TextView text) {
+  return text.substr(0, text.find_last_not_of(CrLf) + 1);
+}
 
 TextView LineBreakOf(TextView text) {
   const size_t lineFeed = text.find(u'\n');
@@ -9,7 +28,7 @@ TextView LineBreakOf(TextView text) {
 }
 
 Text WithLineBreaks(TextView text, TextView lineBreak) {
-  if (lineBreak.empty()) return Text(text);
+  if (lineBreak.empty() || (lineBreak == u"\n" && !HasCarriageReturn(text))) return Text(text);
   Text out;
   out.reserve(text.size());
   for (size_t at; (at = text.find_first_of(CrLf)) != TextView::npos;) {

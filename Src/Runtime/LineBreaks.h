@@ -6,6 +6,10 @@ namespace Orvane {
 
 inline bool HasLineBreak(TextView text) { return text.find_first_of(CrLf) != TextView::npos; }
 
+// The same text without the line breaks at its end. The output of a program has one, which people forget when they
+// compare it, or look for a file of that name.
+TextView WithoutLastLineBreaks(TextView text);
+
 // What ends the lines of a text: a line feed or CR LF, by the first of them. A script of one line will need line
 // feeds, since it can't run otherwise; for any other text of one line this is empty.
 TextView LineBreakOf(TextView text);

@@ -147,6 +147,7 @@ std::optional<double> TryDouble(TextView text) {
 }
 
 std::optional<bool> TryBool(TextView text) {
+  text = Trim(text);
   if (SameText(text, u"True")) return true;
   if (SameText(text, u"False")) return false;
   if (auto number = TryDouble(text)) return *number != 0;

@@ -56,6 +56,8 @@ public:
   bool MustStore(const TObject& object) const;
   // What the class's own condition for storing says, whatever the value.
   bool IsStored(const TObject& object) const;
+  // Whether a new object has the same value.
+  bool EqualsFresh(const TObject& object) const;
 
 private:
   template <class T> friend class ClassBuilder;
@@ -64,7 +66,6 @@ private:
   using Condition = bool (TObject::*)() const;
 
   TObject& Target(const TObject& object) const;
-  bool EqualsFresh(const TObject& object) const;
 
   Text FName, FEncryptionKey;
   const TypeInfo* FType;

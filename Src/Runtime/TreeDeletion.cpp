@@ -1,10 +1,14 @@
 #include "Runtime/TreeDeletion.h"
 
 #include "Runtime/Exceptions.h"
+#include "Runtime/ForeignFiles.h"
+#include "Runtime/NativePath.h"
 #include "Runtime/OpenFolder.h"
 #include "Runtime/Path.h"
 
+#include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -12,6 +16,12 @@
 
 namespace Orvane {
 namespace {
+
+bool IsReadOnlyFile(int folder, const char* name) {
+  struct stat info;
+  return fstatat(folder, name, &info, AT_SYMLINK_NOFOLLOW) == 0 && S_ISREG(info.st_mode) &&
+         (info.st_mode & 0222) == 0;
+}
 
 // Works by the names of items in the folder that is open, never by whole paths: others may exchange folders in
 // them for links. Only one folder is open at a time, however deep the tree is.
@@ -46,7 +56,7 @@ private:
       return Enter(FFolder->GetHandle(), name);
     }
     Tell(TDeletionStep::DeletesFile);
-    if (!FYields && IsReadOnly(name)) RaiseFor(EACCES, u"Cannot delete file");
+    if (!FYields && IsReadOnlyFile(FFolder->GetHandle(), name.c_str())) RaiseFor(EACCES, u"Cannot delete file");
     if (unlinkat(FFolder->GetHandle(), name.c_str(), 0) != 0) RaiseFor(errno, u"Cannot delete file");
     Tell(TDeletionStep::HasDeletedFile);
     FCount++;
@@ -99,12 +109,6 @@ private:
     if (fstatat(parent, name, &info, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(info.st_mode) && !HasAllRights(info))
       fchmodat(parent, name, (info.st_mode | S_IRWXU) & 07777, AT_SYMLINK_NOFOLLOW);
   }
-  bool IsReadOnly(const Bytes& name) const {
-    struct stat info;
-    return fstatat(FFolder->GetHandle(), name.c_str(), &info, AT_SYMLINK_NOFOLLOW) == 0 && S_ISREG(info.st_mode) &&
-           (info.st_mode & 0222) == 0;
-  }
-
   void Tell(TDeletionStep step) const {
     if (FOptions.Tell) FOptions.Tell(step, FBelow);
   }
@@ -121,7 +125,54 @@ private:
   int32_t FCount = 0;
 };
 
+// A folder on the way to a file. It is opened before anything is asked about it, so that it stays the same one.
+class TFolderOnTheWay {
+public:
+  explicit TFolderOnTheWay(TextView path)
+      : FHandle(open(ToNativePath(path).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {}
+  TFolderOnTheWay(const TFolderOnTheWay&) = delete;
+  ~TFolderOnTheWay() { Take(-1); }
+  int GetHandle() const { return FHandle; }
+
+  // False for a link that isn't trusted. Where there is no such folder, the handle is -1.
+  bool Enter(const char* name) {
+    const int parent = FHandle, item = openat(parent, name, O_PATH | O_NOFOLLOW | O_CLOEXEC);
+    struct stat self = {}, above = {};
+    if (item < 0 || fstat(item, &self) != 0 || !S_ISLNK(self.st_mode)) return Take(item), true;
+    const bool isTrusted = fstat(parent, &above) == 0 && IsTrustedLink(self, above);
+    char goal[PATH_MAX];
+    const ssize_t length = readlinkat(item, "", goal, sizeof goal);
+    close(item);
+    const Bytes path(goal, size_t(std::max<ssize_t>(length, 0)));
+    if (isTrusted) Take(openat(parent, path.c_str(), O_PATH | O_CLOEXEC));
+    return isTrusted;
+  }
+
+private:
+  void Take(int handle) {
+    const int error = errno;
+    if (FHandle >= 0) close(FHandle);
+    FHandle = handle;
+    errno = error;
+  }
+  int FHandle;
+};
+
 }  // namespace
+
+void FileSystem::DeleteFileBelow(TextView folder, TextView path) {
+  TFolderOnTheWay place(folder);
+  const Bytes native = ToNativePath(path);
+  size_t start = 0;
+  for (size_t end; place.GetHandle() >= 0 && (end = native.find('/', start)) != Bytes::npos; start = end + 1)
+    if (end > start && !place.Enter(native.substr(start, end - start).c_str()))
+      RaiseForForeignLink(Path::Join(folder, FromUtf8(native.substr(0, end))));
+  const char* name = native.c_str() + start;
+  const bool isReadOnly = place.GetHandle() >= 0 && IsReadOnlyFile(place.GetHandle(), name);
+  if (isReadOnly) errno = EACCES;
+  if (place.GetHandle() < 0 || isReadOnly || unlinkat(place.GetHandle(), name, 0) != 0)
+    RaiseLastOSError(Concat({u"Cannot delete file \"", Path::Join(folder, path), u"\""}));
+}
 
 int32_t FileSystem::DeleteContent(TextView folder, const TTreeDeletionOptions& options) {
   return TTreeDeletion(Canonical(folder), options).Run();  // "a/b/.." leads nowhere once "b" is deleted

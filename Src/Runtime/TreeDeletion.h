@@ -20,6 +20,8 @@ namespace FileSystem {
 // Deletes all that is in the folder, also what is hidden, and counts the files. Of links, only the link goes: also
 // where others put one in place of a folder meanwhile.
 int32_t DeleteContent(TextView folder, const TTreeDeletionOptions& options);
+// Deletes a file that was found below a folder, unless others have put a link in place of a folder on the way.
+void DeleteFileBelow(TextView folder, TextView path);
 }  // namespace FileSystem
 
 }  // namespace Orvane

@@ -1,6 +1,7 @@
 #include "Core/Actions/FolderTree.h"
 
 #include "Core/Actions/OtherLetters.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Path.h"
 
 #include <cerrno>
@@ -84,11 +85,17 @@ void PrepareRetry(TPMAction& action, const EOSError& refusal, int64_t pause) {
 
 // ---- Finding ----
 
+// No mask means a line break at its end: that of a program's output has come with a variable.
+static Text MaskOf(const Text& spec) {
+  const Text mask = Path::Name(spec);
+  return TFileSpec::HasWildcards(mask) ? Text(WithoutLastLineBreaks(mask)) : mask;
+}
+
 TFileSpec::TFileSpec(const TExpanded& spec, TextView written)
     : Folder(spec.Changed(Path::Folder)),
-      Mask(Path::Name(spec.Value)),
+      Mask(MaskOf(spec.Value)),
       IsName(!HasWildcards(Mask) || (!HasWildcards(written) && FileSystem::Find(spec.Value, false))),
-      FHidesNames(Path::Name(spec.Shown()) != Mask) {}
+      FHidesNames(MaskOf(spec.Shown()) != Mask) {}
 
 TExpanded TFileSpec::PathOf(TextView below) const { return PathIn(Folder, below); }
 

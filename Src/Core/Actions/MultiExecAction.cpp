@@ -42,6 +42,7 @@ void TPMMultiExecAction::Describe(ClassBuilder<TPMMultiExecAction>& c) {
        u"UseErrorDialogMonitor=Enable this option to automatically watch for an error dialog which has "
        u"stalled the target process. The dialog will be closed, and if this is not possible the process will "
        u"be terminated. This option will not work with all applications."});
+  c.Needs({u"TimeoutLength=EnableTimeout"});
 }
 
 void TPMMultiExecAction::SetProcessorAffinity(uint32_t value) {

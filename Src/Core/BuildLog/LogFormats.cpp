@@ -193,24 +193,26 @@ private:
 
 class TTextLogFormat : public TLogFormat {
 public:
-  TTextLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {}
+  TTextLogFormat(const TPMLogExport& what, TBufferedTextFileBuilder& file) : FWhat(what), FFile(file) {
+    FFile.SetPosition(0);  // programs here, such as grep, want no mark, and line feeds
+  }
 
   void Begin(const TPMBuildHistoryItem& build) override {
-    FFile.AppendLine(u"Pellmar Project : " + FWhat.ProjectFileName);
-    FFile.AppendLine(u"Start Time : " + FormatDateTime(u"ddddd t", build.StartTime));
+    AppendLine(u"Pellmar Project : " + FWhat.ProjectFileName);
+    AppendLine(u"Start Time : " + FormatDateTime(u"ddddd t", build.StartTime));
   }
   void End(const TPMBuildHistoryItem& build) override {
     const TElapsed elapsed(build.GetRunTime());
-    FFile.AppendLine({});
-    FFile.AppendLine(Format(u"Elapsed Time : %d hrs, %d min, %d sec.",
-                            {elapsed.Hours(), elapsed.MinutesOfHour(), elapsed.SecondsOfMinute()}));
+    AppendLine({});
+    AppendLine(Format(u"Elapsed Time : %d hrs, %d min, %d sec.",
+                      {elapsed.Hours(), elapsed.MinutesOfHour(), elapsed.SecondsOfMinute()}));
   }
 
   void OpenRow(const TLogRow& row, size_t indent) override {
     const Text start = FormatDateTime(u"[hh:nn:ss]", row.StartTime) + Blanks(indent);
     const Text name = ToPrintable(ReplaceAll(ReplaceAll(row.ItemName, CrLf, u" "), u"\n", u" "));
-    if (row.Type == TLogType::Target) FFile.AppendLine(Concat({start, u"Target : ", name}));
-    else FFile.AppendLine(Concat({start, u"Action : ", name, u" [", StatusText(row.Status), u"]"}));
+    if (row.Type == TLogType::Target) AppendLine(Concat({start, u"Target : ", name}));
+    else AppendLine(Concat({start, u"Action : ", name, u" [", StatusText(row.Status), u"]"}));
   }
   void CloseRow(const TLogRow&, size_t) override {}
 
@@ -219,11 +221,16 @@ public:
     TextView text = message;
     if (text.starts_with(cStartGroup)) text.remove_prefix(cGroupNameAt);
     else if (text == cEndGroup) return;
-    if (!text.empty()) SplitStr(text, [&](TextView line) { FFile.AppendLine(FIndent + ToPrintable(line)); });
+    if (!text.empty()) SplitStr(text, [&](TextView line) { AppendLine(FIndent + ToPrintable(line)); });
   }
   void EndMessages() override {}
 
 private:
+  void AppendLine(TextView line) {
+    FFile.Append(line);
+    FFile.Append(u"\n");
+  }
+
   const TPMLogExport& FWhat;
   TBufferedTextFileBuilder& FFile;
   Text FIndent;

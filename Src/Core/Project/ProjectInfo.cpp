@@ -240,6 +240,7 @@ Text TPMProjectInfo::GetPersistentVariableValue(TextView name) const {
 
 void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
                                              const Ref<TVariableNamespace>& variables) {
+  bool hasChanged = false;
   for (const Ref<IVariable>& variable : variables->Variables()) {
     bool isOwn = variable->GetVariableScope() == TVariableScope::vtProject && !variable->GetIsProxy();
     auto stored = FPersistentVariables.find(variable->GetName());
@@ -251,10 +252,13 @@ void TPMProjectInfo::LoadPersistentVariables(TCryptoAlgorithm algorithm,
       const bool isLiteral = TakeMark(value, LiteralMark);
       if (variable->GetIsPassword() && value == variable->GetDefaultValue()) continue;
       variable->SetAsVariant(CreateValueLike(variable->GetVariantType(), value), {isSecret, isLiteral});
+      hasChanged = true;
     } catch (const Exception&) {
       // It was stored for another type or by another algorithm: the variable keeps its default.
     }
   }
+  // To make all dependent variables anew takes as long as the reset before: only stored values are worth it.
+  if (hasChanged) variables->UpdateDependents();
   if (!FUnchanged) return;
   for (const Ref<IVariable>& variable : variables->Variables())
     if (auto value = GetValueToKeep(*variable, algorithm)) FUnchanged->Variables[variable->GetName()] = *value;

@@ -50,7 +50,7 @@ public:
   bool PersistentVariableExists(TextView name) const { return FPersistentVariables.contains(name); }
   void ClearPersistentVariables() { FPersistentVariables.clear(); }
 
-  // Gives its variables their values back. A value that doesn't suit its variable any more is passed over.
+  // Gives variables their values back, and others follow. A value that suits its variable no more is passed over.
   void LoadPersistentVariables(TCryptoAlgorithm algorithm, const Ref<TVariableNamespace>& variables);
   // Takes the values of the persistent variables. The stored value of a variable that has had no value yet
   // stays.

@@ -9,6 +9,7 @@
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
+#include <cstring>
 #include <unordered_set>
 
 namespace Orvane {
@@ -19,7 +20,22 @@ template <class T> struct TFirst {
   T* Object;
   int Line;
 };
-template <class T> using TFirsts = std::unordered_map<TextView, TFirst<T>, HashIgnoringCase, SameIgnoringCase>;
+// IDs are long, and a project has as many as actions: this takes four letters at a time. Their case doesn't count.
+struct THashOfID {
+  size_t operator()(TextView id) const {
+    constexpr uint64_t lowerCase = 0x0020'0020'0020'0020, prime = 1099511628211u;
+    uint64_t hash = id.size();
+    for (; id.size() >= 4; id.remove_prefix(4)) {
+      uint64_t letters;
+      memcpy(&letters, id.data(), sizeof letters);
+      hash = (hash ^ (letters | lowerCase)) * prime;
+      hash ^= hash >> 32;
+    }
+    for (char16_t c : id) hash = (hash ^ (c | lowerCase)) * prime;
+    return hash;
+  }
+};
+template <class T> using TFirsts = std::unordered_map<TextView, TFirst<T>, THashOfID, SameIgnoringCase>;
 
 // Finds the IDs and names that stand twice.
 class TNamesakes {
@@ -28,12 +44,12 @@ public:
       : FProject(project), FTargets(*project.GetActionLists()), FWarn(warn) {
     FActions.reserve(count);
   }
+  void NoteList(const IVariable& variable, const TVariableNamespace& list);
   // Each compares with the lines above.
   void Compare(TSerializableObject& object, int line);
   void CompareName(const IVariable& variable, const TVariableNamespace& variables, int line);
 
 private:
-  void NoteVariables(const TVariableNamespace& variables);
   void CompareID(TPMAction& action, int line);
   void CompareID(TTarget& target, int line);
   void CompareName(const TTarget& target, int line);
@@ -56,7 +72,6 @@ private:
 
 void TNamesakes::Compare(TSerializableObject& object, int line) {
   if (auto* action = As<TPMAction>(object)) return CompareID(*action, line);
-  if (auto* variables = As<TVariableNamespace>(object)) return NoteVariables(*variables);
   if (auto* named = As<TProjectObject>(object)) return CompareName(*named, line);
   if (auto* target = As<TTarget>(object)) {
     CompareID(*target, line);
@@ -118,10 +133,8 @@ void TNamesakes::CompareName(const TTarget& target, int line) {
 }
 
 // Variables of the project may stand in several lists: all of them count together.
-void TNamesakes::NoteVariables(const TVariableNamespace& variables) {
-  const auto all = variables.Variables();
-  if (!all.empty() && all.front()->GetVariableNamespace() == FProject.GetVariables())
-    FListsOfProject.insert(&variables);
+void TNamesakes::NoteList(const IVariable& variable, const TVariableNamespace& list) {
+  if (variable.GetVariableNamespace() == FProject.GetVariables()) FListsOfProject.insert(&list);
 }
 
 void TNamesakes::CompareName(const IVariable& variable, const TVariableNamespace& variables, int line) {
@@ -152,6 +165,8 @@ void TReadObjects::Check(const TStoredProject& project, const TWarn& warn) {
   auto* read = dynamic_cast<const TPMProject*>(&project);
   if (!read) return;
   TNamesakes namesakes(*read, warn, FRead.size());
+  for (auto& [object, line, variables] : FRead)
+    if (variables) namesakes.NoteList(static_cast<const TCustomVariable&>(*object), *variables);
   // Readers add an object behind its children.
   std::ranges::stable_sort(FRead, {}, &TRead::Line);
   for (auto& [object, line, variables] : FRead) {

@@ -26,6 +26,12 @@ Text StoredNameOf(const TXmlNode& element) {
   return LowerAscii(UnEscapeXMLName(element.Name()));
 }
 
+bool HasElements(const TXmlNode& element) {
+  for (TXmlNode child = element.FirstChild(); child; child = child.NextSibling())
+    if (child.IsElement()) return true;
+  return false;
+}
+
 // The blanks of a file that is indented are none, unless a section keeps them.
 bool HasOwnText(const TXmlNode& element) {
   const TXmlNode first = element.FirstChild();
@@ -84,7 +90,7 @@ void TXMLReader::ReadObject(TSerializableObject& object, const TXmlNode& element
 bool TXMLReader::IsProperty(const TSerializableObject& object, const TXmlNode& element, const Text& name) {
   if (name.starts_with(CustomPropertyPrefix) || FindStoredProperty(object, name)) return true;
   const bool isObject = TSerializationRegistry::FindClass(name) || name.find(u'.') != Text::npos;
-  return element.Elements().empty() && (!isObject || HasOwnText(element));
+  return !HasElements(element) && (!isObject || HasOwnText(element));
 }
 
 void TXMLReader::ReadChild(TSerializableObject& parent, const TXmlNode& element, const Text& name) {

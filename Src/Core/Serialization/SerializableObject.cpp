@@ -14,6 +14,19 @@ void TSerializableObject::CreateEx(const Ref<TSerializableObject>&, TextView ori
   FOriginalClass = originalClass;
 }
 
+// People write what is to be done, and forget the property that turns it on. Designers, though, leave values in files
+// that somebody has turned off by a click: what they write has an ID.
+void TSerializableObject::TellMistakes(const TTellMistake& tell) const {
+  if (HasObjectID()) return;
+  for (const Text& pair : GetClass().Lines(ClassLines::Needs)) {
+    const size_t equals = pair.find(u'=');
+    const Property& property = GetClass().PropertyNamed(TextView(pair).substr(0, equals));
+    const Property& needed = GetClass().PropertyNamed(TextView(pair).substr(equals + 1));
+    if (needed.EqualsFresh(*this) && !property.EqualsFresh(*this))
+      tell(Concat({property.Name(), u" does nothing while ", needed.Name(), u" is ", needed.GetText(*this)}));
+  }
+}
+
 void TSerializableObject::SetTreeRoot(const Ref<TSerializableObject>& root) {
   SetRootObject(root);
   GetChildren([&](const Ref<TSerializableObject>& child) { child->SetTreeRoot(root); });

@@ -38,7 +38,7 @@ public:
   virtual void Loaded() {}  // when the object and its children are read
   // Settings that a run would pass over, or that contradict each other. Readers ask when the whole project is
   // there, and tell the answers with the line of the object.
-  virtual void TellMistakes(const TTellMistake& /*tell*/) const {}
+  virtual void TellMistakes(const TTellMistake& tell) const;
 
   // The object that is really stored: a proxy answers with the one that it stands for.
   virtual Ref<TSerializableObject> GetImplementation() { return this; }

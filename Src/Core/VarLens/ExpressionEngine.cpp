@@ -4,6 +4,8 @@
 #include "Core/Variables/VariableNamespace.h"
 #include "Core/VarLens/Parser.h"
 #include "Runtime/CommandLine.h"
+#include "Runtime/FileSystem.h"
+#include "Runtime/ShellPlace.h"
 
 #include <algorithm>
 
@@ -25,11 +27,29 @@ bool IsUnknownVariable(const TVarLensASTNodeBase& node) {
          !static_cast<const TVariableExpressionNode&>(node).GetDescriptor();
 }
 
-// Whether a value has names of files without quotes of their own.
-bool IsOfFileSet(const TVarLensASTNodeBase& node, TextView value) {
-  if (!node.IsType(TVarLensASTNodeType::ObjectExpression) || value.starts_with(u'"')) return false;
+bool IsOfFileSet(const TVarLensASTNodeBase& node) {
+  if (!node.IsType(TVarLensASTNodeType::ObjectExpression)) return false;
   const auto* name = static_cast<const TObjectExpressionNode&>(node).GetNameNode();
   return name && name->GetDescriptor() && name->GetDescriptor()->GetObjectTypeName() == u"fileset";
+}
+
+// A value that has the names of files in it, as it must stand behind the start of a command line. A text that is
+// more than the path of one file may have been put together as a part of the command: outside quotes it stays.
+Text FitToCommandLine(const Text& value, const Text& start) {
+  if (EndsWithinQuotes(start)) return EscapedForQuotes(value);
+  return !start.ends_with(u'\\') && FileSystem::Find(value, false) ? QuoteArgument(value) : value;
+}
+Text FitToShellCommand(const Text& value, const Text& start) {
+  const TShellPlace place(start);
+  return place.IsQuoted() || FileSystem::Find(value, false) ? place.Fit(value) : value;
+}
+
+// The names of a file set, which may have quotes of their own: a shell reads on between double ones.
+Text NamesForShell(const Text& names, const Text& start) {
+  if (names.starts_with(u'"')) return WithBackslashes(names, u"$`");
+  const bool areBare =
+      !names.starts_with(u'\'') && !TShellPlace(start).IsQuoted() && !FileSystem::Find(names, false);
+  return areBare ? WithBackslashes(names, ShellSigns) : FitToShellCommand(names, start);
 }
 
 // Whether a function changes a value of an object that has a secret in it: only the object knows which values
@@ -79,7 +99,8 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vecto
     if (unknown) break;
     const TTextRange range = node->GetTextRange();
     writeUpTo(size_t(range.StartOffset) - 1);
-    AppendValue(result.Value, ValueOf(*node), node->IsType(TVarLensASTNodeType::Escaped) ? nullptr : values);
+    AppendValue(result.Value, ValueOf(*node), node->IsType(TVarLensASTNodeType::Escaped) ? nullptr : values,
+                IsOfFileSet(*node));
     written = size_t(range.EndOffset) - 1;
   }
   for (const auto& error : parsed.Errors)
@@ -92,14 +113,18 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vecto
   return written;
 }
 
-// A quote in the name of a file mustn't end the argument that it stands in: what follows would be arguments, too.
-void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value,
-                                    std::vector<TValuePlace>* values) const {
+// Others have chosen the names of files: they mustn't add arguments to a command line, nor commands.
+void TExpressionEngine::AppendValue(TExpanded& result, const TExpanded& value, std::vector<TValuePlace>* values,
+                                    bool isOfFileSet) const {
   const size_t start = result.Value.size();
-  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName ||
-                           value.Value.find_first_of(u"\"$`") == Text::npos || !EndsWithinQuotes(result.Value);
-  const bool isForShell = FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell;
-  result.Append(staysAsItIs ? value : value.Changed(isForShell ? EscapedForShellQuotes : EscapedForQuotes));
+  const auto fit = [&](const Text& text) {
+    if (FOptions.ValuesInQuotes == TValuesInQuotes::AreEscapedForShell)
+      return isOfFileSet ? NamesForShell(text, result.Value) : FitToShellCommand(text, result.Value);
+    return isOfFileSet && text.starts_with(u'"') ? text : FitToCommandLine(text, result.Value);
+  };
+  const bool staysAsItIs = FOptions.ValuesInQuotes == TValuesInQuotes::Stay || !value.IsFileName;
+  if (staysAsItIs) result.Append(value);
+  else result.Append(value.Changed(fit));
   if (values) values->push_back({start, result.Value.size()});
 }
 
@@ -169,7 +194,7 @@ TExpanded TExpressionEngine::ValueOf(const TVarLensASTNodeBase& node) {
     value.Masked = TSecretsInSight::Hide(value.Value);
   }
   value.IsLiteral = met.Get().IsLiteral;
-  value.IsFileName = met.Get().IsFileName || IsOfFileSet(node, value.Value);
+  value.IsFileName = met.Get().IsFileName || IsOfFileSet(node);
   return value;
 }
 

@@ -27,7 +27,8 @@ public:
 private:
   size_t ExpandStart(TextView text, TResult& result, std::vector<TValuePlace>* values);
   size_t BehindNextSign(TextView text, size_t from) const;
-  void AppendValue(TExpanded& result, const TExpanded& value, std::vector<TValuePlace>* values) const;
+  void AppendValue(TExpanded& result, const TExpanded& value, std::vector<TValuePlace>* values,
+                   bool isOfFileSet = false) const;
   std::optional<TExpanded> ExpandPlainNames(const Text& text, std::vector<TValuePlace>* values);
   Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);

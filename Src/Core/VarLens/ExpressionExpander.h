@@ -15,7 +15,8 @@ struct TValuePlace {
   size_t Start, End;
 };
 
-// What becomes of the names of files that stand between the quotes of a command line.
+// What becomes of the names of files, which others may have chosen. In a command line, each is escaped as its
+// place needs it: between quotes, and outside.
 enum class TValuesInQuotes { Stay, AreEscaped, AreEscapedForShell };
 
 struct TExpressionExpanderOptions {

@@ -8,6 +8,7 @@
 #include "Core/Variables/VariableReference.h"
 #include "Core/Variables/VariableValue.h"
 #include "Runtime/Environment.h"
+#include "Runtime/ShellPlace.h"
 
 namespace Orvane {
 namespace {
@@ -47,8 +48,7 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  traits.IsFileName =
-      traits.IsFileName && value.IsText() && value.ToText().find_first_of(u"\r\n\"$`") != Text::npos;
+  traits.IsFileName = traits.IsFileName && value.IsText() && !IsPlainWord(value.ToText());
   return traits;
 }
 
@@ -548,6 +548,7 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. "
           u"Not with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});
+  c.Needs({u"FormatString=VariableType", u"CanonicalizePath=VariableType"});
 }
 
 Ref<IVariable> TVariable::Clone() const {

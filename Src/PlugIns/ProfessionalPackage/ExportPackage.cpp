@@ -27,6 +27,7 @@ void TPMTaskbenchEncryptPkgAction::Describe(ClassBuilder<TPMTaskbenchEncryptPkgA
 bool TPMTaskbenchEncryptPkgAction::Execute() {
   const TExpanded file = ExpandRequired(u"ActionPackageFile", FActionPackageFile),
                   output = ExpandRequired(u"OutputFile", FOutputEncryptedFile);
+  RefuseLineBreaks(u"OutputFile", FOutputEncryptedFile, output);
   if (!FileSystem::FileExists(file.Value))
     Fail(u"Error loading action package: ", file, u" doesn't exist", ButThereIs(file), u".");
   if (FileSystem::IsSameFile(file.Value, output.Value))

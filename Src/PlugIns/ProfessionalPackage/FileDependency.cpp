@@ -42,6 +42,7 @@ void TFileDependencyAction::Describe(ClassBuilder<TFileDependencyAction>& c) {
           u"OverrideVariable=A variable of the type btBoolean",
           u"ExecuteOnFileNotFound=Run the actions below if DateFileFolderPath isn't there. The first build needs "
           u"this, as it has made nothing yet"});
+  c.Needs({u"DateFileFolderPath=MatchMode", u"ToleranceLength=AllowTolerance", u"OverrideVariable=AllowOverride"});
 }
 
 // ---- The last run ----

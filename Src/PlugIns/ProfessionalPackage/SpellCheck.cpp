@@ -41,13 +41,18 @@ void TPMSpellCheckAction::Describe(ClassBuilder<TPMSpellCheckAction>& c) {
           u"UnknownWordFile=With WriteUnknownWordsToFile",
           u"IgnoreWordsFile=With IgnoreWordsInFile: a file with words, one a line",
           u"IgnoreWordsText=With IgnoreWordsInText: words, one a line"});
+  c.Needs({u"UnknownWordFile=WriteUnknownWordsToFile", u"IgnoreWordsFile=IgnoreWordsInFile",
+           u"IgnoreWordsText=IgnoreWordsInText"});
 }
 
 // ---- The work ----
 
 bool TPMSpellCheckAction::Execute() {
   TExpanded wordFile;
-  if (FWriteUnknownWordsToFile) wordFile = ExpandRequired(u"Unknown word file", FUnknownWordFile);
+  if (FWriteUnknownWordsToFile) {
+    wordFile = ExpandRequired(u"Unknown word file", FUnknownWordFile);
+    RefuseLineBreaks(u"Unknown word file", FUnknownWordFile, wordFile);
+  }
   TCheck check;
   LoadWords(check);
   switch (FSource) {
@@ -117,8 +122,11 @@ void TPMSpellCheckAction::CheckText(TCheck& check, const Text& text) {
 
 void TPMSpellCheckAction::SaveUnknownWords(TCheck& check, const TExpanded& file) {
   const TFileMutex turn(file.Value);  // texts that are checked side by side share the file
-  if (FileSystem::FileExists(file.Value)) check.Unknown.AddLinesOf(TFileReader::LoadFromFile(file.Value));
-  TFileWriter::SaveToFile(file.Value, check.Unknown.GetText(), true, &TEncoding::Utf8());
+  TTextFile words{{}, &TEncoding::Utf8(), false};
+  if (FileSystem::FileExists(file.Value)) words = TFileReader::ReadFile(file.Value);
+  check.Unknown.AddLinesOf(words.Content);
+  words.Content = WithLineBreaks(check.Unknown.GetText(), LineBreakForFile(file.Value, words));
+  TFileWriter::SaveToFile(file.Value, words);
   LogSuccess(u"Added unknown words to file ", file);
 }
 

@@ -209,6 +209,11 @@ TEST_F(OutputMonitors, TakeLinesOutOfAMessage) {
   EXPECT_THAT(Run({u"error\r\nERROR"}), ElementsAre());
 }
 
+TEST_F(OutputMonitors, FindWordsWithSignsAndWhatAProgramHasWritten) {
+  Add(TMonitorBehaviour::mbSuppress, u"C++\r\n").SetWholeWords(true);
+  EXPECT_THAT(Run({u"in C++", u"ABC++", u"C"}), ElementsAre(u"I ABC++", u"I C"));
+}
+
 TEST_F(OutputMonitors, TerminateWhatCanBeTerminated) {
   Add(TMonitorBehaviour::mbTerminateIfFound, u"fatal");
   EXPECT_THAT(

@@ -292,7 +292,7 @@ TEST_F(ApplicationInstance, AnIncludedProjectIsAPartOfTheRun) {
   for (auto& [options, project] : {std::pair(TPMLogExportOptions{eoIncludeXMLRoot}, partFile),
                                    std::pair(TPMLogExportOptions{eoIncludeXMLRoot, eoExportFromRoot}, File)}) {
     part->ExportLog({.FileName = output, .Format = TExportFormat::efText, .Options = options});
-    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"\uFEFFPellmar Project : " + project);
+    EXPECT_EQ(SplitLines(FromUtf8(FileSystem::ReadFile(output)))[0], u"Pellmar Project : " + project);
   }
 }
 

@@ -235,10 +235,9 @@ Start Time : 2025-12-09 12:00
 
 Elapsed Time : 0 hrs, 0 min, 11 sec.
 )";
-  EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeXMLRoot, eoIncludeActionOutput}),
-            u"\uFEFF" + ReplaceAll(expected, u"\n", CrLf));
+  EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeXMLRoot, eoIncludeActionOutput}), expected);
   EXPECT_EQ(Export(TExportFormat::efText, {}, TLogExportScope::Action, IDOf(3)),
-            u"\uFEFF[12:00:04]  Action : Inner [Error]\r\n");
+            u"[12:00:04]  Action : Inner [Error]\n");
 }
 
 TEST_F(BuildLogThreads, NamesCannotFakeLinesOrClearTheTerminal) {
@@ -249,7 +248,7 @@ TEST_F(BuildLogThreads, NamesCannotFakeLinesOrClearTheTerminal) {
   Build.EndAction(2, 1);
   Build.End();
   EXPECT_EQ(Export(TExportFormat::efText, {eoIncludeActionOutput}, TLogExportScope::Action, IDOf(2)),
-            u"\uFEFF[12:00:03]  Action : Copy ?[2Ja b [Completed]\r\n              Copied ?[2Ja\r\n");
+            u"[12:00:03]  Action : Copy ?[2Ja b [Completed]\n              Copied ?[2Ja\n");
 }
 
 // Shows an XML tree in short: the names of its elements, and the texts of messages.

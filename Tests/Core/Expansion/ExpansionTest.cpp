@@ -213,6 +213,24 @@ TEST_F(Expansion, NamesOfFilesStayBetweenTheQuotesOfACommandLine) {
   EXPECT_EQ(expand(u"\"%Project.Where%\"", AreEscaped), u"\"\"ours\"\"");
 }
 
+// Outside quotes, the path of one file is one argument. A longer text may be a part of the command.
+TEST_F(Expansion, NamesOfFilesAreOneArgumentOfACommandLine) {
+  const TemporaryFolder folder;
+  const Text file = folder.File(u"a b;c", "");
+  using enum TValuesInQuotes;
+  const auto expand = [&](const Text& value, TValuesInQuotes inQuotes) {
+    Project->SetVariableValue(u"Name", value, {.IsLiteral = true, .IsFileName = true});
+    return ExpandReferences(u"-f=%Name%", References, Local, true, {.ValuesInQuotes = inQuotes}).Value;
+  };
+  EXPECT_EQ(expand(file, Stay), u"-f=" + file);
+  EXPECT_EQ(expand(file, AreEscaped), Concat({u"-f=\"", file, u"\""}));
+  EXPECT_EQ(expand(file, AreEscapedForShell), Concat({u"-f='", file, u"'"}));
+  for (const Text& part : {file + u" > list", Concat({u"\"", file, u"\""})}) {
+    EXPECT_EQ(expand(part, AreEscaped), u"-f=" + part);
+    EXPECT_EQ(expand(part, AreEscapedForShell), u"-f=" + part);
+  }
+}
+
 TEST_F(Expansion, DefaultValuesCountForTextsAlone) {
   Project->SetVariableValue(u"Name", u"changed");
   Project->SetVariableValue(u"Version", u"two");

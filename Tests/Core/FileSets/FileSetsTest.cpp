@@ -25,6 +25,7 @@ using namespace Orvane;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -134,6 +135,12 @@ TEST_F(FileSets, FoldersAndLinksAreFoundButLinkedFoldersAreNotEntered) {
   ASSERT_EQ(symlink("..", ToUtf8(Folder.File(u"sub/up")).c_str()), 0);
   SetPatterns({u"+*"}, TIncludedAttributes::FilesAndDirectories);
   EXPECT_THAT(Found(), ElementsAre("sub", "sub/a", "sub/up"));
+  const Text warning = Concat({u"Linked folder isn't entered : ", Folder.Path(), u"/sub/up"});
+  EXPECT_THAT(Action.Messages, Contains(warning).Times(1));
+  Action.Messages.clear();
+  SetPatterns({u"+*", u"-up/"}, TIncludedAttributes::FilesAndDirectories);
+  Found();
+  EXPECT_THAT(Action.Messages, Not(Contains(warning)));  // nobody wants what is in it
   SetPatterns({u"+*"}, TIncludedAttributes::DirectoriesOnly);
   EXPECT_THAT(Found(), ElementsAre("sub", "sub/up"));
 }

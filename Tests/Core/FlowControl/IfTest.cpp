@@ -37,6 +37,23 @@ TEST_F(IfThreads, CompareByWhatTheValuesAre) {
                 Contains(Concat({u"I      ", line})));
 }
 
+TEST_F(IfThreads, ALineBreakThatDecidesIsTold) {
+  Define(u"Output", u"linux\r\n");
+  Define(u"Count", u"5\r\n");
+  const std::pair<TextView, size_t> cases[] = {
+      {u"action.ifthen Value1=%Output% Value2=linux", 1},
+      {u"action.ifthen Value1=%Output% Value2=x Operator=coEndsWith", 1},
+      {u"action.ifthen Value1=%Output% Value2=linux Operator=coStartsWith", 0},
+      {u"action.ifthen Value1=%Count% Value2=10 Operator=coLessThan", 0},
+  };
+  for (auto& [outline, count] : cases) {
+    const auto warnings = Messages(outline, u"W");
+    EXPECT_EQ(warnings.size(), count) << ToUtf8(outline);
+    for (const Text& warning : warnings) EXPECT_TRUE(warning.ends_with(u": write $(Name.Trim)"));
+  }
+  EXPECT_EQ(Said(u"action.switch SwitchValue=%Output%\n  action.case CaseValue=linux\n    say yes"), u"yes");
+}
+
 TEST_F(IfThreads, LookIntoTexts) {
   const std::tuple<TextView, TextView, TextView, bool> cases[] = {
       {u"Build 7", u"matches Regular Expression", u"^build [0-9]$", true},

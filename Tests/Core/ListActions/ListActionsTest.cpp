@@ -127,6 +127,8 @@ TEST_F(ListActionThreads, SayWhyTheyFail) {
       {u"action.stack-queue.insert ListName=L Item=a Index=5", u"Insert operation failed|There is no such place in the list"},
       {u"action.stack-queue.push ListName=L Item=Abc\naction.stack-queue.contains ListName=L ContainsValue=aBC",
        u"Pushed: Abc|Queue contains : aBC"},
+      {u"action.stack-queue.push ListName=L Item=Abc\naction.stack-queue.contains ListName=L ContainsValue=aBC¶",
+       u"Pushed: Abc|Queue contains : aBC\r\n"},  // as a program has written it
   };
   for (auto& [outline, said] : cases) {
     EXPECT_EQ(With(u"ltQueue", outline), u"Queue [L] defined|" + Text(said));

@@ -153,6 +153,7 @@ TEST(Paths, InOtherLettersNameWhatIsThere) {
       {u"src/main", u"; there is \"Main\""},
       {u"SRC\\MAIN\\", u"; there is \"src/Main\""},
       {u"src/./x/../main", u"; there is \"Main\""},
+      {u"src/Main\r\n", u"; there is \"Main\" without a line break at its end: write $(Name.Trim)"},
       {u"src/main/none", u""},
       {u"none", u""},
   };

@@ -55,6 +55,15 @@ TEST_F(PropertySetActionThreads, ALineThatSetsNothingIsTold) {
                             u"SetValuesTo has no value for MinorVersion, which is now 0"));
 }
 
+TEST_F(PropertySetActionThreads, AnEmptyVariableIsNoVersionNumber) {
+  Define(u"Empty", u"");
+  const auto warnings = Messages(Concat({u"action.propertyset.define PropertySetName=Version\n  ", VersionSet,
+                                         u"\naction.propertyset.setvalues PropertySetName=Version "
+                                         u"ValuesToSet=MajorVersion=True SetValuesTo=%Empty%"}),
+                                 u"W");
+  EXPECT_THAT(warnings, testing::ElementsAre(u"MajorVersion gets no value, so it is 0"));
+}
+
 TEST_F(PropertySetActionThreads, CountsEndWhereNumbersDo) {
   With(u"action.propertyset.incvalue PropertySetName=Version TheProperty=MajorVersion IncrementBy=2147483647");
   EXPECT_FALSE(Succeeded);

@@ -48,6 +48,16 @@ TEST_F(VariableActionThreads, SetValuesOfTheRightType) {
   }
 }
 
+TEST_F(VariableActionThreads, AFormatWithoutATypeIsTold) {
+  for (auto type : {TVariableType::btVariant, TVariableType::btInteger}) {
+    const auto variable = Make<TVariable>(TVariableSettings{.VariableType = type, .FormatString = u"%.3d"});
+    Text mistakes;
+    variable->TellMistakes([&](const Text& mistake) { mistakes += mistake; });
+    EXPECT_EQ(mistakes, type == TVariableType::btVariant
+                            ? u"FormatString does nothing while VariableType is btVariant" : u"");
+  }
+}
+
 TEST_F(VariableActionThreads, ModifyTexts) {
   TemporaryFolder folder;
   const Text file = folder.File(u"a b.txt", "");
@@ -72,6 +82,7 @@ TEST_F(VariableActionThreads, ModifyTexts) {
       {TPMSetVariableModifier::smIncrement, u"2147483647", u"2147483648"},
       {TPMSetVariableModifier::smIncrement, u"202612251200", u"202612251201"},  // such as the number of a build
       {TPMSetVariableModifier::smIncrement, u"-653268", u"-653267"},
+      {TPMSetVariableModifier::smIncrement, u"5\r\n", u"6"},  // as a program has written it
       {TPMSetVariableModifier::smDeincrement, u"0", u"-1"},
       {TPMSetVariableModifier::smLowerCase, u"ÄB", u"äb"},
       {TPMSetVariableModifier::smUpperCase, u"äb", u"ÄB"},

@@ -122,11 +122,20 @@ TEST_F(EveryAction, HasAnIcon) {
   });
 }
 
+TEST_F(EveryAction, HasNoMistakesAtFirst) {
+  ForEachType([](const ClassInfo& type) {
+    New(type).Action->TellMistakes([](const Text& mistake) { ADD_FAILURE() << ToUtf8(mistake); });
+  });
+}
+
 TEST_F(EveryAction, ComesBackFromAFileAsItWas) {
   AssignProjectWarningProc([](const Text& warning) {
     // Some can't ignore failures, and in others the changed settings contradict each other.
-    static constexpr TextView expected[] = {u"ignorefailure", u"EnableTimeout", u"LogToVariable"};
-    if (std::ranges::none_of(expected, [&](TextView name) { return warning.find(name) != Text::npos; })) ADD_FAILURE() << ToUtf8(warning);
+    static constexpr TextView right[] = {u"ignorefailure", u"EnableTimeout", u"LogToVariable",
+                                         u"InputVariable does nothing"};
+    const bool isRight =
+        std::ranges::any_of(right, [&](TextView known) { return warning.find(known) != Text::npos; });
+    if (!isRight) ADD_FAILURE() << ToUtf8(warning);
   });
   ForEachType([](const ClassInfo& type) {
     const TInProject made = NewAndChanged(type);

@@ -143,9 +143,16 @@ TEST_F(CopyFiles, LinksThatOthersHavePutIntoTheTargetAreNotFollowed) {
   FFolder.File(u"from/sub/a", "x");
   ASSERT_EQ(symlink("../elsewhere", ToUtf8(In(u"to/sub")).c_str()), 0);
   ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 65534, 65534), 0);
+  ASSERT_EQ(chmod(ToUtf8(In(u"to")).c_str(), 0777), 0);
   const Settings recursive{{u"Recurse", u"True"}, {u"Force", u"True"}};
   EXPECT_THAT(Copy(u"from/*", u"to", false, recursive),
               testing::Contains(Concat({u"E A link of another user isn't followed: \"", In(u"to/sub"), u"\""})));
+  ASSERT_EQ(symlink("../elsewhere/b", ToUtf8(In(u"to/b")).c_str()), 0);
+  ASSERT_EQ(lchown(ToUtf8(In(u"to/b")).c_str(), 65534, 65534), 0);
+  const Settings joining{{u"SourceFile1", In(u"from/sub/a")}, {u"SourceFile2", In(u"from/sub/a")},
+                         {u"DestinationFile", In(u"to/b")}};
+  EXPECT_THAT(Run(u"Concatenate Files", joining, false),
+              ElementsAre(Concat({u"E A link of another user isn't followed: \"", In(u"to/b"), u"\""})));
   EXPECT_THAT(Tree(u"elsewhere"), ElementsAre());
   ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 0, 0), 0);
   Copy(u"from/*", u"to", true, recursive);
@@ -241,6 +248,10 @@ TEST_F(CopyFiles, MovedFilesDontReplaceEachOther) {
   const Settings settings{{u"FileSpec", u"%Mask%"}, {u"Target", In(u"one")}};
   EXPECT_EQ(Run(u"Move File(s)", settings, false).back(), u"E 1 files moved before error occurred");
   EXPECT_THAT(Tree(), ElementsAre(u"b.txt", u"one"));
+  FFolder.File(u"a.txt", "");
+  EXPECT_THAT(Run(u"Copy File(s)", settings, true),
+              testing::Contains(Concat({u"W Several files are copied to ", In(u"one"),
+                                        u", which keeps the last one. Set TargetIsDir to put files into it"})));
 }
 
 // If the folder were passed over, a backup would lack its files, and nobody would know.

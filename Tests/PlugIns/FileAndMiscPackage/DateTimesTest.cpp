@@ -65,6 +65,12 @@ TEST_F(DateTimes, ADateIsMovedAndWritten) {
   EXPECT_THAT(FMessages, ElementsAre(u"E Variable : Missing - does not exist!"));
 }
 
+TEST_F(DateTimes, ANumberOfEightDigitsIsNoDate) {
+  FProject->Variables->SetVariableValue(u"Out", 20240105);
+  Get({{u"DateSource", u"UseInputVariable"}, {u"InputVariable", u"Out"}}, false);
+  EXPECT_TRUE(FMessages.back().ends_with(u"'20240105' is not a valid date and time, such as 2025-12-31"));
+}
+
 TEST_F(DateTimes, SecretsAreNotQuoted) {
   FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
   Get({{u"DateSource", u"UseInputVariable"}, {u"InputVariable", u"Secret"}}, false);

@@ -72,7 +72,7 @@ TEST_F(Directories, InOtherLettersAreTold) {
               testing::Contains(Concat({u"W There is no ", wrong, u"/; there is \"out/Debug\""})));
   FProject->Define(u"Nothing", u"");
   for (TextView action : {u"Create Directory", u"Delete Directory"})
-    EXPECT_THAT(Run(action, {{u"FileOrDirectory", u"%Nothing%"}}, true).front(), Ends(u"empty: %Nothing%"));
+    EXPECT_THAT(Run(action, {{u"FileOrDirectory", u"%Nothing%"}}, true).front(), Ends(u": %Nothing%"));
   EXPECT_EQ(Run(u"Create Directory", {{u"FileOrDirectory", In(u"Out/new")}}, false).back(),
             u"E No such file or directory; there is \"out\"");
 }

@@ -94,6 +94,10 @@ TEST_F(FileAttributes, WhatIsTouchedNowIsNewerThanWhatWasBuiltBefore) {
   Run(u"Touch File(s)", {{u"FileSpec", In(u"a.txt")}, {u"VariableName", u"When"}}, true);
   EXPECT_EQ(FileSystem::Find(In(u"a.txt"))->Modified, odd);
   const TDateTime before = Now();
+  const Settings withoutDate{{u"FileSpec", In(u"a.txt")}};
   Run(u"Touch File(s)", {{u"FileSpec", In(u"a.txt")}, {u"UseNow", u"True"}}, true);
   EXPECT_GE(FileSystem::Find(In(u"a.txt"))->Modified, before);
+  const TDateTime later = Now();
+  Run(New(u"Touch File(s)", withoutDate)->CloneAction(false), true);
+  EXPECT_GE(FileSystem::Find(In(u"a.txt"))->Modified, later);
 }

@@ -253,3 +253,33 @@ TEST_F(FileLoopThreads, AMutexWithinTheSameOneDoesNotWait) {
                          u"    say b"})),
             u"a b");
 }
+
+// Whoever works on the lines would take "/etc/passwd" for a file that was found.
+TEST_F(FileLoopThreads, ANameWithALineBreakIsNotTwoLinesOfAList) {
+  FileSystem::CreateDirectories(FFolder.File(u"lines\n/etc"));
+  Define(u"List");
+  const auto collect = [&](TextView folder, TextView action) {
+    return Said(Concat({u"action.stack-queue.define ListName=Q\n  tpmlistobject\n"
+                        u"tfileiterator PMVariable=V Recurse=True FileSpec=%Here%",
+                        folder, u"/*\n  ", action, u"\nsay end"}));
+  };
+  for (TextView action : {u"action.variable.append VariableName=List NewValue=%V% Separator=sepCRLF",
+                          u"action.variable.append VariableName=List NewValue=%V%¶",
+                          u"action.stack-queue.push ListName=Q Item=%V% AddMultipleItems=True"}) {
+    EXPECT_NE(collect(u"", action).find(u"There is a line break in the name"), Text::npos) << ToUtf8(action);
+    EXPECT_FALSE(Succeeded);
+    EXPECT_EQ(collect(u"/a", action), u"end");
+  }
+  // As one item or text, the name is as good as any.
+  EXPECT_EQ(collect(u"", u"action.stack-queue.push ListName=Q Item=%V%"), u"end");
+}
+
+TEST_F(FileLoopThreads, FilesOfASetThatAreGoneAreTold) {
+  for (TextView action : {u"tsetfileattributesaction ReadOnly=asSet", u"ttouchfilesaction UseNow=True"}) {
+    FFolder.File(u"a/1.c", "");
+    EXPECT_THAT(Messages(WithFileSet(Concat({u"tdeletefilesaction FileSpec=%Here%/a/1.c FailIfNoFile=False\n", action,
+                                             u" UseFileSet=True FileSetName=F"}))),
+                Contains(u"W Skipping file not found : " + FFolder.File(u"a/1.c")))
+        << ToUtf8(action);
+  }
+}

@@ -90,6 +90,17 @@ TEST_F(FindText, WarnsOfGroupsThatAreWrittenAsTheyAre) {
   }
 }
 
+TEST_F(FindText, WarnsOfAPriceThatIsTakenForAGroup) {
+  const std::tuple<Text, Text, bool> cases[] = {
+      {u"$5.00", u".00", true}, {u"$$5.00", u"$5.00", false}, {u"$12", u"12", false}};
+  for (auto& [replacement, expected, warns] : cases) {
+    EXPECT_EQ(Replaced(u"1", {{u"SearchString", u"(\\d)"}, {u"ReplacementText", replacement},
+                              {u"MatchRegExpr", u"True"}, {u"Substitute", u"True"}}),
+              expected);
+    EXPECT_EQ(std::ranges::any_of(FMessages, [](auto& line) { return line.starts_with(u"W "); }), warns);
+  }
+}
+
 TEST_F(FindText, NeedsTheVariablesThatItWorksOn) {
   const Text file = FFolder.File(u"t.txt", "a");
   const Settings cases[] = {{{u"UseVariable", u"True"}, {u"PMVariable", u"Reslut"}},
@@ -250,6 +261,12 @@ TEST_F(FindText, TheOlderActionWorksByLines) {
               ElementsAre(u"E Error: Cannot search for text containing CR/LF characters"));
   settings[search] = u"";
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false), ElementsAre(u"E Error: SearchText is empty"));
+  settings[search] = u"a";
+  FProject->Define(u"Nothing", u"");
+  settings[u"NewFileName"] = u"%Nothing%";  // the file itself is to stay
+  EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false), ElementsAre(u"E NewFileName is empty"));
+  EXPECT_EQ(FileSystem::ReadFile(file), "a\n");
+  settings[u"NewFileName"] = u"";
   settings[search] = u"x";
   settings[u"FailOnFewReplacements"] = yes;
   EXPECT_THAT(Run(u"Text Replace (Deprecated)", settings, false),

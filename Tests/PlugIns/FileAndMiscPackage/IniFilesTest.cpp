@@ -55,6 +55,13 @@ TEST_F(IniFiles, ReadsAValueOrItsDefault) {
                   u"I New Value : 1"));
 }
 
+TEST_F(IniFiles, AMisspeltValueIsTold) {
+  const Text warning = u"W The file has no value Sise in the section Main";
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Sise"), true), testing::Contains(warning));
+  EXPECT_THAT(Run(u"Read Ini File", Reading(u"Sise", {{u"DefaultValue", u"1"}}), true),
+              testing::Not(testing::Contains(warning)));
+}
+
 TEST_F(IniFiles, RefusesWhatCantBeRead) {
   EXPECT_THAT(Run(u"Read Ini File", Reading(u"On", {{u"IniFile", u"a.ini"}}), false),
               ElementsAre(u"E No path to the Ini File specified!"));

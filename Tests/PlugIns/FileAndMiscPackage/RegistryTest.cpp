@@ -53,10 +53,15 @@ TEST_F(RegistryActions, SetsAndReadsEachType) {
 TEST_F(RegistryActions, WhatIsMissingIsEmptyOrAnError) {
   EXPECT_THAT(Read(u"x", u"rtString", false), ElementsAre(u"E Key does not exist : [Software\\Sample]"));
   Key().Create();
-  EXPECT_THAT(Read(u"x", u"rtString", true), ElementsAre(u"I Read Value : "));
+  EXPECT_THAT(Read(u"x", u"rtString", true), ElementsAre(u"W There is no value named x", u"I Read Value : "));
   EXPECT_THAT(Read(u"x", u"rtInteger", false), ElementsAre(u"E There is no value named x"));
   EXPECT_THAT(Run(u"Read Registry Value", At(u"x", {{u"PMVariable", u"None"}}), false),
               ElementsAre(u"E Variable : None is not defined"));
+}
+
+TEST_F(RegistryActions, AKeyThatCantBeNamedIsAnError) {
+  EXPECT_THAT(Run(u"Read Registry Value", {{u"RegRoot", u"2147483649"}, {u"RegKey", u"Soft\nware"}}, false),
+              ElementsAre(u"E The name of a registry key has invalid characters"));
 }
 
 TEST_F(RegistryActions, Deletes) {

@@ -45,6 +45,73 @@ TEST_F(SmallActions, AScriptDecidesWhetherItSucceeds) {
   EXPECT_FALSE(context->Run(*action));
 }
 
+// Projects may rely on their success.
+TEST_F(SmallActions, AnEmptyVariableIsToldWhereNothingIsDoneForIt) {
+  FProject->Define(u"Empty", u"");
+  FProject->Define(u"D", u"");
+  const Text file = FFolder.File(u"a.txt", "a"), other = FFolder.File(u"b.txt", "b");
+  const std::tuple<TextView, Settings, TextView> cases[] = {
+      {u"Create Directory", {{u"FileOrDirectory", u"%Empty%"}},
+       u"W Directory is empty, so none is created: %Empty%"},
+      {u"Delete Directory", {{u"FileOrDirectory", u"%Empty%"}},
+       u"W Directory is empty, so none is deleted: %Empty%"},
+      {u"Delete File(s)", {{u"FileSpec", u"%Empty%"}, {u"FailIfNoFile", u"False"}},
+       u"W File Spec is empty, so no file is deleted"},
+      {u"If File/Folder Exists", {{u"FileOrDirectory", u"%Empty%"}, {u"ExistsMode", u"feFailIfExists"}},
+       u"W File or Directory is empty, so nothing is looked for"},
+      {u"Concatenate Files",
+       {{u"SourceFile1", file}, {u"SourceFile2", u"%Empty%"}, {u"DestinationFile", other},
+        {u"DestExistsAction", u"AppendIfExists"}},
+       u"W Source 2 filename is empty, so only the first file is added"},
+      {u"Get DateTime", {{u"PMVariable", u"D"}, {u"ManipulationValue", u"%Empty%"}},
+       u"W Manipulation Value is empty, so the date stays"},
+  };
+  for (auto& [action, settings, warning] : cases)
+    EXPECT_THAT(Run(action, settings, true), testing::Contains(Text(warning))) << ToUtf8(action);
+}
+
+// The output of a program, such as "cat build-number", ends in a line break.
+TEST_F(SmallActions, OutputOfAProgramIsANumberAndAList) {
+  FProject->Define(u"Output", u"7\r\n");
+  FProject->Define(u"D", u"");
+  const Settings date{{u"PMVariable", u"D"}, {u"DateFormat", u"d"}, {u"DateSource", u"UseSpecified"},
+                      {u"TheDate", u"45292"}, {u"ManipulationUnit", u"Days"},
+                      {u"ManipulationValue", u"%Output%"}};
+  Run(u"Get DateTime", date, true);
+  EXPECT_EQ(FProject->ValueOf(u"D"), u"8");
+  const Text ini = FFolder.File(u"a.ini");
+  Run(u"Write Ini File",
+      {{u"IniFile", ini}, {u"Section", u"S"}, {u"ValueName", u"N"}, {u"ValueType", u"vtInteger"},
+       {u"NewValue", u"%Output%"}, {u"AllowCreate", u"True"}},
+      true);
+  EXPECT_THAT(FileSystem::ReadFile(ini), testing::HasSubstr("N=7\r\n"));
+  const auto warns = [&](const Text& search, Bytes content) {
+    const Settings settings{{u"SourcePath", FFolder.File(u"t.txt", content)}, {u"SearchString", search},
+                            {u"ReplacementText", u"%Output%"}, {u"ReplacementMode", u"trOriginalFile"}};
+    return std::ranges::any_of(Run(u"Text Find / Replace", settings, true),
+                               [](const Text& line) { return line.ends_with(u": write $(Name.Trim)"); });
+  };
+  EXPECT_TRUE(warns(u"%Output%", "7"));
+  EXPECT_TRUE(warns(u"@VERSION@", "a-@VERSION@.zip"));
+  EXPECT_FALSE(warns(u"@TEXT@", "a\n@TEXT@\nb"));
+}
+
+TEST_F(SmallActions, WhatIsWrittenInVainIsToldWhenTheProjectIsLoaded) {
+  const auto mistakesOf = [&](TextView action, const Settings& settings) {
+    Text mistakes;
+    New(action, settings)->TellMistakes([&](const Text& mistake) { mistakes += mistake; });
+    return mistakes;
+  };
+  EXPECT_EQ(mistakesOf(u"Text Find / Replace", {{u"SearchString", u"a"}, {u"ReplacementText", u"b"}}),
+            u"ReplacementText does nothing while ReplacementMode is trNone");
+  EXPECT_EQ(mistakesOf(u"Text Find / Replace",
+                       {{u"ReplacementText", u"b"}, {u"ReplacementMode", u"trOriginalFile"}}), u"");
+  EXPECT_EQ(mistakesOf(u"Calculate File MD5", {{u"CompareToMD5", u"0"}}),
+            u"CompareToMD5 does nothing while FailIfDiffToMD5 is False");
+  EXPECT_EQ(mistakesOf(u"Replace Variables", {{u"DestFile", u"a"}}),
+            u"DestFile does nothing while WriteBackToSource is True");
+}
+
 TEST_F(SmallActions, MistakesAreToldInPlainWordsWithoutSecrets) {
   FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
   FProject->Define(u"Count", u"1", TVariableType::btInteger);

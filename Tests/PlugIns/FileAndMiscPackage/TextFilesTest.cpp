@@ -110,11 +110,30 @@ TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
     return Run(u"Create Text File", {{u"NewFileName", file}, {u"OverwriteExisting", u"True"}}, expected);
   };
   FProject->Variables->SetVariableValue(u"Version", u"v1\n");
-  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(u"write $(Name.Trim) in place of $(Name)"));
+  const Text advice = u"write $(Name.Trim) in place of $(Name)";
+  EXPECT_TRUE(create(u"%Version%/a", false).back().ends_with(advice));
+  const Settings iniValue{{u"IniFile", FFolder.File(u"%Version%")}, {u"Section", u"S"}, {u"ValueName", u"V"},
+                          {u"AllowCreate", u"True"}};
+  EXPECT_TRUE(Run(u"Write Ini File", iniValue, false).back().ends_with(advice));
   create(u"$(Version.Trim)/a", true);
   create(u"x\ny", true);  // as the user has written it
   FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.IsFileName = true});
   create(u"%Version%", true);
+}
+
+// Who reads the lines would take "/etc/passwd" for a file that was found.
+TEST_F(TextFiles, ListsOfFilesGetNoNameWithALineBreak) {
+  FProject->Define(u"File", u"");
+  const Text folder = FFolder.File(u"a\n"), list = FFolder.File(u"list");
+  FileSystem::CreateDirectories(folder + u"/etc");
+  const auto write = [&](const Text& value, bool expected) {
+    FProject->Variables->SetVariableValue(u"File", value, {.IsFileName = true});
+    const Settings settings{{u"FileName", list}, {u"NewContent", u"%File%"}, {u"CreateIfNotExists", u"True"}};
+    return Run(u"Write to Text File", settings, expected);
+  };
+  const auto refusal = write(folder + u"/etc", false);
+  EXPECT_TRUE(refusal.back().starts_with(u"E There is a line break in the name \"")) << ToUtf8(refusal.back());
+  write(Concat({list, u"\n", folder}), true);  // a list itself
 }
 
 TEST_F(TextFiles, WritingTellsWhereAndWhyNot) {

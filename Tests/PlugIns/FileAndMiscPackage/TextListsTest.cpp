@@ -12,6 +12,7 @@ protected:
   void SetUp() override {
     for (TextView name : {u"Item", u"Name", u"Value"}) FProject->Define(Text(name), u"");
     FProject->Define(u"Lines", u"x\r\ny");
+    FProject->Define(u"Output", u"b\r\n");
     FProject->Define(u"Secret", u"hunter2", TVariableType::btPassword);
   }
   // What the variables hold in each pass, with "=" between name and value.
@@ -111,6 +112,8 @@ TEST_F(TextLists, LoopsOverAList) {
       {{{u"ListOfItems", u"a\r\n\r\nb"}, {u"SkipBlankLines", u"False"}}, {u"a", u"", u"b"}},
       {{{u"ListOfItems", u"a;x\r\ny;b"}, {u"ListSeparator", u"lsCharacter"}, {u"SeparatorChar", u";"}},
        {u"a", u"x\r\ny", u"b"}},
+      {{{u"ListOfItems", u"a;%Output%"}, {u"ListSeparator", u"lsCharacter"}, {u"SeparatorChar", u";"}},
+       {u"a", u"b"}},
       {{{u"ListOfItems", u"a\tb"}, {u"ListSeparator", u"lsTab"}}, {u"a", u"b"}},
   };
   for (auto [settings, items] : cases) {

@@ -47,13 +47,6 @@ TEST_F(VariableActions, AreSavedAndLoaded) {
                   u"S Variables successfully loaded"));
 }
 
-TEST_F(VariableActions, TellWhenNoneIsNamed) {
-  const auto told = testing::Contains(u"W Variables is empty: write the names there, one a line");
-  for (TextView action : {u"Save Variables to INI", u"Load Variables from INI"})
-    EXPECT_THAT(Run(Text(action), In({}), true), told);
-  EXPECT_THAT(Run(u"Save Variables to INI", In({{u"SaveAll", u"True"}}), true), testing::Not(told));
-}
-
 // Without the key, secrets would be saved in the clear.
 TEST_F(VariableActions, ArentSavedWithoutTheKeyOfTheAction) {
   auto save = New(u"Save Variables to INI", In({{u"Variables", u"Secret"}}));

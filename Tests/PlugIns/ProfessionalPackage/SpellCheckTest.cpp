@@ -72,9 +72,17 @@ TEST_F(SpellCheck, OlderDictionariesAreInTheCodePageOfTheirLanguage) {
 }
 
 TEST_F(SpellCheck, UnknownWordsAreCollected) {
-  const Text file = FFolder.File(u"unknown.txt", "alpha\nGamma\n");
-  Check(u"beta gamma", {{u"WriteUnknownWordsToFile", u"True"}, {u"UnknownWordFile", file}}, false);
-  EXPECT_EQ(FileSystem::ReadFile(file), "\xEF\xBB\xBF" "alpha\r\nbeta\r\ngamma\r\n");
+  const std::pair<Bytes, Bytes> cases[] = {  // an old list keeps its form; a new one is for grep and comm
+      {"", "beta\ngamma\n"},
+      {"alpha\nGamma\n", "alpha\nbeta\ngamma\n"},
+      {"\xEF\xBB\xBF" "alpha\r\n", "\xEF\xBB\xBF" "alpha\r\nbeta\r\ngamma\r\n"},
+  };
+  for (auto& [present, expected] : cases) {
+    const Text file = FFolder.File(u"unknown.txt", present);
+    if (present.empty()) FileSystem::DeleteFile(file);
+    Check(u"beta gamma", {{u"WriteUnknownWordsToFile", u"True"}, {u"UnknownWordFile", file}}, false);
+    EXPECT_EQ(FileSystem::ReadFile(file), expected);
+  }
 }
 
 TEST_F(SpellCheck, SecretsAreNoWords) {

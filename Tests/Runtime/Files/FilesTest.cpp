@@ -366,6 +366,7 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   ASSERT_EQ(symlink("../secret", ToUtf8(Path(u"shared/link")).c_str()), 0);
   ASSERT_EQ(symlink("..", ToUtf8(Path(u"shared/folder")).c_str()), 0);
   EXPECT_NO_THROW(RefuseForeignLinks(Folder, u"shared/folder/a"));  // our own
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0775), 0);
   for (const char16_t* name : {u"shared/link", u"shared/folder"})
     ASSERT_EQ(lchown(ToUtf8(Path(name)).c_str(), Nobody, Nobody), 0);
   const auto refusal = [&](const char16_t* name) {
@@ -374,11 +375,38 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   EXPECT_EQ(ErrorOf([&] { FileSystem::Copy(Path(u"a"), Path(u"shared/link")); }), refusal(u"shared/link"));
   EXPECT_EQ(ErrorOf([&] { FileSystem::SetAttributes(Path(u"shared/link"), {}); }), refusal(u"shared/link"));
   EXPECT_EQ(ErrorOf([&] { RefuseForeignLinks(Folder, u"shared/folder/a"); }), refusal(u"shared/folder"));
+  EXPECT_EQ(ErrorOf([&] { FileSystem::Save(Path(u"shared/link"), "new"); }), refusal(u"shared/link"));
+  for (FileMode mode : {FileMode::Create, FileMode::Write, FileMode::ReadWrite})
+    EXPECT_EQ(ErrorOf([&] { TFileStream(Path(u"shared/link"), mode); }), refusal(u"shared/link"));
   EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "old");
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"shared/link")), "old");
+  // Where nobody else can make a link, its owner has been changed on purpose.
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0755), 0);
+  EXPECT_NO_THROW(RefuseForeignLink(Path(u"shared/link")));
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0775), 0);
   // In a folder of that user they are meant to be there.
   ASSERT_EQ(chown(ToUtf8(Path(u"shared")).c_str(), Nobody, Nobody), 0);
   FileSystem::Copy(Path(u"a"), Path(u"shared/link"));
   EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "new");
+}
+
+TEST_F(Files, AFoundFileIsDeletedWhereItWasFound) {
+  if (getuid() != 0) GTEST_SKIP() << "only root can make a link of another user";
+  FileSystem::CreateDirectories(Path(u"shared/sub"));
+  FileSystem::CreateDirectories(Path(u"ours"));
+  for (const char16_t* name : {u"shared/sub/a", u"ours/a", u"ours/b"}) FileSystem::Save(Path(name), "");
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0777), 0);
+  ASSERT_EQ(symlink("../ours", ToUtf8(Path(u"shared/link")).c_str()), 0);
+  FileSystem::DeleteFileBelow(Path(u"shared"), u"sub\\a");
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"shared/sub/a")));
+  FileSystem::DeleteFileBelow(Path(u"shared"), u"link/a");  // our own
+  EXPECT_FALSE(FileSystem::FileExists(Path(u"ours/a")));
+  ASSERT_EQ(lchown(ToUtf8(Path(u"shared/link")).c_str(), Nobody, Nobody), 0);
+  EXPECT_EQ(ErrorOf([&] { FileSystem::DeleteFileBelow(Path(u"shared"), u"link/b"); }),
+            Concat({u"A link of another user isn't followed: \"", Path(u"shared/link"), u"\""}));
+  EXPECT_TRUE(FileSystem::FileExists(Path(u"ours/b")));
+  EXPECT_EQ(ErrorOf([&] { FileSystem::DeleteFileBelow(Path(u"shared"), u"none/b"); }),
+            Concat({u"Cannot delete file \"", Path(u"shared/none/b"), u"\": No such file or directory"}));
 }
 
 TEST_F(Files, LinksThatTheSystemRefusesLeadNowhere) {

@@ -1,6 +1,8 @@
 #include "Core/Actions/Run/OutputMonitor.h"
 
 #include "Core/Actions/Action.h"
+#include "Core/Utils/Strings/WordEdges.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane {
@@ -17,6 +19,7 @@ void TPMActionOutputMonitor::Describe(ClassBuilder<TPMActionOutputMonitor>& c) {
           u"Behaviour=What happens when a line matches",
           u"MatchString=What a line must have",
           u"VariableName=For the behaviours that end in Variable"});
+  c.Needs({u"VariableName=Behaviour"});
 }
 
 // ---- What it sees ----
@@ -39,11 +42,15 @@ bool TPMActionOutputMonitor::MonitorOutput(TPMAction& action, Text& message, TSt
 }
 
 void TPMActionOutputMonitor::PreparePattern(const TPMAction& action) {
-  Text expanded = action.ExpandExpression(FMatchString);
+  // No line has a line break in it, but the output of a program that a variable holds.
+  const Text expanded(WithoutLastLineBreaks(action.ExpandExpression(FMatchString)));
   if (FWatch.Pattern && expanded == FWatch.MatchString) return;
-  bool isRegex = FMatchMode == TMonitorMatchMode::mmRegex;
-  Text pattern = isRegex ? expanded : RegEx::Escape(expanded, FMatchMode == TMonitorMatchMode::mmWildcard);
-  if (FWholeWords && !isRegex) pattern = Concat({u"(*UCP)\\b", pattern, u"\\b"});
+  const bool isRegex = FMatchMode == TMonitorMatchMode::mmRegex;
+  const bool hasWildcards = FMatchMode == TMonitorMatchMode::mmWildcard;
+  Text pattern = isRegex ? expanded : RegEx::Escape(expanded, hasWildcards);
+  if (FWholeWords && !isRegex)
+    pattern = Concat({u"(*UCP)", EdgeOfWord(expanded, true, hasWildcards), pattern,
+                      EdgeOfWord(expanded, false, hasWildcards)});
   FWatch.Pattern.emplace(pattern, FCaseSensitive ? RegExOptions() : RegExOptions{RegExOption::IgnoreCase});
   FWatch.MatchString = expanded;
 }

@@ -104,11 +104,12 @@ void TPMFileSetToVariableAction::Describe(ClassBuilder<TPMFileSetToVariableActio
   c.Published(u"SeparatorChar", &T::FSeparatorChar);
   c.Published(u"UseDefaultSeparator", &T::FUseDefaultSeparator).Default();
   c.Help({u"PMVariable=The variable that gets the names of the files",
-          u"QuoteType=Around each name",
+          u"QuoteType=Around each name. For a shell command, qtSingle",
           u"UseDefaultQuote=Takes the quotes of the file set",
           u"SeparatorType=Between two names",
           u"SeparatorChar=With spOther",
           u"UseDefaultSeparator=Takes the separator of the file set"});
+  c.Needs({u"SeparatorChar=SeparatorType"});
 }
 
 Text TPMFileSetToVariableAction::GetFormattedDescription() const {
@@ -177,7 +178,7 @@ void TPMFileSetDeleteAction::Describe(ClassBuilder<TPMFileSetDeleteAction>& c) {
           u"FileSetName=The name of the FileSet to use"});
 }
 
-int32_t TPMFileSetDeleteAction::Delete(const Text& path) {
+int32_t TPMFileSetDeleteAction::Delete(const Text& path, const Text& base) {
   const auto entry = FileSystem::Find(path, false);
   if (!entry && FPurgeFolders) return 0;  // it lay in a folder of the set that has gone before
   if (entry && entry->IsDirectory() && !entry->IsLink()) {
@@ -191,7 +192,8 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path) {
     DeleteFolder(*this, path);
     return count;
   }
-  FileSystem::DeleteFile(path);
+  if (Path::IsWithin(path, base)) FileSystem::DeleteFileBelow(base, path.substr(Path::WithSeparator(base).size()));
+  else FileSystem::DeleteFile(path);
   if (FLogEachFileDelete) LogInfo(u"Deleted: ", path);
   return 1;
 }
@@ -201,8 +203,10 @@ bool TPMFileSetDeleteAction::DoFileSetOperation(TPMFileSetObject& files) {
   int32_t count = 0;
   for (const Text& path : files.GetPaths()) {
     try {
-      count += Delete(path);
-    } catch (const EOSError& refusal) {
+      count += Delete(path, files.GetExpandedBaseDirectory());
+    } catch (const EFailAction&) {
+      throw;  // the run is stopped
+    } catch (const Exception& refusal) {
       const Text message = Concat({u"Delete failed (", refusal.Message(), u") : ", path});
       if (!FIgnoreDeleteFailures) Fail(message);
       LogInfo(message);

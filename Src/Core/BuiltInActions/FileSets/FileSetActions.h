@@ -83,7 +83,7 @@ protected:
   bool DoFileSetOperation(TPMFileSetObject& files) override;
 
 private:
-  int32_t Delete(const Text& path);  // how many files that were
+  int32_t Delete(const Text& path, const Text& base);  // how many files that were
 
   bool FIgnoreDeleteFailures = false, FLogEachFileDelete = false, FPurgeFolders = false;
 };

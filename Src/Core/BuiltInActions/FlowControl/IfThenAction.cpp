@@ -3,6 +3,7 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Variables/VariableReference.h"
 #include "Runtime/Format.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -176,13 +177,25 @@ bool TPMIfThenAction::EvaluateTerm(int32_t index) {
     const bool result = TryOrFail(Concat({u"Error : Could not evaluate expression \"", shownRight, u"\" : "}),
                                   [&] { return IsTextAsAsked(raw.Operator, left.Value, right.Value); });
     LogInfo(IfIndent, u"\"", shownLeft, u"\" ", symbol, u" \"", shownRight, u"\"");
+    WarnOfLineBreaks(raw, left.Value, right.Value, result);
     return result;
   }
   const auto [typeName, order] = Compare(raw, left.Value, right.Value);
   const bool result = IsOrderAsAsked(raw.Operator, order);
   LogInfo(IfIndent, shownLeft, u" ", symbol, u" ", shownRight, u"  [", typeName, u" comparison evaluates ",
           result ? u"true" : u"false", u"]");
+  WarnOfLineBreaks(raw, left.Value, right.Value, result);
   return result;
+}
+
+void TPMIfThenAction::WarnOfLineBreaks(const TTerm& raw, const Text& left, const Text& right, bool result) {
+  const Text a(WithoutLastLineBreaks(left)), b(WithoutLastLineBreaks(right));
+  if (a == left && b == right) return;
+  const bool expected = ComparesOrder(raw.Operator) ? IsOrderAsAsked(raw.Operator, Compare(raw, a, b).Order)
+                                                    : IsTextAsAsked(raw.Operator, a, b);
+  if (result != expected)
+    LogWarning(u"Without the line break at the end of a value, this would be ", expected ? u"true" : u"false",
+               u": write $(Name.Trim)");
 }
 
 // As texts, dates would depend on how they are formatted.

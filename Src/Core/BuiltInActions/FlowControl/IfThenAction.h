@@ -46,6 +46,7 @@ private:
   Text GetExpression() const;
   bool EvaluateTerms();
   bool EvaluateTerm(int32_t index);
+  void WarnOfLineBreaks(const TTerm& raw, const Text& left, const Text& right, bool result);
   TIfComparison Compare(const TTerm& raw, const Text& left, const Text& right) const;
 
   // A line a term; a list that is too short has empty ones and "=".

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/FlowControl/SwitchCaseActions.h"
 
 #include "Core/Actions/Complaints.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/RegularExpression.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ bool TPMSwitchAction::Execute() {
   FCaseFound = false;
   const TExpanded value =
       FAllowBlankValue ? Expand(u"SwitchValue", FSwitchValue) : ExpandRequired(u"SwitchValue", FSwitchValue);
-  FExpandedValue = value.Value;
+  FExpandedValue = WithoutLastLineBreaks(value.Value);  // no case has one, but the output of a program
   LogInfo(u"Switch value: ", value);
   auto belongsHere = [](const Ref<TPMAction>& child) {
     TPMActionType type = child->GetActionType();

@@ -1,6 +1,7 @@
 #include "Core/BuiltInActions/Host/SaveProjectAction.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
 #include "Core/Project/Project.h"
 #include "Core/Project/ProjectFormats.h"
 #include "Core/Serialization/FileEncoding.h"
@@ -15,6 +16,7 @@ void TPMSaveProjectAction::Describe(ClassBuilder<TPMSaveProjectAction>& c) {
   c.Published(u"TargetPath", &TPMSaveProjectAction::FTargetPath);
   c.Help({u"SaveAs=Saves a copy",
           u"TargetPath=Its file, which ends in .pmp8 or .pmz8"});
+  c.Needs({u"TargetPath=SaveAs"});
 }
 
 Text TPMSaveProjectAction::GetFormattedDescription() const {
@@ -24,6 +26,7 @@ Text TPMSaveProjectAction::GetFormattedDescription() const {
 TExpanded TPMSaveProjectAction::GetTarget(const Text& ownFile) const {
   if (!FSaveAs) return TExpanded(ownFile);
   TExpanded path = ExpandRequired(u"Project Save Path", FTargetPath);
+  RefuseLineBreaks(u"Project Save Path", FTargetPath, path);
   const Text extension = Path::Extension(path.Value);
   if (extension != u".pmp8" && extension != u".pmz8")
     Fail(u"Error : The project file extension must be either .pmp8 or .pmz8");

@@ -1,6 +1,9 @@
 #include "Core/BuiltInActions/Lists/ListActions.h"
 
 #include "Core/Actions/ActionContext.h"
+#include "Core/Actions/Complaints.h"
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -110,6 +113,7 @@ bool TPMListPushAction::DoListOperation(TPMListObject& list) {
     LogInfo(u"Pushed: ", ShortItem(item));
     return true;
   }
+  TryOrFail({}, item, [&] { RefuseNameOfSeveralLines(item); });
   std::vector<TExpanded> lines;
   for (TextView line : SplitLines(item.Value)) lines.push_back(item.With(Text(line)));
   list.Push(lines);
@@ -264,7 +268,9 @@ bool TPMListContainsAction::DoListOperation(TPMListObject& list) {
   using enum TListContainsFailCondition;
   const TExpanded value = ExpandText(FContainsValue);
   const auto items = list.GetListItems();
-  const bool contains = std::ranges::any_of(items, [&](auto& item) { return SameText(item.Value, value.Value); });
+  const bool contains = std::ranges::any_of(items, [&](auto& item) {  // the output of a program ends in a line break
+    return SameText(WithoutLastLineBreaks(item.Value), WithoutLastLineBreaks(value.Value));
+  });
   if (!FSaveToVariable.empty()) SetVariable(FSaveToVariable, contains);
   const bool fails = FFailIfCondition == (contains ? lcFailIfContains : lcFailIfNotContains);
   const Text message =

@@ -64,7 +64,14 @@ std::vector<Text> TPropertySetBaseAction::NamesIn(const TPMPropertySetObject& se
   return names;
 }
 
-void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value) {
+static bool CanBeEmpty(const TPMPropertySetObject& set, const Text& name) {
+  Text type;
+  return set.CanAcceptValue(name, {}, type);
+}
+
+void TPropertySetBaseAction::SetProperty(TPMPropertySetObject& set, const Text& name, const Text& written) {
+  // A number that a program has written ends in a line break.
+  const Text value = CanBeEmpty(set, name) ? written : Text(Trim(written));
   Text type;
   const bool isRefused = !set.CanAcceptValue(name, value, type) && !type.empty() && !value.empty();
   if (isRefused) throw Exception(Concat({u"'", value, u"' is no value for ", name, u", which is of type ", type}));
@@ -97,7 +104,8 @@ void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
     if (!Trim(FValuesToSet[i]).empty() && !TryBool(FValuesToSet.GetValueFromIndex(i)))
       LogWarning(u"\"", FValuesToSet[i], u"\" sets no property: write its name, and =True behind it");
     if (!IsToBeSet(i) || IsOfTheObject(name) || !CheckHasProperty(set, name)) continue;
-    const TExpanded value = Expand(name, i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text());
+    const Text written = i < FSetValuesTo.GetCount() ? FSetValuesTo[i] : Text();
+    const TExpanded value = Expand(name, written);
     try {
       SetProperty(set, name, value.Value);
     } catch (const Exception& error) {
@@ -107,6 +115,8 @@ void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
     if (Text type; value.empty() && !set.CanAcceptValue(name, {}, type) && !type.empty())
       LogWarning(u"SetValuesTo has no value for ", name, u", which is now ", set.GetPropertyAsString(name));
     LogInfo(u"Property ", name, u" set to ", value);
+    if (value.empty() && (NeedsValues() || !written.empty()) && !CanBeEmpty(set, name))
+      LogWarning(name, u" gets no value, so it is ", set.GetPropertyAsString(name));
   }
 }
 
@@ -186,8 +196,11 @@ bool TPMPropertySetToVariableAction::DoPropertySetOperation(TPMPropertySetObject
   TExpanded text = Expand(u"Prefix", FPrefix);
   const TExpanded separator = Expand(u"Separator", FSeparator), suffix = Expand(u"Suffix", FSuffix);
   const Text padding = Expand(u"Pad Character", FPadCharacter).Value;
-  const int32_t length = TryInt32(Expand(u"Pad Length", FPadLength).Value).value_or(-1);
+  const TExpanded padLength = Expand(u"Pad Length", FPadLength);
+  const int32_t length = TryInt32(Trim(padLength.Value)).value_or(-1);
+  if (!FPadLength.empty() && length < 0) LogWarning(u"Pad Length is no length, so nothing is padded: ", padLength);
   if (FPMVariable.empty()) Fail(u"PM Variable has not been set");
+  if (FChosenProperties.GetCount() == 0) LogWarning(u"No properties are chosen: list them in ChosenProperties");
 
   for (int i = 0; i < FChosenProperties.GetCount(); i++) {
     if (i > 0) text.Append(separator);

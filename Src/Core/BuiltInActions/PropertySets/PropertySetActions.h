@@ -43,7 +43,7 @@ protected:
 
   static std::vector<Text> NamesIn(const TPMPropertySetObject& set);  // of all values that are the user's
   // Raises for a text that the property would make another value of, such as a word in place of a number.
-  static void SetProperty(TPMPropertySetObject& set, const Text& name, const Text& value);
+  static void SetProperty(TPMPropertySetObject& set, const Text& name, const Text& written);
   bool CheckHasProperty(const TPMPropertySetObject& set, const Text& name);  // warns when it hasn't
   Text GetSetName() const { return ExpandExpression(FObjectName); }
 };
@@ -56,6 +56,7 @@ public:
 protected:
   void SetDefaultValues(TPMPropertySetObject& set);
   bool IsToBeSet(int line) const;
+  virtual bool NeedsValues() const { return false; }  // or others may follow
 
   TStrings FValuesToSet;  // "Property=True"
   TStrings FSetValuesTo;  // line by line the same
@@ -67,6 +68,7 @@ public:
 
 protected:
   bool DoPropertySetOperation(TPMPropertySetObject& set) override;
+  bool NeedsValues() const override { return true; }
 };
 
 class TPMPropertySetIncAction : public TPropertySetBaseAction {

@@ -71,6 +71,7 @@ void TPMPropertySetSaveToINIAction::Describe(ClassBuilder<TPMPropertySetSaveToIN
 void TPMPropertySetSaveToINIAction::Save(const TValues& values) {
   const TExpanded file = ExpandRequired(u"INI File name", FINIFilename);
   const Text section = ExpandRequired(u"Section", FSection).Value;
+  RefuseLineBreaks(u"INI File name", FINIFilename, file);
   WarnOfOtherLetters(*this, file);
   TryOrFail(SaveComplaint, file, [&] {
     ChangeIniFile(file.Value, [&](IniDocument& ini) {

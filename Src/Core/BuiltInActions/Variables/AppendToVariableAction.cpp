@@ -1,5 +1,7 @@
 #include "Core/BuiltInActions/Variables/AppendToVariableAction.h"
 
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
+
 namespace Orvane {
 
 void TAppendToVariableAction::Describe(ClassBuilder<TAppendToVariableAction>& c) {
@@ -34,6 +36,8 @@ bool TAppendToVariableAction::Execute() {
     if (FVariableName.empty()) Fail(u"No Variable specified");
     if (!IsVariableDefined(FVariableName)) Fail(u"Variable ", FVariableName, u" is not defined or in scope.");
     if (FExpandVariables) text = ExpandText(FNewValue);
+    const bool isLine = FSeparator == TAppendSeparator::sepCRLF || FNewValue.find(u'\n') != Text::npos;
+    if (isLine) RefuseNameOfSeveralLines(text);
     static constexpr const char16_t* separators[] = {u"", u"\r\n", u"\t"};
     AppendToVariable(FVariableName, separators[size_t(FSeparator)], text);
   } catch (const std::exception& error) {

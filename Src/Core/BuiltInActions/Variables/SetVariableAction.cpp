@@ -58,6 +58,15 @@ Text TSetVariableAction::GetFormattedDescription() const {
   return Concat({u"Force variable ", FVariableName, u" to a ", GetForceTypeName(FForceType)});
 }
 
+void TSetVariableAction::TellMistakes(const TTellMistake& tell) const {
+  TPMAction::TellMistakes(tell);
+  const bool isModified = FModifier != TPMSetVariableModifier::smNone;
+  if (isModified && !FApplyToExisting && FNewValue.empty())
+    tell(u"Modifier changes NewValue, which is empty. For the value of the variable, set ApplyToExisting");
+  if (!isModified && FApplyToExisting && !FNewValue.empty())
+    tell(u"NewValue does nothing while ApplyToExisting is True");
+}
+
 // ---- The work ----
 
 bool TSetVariableAction::Execute() {

@@ -22,6 +22,7 @@ public:
   static void Describe(ClassBuilder<TSetVariableAction>& c);
   Text GetFormattedDescription() const override;
   bool Execute() override;
+  void TellMistakes(const TTellMistake& tell) const override;
   // Branches that count something mustn't do so at the same time, nor add to a text that another one changes.
   Text GetObjectLockID() const override {
     return FApplyToExisting ? u"Variable " + LowerAscii(FVariableName) : Text();

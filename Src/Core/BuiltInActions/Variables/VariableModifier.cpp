@@ -17,7 +17,7 @@ template <auto Function> Modified ModifyBy(const TPMAction&, const Text& value) 
 }
 
 template <int Difference> Modified ModifyNumber(const TPMAction&, const Text& value) {
-  const auto number = TryInt(value);
+  const auto number = TryInt(Trim(value));
   int64_t result;
   if (!number || __builtin_add_overflow(*number, Difference, &result)) return {};
   return IntToText(result);

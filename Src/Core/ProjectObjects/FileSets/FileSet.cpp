@@ -2,6 +2,7 @@
 
 #include "Core/ProjectObjects/ActionInternal.h"
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
 #include "Core/Utils/Files/OtherLetters.h"
 #include "Core/Utils/Strings/NaturalSort.h"
 #include "Core/Utils/Strings/StringQuotes.h"
@@ -42,14 +43,6 @@ bool ExcludesInVain(TextView item, const Text& baseFolder, bool recurses) {
     return true;
   const bool isName = !path.ends_with(u'/') && path.find_first_of(u"*?") == Text::npos;
   return isName && recurses && FileSystem::DirectoryExists(Path::Join(baseFolder, path));
-}
-
-// Where a list has a line for each file, a part of such a name would count as the name of another file.
-void RefuseLineBreaks(TextView path) {
-  if (path.find_first_of(LineBreaks) == TextView::npos) return;
-  const Text shown = ReplaceAll(ReplaceAll(path, u"\r", u"\\r"), u"\n", u"\\n");
-  throw Exception(Concat({u"There is a line break in the name \"", shown,
-                          u"\", so a list can't have a line for each file: rename it, or leave it out"}));
 }
 
 bool IsFileBefore(TFileSetSorting sorting, const TStrings::Item& a, const TStrings::Item& b) {
@@ -242,7 +235,7 @@ Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TextView s
   std::lock_guard lock(FFilesLock);
   for (auto& [path, file] : FFiles) {
     if (!list.empty()) list += separator;
-    if (hasLines) RefuseLineBreaks(path);
+    if (hasLines) RefuseLineBreakInName(path);
     list += QuotedFileName(path, quoting);
   }
   return list;

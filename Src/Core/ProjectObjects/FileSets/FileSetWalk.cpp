@@ -36,9 +36,11 @@ void TFileSetWalk::Walk(const TIncludePattern& include, const Text& folder, cons
   // Folders that a filter names may lie anywhere.
   if (!include.Recurse && include.Pattern.FolderFilter.empty()) return;
   for (TItem& item : ItemsOf(folder)) {
-    if (!item.IsEnterable) continue;
+    if (!item.IsDirectory) continue;
     Text inner = Concat({relative, item.Name, u"\\"});
     if (IsDirectoryExcluded(inner)) continue;
+    if (!item.IsEnterable && (include.Recurse || CollectsIn(include, inner))) ReportLinkedFolder(folder, item);
+    if (!item.IsEnterable) continue;
     if (item.IsReachable) Walk(include, Concat({folder, item.Name, TextView(&folder.back(), 1)}), inner);
     else ReportUnreachable(folder, item);
   }
@@ -122,6 +124,14 @@ void TFileSetWalk::ReportUnreachable(const Text& folder, TItem& item) const {
         Concat({u"Left out \"", folder, item.Name, u"\": a name must be UTF-8, without a \"\\\""}),
         TStatusTag::Warning);
   item.IsDone = true;
+}
+
+// A copy of the files will lack what is in it.
+void TFileSetWalk::ReportLinkedFolder(const Text& folder, TItem& item) const {
+  const bool isWanted = item.IsLink && (FOptions.EntersHiddenFolders || !item.Name.starts_with(u'.'));
+  if (!isWanted || std::exchange(item.IsToldLink, true) || !FOptions.Action) return;
+  FOptions.Action->SendMessage(Concat({u"Linked folder isn't entered : ", folder, item.Name}),
+                               TStatusTag::Warning);
 }
 
 }  // namespace Orvane

@@ -36,6 +36,7 @@ private:
   struct TItem : TFileName {
     bool IsEnterable = false;
     bool IsDone = false;  // found or excluded before, or reported
+    bool IsToldLink = false;
   };
   using TItems = std::vector<TItem>;
 
@@ -49,6 +50,7 @@ private:
   std::vector<TextView> MasksExcludedIn(TextView folderInBase) const;
   bool IsStopped() const;
   void ReportUnreachable(const Text& folder, TItem& item) const;
+  void ReportLinkedFolder(const Text& folder, TItem& item) const;
 
   const TOptions FOptions;
   const TFoundProc FFound;

@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>
@@ -23,6 +24,9 @@ Text FindInOtherLetters(const Text& path) {
 }  // namespace
 
 Text ButThereIs(const Text& path) {
+  const Text name(WithoutLastLineBreaks(path));
+  if (name != path && FileSystem::Find(name, false))
+    return Concat({u"; there is \"", Path::Name(name), u"\" without a line break at its end: write $(Name.Trim)"});
   const Text wanted = Path::WithoutSeparator(ReplaceAll(Path::Absolute(path), u"\\", u"/"));
   try {
     const Text found = FindInOtherLetters(wanted);

@@ -5,8 +5,9 @@
 namespace Orvane {
 
 // The end of a message that there is no such file or folder: `; there is "out"`, when "Out" was looked for.
-// Windows finds it all the same, so people who come from there don't see what is wrong. Empty when nothing has
-// that name, and when the path is right.
+// Windows finds it all the same, so people who come from there don't see what is wrong. Nor do they see the line
+// break at the end of a name that a program has written. Empty when nothing has that name, and when the path is
+// right.
 Text ButThereIs(const Text& path);
 
 }  // namespace Orvane

@@ -30,10 +30,19 @@ void EnsureFirstCharNot(Text& s, char16_t c) {
 
 void EnsureLastCharNot(Text& s, char16_t c) { s.resize(s.find_last_not_of(c) + 1); }
 
+void AppendPrintable(Text& text, TextView line) {
+  const auto isControl = [](char16_t c) {
+    if (c >= u' ' && c < 0x7F) return false;  // nearly all are: what is printed passes here letter by letter
+    return c != u'\t' && c < 0xA0;
+  };
+  const size_t length = text.size();
+  text += line;
+  std::replace_if(text.data() + length, text.data() + text.size(), isControl, u'?');
+}
+
 Text ToPrintable(TextView line) {
-  Text printable(line);
-  std::ranges::replace_if(
-      printable, [](char16_t c) { return (c < u' ' && c != u'\t') || (c >= 0x7F && c < 0xA0); }, u'?');
+  Text printable;
+  AppendPrintable(printable, line);
   return printable;
 }
 

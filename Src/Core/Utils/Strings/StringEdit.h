@@ -17,6 +17,7 @@ void EnsureLastCharNot(Text& s, char16_t c);
 
 // Of a line, with "?" for control characters: names of files can hold what clears a terminal.
 Text ToPrintable(TextView line);
+void AppendPrintable(Text& text, TextView line);
 
 Text PadString(TextView s, size_t length, bool padLeft, char16_t padChar = u' ');
 inline Text SpaceString(size_t count) { return Text(count, u' '); }

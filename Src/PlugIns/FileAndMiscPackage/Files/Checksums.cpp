@@ -51,6 +51,7 @@ void TFileChecksumAction::DescribeChecksum(ClassBuilder<T>& c, const TTexts& tex
           Concat({u"CompareToFile=The name of the 2nd file to calculate the ", name, u" of"}),
           Concat({failIfDifferent, fails, u"this specified ", name}),
           Concat({compareTo, u"=The comparison ", name})});
+  c.Needs({u"CompareToFile=FailIfDiffToFile", Concat({compareTo, u"=", failIfDifferent})});
 }
 
 Text TFileChecksumAction::GetFormattedDescription() const {

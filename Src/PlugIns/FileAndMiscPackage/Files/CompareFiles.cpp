@@ -185,6 +185,7 @@ std::vector<TExpanded> TConcatAction::ExpandSources() {
   if (Trim(second.Value).empty()) {
     if (!Appends())
       Fail(u"Source 2 filename is blank. It can only be blank if appending to an existing file.");
+    if (!FSourceFile2.empty()) LogWarning(u"Source 2 filename is empty, so only the first file is added");
     return {first};
   }
   if (!FileSystem::FileExists(second.Value)) Fail(u"Source 2 file does not exist : ", second, ButThereIs(second));

@@ -215,8 +215,11 @@ bool TCustomCopyFilesAction::MayReplace(const TExpanded& source, const TExpanded
     return false;
   }
   // A mask in a variable may find several files for one target: all but the last would be lost.
-  const bool isMovedHere = FVerb.Kind == TTransfer::Moves && !FTargetIsDir && FFilesAffected > 0;
-  if (isMovedHere) Refuse(source, target, u"File Already Exists!");
+  const bool isOfThisRun = !FTargetIsDir && FFilesAffected > 0;
+  if (isOfThisRun && FVerb.Kind == TTransfer::Moves) Refuse(source, target, u"File Already Exists!");
+  if (isOfThisRun && FFilesAffected == 1)
+    LogWarning(u"Several files are copied to ", target,
+               u", which keeps the last one. Set TargetIsDir to put files into it");
   const TFileAttributes attributes = FileSystem::GetAttributes(target.Value);
   if (attributes.Contains(TFileAttribute::faReadOnly) && !FOverwriteReadOnly)
     Refuse(source, target, u"File Already Exists and is marked as Read Only");

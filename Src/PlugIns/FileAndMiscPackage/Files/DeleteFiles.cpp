@@ -28,7 +28,7 @@ void TDeleteFilesAction::Describe(ClassBuilder<TDeleteFilesAction>& c) {
 bool TDeleteFilesAction::Execute() {
   const TExpanded text = WithoutStrayBlanks(Expand(u"File Spec", FFileSpec));
   if (text.empty() && FFailIfNoFile) Fail(u"File Spec is empty");
-  if (text.empty()) return true;
+  if (text.empty()) return LogWarning(u"File Spec is empty, so no file is deleted"), true;
   const TFileSpec spec(text, FFileSpec);
   if (spec.Folder.Value.find_first_not_of(u"/\\") == Text::npos) {  // such as "%Folder%/*" without a folder
     LogError(u"Unable to delete files: ", text);

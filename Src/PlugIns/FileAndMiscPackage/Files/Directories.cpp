@@ -39,7 +39,7 @@ void TCreateDirectoryAction::Describe(ClassBuilder<TCreateDirectoryAction>& c) {
 bool TCreateDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (Trim(folder.Value).empty()) {
-    Advise(u"No directory is created, since its name is empty: ", FFileOrDirectory);
+    LogWarning(u"Directory is empty, so none is created: ", FFileOrDirectory);
     return true;
   }
   RefuseLineBreaks(u"Directory", FFileOrDirectory, folder);
@@ -103,7 +103,7 @@ Text TDeleteDirectoryAction::GetFormattedDescription() const {
 bool TDeleteDirectoryAction::Execute() {
   const TExpanded folder = Expand(u"Directory", FFileOrDirectory);
   if (!FileSystem::DirectoryExists(folder.Value)) {
-    if (folder.empty()) Advise(u"The name of the directory is empty: ", FFileOrDirectory);
+    if (folder.empty()) LogWarning(u"Directory is empty, so none is deleted: ", FFileOrDirectory);
     WarnOfOtherLetters(*this, folder);
     LogSuccess(u"Delete directory not necessary because directory does not exist: ", folder);
     if (FFailIfNoDirectory) Fail(u"Failing because the directory does not exist");

@@ -101,6 +101,7 @@ void TSetFileAttributesAction::ProcessFileSet() {
   if (FLogAllFiles) group.emplace(*this, u"Files changed");
   for (const Text& path : paths)
     if (const auto entry = FileSystem::Find(path)) Process(TExpanded(path), entry->Attributes);
+    else LogWarning(u"Skipping file not found : ", path);
 }
 
 bool TSetFileAttributesAction::ProcessMatches(const TExpanded& path) {
@@ -123,7 +124,7 @@ void TSetFileAttributesAction::Process(const TExpanded& file, TFileAttributes at
   }
   try {
     FileSystem::SetAttributes(file.Value, attributes);
-  } catch (const EOSError& refusal) {
+  } catch (const Exception& refusal) {
     Fail(u"Error Processing File ", file, u": ", ReasonOf(refusal));
   }
   if (FLogAllFiles) LogInfo(u"Processed File : ", file);
@@ -153,7 +154,7 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
   using T = TTouchFilesAction;
   c.Base<TPMAction>().Title(u"Touch File(s)").Keywords(u"modified date time");
   c.HelpPage(980, u"Plugins\\TouchFiles.html");
-  c.Published(u"DateTime", &T::FDateTime);
+  c.Published(u"DateTime", &T::FDateTime, &T::SetDateTime);
   c.Published(u"FileSpec", &T::FFileSpec);
   c.Published(u"TouchDate", &T::FTouchDate).Default();
   c.Published(u"TouchTime", &T::FTouchTime).Default();
@@ -177,7 +178,8 @@ void TTouchFilesAction::Describe(ClassBuilder<TTouchFilesAction>& c) {
               u"UseNow=Use Now", u"[Logging]", u"LogFilesAffected=Log Files Affected"});
   c.Help({u"TouchDate=Touch File Date", u"TouchTime=Touch File Time", u"Recurse=Recurse Directories",
           u"TouchReadOnly=Touch Read Only Files", u"FileSpec=File Specification (wildcards may be used)",
-          u"DateTimeString=Date Time", u"UseNow=Use Now for Date Time",
+          u"DateTimeString=Date Time", u"DateTime=The new time. Without it, the present time counts",
+          u"UseNow=Use Now for Date Time",
           u"LogFilesAffected=Log each file touched", u"FileSetName=With UseFileSet"});
 }
 
@@ -185,9 +187,14 @@ Text TTouchFilesAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [", FUseFileSet ? FFileSetName : FFileSpec, u"]"});
 }
 
+void TTouchFilesAction::CopyUnstored(const TPMAction& source) {
+  TPMAction::CopyUnstored(source);
+  FHasDate = static_cast<const TTouchFilesAction&>(source).FHasDate;
+}
+
 void TTouchFilesAction::TakeDateTime() {
-  FIsExact = FUseNow;
-  if (FUseNow) {
+  FIsExact = FUseNow || (!FHasDate && FVariableName.empty());
+  if (FIsExact) {
     FDateTime = Now();
   } else if (!FVariableName.empty()) {
     const Variant value = GetVariableValue(FVariableName);
@@ -216,6 +223,7 @@ bool TTouchFilesAction::Execute() {
     if (FLogFilesAffected) FGroup.emplace(*this, u"Files changed");
     for (const Text& path : paths)
       if (const auto entry = FileSystem::Find(path)) succeeded &= Touch(TExpanded(path), *entry);
+      else LogWarning(u"Skipping file not found : ", path);
   } else {
     const TExpanded spec = Expand(u"File Spec", FFileSpec);
     if (spec.empty()) Fail(u"File spec is blank");
@@ -224,6 +232,7 @@ bool TTouchFilesAction::Execute() {
     succeeded = TouchMatches(TFileSpec(spec, FFileSpec));
   }
   FGroup.reset();
+  if (FFileCount == 0 && succeeded) LogWarning(u"No file was touched");
   LogSuccess(u"Processed ", IntToText(FFileCount), u" file(s)", succeeded ? u"" : u" before error occurred");
   return succeeded;
 }
@@ -244,9 +253,9 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const EOSError&) {
+  } catch (const Exception& refusal) {
     FGroup.reset();
-    LogError(u"Error touching file: ", path);
+    LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;
   }
 }

@@ -44,9 +44,13 @@ public:
   Text GetFormattedDescription() const override;
   bool Execute() override;
 
+protected:
+  void CopyUnstored(const TPMAction& source) override;
+
 private:
+  void SetDateTime(TDateTime value) { FDateTime = value, FHasDate = true; }
   Text GetDateTimeAsString() const { return DateTimeToText(FDateTime); }
-  void SetDateTimeAsString(const Text& value) { FDateTime = TextToDateTime(value); }
+  void SetDateTimeAsString(const Text& value) { SetDateTime(TextToDateTime(value)); }
   int32_t GetFileCount() const { return FFileCount; }
 
   void TakeDateTime();
@@ -56,6 +60,7 @@ private:
   void ChangeTime(const Text& path, const TFileEntry& entry);
 
   TDateTime FDateTime = Now();
+  bool FHasDate = false;  // or else the present time counts, as "touch" has it
   bool FIsExact = false;  // the date comes from the run, not from the project
   Text FFileSpec, FFileSetName;
   TVariableName FVariableName;

@@ -81,6 +81,7 @@ bool TFileExistsAction::Check() {
 
 bool TFileExistsAction::CheckFileMask() {
   const TExpanded path = Expand(u"FileMask", FFileOrDirectory);
+  if (path.empty()) LogWarning(u"File or Directory is empty, so nothing is looked for");
   if (FileSystem::DirectoryExists(path.Value)) {
     LogInfo(u"Treating [", path, u"] as a directory.");
     return Answer(true, u"Found directory \"", path, u"\"");
@@ -200,6 +201,8 @@ TPMGetFileSizeAction::TSum TPMGetFileSizeAction::MeasureFiles(const TExpanded& n
     sum.Size += entry.Size;
   });
   LogInfo(u"Source : ", name);
+  const bool isEmptyFolder = isFolder && FileSystem::DirectoryExists(name.Value);
+  if (sum.Count == 0 && !isEmptyFolder) LogWarning(u"There are no such files");
   return sum;
 }
 

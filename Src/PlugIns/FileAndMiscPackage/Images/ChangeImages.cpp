@@ -36,6 +36,8 @@ void TPMImagesAction::Describe(ClassBuilder<TPMImagesAction>& c) {
   c.Published(u"FlipImage", &T::FFlipImage).Default();
   c.Published(u"DetailedOutput", &T::FDetailedOutput).Default();
   c.Help({u"MaintainAspectRatio=The height follows the width, unless that breaks a limit of ResizeWhen"});
+  c.Needs({u"ResizePixelWidth=ResizeImage", u"ResizePixelHeight=ResizeImage", u"ResizePercent=ResizeImage",
+           u"CustomRotate=RotateImage"});
 }
 
 // By the format; none where it stays.

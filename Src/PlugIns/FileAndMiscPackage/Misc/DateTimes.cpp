@@ -13,7 +13,10 @@ namespace Orvane::Files {
 // What can't be read as a date may be a secret, which the error would quote.
 static TDateTime DateIn(const TPMAction& action, const Text& variable) {
   try {
-    return action.GetVariableValue(variable).ToDateTime();
+    const Variant value = action.GetVariableValue(variable);
+    const TDateTime date = value.ToDateTime();
+    // Nobody means a number such as 20240105 as so many days. As a text, it is told to be no date.
+    return DecodeDateTime(date).Year > 9999 ? TextToDateTime(value.ToText()) : date;
   } catch (const Exception& error) {
     throw EConvertError(MessageOf(error, action.IsVariableSecret(variable)));
   }
@@ -51,6 +54,7 @@ void TDateTimeAction::Describe(ClassBuilder<TDateTimeAction>& c) {
        u"o is ISO 8601: 2024-03-05T16:07:09.000Z",
        u"ForceSeparators=Ignore regional settings for the separators and literally use the separators specified "
        u"in Date Format"});
+  c.Needs({u"InputVariable=DateSource"});
 }
 
 Text TDateTimeAction::GetFormattedDescription() const {
@@ -161,10 +165,13 @@ TDateTime AddUnits(TDateTime date, int64_t count, TManipulationUnit unit) {
 
 TDateTime TDateTimeAction::Move(TDateTime date) {
   const TExpanded value = Expand(u"Manipulation Value", FManipulationValue);
-  if (value.empty()) return date;
+  if (value.empty()) {
+    if (!FManipulationValue.empty()) LogWarning(u"Manipulation Value is empty, so the date stays");
+    return date;
+  }
   const bool adds = FManipulationType == TManipulationType::Add;
   try {
-    const int64_t count = TextToInt32(value.Value);
+    const int64_t count = TextToInt32(Trim(value.Value));
     const TDateTime moved = AddUnits(date, adds ? count : -count, FManipulationUnit);
     const Text shown = value.IsSecret() ? value.Shown() : IntToText(adds ? count : std::abs(count));
     LogInfo(adds ? u"Added " : u"Subtracted ", shown, u" ",
@@ -191,6 +198,7 @@ void TDateDiffAction::Describe(ClassBuilder<TDateDiffAction>& c) {
   c.Published(u"ResultVariableName", &T::FResultVariableName);
   c.Published(u"ResultType", &T::FResultType).Default();
   c.Published(u"TimeFormat", &T::FTimeFormat).Default();
+  c.Needs({u"EndDateVariableName=EndDateSource"});
 }
 
 namespace {

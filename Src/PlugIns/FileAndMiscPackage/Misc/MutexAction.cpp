@@ -1,5 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Misc/MutexAction.h"
 
+#include "Core/Actions/Complaints.h"
 #include "PlugIns/FileAndMiscPackage/Misc/Locks.h"
 #include "Runtime/Numbers.h"
 
@@ -24,6 +25,7 @@ void TPMMutexAction::Describe(ClassBuilder<TPMMutexAction>& c) {
   c.Help({u"Mode=A lock file also counts for other machines that see it",
           u"EnableTimeout=Fail if the lock isn't free in time",
           u"TimeoutLength=In how many minutes"});
+  c.Needs({u"TimeoutLength=EnableTimeout"});
 }
 
 Text TPMMutexAction::GetFormattedDescription() const {
@@ -119,6 +121,7 @@ bool TPMMutexAction::GetTimedOut() const {
 
 TPMMutexAction::TLock TPMMutexAction::AcquireFile() {
   const TExpanded path = ExpandRequired(u"File Path", FFileName);
+  RefuseLineBreaks(u"File Path", FFileName, path);  // others would wait for another file
   LogInfo(u"Using file : ", path);
   TLock lock;
   const auto tryToLock = [&] {

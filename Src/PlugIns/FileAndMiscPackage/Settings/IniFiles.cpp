@@ -84,12 +84,15 @@ bool TReadIniFileAction::Execute() {
   const TExpanded section = ExpandSection(u"Unable to Read from Section : ");
   const TExpanded fallback = ExpandFor(u"Unable to use default Value  : ", FDefaultValue);
   CheckDefault(fallback);
-  if (!FileSystem::FileExists(file.Value)) TellMissing(file);
+  const bool exists = FileSystem::FileExists(file.Value);
+  if (!exists) TellMissing(file);
   return TryOrExplain(*this, Concat({u"Unable to Read from Ini File : ", file.Shown()}), [&] {
     const TIniFile ini(file.Value);
     LogInfo(u"Reading from IniFile: ", file, u" Section : ", section, u" ValueName: ", name, u" Default Value : ",
             fallback);
     WarnOfLinesBelow(*this, *ini, section.Value, name);
+    if (exists && FDefaultValue.empty() && !ini->ValueExists(section.Value, name.Value))
+      LogWarning(u"The file has no value ", name, u" in the section ", section);
     const TExpanded text = ReadText(*ini, section.Value, name.Value, fallback);
     Variant value = text.Value;
     WarnOfUnreadValue(*ini, section.Value, name.Value);
@@ -152,6 +155,7 @@ void TWriteIniFileAction::Describe(ClassBuilder<TWriteIniFileAction>& c) {
 
 bool TWriteIniFileAction::Execute() {
   const TExpanded file = ExpandIniFile(UnableToWriteIni);
+  RefuseLineBreaks(u"Ini File", FIniFile, file);
   const TExpanded value = ExpandFor(u"Unable to Write Value to Ini File : ", FNewValue);
   const TExpanded name = ExpandValueName(u"Unable to Write Value to Ini File : ", FValueName);
   const TExpanded section = ExpandSection(u"Unable to Write to Section : ");
@@ -178,7 +182,7 @@ bool TWriteIniFileAction::Execute() {
 Text TWriteIniFileAction::WrittenForm(const TExpanded& value) const {
   if (FValueType == TIniValueType::vtString) return value.Value;
   if (FValueType == TIniValueType::vtInteger) {
-    if (const auto number = TryInt32(value.Value)) return IntToText(*number);
+    if (const auto number = TryInt32(Trim(value.Value))) return IntToText(*number);
     Fail(u"New Value is not an integer : ", value);
   }
   if (const auto flag = TryBool(value.Value)) return *flag ? u"1" : u"0";

@@ -38,7 +38,7 @@ bool TCustomRegAction::Execute() {
     return TryOrFail(u"Error Expanding String property : ", [&] { return ExpandText(setting); });
   };
   const TExpanded path = expand(FRegKey), valueName = expand(FRegValueName);
-  const TRegistryKey key = Open(path);
+  const TRegistryKey key = TryOrFail({}, [&] { return Open(path); });
   if (key.GetPath().empty()) Fail(u"Registry Key is empty");  // that would be all there is below the root
   if (!key.Exists()) {
     if (!MayCreateKey()) Fail(u"Key does not exist : [", path, u"]");
@@ -71,10 +71,10 @@ void TReadRegValueAction::DoRegAction(const TRegistryKey& key, const TExpanded& 
   LogInfo(u"Read Value : ", IsVariableSecret(FPMVariable) ? Text(cHiddenSecret) : value.ToText());
 }
 
-Variant TReadRegValueAction::Read(const TRegistryKey& key, const TExpanded& valueName) const {
+Variant TReadRegValueAction::Read(const TRegistryKey& key, const TExpanded& valueName) {
   const auto value = key.Read(valueName.Value);
   const bool wantsText = FRegValType == TRegValueType::rtString || FRegValType == TRegValueType::rtExpandString;
-  if (!value && wantsText) return Text();
+  if (!value && wantsText) return LogWarning(u"There is no value named ", valueName), Text();
   if (!value) Fail(u"There is no value named ", valueName);
   if (wantsText) {
     if (const auto* text = std::get_if<Text>(&*value)) return *text;

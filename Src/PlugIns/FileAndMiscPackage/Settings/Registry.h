@@ -45,7 +45,7 @@ protected:
   Text GetExtraDescription() const override { return Concat({u" ", FRegValueName, u" into ", FPMVariable}); }
 
 private:
-  Variant Read(const TRegistryKey& key, const TExpanded& valueName) const;
+  Variant Read(const TRegistryKey& key, const TExpanded& valueName);
 
   TVariableName FPMVariable;
 };

@@ -25,8 +25,9 @@ void TPMReplaceVariablesAction::Describe(ClassBuilder<TPMReplaceVariablesAction>
   c.Published(u"IgnorePercentExpressions", &T::FIgnorePercentExpressions).Default();
   c.Help({u"SourceFile=With SourceType = rfFile",
           u"SourceVariable=With SourceType = rfVariable",
-          u"DestFile=With DestType = rfFile",
-          u"DestVariable=With DestType = rfVariable"});
+          u"DestFile=With WriteBackToSource = False and DestType = rfFile",
+          u"DestVariable=With WriteBackToSource = False and DestType = rfVariable"});
+  c.Needs({u"DestFile=WriteBackToSource", u"DestVariable=WriteBackToSource"});
 }
 
 Text TPMReplaceVariablesAction::GetFormattedDescription() const {

@@ -63,10 +63,6 @@ void TPMVariablesSaveLoadAction::CheckKey() {
     Fail(u"The encryption key can't be deciphered.");
 }
 
-void TPMVariablesSaveLoadAction::WarnIfNoneIsNamed() {
-  if (Trim(FVariables.GetText()).empty()) LogWarning(u"Variables is empty: write the names there, one a line");
-}
-
 template <class Work> static auto OpenIniFile(const TExpanded& file, Work work) {
   return TryOrFail(u"Error Opening Ini File : ", file, work);
 }
@@ -92,8 +88,8 @@ bool TPMVariablesSaveAction::Execute() {
   RefuseLineBreaks(u"IniFile", FINIFile, file);
   LogInfo(u"Saving variables to INI file: ", file);
   WarnOfOtherLetters(*this, file);
-  if (!FSaveAll) WarnIfNoneIsNamed();
   std::vector<TValue> values = ValuesToSave();
+  if (values.empty() && !FSaveAll) LogWarning(u"There are no variables to save: list them in Variables");
   const auto write = [&](IniDocument& ini) { Write(values, ini, section.Value); };
   OpenIniFile(file, [&] { ChangeIniFile(file.Value, write); });
   for (auto& [name, value, problem] : values) {
@@ -180,7 +176,7 @@ bool TPMVariablesLoadAction::Execute() {
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
   else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
   else Fail(u"File ", file, u" does not exist", ButThereIs(file), u".");
-  WarnIfNoneIsNamed();
+  if (FVariables.GetCount() == 0) LogWarning(u"There are no variables to load: list them in Variables");
   const TIniFile ini = OpenIniFile(file, [&] { return TIniFile(file.Value); });
   for (int i = 0; i < FVariables.GetCount(); i++) {
     const Text& name = FVariables[i];

@@ -22,7 +22,6 @@ public:
 
 protected:
   void CheckKey();
-  void WarnIfNoneIsNamed();
   bool IsEnciphered(const Text& name) const;  // with a key, texts are
   Text Stored(const Text& value, bool isEnciphered) const;  // as the file has it
 

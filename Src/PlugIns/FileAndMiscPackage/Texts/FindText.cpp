@@ -5,6 +5,7 @@
 #include "Core/Actions/ProjectObjectInUse.h"
 #include "Core/ProjectObjects/FileSets/FileSet.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
+#include "Core/Utils/Strings/WordEdges.h"
 #include "Core/VarLens/ExpressionExpander.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/LineBreaks.h"
@@ -59,6 +60,9 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
           u"DestinationFile=With trDestinationFile",
           u"DestinationVariable=With trDestinationVariable",
           u"FileSetName=With UseFileSet"});
+  c.Needs({u"ReplacementText=ReplacementMode", u"DestinationFile=ReplacementMode",
+           u"DestinationVariable=ReplacementMode", u"PutCountIntoVar=TextFindBehaviour",
+           u"FailMatchCount=TextFindBehaviour", u"FailOnMoreMatchCount=TextFindBehaviour"});
   c.Event(u"OnFindText", {{u"Count", u"Integer"},
                           {u"FoundText", u"string"},
                           {u"ReplaceText", u"string", Passing::InOut},
@@ -224,17 +228,23 @@ TRegularExpression TPMTextFindAction::MakeExpression() {
   RegExOptions options{RegExOption::MultiLine};
   if (!FCaseSensitive) options = options + RegExOptions{RegExOption::IgnoreCase};
   const TRegularExpression expression(pattern.Value, options);
-  if (Replaces() && HasGroups() && !FSubstitute) WarnOfUnusedGroups(expression);
+  if (Replaces() && HasGroups()) WarnOfDoubtfulGroups(expression);
   return expression;
 }
 
-// It may be meant so, such as a price.
-void TPMTextFindAction::WarnOfUnusedGroups(const TRegularExpression& expression) {
-  static const TRegularExpression reference(u"(?:\\$\\{?|\\\\)([1-9]\\d?)");
+// "$1" may be meant as it is written, such as a price; and a price may be taken for a group.
+void TPMTextFindAction::WarnOfDoubtfulGroups(const TRegularExpression& expression) {
+  static const TRegularExpression reference(u"\\$\\$|(?:\\$\\{?|\\\\)([1-9]\\d?)");
+  const size_t count = expression.GetGroupCount();
   for (const TMatch& match : reference.Matches(FReplacementText)) {
-    if (size_t(TextToInt(match.GetGroup(1).GetValue())) > expression.GetGroupCount()) continue;
-    return LogWarning(u"The replacement has ", match.GetValue(),
-                      u", which is written as it is. For what the group has found, set Substitute");
+    const Text number = match.GetGroup(1).GetValue();
+    if (number.empty()) continue;
+    if (!FSubstitute && size_t(TextToInt(number)) <= count)
+      return LogWarning(u"The replacement has ", match.GetValue(),
+                        u", which is written as it is. For what the group has found, set Substitute");
+    if (FSubstitute && size_t(number[0] - u'0') > count)
+      return LogWarning(u"The replacement has ", match.GetValue(),
+                        u", but there is no such group, so nothing takes its place. For a dollar sign, write $$");
   }
 }
 
@@ -247,22 +257,14 @@ TExpanded TPMTextFindAction::GetPattern() const {
     // A line break in the text finds both kinds of line breaks.
     const Text escaped =
         ReplaceAll(RegEx::Escape(WithLineBreaks(plain, CrLf), FMatchWildcards), u"\\r\\n", u"\\r?\\n");
-    const TextView before = FWholeWords ? EdgeOfWord(plain, true) : FWholeLinesOnly ? u"^" : u"";
-    const TextView behind = FWholeWords ? EdgeOfWord(plain, false) : FWholeLinesOnly ? u"$" : u"";
+    const TextView before = FWholeWords ? EdgeOfWord(plain, true, FMatchWildcards) : FWholeLinesOnly ? u"^" : u"";
+    const TextView behind = FWholeWords ? EdgeOfWord(plain, false, FMatchWildcards) : FWholeLinesOnly ? u"$" : u"";
     const TextView unicode = FWholeWords ? u"(*UCP)" : u"";  // or "über" would have the word "ber"
     return Concat({unicode, FCaseSensitive ? u"" : u"(?i)", before, escaped, behind});
   };
   TExpanded pattern(toPattern(text.Value));
   if (text.IsSecret()) pattern.Masked = text.Shown();
   return pattern;
-}
-
-// A word ends where its letters do. Where the text has another sign at its end, such as "-Wall" or "C++", anything
-// may stand beside it.
-TextView TPMTextFindAction::EdgeOfWord(const Text& text, bool isStart) const {
-  const TextView letter = FMatchWildcards ? u"[\\w*?]" : u"\\w";
-  const Text pattern = isStart ? Concat({u"(*UCP)\\A", letter}) : Concat({u"(*UCP)", letter, u"\\z"});
-  return RegEx::IsMatch(text, pattern) ? u"\\b" : u"";
 }
 
 // With Substitute, "$1" is a group only where the user has written it: in the value of a variable, such as a price
@@ -304,6 +306,11 @@ Text TPMTextFindAction::WithGroups(const TMatch& match, Text replacement) const 
 
 // ---- Matches ----
 
+// Whether a variable, such as one with the output of a program, has brought a line break to the end of a text.
+static bool BringsLineBreak(TextView written, TextView expanded) {
+  return WithoutLastLineBreaks(expanded) != expanded && WithoutLastLineBreaks(written) == written;
+}
+
 TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& expression, const TSource& source) {
   const uint32_t start = TWindowsUtils::TickCount();
   const TMatch first = expression.Match(std::shared_ptr<const Text>(source.File, &source.Content()));
@@ -317,6 +324,8 @@ TPMTextFindAction::TOutput TPMTextFindAction::Search(const TRegularExpression& e
   TryOrFail(FMatchRegExpr ? u"A syntax error occurred parsing the Regular Expression : "
                           : u"An internal error occurred parsing the input string : ",
             [&] { TakeMatches(first, source, output); });
+  if (output.HasSplitLine && !GetFilledScript(u"OnFindText"))
+    LogWarning(u"A variable has brought a line break to the end of the replacement: write $(Name.Trim)");
   if (IsWritten(output)) output.Append(TextView(source.Content()).substr(output.Done));
   return output;
 }
@@ -346,6 +355,9 @@ void TPMTextFindAction::Take(const TMatch& match, const TSource& source, TOutput
   output.ForVariable.IsLiteral |= replacement.IsLiteral;
   output.Done = begin + match.GetLength();
   output.HasReplaced = true;
+  const TextView next = TextView(source.Content()).substr(output.Done, 1);
+  output.HasSplitLine |=
+      !next.empty() && !HasLineBreak(next) && BringsLineBreak(FReplacementText, replacement.Value);
 }
 
 // What takes the place of a match. Scripts see both, and may change it.
@@ -371,6 +383,9 @@ void TPMTextFindAction::CheckCount() const {
 }
 
 void TPMTextFindAction::TellCount(int32_t count) {
+  if (count == 0 && BringsLineBreak(FSearchString, ExpandText(FSearchString).Value))
+    LogWarning(u"Nothing was found, as a variable has brought a line break to the end of the search string: write "
+               u"$(Name.Trim)");
   if (FTextFindBehaviour == TTextFindBehaviour::tfPutIntoVar) SetVariable(FPutCountIntoVar, count);
 }
 

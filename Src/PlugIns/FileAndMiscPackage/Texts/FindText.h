@@ -46,6 +46,7 @@ private:
     std::optional<TTextEncoder> ForFile = {};
     size_t Done = 0;  // how much of the text it stands for
     bool HasReplaced = false;
+    bool HasSplitLine = false;  // by the line break at the end of a variable
     void Append(TextView text) { ForFile ? ForFile->Append(text) : void(ForVariable.Value += text); }
   };
 
@@ -56,8 +57,7 @@ private:
   TSource ReadFile(const TExpanded& path, TFileMutex& turn) const;
   TRegularExpression MakeExpression();
   TExpanded GetPattern() const;
-  TextView EdgeOfWord(const Text& text, bool isStart) const;
-  void WarnOfUnusedGroups(const TRegularExpression& expression);
+  void WarnOfDoubtfulGroups(const TRegularExpression& expression);
   TExpanded GetReplacement(const TMatch& match, TextView lineBreak) const;
   Text WithGroups(const TMatch& match, Text replacement) const;
   TOutput Search(const TRegularExpression& expression, const TSource& source);

@@ -41,7 +41,9 @@ void TTextReplaceAction::Describe(ClassBuilder<TTextReplaceAction>& c) {
           u"WriteBOM=With MatchRegularExpression: write a byte order mark, unless the text is plain ASCII",
           u"NewFileName=Gets the result. Without it, the file itself is changed",
           u"DoRepeat=The greatest number of replacements; 0 means no limit",
+          u"SearchText=With DoReplaceText: what to find", u"ReplaceText=What takes its place",
           u"FailMinimumCount=With FailOnFewReplacements"});
+  c.Needs({u"SearchText=DoReplaceText", u"FailMinimumCount=FailOnFewReplacements"});
 }
 
 // ---- Scripts ----
@@ -72,7 +74,9 @@ std::optional<Text> TTextReplaceAction::CallOnProcessLine(TextView line) {
 
 bool TTextReplaceAction::Execute() {
   FFound = FReplaced = 0;
-  const TExpanded file = Expand(u"FileName", FFilename), newFile = Expand(u"NewFileName", FNewFileName);
+  const TExpanded file = Expand(u"FileName", FFilename);
+  // An empty variable must not have the file itself changed.
+  const TExpanded newFile = FNewFileName.empty() ? TExpanded() : ExpandRequired(u"NewFileName", FNewFileName);
   if (!FileSystem::FileExists(file.Value)) Fail(u"File does not exist: ", file, ButThereIs(file));
   RefuseLineBreaks(u"NewFileName", FNewFileName, newFile);
   TryOrFail(u"Error: ", [&] { Edit(file, newFile); });

@@ -1,8 +1,9 @@
 #include "PlugIns/FileAndMiscPackage/Texts/TextFiles.h"
 
 #include "Core/Actions/ActionScript.h"
-#include "Core/Utils/Files/FileWriter.h"
 #include "Core/Actions/Complaints.h"
+#include "Core/ProjectObjects/FileSets/NamesInLists.h"
+#include "Core/Utils/Files/FileWriter.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/FileSystem.h"
@@ -158,6 +159,8 @@ bool TPMWriteToTextFileAction::Execute() {
     LogWarning(u"Nothing to write");
     return true;
   }
+  if (FWriteToPosition != TPMWriteToPos::toOverwrite)
+    TryOrFail({}, content, [&] { RefuseNameOfSeveralLines(content); });
   const TFileMutex turn(file.Value);  // two branches may write to one file at a time
   const bool exists = FileSystem::FileExists(file.Value);
   if (!exists) {
@@ -184,7 +187,8 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   const int64_t size = stream->GetSize();
   if (size == 0) return SaveNew(file, content, FEncoding, false);
   Bytes present = TFileReader::ReadFirstLine(*stream);
-  const TextView lineBreak = LineBreakForFile(file, TEncoding::Detect(present));
+  const TEncoding& ofPresent = TEncoding::Detect(present);
+  const TextView lineBreak = LineBreakForFile(file, {ofPresent.GetString(present), &ofPresent, false});
   // Plain ASCII can stand in any text without a mark. For other letters, all of the text tells the encoding.
   if (!TEncoding::Ascii().CanEncode(content)) present += stream->ReadToEnd();
   const TEncoding& encoding = EncodingToAppendIn(present);
@@ -290,10 +294,11 @@ void TPMReadTextFileAction::PutIntoVariable(Text& text) {
   std::erase(text, u'\0');
   if (FEscapeVariables) {
     LogInfo(u"Escaping variables...");
-    if (text.find(u"$$(") != Text::npos)
+    Text escaped = ReplaceAll(ReplaceAll(text, u"%", u"%%"), u"$(", u"$$(");
+    if (escaped.size() > text.size() && text.find(u"$$(") != Text::npos)
       LogWarning(u"The text has $$( in it, which can't be escaped: set EscapeVariables to False, and write $(!",
                  FPMVariable, u") for the text");
-    text = ReplaceAll(ReplaceAll(text, u"%", u"%%"), u"$(", u"$$(");
+    text = std::move(escaped);
   }
   SetVariable(FPMVariable, text);
 }

@@ -6,6 +6,7 @@
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Numbers.h"
 
 namespace Orvane::Files {
@@ -136,6 +137,7 @@ void TPMListIterator::Describe(ClassBuilder<TPMListIterator>& c) {
   c.Hide({u"ItemIndex", u"ItemCount"});
   c.Captions({u"ListOfItems=Item List", u"SkipBlankLines=Skip blank lines", u"ListSeparator=Separator",
               u"SeparatorChar=Custom separator"});
+  c.Needs({u"SeparatorChar=ListSeparator"});
 }
 
 Text TPMListIterator::GetFormattedDescription() const {
@@ -164,6 +166,7 @@ std::vector<Text> TPMListIterator::ReadItems() {
     for (TextView line : SplitLines(text)) items.emplace_back(line);
     return items;
   }
+  text.resize(WithoutLastLineBreaks(text).size());  // the output of a program ends in one
   const bool isTab = FListSeparator == TPMListSeparator::lsTab;
   const Text separator = isTab ? u"\t" : ExpandRequired(u"Custom Separator", FSeparatorChar).Value;
   size_t start = 0;

@@ -43,6 +43,7 @@ void TPMTextGetLineAction::Describe(ClassBuilder<TPMTextGetLineAction>& c) {
   c.Captions({u"FileName=Filename", u"LineToGet=Line To Get", u"LineIndex=Line Index",
               u"LineSepType=Seperator Type", u"CustomLineSepChar=Custom Seperator Char"});
   c.Help({u"LineIndex=With tlIndex. The first has the index 0", u"CustomLineSepChar=With tlsCustom"});
+  c.Needs({u"LineIndex=LineToGet", u"CustomLineSepChar=LineSepType"});
 }
 
 Text TPMTextGetLineAction::GetFormattedDescription() const {

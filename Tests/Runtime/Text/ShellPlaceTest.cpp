@@ -1,0 +1,46 @@
+#include "Runtime/ShellPlace.h"
+
+#include <cstdio>
+#include <gtest/gtest.h>
+
+using namespace Orvane;
+
+namespace {
+
+Bytes OutputOf(const Text& command) {
+  Bytes output;
+  FILE* shell = popen(ToUtf8(command).c_str(), "r");
+  char block[1000];
+  while (const size_t count = fread(block, 1, sizeof block, shell)) output.append(block, count);
+  pclose(shell);
+  return output;
+}
+
+}  // namespace
+
+// The shell itself tells whether it has read the value, and nothing but the value.
+TEST(ShellPlace, AValueStaysAsItIs) {
+  const std::pair<const char16_t*, const char16_t*> places[] = {
+      {u"printf %s ", u""},
+      {u"printf %s \"", u"\""},
+      {u"printf %s '", u"'"},
+      {u": it\\'s '\"'; printf %s \"", u"\""},
+      {u": \"it's\"; printf %s '", u"'"},
+      {u"# don't\nprintf %s \"", u"\""},
+      {u"printf %s \"$(printf %s \"", u"\")\""},
+      {u"printf %s \"$( (printf %s '", u"') )\""},
+      {u"printf %s $((1 << 2)) >/dev/null; printf %s \"", u"\""},
+      {u"printf %s \"`printf %s \"", u"\"`\""},
+      {u"printf %s \"`printf %s '", u"'`\""},
+      {u"x=`printf %s \"", u"\"`; printf %s \"$x\""},
+      {u"x=$(cat <<END\n", u"\nEND\n); printf %s \"$x\""},
+      {u"x=$(cat <<'END' | cat\nit's\n", u"\nEND\n); printf %s \"${x#*s?}\""},
+      {u"cat >/dev/null <<-END\n\tit's\n\tEND\nprintf %s \"", u"\""},
+  };
+  for (const char16_t* value : {u"plain", u"a  b", u"a\"; echo \"b", u"a'; echo 'b", u"$(id)`id`$HOME",
+                                u"a;b&c|d", u"*", u"~", u"\\\\n\\", u"#a", u"\"'\"'"})
+    for (auto& [before, after] : places) {
+      const Text command = Concat({before, TShellPlace(before).Fit(value), after});
+      EXPECT_EQ(OutputOf(command), ToUtf8(value)) << ToUtf8(command);
+    }
+}
