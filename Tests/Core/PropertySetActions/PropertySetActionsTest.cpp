@@ -52,7 +52,7 @@ TEST_F(PropertySetActionThreads, ALineThatSetsNothingIsTold) {
                                  u"W");
   EXPECT_THAT(warnings, testing::ElementsAre(
                             u"\"MajorVersion\" sets no property: write its name, and =True behind it",
-                            u"SetValuesTo has no value for MinorVersion, which is now 0"));
+                            u"MinorVersion gets no value, so it is 0"));
 }
 
 TEST_F(PropertySetActionThreads, AnEmptyVariableIsNoVersionNumber) {

@@ -112,8 +112,6 @@ void TPropertySetValuesAction::SetDefaultValues(TPMPropertySetObject& set) {
       LogError(u"Error setting ", name, u" to ", value);
       Fail(MessageOf(error, value.IsSecret()));
     }
-    if (Text type; value.empty() && !set.CanAcceptValue(name, {}, type) && !type.empty())
-      LogWarning(u"SetValuesTo has no value for ", name, u", which is now ", set.GetPropertyAsString(name));
     LogInfo(u"Property ", name, u" set to ", value);
     if (value.empty() && (NeedsValues() || !written.empty()) && !CanBeEmpty(set, name))
       LogWarning(name, u" gets no value, so it is ", set.GetPropertyAsString(name));
