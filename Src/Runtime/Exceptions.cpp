@@ -41,9 +41,10 @@ Text TypeName(const std::type_info& type) {
 
 Text Exception::ClassName() const { return TypeName(typeid(*this)); }
 
-EOSError::EOSError(int code, TextView attempt)
-    : Exception(attempt.empty() ? SystemMessage(code) : Concat({attempt, u": ", SystemMessage(code)})),
-      FCode(code) {}
+EOSError::EOSError(int code, TextView attempt) : EOSError(code, attempt, SystemMessage(code)) {}
+
+EOSError::EOSError(int code, TextView attempt, const Text& reason)
+    : Exception(attempt.empty() ? reason : Concat({attempt, u": ", reason})), FCode(code), FReason(reason) {}
 
 Text SystemMessage(int code) {
   char buffer[256];
@@ -54,7 +55,7 @@ Text MessageOf(const std::exception& error) { return FromUtf8(error.what()); }
 
 Text ReasonOf(const std::exception& error) {
   const auto* system = dynamic_cast<const EOSError*>(&error);
-  return system ? SystemMessage(system->Code()) : MessageOf(error);
+  return system ? system->Reason() : MessageOf(error);
 }
 
 void RaiseLastOSError(TextView attempt) { throw EOSError(errno, attempt); }

@@ -1,5 +1,6 @@
 #include "Runtime/ForeignFiles.h"
 
+#include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 
@@ -32,7 +33,7 @@ void RefuseForeignLink(TextView path) {
 }
 
 void RaiseForForeignLink(TextView path) {
-  throw EForeignLink(Concat({u"A link of another user isn't followed: \"", path, u"\""}));
+  throw EOSError(EACCES, {}, Concat({u"A link of another user isn't followed: \"", path, u"\""}));
 }
 
 void RefuseForeignLinks(TextView folder, TextView path) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Runtime/Exceptions.h"
+#include "Runtime/Text.h"
 
 struct stat;
 
@@ -9,8 +9,6 @@ namespace Orvane {
 // Links and files that other users may have planted where we work. Links of our own, of root and of the owner of
 // the folder that they are in are trusted, and all where only that owner can make any; another one could lead us
 // to a file that its owner may not change.
-
-class EForeignLink : public Exception { using Exception::Exception; };
 
 bool IsTrustedLink(const struct stat& link, const struct stat& folder);
 // Raises when there is a link that isn't trusted.

@@ -152,7 +152,8 @@ TEST_F(CopyFiles, LinksThatOthersHavePutIntoTheTargetAreNotFollowed) {
   const Settings joining{{u"SourceFile1", In(u"from/sub/a")}, {u"SourceFile2", In(u"from/sub/a")},
                          {u"DestinationFile", In(u"to/b")}};
   EXPECT_THAT(Run(u"Concatenate Files", joining, false),
-              ElementsAre(Concat({u"E A link of another user isn't followed: \"", In(u"to/b"), u"\""})));
+              ElementsAre(u"E Failed to create " + In(u"to/b"),
+                          Concat({u"E Error: A link of another user isn't followed: \"", In(u"to/b"), u"\""})));
   EXPECT_THAT(Tree(u"elsewhere"), ElementsAre());
   ASSERT_EQ(lchown(ToUtf8(In(u"to/sub")).c_str(), 0, 0), 0);
   Copy(u"from/*", u"to", true, recursive);

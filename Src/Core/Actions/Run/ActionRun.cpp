@@ -7,7 +7,6 @@
 #include "Core/Utils/HostHooks.h"
 #include "Core/Variables/VariableErrors.h"
 #include "Runtime/Finally.h"
-#include "Runtime/ForeignFiles.h"
 #include "Runtime/Numbers.h"
 
 #include <thread>
@@ -82,8 +81,6 @@ bool TActionRun::ExecuteOnce() {
   } catch (const EFailAction& failure) {
     if (!failure.Message().empty()) FAction.LogError(failure.Message());
   } catch (const EOSError& refusal) {  // the ways of the world, and no fault of ours
-    FAction.LogError(refusal.Message());
-  } catch (const EForeignLink& refusal) {
     FAction.LogError(refusal.Message());
   } catch (const EConvertError& mistake) {
     FAction.LogError(mistake.Message());

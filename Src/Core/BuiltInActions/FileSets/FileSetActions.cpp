@@ -204,9 +204,7 @@ bool TPMFileSetDeleteAction::DoFileSetOperation(TPMFileSetObject& files) {
   for (const Text& path : files.GetPaths()) {
     try {
       count += Delete(path, files.GetExpandedBaseDirectory());
-    } catch (const EFailAction&) {
-      throw;  // the run is stopped
-    } catch (const Exception& refusal) {
+    } catch (const EOSError& refusal) {
       const Text message = Concat({u"Delete failed (", refusal.Message(), u") : ", path});
       if (!FIgnoreDeleteFailures) Fail(message);
       LogInfo(message);

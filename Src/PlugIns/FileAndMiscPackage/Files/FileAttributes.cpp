@@ -124,7 +124,7 @@ void TSetFileAttributesAction::Process(const TExpanded& file, TFileAttributes at
   }
   try {
     FileSystem::SetAttributes(file.Value, attributes);
-  } catch (const Exception& refusal) {
+  } catch (const EOSError& refusal) {
     Fail(u"Error Processing File ", file, u": ", ReasonOf(refusal));
   }
   if (FLogAllFiles) LogInfo(u"Processed File : ", file);
@@ -253,7 +253,7 @@ bool TTouchFilesAction::Touch(const TExpanded& path, const TFileEntry& entry) {
     ChangeTime(path.Value, entry);
     if (FLogFilesAffected) LogInfo(u"Touched: ", path);
     return true;
-  } catch (const Exception& refusal) {
+  } catch (const EOSError& refusal) {
     FGroup.reset();
     LogError(u"Error touching file: ", path, u": ", ReasonOf(refusal));
     return false;
