@@ -71,11 +71,10 @@ bool TShellPlace::IsQuoted() const { return !FOpen.empty() && !IsIn(FOpen.back()
 Text TShellPlace::Fit(TextView value) const {
   const char16_t end = FOpen.empty() ? u'\0' : FOpen.back();
   Text fitted(value);
-  const Text forSingleQuotes = ReplaceAll(value, u"'", u"'\\''");
   if (end == u'"') fitted = WithBackslashes(value, u"\\$`\"");
   else if (end == Document) fitted = WithBackslashes(value, u"\\$`");
-  else if (end == u'\'') fitted = forSingleQuotes;
-  else if (end != PlainDocument && !IsPlainWord(value)) fitted = Concat({u"'", forSingleQuotes, u"'"});
+  else if (end == u'\'') fitted = EscapedForSingleQuotes(value);
+  else if (end != PlainDocument && !IsPlainWord(value)) fitted = Concat({u"'", EscapedForSingleQuotes(value), u"'"});
   // Between backquotes, the shell takes backslashes out before it reads the command.
   for (size_t i = FOpen.size(); i-- > 0;)
     if (FOpen[i] == u'`') fitted = WithBackslashes(fitted, i > 0 && FOpen[i - 1] == u'"' ? u"\\$`\"" : u"\\$`");

@@ -27,6 +27,8 @@ private:
 };
 
 bool IsPlainWord(TextView text);  // to a shell
+// What stands between single quotes so that a shell reads just the text.
+inline Text EscapedForSingleQuotes(TextView text) { return ReplaceAll(text, u"'", u"'\\''"); }
 // The text with a backslash before each of these signs.
 Text WithBackslashes(TextView text, TextView signs);
 

@@ -8,6 +8,7 @@
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/Finally.h"
+#include "Runtime/LineBreaks.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -15,7 +16,6 @@ namespace {
 
 constexpr TextView IncludeListName = u"PATTERNLIST";
 constexpr TextView ExcludeListName = u"EXCLUDEPATTERNLIST";
-constexpr TextView LineBreaks = u"\r\n";
 
 TextView SeparatorText(TFileSetSepType separator) {
   using enum TFileSetSepType;
@@ -230,7 +230,7 @@ Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TFileSetSe
 }
 
 Text TPMFileSetObject::GetFileListAsString(TFileSetQuoteType quoting, TextView separator) const {
-  const bool hasLines = separator.find_first_of(LineBreaks) != TextView::npos;
+  const bool hasLines = HasLineBreak(separator);
   Text list;
   std::lock_guard lock(FFilesLock);
   for (auto& [path, file] : FFiles) {

@@ -1,6 +1,7 @@
 #include "Core/Utils/Strings/StringQuotes.h"
 
 #include "Runtime/CommandLine.h"
+#include "Runtime/ShellPlace.h"
 
 namespace Orvane {
 namespace {
@@ -22,7 +23,7 @@ Text DoubleQuoteString(TextView s, bool onlyIfSpaces) { return QuotedWith(u"\"",
 
 Text QuotedFileName(TextView path, TFileSetQuoteType quoting) {
   if (quoting == TFileSetQuoteType::qtDouble) return AlwaysQuoted(path);
-  if (quoting == TFileSetQuoteType::qtSingle) return Concat({u"'", ReplaceAll(path, u"'", u"'\\''"), u"'"});
+  if (quoting == TFileSetQuoteType::qtSingle) return Concat({u"'", EscapedForSingleQuotes(path), u"'"});
   return Text(path);
 }
 
