@@ -30,7 +30,7 @@ Text WithoutNumbers(TextView name) {
 }
 
 // "Path2" isn't a misspelt "Path1".
-bool HasOtherNumber(TextView a, TextView b) { return SameText(WithoutNumbers(a), WithoutNumbers(b)); }
+bool DifferOnlyByNumber(TextView a, TextView b) { return SameText(WithoutNumbers(a), WithoutNumbers(b)); }
 
 }  // namespace
 
@@ -39,8 +39,8 @@ std::optional<Text> FindMeantName(TextView written, const TStrings& known) {
     const auto found = std::ranges::find_if(known, [&](auto& item) { return fits(item.String); });
     return found != known.end() ? std::optional(found->String) : std::nullopt;
   };
-  if (find([&](TextView name) { return HasOtherNumber(written, name); })) return {};
   if (written.starts_with(u'#')) return {};  // somebody wants the line not to count
+  if (find([&](TextView name) { return DifferOnlyByNumber(written, name); })) return {};
   const size_t most = std::min<size_t>(2, written.size() / 4);  // short names are often alike
   return find([&](TextView name) { return CountSlips(written, name) <= most; });
 }

@@ -39,8 +39,7 @@ const TEncoding& EncodingOf(TEncodingType type) {
 void SaveNew(const Text& path, const Text& content, TEncodingType type, bool writesMark) {
   const TEncoding& encoding = EncodingOf(type);
   const bool mayHaveMark = &encoding != &TEncoding::Utf8() || type == TEncodingType::UTF8;
-  SaveText(path, {WithLineBreaks(content, LineBreakForFile(path, encoding)), &encoding,
-                      writesMark && mayHaveMark});
+  SaveText(path, {WithLineBreaks(content, LineBreakForFile(path, encoding)), &encoding, writesMark && mayHaveMark});
 }
 
 // The encoding of a file that has some text. Plain ASCII may get any letters, so it counts as UTF-8.
