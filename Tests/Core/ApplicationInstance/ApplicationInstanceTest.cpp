@@ -7,7 +7,6 @@
 #include "Core/Targets/TargetCollection.h"
 #include "Core/Utils/Machine/WindowsUtils.h"
 #include "Core/Variables/VariableNamespace.h"
-#include "Runtime/Environment.h"
 #include "Runtime/Path.h"
 #include "Runtime/Xml.h"
 #include "Support.h"
@@ -122,17 +121,6 @@ TEST_F(ApplicationInstance, ADefaultValueThatCannotBeExpandedIsTold) {
     EXPECT_TRUE(told.starts_with(u"Warning: The default value of Output can't be expanded: ")) << ToUtf8(told);
     EXPECT_NE(told.rfind(named), told.find(named)) << ToUtf8(told);
   }
-}
-
-// At each reset, it would add to what it has added before.
-TEST_F(ApplicationInstance, AVariableAddsToTheEnvironmentOnce) {
-  const Text before = Environment::Get(u"PATH");
-  const Text project = ReplaceAll(FromUtf8(SmallProject), u"$(PMPROJECTDIR)/out", u"$(Environment.PATH):/added");
-  auto application = Load(Folder.File(
-      u"Path.pmp8", ToUtf8(ReplaceAll(project, u"name = Output", u"name = PATH\n      makeenv = true"))));
-  application->GetVariableNameSpace()->UpdateDependents();
-  EXPECT_EQ(Environment::Get(u"PATH"), before + u":/added");
-  Environment::Set(u"PATH", before);
 }
 
 TEST_F(ApplicationInstance, CanBeExported) {
