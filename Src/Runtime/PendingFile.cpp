@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/FileSystem.h"
+#include "Runtime/ForeignFiles.h"
 #include "Runtime/Path.h"
 #include "Runtime/UnfinishedFile.h"
 
@@ -11,6 +12,7 @@
 namespace Orvane {
 
 TPendingFile::TPendingFile(const Text& path) : FPath(FileSystem::Canonical(path)) {
+  RefuseForeignLink(path);
   if (FileSystem::DirectoryExists(FPath)) throw EOSError(EISDIR, Concat({u"Cannot save file \"", path, u"\""}));
   FileSystem::CreateDirectories(Path::Folder(FPath));
   struct stat old;

@@ -366,7 +366,7 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   ASSERT_EQ(symlink("../secret", ToUtf8(Path(u"shared/link")).c_str()), 0);
   ASSERT_EQ(symlink("..", ToUtf8(Path(u"shared/folder")).c_str()), 0);
   EXPECT_NO_THROW(RefuseForeignLinks(Folder, u"shared/folder/a"));  // our own
-  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0775), 0);
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0777), 0);
   for (const char16_t* name : {u"shared/link", u"shared/folder"})
     ASSERT_EQ(lchown(ToUtf8(Path(name)).c_str(), Nobody, Nobody), 0);
   const auto refusal = [&](const char16_t* name) {
@@ -383,7 +383,7 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   // Where nobody else can make a link, its owner has been changed on purpose.
   ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0755), 0);
   EXPECT_NO_THROW(RefuseForeignLink(Path(u"shared/link")));
-  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0775), 0);
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0777), 0);
   // In a folder of that user they are meant to be there.
   ASSERT_EQ(chown(ToUtf8(Path(u"shared")).c_str(), Nobody, Nobody), 0);
   FileSystem::Copy(Path(u"a"), Path(u"shared/link"));
