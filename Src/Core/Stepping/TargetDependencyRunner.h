@@ -2,6 +2,7 @@
 
 #include "Core/Stepping/TargetRunner.h"
 #include "Core/Targets/TargetDependencyResolver.h"
+#include "Core/Variables/VariableNamespace.h"
 
 namespace Orvane {
 
