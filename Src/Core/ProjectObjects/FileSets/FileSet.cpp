@@ -154,9 +154,7 @@ TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) 
     const size_t countBefore = files.size();
     walk.Find({wanted, pattern->GetRecurse(), pattern->GetIncludedAttributes()});
     if (files.size() == countBefore && FitsNoFolder(wanted, TPatternUse::Include, FExpandedBaseDirectory))
-      WarnOf(item,
-             u"finds nothing: write \"*.c\" and set Recurse, or \"/src/*.c\" for a folder of the base folder",
-             action);
+      WarnOf(item, u"finds nothing: write \"*.c\" with Recurse for all folders, or \"/src/*.c\" for one", action);
   }
   return files;
 }
