@@ -196,8 +196,9 @@ TEST_F(FileSets, PatternsThatCanFindNothingAreTold) {
     Action.Messages.clear();
     SetPatterns({pattern});
     const bool isEmpty = Found().empty();
-    const bool isTold = std::ranges::any_of(
-        Action.Messages, [&](auto& message) { return message.starts_with(Concat({u"\"", pattern, u"\" finds nothing"})); });
+    const Text warning = Concat({u"\"", pattern, u"\" finds nothing"});
+    const bool isTold =
+        std::ranges::any_of(Action.Messages, [&](auto& message) { return message.starts_with(warning); });
     EXPECT_TRUE(isEmpty || !isTold) << ToUtf8(pattern);
     return isTold;
   };
@@ -214,7 +215,8 @@ TEST_F(FileSets, ANameThatGivesOnlyFoldersIsToldWhereFilesAreWanted) {
   SetPatterns({u"+conf", u"+LICENSE", u"sub*"}, TIncludedAttributes::FilesAndDirectories);
   Found();
   Action.Messages.clear();
-  for (int pass = 0; pass < 2; pass++) EXPECT_THAT(FileSet->GetPathsOfFiles(Action), ElementsAre(Folder.File(u"sub/LICENSE")));
+  for (int pass = 0; pass < 2; pass++)
+    EXPECT_THAT(FileSet->GetPathsOfFiles(Action), ElementsAre(Folder.File(u"sub/LICENSE")));
   EXPECT_THAT(Action.Messages, ElementsAre(u"\"conf\" is a folder: for the files in it, write \"conf/\""));
 }
 

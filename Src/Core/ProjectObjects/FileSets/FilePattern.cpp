@@ -23,7 +23,7 @@ bool FitsNoFolder(const TFilePattern& pattern, TPatternUse use, const Text& base
   const bool hasStart = !pattern.StartFolder.empty();
   const Text names = hasStart ? pattern.StartFolder + u"\\" : pattern.FolderFilter;
   const auto has = [&](TextView part) { return names.find(part) != Text::npos; };
-  const bool isList = pattern.FolderFilter.starts_with(u"\\\"");  // of another file set
+  const bool isList = names.starts_with(u"\\\"\\");  // of the files in another set
   if (has(u"*") || has(u"?") || isList) return true;
   // A search opens the folder that it starts in. All others are compared by their names.
   const bool isOpened = hasStart && use == TPatternUse::Include;

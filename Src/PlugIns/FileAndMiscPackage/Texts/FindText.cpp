@@ -46,8 +46,8 @@ void TPMTextFindAction::Describe(ClassBuilder<TPMTextFindAction>& c) {
   c.Published(u"FileSetCountAllMatches", &T::FFileSetCountAllMatches).Default();
   c.Help({u"PMVariable=With UseVariable: the variable to search in",
           u"SourcePath=The file to search in",
-          u"SearchString=What to find. In an expression, write \\r?\\n for a line break: files from Windows have CR LF. An "
-          u"expression such as ^, which takes up no character, finds nothing: write ^(include), and $1 in the "
+          u"SearchString=What to find. In an expression, write \\r?\\n for a line break: files from Windows have CR LF. "
+          u"An expression such as ^, which takes up no character, finds nothing: write ^(include), and $1 in the "
           u"replacement",
           u"WholeWords=Whole words only. Doesn't count with expressions",
           u"WholeLinesOnly=Whole lines only. Doesn't count with expressions",
@@ -252,9 +252,10 @@ void TPMTextFindAction::WarnOfDoubtfulGroups(const TRegularExpression& expressio
 // The expression with a pattern for both kinds of line breaks in the place of each. In a set such as "[,;\n]" and in a
 // comment they stay, and so does all behind the option x, by which they mean nothing.
 static Text WithAnyLineBreak(const Text& expression) {
-  static const TRegularExpression parts(
-      uR"(\\Q.*?(?:\\E|\z)|(\\?(?:\r\n?|\n))|\\.|\[\^?\]?(?:\[:\^?\w+:\]|\\.|[^]\\])*\]|\(\?#[^)]*|\(\?\^?[a-zA-Z]*x.*)",
-      {RegExOption::SingleLine});
+  static const TRegularExpression parts(uR"(\\Q.*?(?:\\E|\z)|(\\?(?:\r\n?|\n))|\\.)"
+                                        uR"(|\[\^?\]?(?:\[:\^?\w+:\]|\\.|[^]\\])*\])"
+                                        uR"(|\(\?#[^)]*|\(\?\^?[a-zA-Z]*x.*)",
+                                        {RegExOption::SingleLine});
   if (!HasLineBreak(expression)) return expression;
   return parts.Replace(expression, [](const TMatch& part) {
     const Text text = part.GetValue();
