@@ -81,7 +81,8 @@ TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
 
 TEST_F(VariableActions, ReferencesInValuesAreSavedAsWhatTheyStandFor) {
   const std::pair<TextView, TextView> cases[] = {
-      {u"%Count% of $(Count)", u"3 of 3"}, {u"50% of $(Count)", u"50% of 3"}, {u"$(None)", {}}, {u"$(Name)", {}}};
+      {u"%Count% of $(Count)", u"3 of 3"}, {u"50% of $(Count)", u"50% of 3"}, {u"$(None)", {}}, {u"%None%/a", {}},
+      {u"$(Name)", {}}};
   for (auto& [value, saved] : cases) {
     FProject->Variables->SetVariableValue(u"Name", value);
     Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), !saved.empty());

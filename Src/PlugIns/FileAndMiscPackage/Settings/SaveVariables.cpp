@@ -8,6 +8,7 @@
 #include "Runtime/IniDocument.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
+#include "Runtime/RegularExpression.h"
 
 #include <algorithm>
 
@@ -105,7 +106,9 @@ bool TPMVariablesSaveAction::Execute() {
 Text TPMVariablesSaveAction::ValueToSave(const Text& name) const {
   try {
     return ExpandExpression(Concat({u"%", name, u"%"}));
-  } catch (const Exception&) {  // the percent signs in "50%" and "a%20b" begin no reference
+  } catch (const Exception&) {
+    // The percent signs in "50%" and "a%20b" begin no reference, but that in "%Folder%/a" does.
+    if (RegEx::IsMatch(GetVariableAsString(name), u"%(?![0-9A-Fa-f]{2})\\w+%")) throw;
     return ExpandWith({.References = {.IgnorePercentExpressions = true}}, Concat({u"$(", name, u")"})).Value;
   }
 }
