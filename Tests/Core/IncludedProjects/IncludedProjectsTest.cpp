@@ -28,6 +28,17 @@ public:
   std::set<Text> Started;
 };
 
+// Says how often it has run, in all runs.
+class TCountAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TCountAction>& c) { c.Base<TPMAction>().StoredAs(u"count"); }
+  bool Execute() override {
+    const Text count = IntToText(TextToInt(RetrieveValue(u"Count", u"0")) + 1);
+    LogDebug(count);
+    return PersistValue({}, u"Count", count);
+  }
+};
+
 // Projects in files, which the engine runs as for a host. Main.pmp8 is the first.
 class IncludedProjectThreads : public TOutlineTest {
 protected:
@@ -104,6 +115,14 @@ action.project.include ProjectFile=Other.pmp8
 say %A%%New%%ISINCLUDEDPROJECT%)",
                    {{u"A", u"a"}}),
             u"ab<a> True zmFalse ");
+}
+
+// Also what runs as a copy of a copy.
+TEST_F(IncludedProjectThreads, ActionsFindInEachBranchWhatTheyHaveKept) {
+  TSerializationRegistry::RegisterClass<TCountAction>();
+  Save(u"Other.pmp8", u"action.actionlist.run ActionListID=Called\ntarget Called\n  count ID={1}");
+  for (TextView count : {u"1 ", u"2 ", u"3 "})
+    EXPECT_EQ(SaidBy(u"action.group.parallel\n  action.project.include ProjectFile=Other.pmp8\n  group"), count);
 }
 
 TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {
