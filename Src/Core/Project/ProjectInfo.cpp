@@ -50,11 +50,10 @@ std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm a
   return value;
 }
 
-// See IActionProject.
+// What an action keeps for each of many things would grow without end: see IActionProject.
 bool IsForgotten(const PersistedValues::Table::value_type& action) {
-  const auto& [owner, values] = action;
-  const bool isOfAThing = owner.find(u'/') != Text::npos;
-  const auto* lastRun = isOfAThing ? FindNamed(values, u"LastRunUTC", &PersistedValues::Values::value_type::first) : nullptr;
+  if (action.first.find(u'/') == Text::npos) return false;
+  const auto* lastRun = FindNamed(action.second, u"LastRunUTC", &PersistedValues::Values::value_type::first);
   constexpr int aYear = 365;
   return lastRun && TryDouble(lastRun->second).value_or(0) < UtcNow() - aYear;
 }
