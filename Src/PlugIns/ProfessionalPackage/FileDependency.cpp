@@ -10,7 +10,6 @@
 #include "Runtime/Path.h"
 
 #include <algorithm>
-#include <mutex>
 
 namespace Orvane::Professional {
 
