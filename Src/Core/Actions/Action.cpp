@@ -147,7 +147,7 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   else if (FSuppressStatusMessages && !FLogToVariable.empty())
     tell(u"With SuppressStatusMessages, LogToVariable gets nothing: use HideActionFromLog");
   if (!FHasLastingID && NeedsLastingID())
-    tell(Concat({GetSerializeName(*this), u" has no ID, and forgets each time that it has run. Give it one: id = ",
+    tell(Concat({GetSerializeName(*this), u" has no ID, and has forgotten all when it runs again. Give it one: id = ",
                  NewGUIDString()}));
   for (auto& script : FScripts)
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
