@@ -217,7 +217,13 @@ TEST_F(FileSets, ANameThatGivesOnlyFoldersIsToldWhereFilesAreWanted) {
   Action.Messages.clear();
   for (int pass = 0; pass < 2; pass++)
     EXPECT_THAT(FileSet->GetPathsOfFiles(Action), ElementsAre(Folder.File(u"sub/LICENSE")));
-  EXPECT_THAT(Action.Messages, ElementsAre(u"\"conf\" is a folder: for the files in it, write \"conf/\""));
+  const Text warning = u"\"conf\" is a folder: for the files in it, write \"conf/\"";
+  EXPECT_THAT(Action.Messages, ElementsAre(warning));
+
+  FileSet->Reset();  // the next run
+  SetPatterns({u"conf", u"a"}, TIncludedAttributes::FilesOnly);
+  Found();
+  EXPECT_THAT(Action.Messages, Contains(warning).Times(2));
 }
 
 TEST_F(FileSets, PipesAreLeftOut) {
