@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
+#include "Core/VarLens/ExpressionExpander.h"
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
