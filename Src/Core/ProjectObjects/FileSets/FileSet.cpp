@@ -4,6 +4,7 @@
 #include "Core/ProjectObjects/FileSets/FileSetWalk.h"
 #include "Core/ProjectObjects/FileSets/NamesInLists.h"
 #include "Core/Utils/Files/OtherLetters.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/Utils/Strings/NaturalSort.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/FileSystem.h"
@@ -172,10 +173,11 @@ TPMFileSetObject::TFiles TPMFileSetObject::FindFiles(IPMActionInternal* action) 
   return files;
 }
 
-void TPMFileSetObject::WarnOf(TextView item, TextView complaint, IPMActionInternal* action) {
+void TPMFileSetObject::WarnOf(const Text& item, TextView complaint, IPMActionInternal* action) {
   constexpr size_t longestShown = 300;  // a pattern may be the list of another file set
-  const TextView rest = item.size() > longestShown ? u"…" : u"";
-  const Text warning = Concat({u"\"", item.substr(0, longestShown), rest, u"\" ", complaint});
+  const Text shown = TSecretsInSight::Hide(item);
+  const TextView rest = shown.size() > longestShown ? u"…" : u"";
+  const Text warning = Concat({u"\"", TextView(shown).substr(0, longestShown), rest, u"\" ", complaint});
   const bool isNew = action && FWarnings.insert(warning).second;  // loops refresh the set in each pass
   if (isNew) action->SendMessage(warning, TStatusTag::Warning);
 }

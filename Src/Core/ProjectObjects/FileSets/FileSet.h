@@ -93,7 +93,7 @@ private:
   bool Prepare(IPMActionInternal* action);
   bool PrepareParts(IPMActionInternal* action, bool onlyNew);
   TFiles FindFiles(IPMActionInternal* action);
-  void WarnOf(TextView item, TextView complaint, IPMActionInternal* action);
+  void WarnOf(const Text& item, TextView complaint, IPMActionInternal* action);
   void AddFile(TFiles& files, const Text& folder, const Text& name, IPMActionInternal* action);
   void SortFileSet(TFiles& files) const;
   void SetFiles(TFiles files);
