@@ -160,7 +160,7 @@ void TPMTextFindAction::SearchOne() {
   TOutput output = Search(MakeExpression(), source);
   LogCount();
   CheckCount();
-  TellCount(FCount);
+  StoreCount(FCount);
   if (IsWritten(output)) Write(output);
   const Text found = Concat({u"Found ", IntToText(FCount), u" matches"});
   SendProgress(found, 100);
@@ -196,7 +196,7 @@ void TPMTextFindAction::SearchFileSet() {
     LogCount();
     CheckCount();
   }
-  TellCount(countBefore + FCount);
+  StoreCount(countBefore + FCount);
 }
 
 TPMTextFindAction::TSource TPMTextFindAction::ReadSource(TFileMutex& turn) {
@@ -398,7 +398,7 @@ void TPMTextFindAction::CheckCount() const {
     Fail(u"Failing due to too many matches.");
 }
 
-void TPMTextFindAction::TellCount(int32_t count) {
+void TPMTextFindAction::StoreCount(int32_t count) {
   if (count == 0 && BringsLineBreak(FSearchString, ExpandText(FSearchString).Value))
     LogWarning(u"Nothing was found, as a variable has brought a line break to the end of the search string: write "
                u"$(Name.Trim)");

@@ -68,7 +68,7 @@ private:
   void CallOnFindText(const TMatch& match, TExpanded& replacement, TextView lineBreak);
   void CallOnMatchGroups(const TMatch& match);
   void CheckCount() const;
-  void TellCount(int32_t count);
+  void StoreCount(int32_t count);
   void LogCount();
   void Write(TOutput& output);
   void WriteToFile(const TExpanded& file, TOutput& output);
