@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Variables/ValueTraits.h"
+#include "Core/Variables/Expanded.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/ShellPlace.h"
 
@@ -21,10 +21,16 @@ public:
   bool IsQuoted() const {
     return std::visit([](auto& place) { return place.IsQuoted(); }, FPlace);
   }
-  // The value as it must be written here.
-  Text Fit(const Text& value, TFileNames names, bool isOfFileSet) const;
+  // Where the value of a variable begins that stands here. Between quotes it is a text of its own, and may be a command
+  // for another program.
+  TCommandPlace OfValue() const;
+  // The value as it must be written here, behind the rest of the text.
+  Text Fit(const Text& value, TFileNames names, bool isOfFileSet, const TExpanded& before) const;
 
 private:
+  bool IsForShell() const { return std::holds_alternative<TShellPlace>(FPlace); }
+
+  bool FIsInText = false;  // which stands between quotes
   std::variant<TCommandLinePlace, TShellPlace> FPlace;
 };
 

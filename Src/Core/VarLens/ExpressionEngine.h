@@ -34,7 +34,7 @@ private:
   template <class GetValue>
   void AppendValue(TResult& result, bool isVariable, bool isOfFileSet, GetValue getValue);
   std::optional<TResult> ExpandPlainNames(const Text& text, std::vector<TValuePlace>* values);
-  Text ExpandMacro(const Text& value);
+  Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);
   TExpanded ValueOfReference(const TVarLensASTNodeBase& reference);
   TExpanded ValueOf(IVariable& variable, bool useDefault, bool expands);
@@ -48,7 +48,6 @@ private:
   const TVariableExpansion FExpansion;
   TVarLensResolver FResolver;
   std::optional<TCommandPlace> FPlace;  // of the text that is being expanded; none: it is no part of a command
-  std::optional<TFileNames> FNamesInMacro;  // in the value of the macro that was read last
 };
 
 }  // namespace Orvane

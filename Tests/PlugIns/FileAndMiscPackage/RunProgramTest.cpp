@@ -191,7 +191,8 @@ TEST_F(RunProgramThreads, AProgramOfTheFolderComesFirstUnlessItIsPlanted) {
   const Bytes file = ToUtf8(FFolder.File(u"true", "#!/bin/sh\necho ours\n")), folder = ToUtf8(FFolder.Path());
   ASSERT_EQ(chmod(file.c_str(), 0755), 0);
   const auto output = [&](TextView name) {
-    return Run(Program({{u"ProgramName", Text(name)}, {u"StartInDir", FFolder.Path()}}), true);
+    return Run(Program({{u"ProgramName", Text(name)}, {u"StartInDir", FFolder.Path()}, {u"LogProcessParameters", u"False"}}),
+               true);
   };
   EXPECT_THAT(output(u"true"), ElementsAre(u"I ours"));
   EXPECT_THAT(output(u"true.exe"), ElementsAre(u"I ours"));
