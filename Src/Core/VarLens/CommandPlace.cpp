@@ -3,7 +3,6 @@
 #include "Runtime/FileSystem.h"
 
 namespace Orvane {
-
 namespace {
 
 bool IsPath(const Text& value) { return FileSystem::Find(value, false).has_value(); }
@@ -24,7 +23,7 @@ TCommandPlace TCommandPlace::OfValue() const {
 Text TCommandPlace::Fit(const Text& value, TFileNames names, bool isOfFileSet, const TExpanded& before) const {
   // A file set has put its names into quotes already; a shell reads on between double ones.
   if (isOfFileSet && value.starts_with(u'"')) return IsForShell() ? WithBackslashes(value, u"$`") : value;
-  // In most texts, quotes around a name would be too much. Behind the name of a program, they are needed.
+  // A text between quotes may be a message, which needs no quotes around names, or a command for another program.
   const bool isOneWord = FIsInText ? !IsOneWord(before) && IsPath(value) : names == TFileNames::One || IsPath(value);
   if (IsQuoted() || isOneWord) return std::visit([&](auto& place) { return place.Fit(value); }, FPlace);
   return isOfFileSet && IsForShell() && !value.starts_with(u'\'') ? WithBackslashes(value, ShellSigns) : value;

@@ -10,11 +10,14 @@ void TExpanded::Append(TextView text) {
   if (Masked) *Masked += text;
 }
 
+static bool IsPlainBesideNames(const TExpanded& text) {
+  return text.FileNames != TFileNames::None || IsPlainWord(text.Value);
+}
+
 void TExpanded::Append(const TExpanded& other) {
-  const bool isBesideNames = FileNames == TFileNames::None && other.FileNames != TFileNames::None;
-  if (isBesideNames) FileNames = IsPlainWord(Value) ? other.FileNames : TFileNames::Some;
-  else if (other.FileNames != TFileNames::None) FileNames = std::max(FileNames, other.FileNames);
-  else if (FileNames == TFileNames::One && !IsPlainWord(other.Value)) FileNames = TFileNames::Some;
+  const TFileNames names = std::max(FileNames, other.FileNames);
+  if (names != TFileNames::None)
+    FileNames = IsPlainBesideNames(*this) && IsPlainBesideNames(other) ? names : TFileNames::Some;
   if (other.Masked && !Masked) Masked = Value;
   if (Masked) *Masked += other.Shown();
   Value += other.Value;

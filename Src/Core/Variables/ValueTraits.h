@@ -6,13 +6,13 @@
 
 namespace Orvane {
 
-// The names of files that were found, in a value. Others have chosen them, so even a line break may belong there.
+// Whether names of files that were found are in a value. Others have chosen them: even line breaks may belong there.
 enum class TFileNames {
   None,
-  One,  // the value is such a name, or a plain word with it, as "out/a b.o": one argument of a command
-  Some  // it has them among other things, as "-c a b.c"
+  One,  // the value is a name, maybe with plain words around it, as "out/a b.o": one argument of a command
+  Some  // names stand in it among other things, as in "-c a b.c"
 };
-// Of a value that gets more than a plain word beside what it has.
+// The same for a value that gets more than a plain word beside what it has.
 constexpr TFileNames AmongMore(TFileNames names) { return names == TFileNames::One ? TFileNames::Some : names; }
 
 // What is known of a value beside the value itself. It goes on to all that is made of it.

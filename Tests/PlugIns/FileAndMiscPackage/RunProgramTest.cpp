@@ -201,7 +201,7 @@ TEST_F(RunProgramThreads, AProgramOfTheFolderComesFirstUnlessItIsPlanted) {
   ASSERT_EQ(chown(file.c_str(), nobody, nobody), 0);
   EXPECT_THAT(output(u"true"), ElementsAre(u"I ours"));  // nobody else can have put it there
   ASSERT_EQ(chmod(folder.c_str(), 0777), 0);
-  EXPECT_THAT(output(u"true"), ElementsAre());
+  EXPECT_THAT(output(u"true"), ElementsAre(Starts(u"W The program true in this folder belongs to another user")));
   EXPECT_THAT(output(u"./true"), ElementsAre(u"I ours"));
 }
 
