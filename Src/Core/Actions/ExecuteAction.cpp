@@ -128,8 +128,8 @@ TPMExecuteAbstractAction::TProgram TPMExecuteAbstractAction::FindProgram() {
   if (isPath && !FileSystem::FileExists(absolute)) absolute = FindProgramFile(Path::Absolute(executable));
   const bool isThere = FileSystem::FileExists(absolute);
   if (isThere && !isPath && IsPlanted(absolute)) {
-    LogWarning(u"The program ", program.Executable, u" in this folder belongs to another user, so that of the system is run. "
-               u"For this one, write ./", program.Executable);
+    LogWarning(u"The program ", program.Executable, u" in this folder belongs to another user: to run it, write ./",
+               program.Executable);
   } else if (isThere) {
     if (!program.Executable.IsSecret()) program.Executable = TExpanded(absolute);
     else executable = absolute;

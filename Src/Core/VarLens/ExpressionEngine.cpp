@@ -87,7 +87,8 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vecto
     writeUpTo(size_t(range.StartOffset) - 1);
     const size_t start = result.Value.Value.size();
     AppendValue(result, IsVariable(*node), IsOfFileSet(*node), [&] { return ValueOf(*node); });
-    if (values && !node->IsType(TVarLensASTNodeType::Escaped)) values->push_back({start, result.Value.Value.size()});
+    const bool isValue = !node->IsType(TVarLensASTNodeType::Escaped);
+    if (values && isValue) values->push_back({start, result.Value.Value.size()});
     written = size_t(range.EndOffset) - 1;
   }
   for (const auto& error : parsed.Errors)

@@ -35,6 +35,8 @@ TEST(ShellPlace, AValueStaysAsItIs) {
       {u"x=`printf %s \"", u"\"`; printf %s \"$x\""},
       {u"x=$(cat <<END\n", u"\nEND\n); printf %s \"$x\""},
       {u"x=$(cat <<'END' | cat\nit's\n", u"\nEND\n); printf %s \"${x#*s?}\""},
+      {u"printf %s \\", u""},
+      {u"x=\"\\", u"\"; printf %s \"${x#?}\""},
       {u"cat >/dev/null <<-END\n\tit's\n\tEND\nprintf %s \"", u"\""},
   };
   for (const char16_t* value : {u"plain", u"a  b", u"a\"; echo \"b", u"a'; echo 'b", u"$(id)`id`$HOME",
@@ -45,4 +47,7 @@ TEST(ShellPlace, AValueStaysAsItIs) {
       const Text command = Concat({before, place.Fit(value), after});
       EXPECT_EQ(OutputOf(command), ToUtf8(value)) << ToUtf8(command);
     }
+  TShellPlace remark;
+  remark.Read(u"true # about ");
+  EXPECT_EQ(remark.Fit(u"a\nid"), u"a id");
 }
