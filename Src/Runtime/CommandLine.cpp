@@ -65,14 +65,14 @@ void TCommandLinePlace::Read(TextView text) {
 }
 
 Text TCommandLinePlace::Fit(TextView value) const {
-  if (!FIsQuoted) {
-    // Right behind these, a quote would be a part of the argument.
-    const size_t bare = FIsBehindQuote || FBackslashes > 0 ? 1 : 0;
-    const bool isPlain = QuoteArgument(value) == value;
-    return isPlain ? Text(value) : Concat({value.substr(0, bare), AlwaysQuoted(value.substr(bare))});
+  if (FIsQuoted) {
+    const Text quoted = AlwaysQuoted(Concat({Text(FBackslashes, u'\\'), value}));
+    return quoted.substr(1 + FBackslashes, quoted.size() - FBackslashes - 2);
   }
-  const Text quoted = AlwaysQuoted(Concat({Text(FBackslashes, u'\\'), value}));
-  return quoted.substr(1 + FBackslashes, quoted.size() - FBackslashes - 2);
+  if (value.empty() || QuoteArgument(value) == value) return Text(value);
+  // Right behind these, a quote would be a part of the argument.
+  const size_t bare = FIsBehindQuote || FBackslashes > 0 ? 1 : 0;
+  return Concat({value.substr(0, bare), AlwaysQuoted(value.substr(bare))});
 }
 
 Text PathForProgram(TextView path) {

@@ -52,7 +52,7 @@ TShellSign TShellPlace::MeaningOf(char16_t c) {
   if (end == Comment || (isInDocument && EndsDocument(c)) || end == PlainDocument) return Remark;
   const TShellSign plain = isInDocument ? Remark : Word;
   if (before == u'\\' || (end == u'\'' && c != end)) return plain;
-  if (FIsInEndOfDocument && IsInEndOfDocument(c)) return Remark;
+  if (FIsInEndOfDocument && ReadEndOfDocument(c)) return Remark;
   if (c == end) {
     FOpen.pop_back();
     return c == u'"' || c == u'\'' ? Quote : Closing;
@@ -85,8 +85,8 @@ TShellSign TShellPlace::Open(char16_t end, TShellSign sign) {
   return sign;
 }
 
-// Reads on behind "<<". False when the END is behind.
-bool TShellPlace::IsInEndOfDocument(char16_t c) {
+// Reads the END of "<<END". False where something else follows.
+bool TShellPlace::ReadEndOfDocument(char16_t c) {
   const bool isStart = FEndOfDocument.empty();
   if (isStart && IsIn(c, u"- \t")) return true;
   if (isStart && c == u'<') FDocument = u'\0';  // "<<<" has its text behind it

@@ -35,7 +35,7 @@ private:
   TShellSign MeaningOf(char16_t c);
   TShellSign MeaningOutsideQuotes(char16_t c, char16_t before);
   TShellSign Open(char16_t end, TShellSign sign);
-  bool IsInEndOfDocument(char16_t c);
+  bool ReadEndOfDocument(char16_t c);
   bool EndsDocument(char16_t c);
 
   Text FOpen;                // what ends each part that is open, the innermost last

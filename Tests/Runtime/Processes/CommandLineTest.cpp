@@ -46,4 +46,5 @@ TEST(CommandLine, AValueStaysAsItIsAndAddsNoArgument) {
       for (Text& argument : expected) argument = ReplaceAll(argument, u"@", value);
       EXPECT_EQ(SplitCommandLine(Concat({before, place.Fit(value), after})), expected) << testing::PrintToString(before);
     }
+  EXPECT_EQ(TCommandLinePlace().Fit(u""), u"");
 }
