@@ -19,14 +19,14 @@ void TObjectDefineAction::Register() {
   if (!FObject || FObjectName.empty()) return;
   const auto service = GetProjectObjectService();
   const auto objects = service ? service->GetOwnObjects() : nullptr;
-  if (objects != FRegister) Unregister();
+  if (objects != FRegisteredIn) Unregister();
   FObject->SetName(FObjectName);
   if (objects) objects->AddDefinition(FObject);
-  FRegister = objects;
+  FRegisteredIn = objects;
 }
 
 void TObjectDefineAction::Unregister() {
-  if (const auto objects = std::exchange(FRegister, nullptr)) objects->RemoveDefinition(FObject);
+  if (const auto objects = std::exchange(FRegisteredIn, nullptr)) objects->RemoveDefinition(FObject);
 }
 
 const Ref<TProjectObject>& TObjectDefineAction::GetObjectToEdit() {

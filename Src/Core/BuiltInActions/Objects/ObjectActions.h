@@ -55,7 +55,7 @@ private:
   const TObjectKind& FKind;
   Text FObjectName;
   Ref<TProjectObject> FObject;
-  Ref<TPMProjectObjectList> FRegister;  // in which others find the object; null when they don't
+  Ref<TPMProjectObjectList> FRegisteredIn;  // null while others can't find the object
 };
 
 // The base of actions that work with an object of the project, which is theirs alone meanwhile.
