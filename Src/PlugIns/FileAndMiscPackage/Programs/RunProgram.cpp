@@ -161,22 +161,31 @@ void TRunProgramAction::AddCommand(TCommandLine& commandLine) {
   commandLine.AddArgument(parameters);
 }
 
+// Around one argument, or several.
+static bool HasSingleQuotes(const std::vector<Text>& arguments) {
+  const auto first = std::ranges::find_if(arguments, [](auto& each) { return each.starts_with(u'\''); });
+  if (first == arguments.end()) return false;
+  const bool isClosed = first->size() > 1 && first->ends_with(u'\'');
+  return isClosed || std::any_of(first + 1, arguments.end(), [](auto& each) { return each.ends_with(u'\''); });
+}
+
+// The first argument that only a shell makes something of; empty: there is none. Who has put it into quotes means it.
+static Text FindShellSign(const std::vector<Text>& arguments, const Text& written) {
+  static constexpr TextView signs[] = {u">", u">>", u"2>&1", u"|", u"||", u"&&"};
+  for (const Text& argument : arguments) {
+    const bool isSign = std::ranges::count(signs, argument) > 0;
+    if (isSign && written.find(Concat({u"\"", argument, u"\""})) == Text::npos) return argument;
+  }
+  return {};
+}
+
 void TRunProgramAction::TellMistakes(const TTellMistake& tell) const {
   TCustomRunProgramAction::TellMistakes(tell);
   const std::vector<Text> arguments = SplitCommandLine(GetParams());
-  const auto first = std::ranges::find_if(arguments, [](auto& each) { return each.starts_with(u'\''); });
-  const bool isQuoted = std::any_of(first, arguments.end(), [&](const Text& each) {
-    return each.ends_with(u'\'') && (each.size() > 1 || &each != &*first);
-  });
-  if (isQuoted) tell(u"Programs get single quotes as they are: use double quotes in Params, or Run DOS Command");
-  const auto isForShell = [&](const Text& argument) {
-    static constexpr TextView signs[] = {u">", u">>", u"2>&1", u"|", u"||", u"&&"};
-    return std::ranges::count(signs, argument) > 0 &&
-           GetParams().find(Concat({u"\"", argument, u"\""})) == Text::npos;
-  };
-  if (const auto sign = std::ranges::find_if(arguments, isForShell); sign != arguments.end())
-    tell(Concat({u"The program gets \"", *sign,
-                 u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
+  if (HasSingleQuotes(arguments))
+    tell(u"Programs get single quotes as they are: use double quotes in Params, or Run DOS Command");
+  if (const Text sign = FindShellSign(arguments, GetParams()); !sign.empty())
+    tell(Concat({u"The program gets \"", sign, u"\" as it is: for what a shell makes of it, use Run DOS Command"}));
 }
 
 // ---- A command ----
