@@ -5,6 +5,7 @@
 #include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableProxy.h"
 #include "Core/Variables/VariableReset.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/Exceptions.h"
 
 #include <algorithm>
