@@ -50,6 +50,8 @@ void TVariableReset::ResetBesideGiven(IVariable& variable) {
   const TVariableList sources = FOrder.GetSourcesOf(variable);
   TVariableList ignored;
   for (const TVariableList* given : {&FGivenBy.ByLastRun, &FGivenBy.ByCaller}) {
+    // A macro may refer to what is there only where it is read: the action that does so fails, or not.
+    if (given == &FGivenBy.ByCaller && variable.GetIsMacro() && !variable.GetMakeEnv()) break;
     TVariableList suspects;
     std::ranges::copy_if(*given, std::back_inserter(suspects), [&](auto& each) { return IsIn(sources, each); });
     ignored.insert(ignored.end(), suspects.begin(), suspects.end());
