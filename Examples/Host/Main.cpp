@@ -139,8 +139,7 @@ void SetVariables(TPMApplication& application, const TOptions& options) {
                        ComplaintOfMissing(*application.GetProject(), name));
     if (variable->GetIsMacro()) Complain(name + u" is a macro, and keeps the value that its default makes");
     try {
-      variables->SetVariableValue(name, value);
-      given.push_back(variable);
+      given.push_back(variables->GiveValue(name, value));
     } catch (const Exception& error) {
       throw EHostError(TReturnCode::ErrorSettingVariable, Concat({name, u": ", error.Message()}));
     }

@@ -115,7 +115,13 @@ void TTarget::ReloadAllCustomActionsFromPackageDefs() {
 }
 
 void TTarget::ResetLocalVariablesForDesignTime() {
-  ForEachAction([](TPMAction& action) { action.ResetLocalVariables(false); });
+  ForEachAction([](TPMAction& action) {
+    try {
+      action.ResetLocalVariables(false);
+    } catch (const std::exception&) {
+      // The action tells it when it runs, if it ever does.
+    }
+  });
 }
 
 void TTarget::ChangeTargetReferences(const NameMap<Text>& newIDs) {

@@ -140,6 +140,17 @@ TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {
   const Text include = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
   EXPECT_EQ(SaidBy(Concat({include, u"\n  projectparameter Name=Version StrValue=2.10\n", include})),
             u"lib/2.10 lib/1.10 ");
+  // Programs, too.
+  Save(u"Other.pmp8", u"say %EnvPath%", {{u"EnvPath", u"/%Tools%:$(Environment.HOME)"}, {u"Tools", u"a"}});
+  EXPECT_EQ(SaidBy(Concat({include, u"\n  projectparameter Name=Tools StrValue=b"})),
+            Concat({u"/b:", Environment::Get(u"HOME"), u" "}));
+}
+
+// A script that raises a number would make 71 of 7.
+TEST_F(IncludedProjectThreads, ASharedNumberStaysOne) {
+  Save(u"Other.pmp8", u"say %Level%");
+  RunMain(u"action.project.include ProjectFile=Other.pmp8\n  projectparameter Name=Level StrValue=7", {{u"Level", u"1"}});
+  EXPECT_EQ(Application->GetVariableNameSpace()->GetVariableValue(u"Level"), Variant(7));
 }
 
 // Paths that the engine supplies are never expanded again, wherever projects pass them. Texts that users

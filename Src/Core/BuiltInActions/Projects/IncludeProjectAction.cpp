@@ -254,8 +254,7 @@ TVariableList TIncludeProjectAction::SetVariables(TVariableNamespace& included,
     if (variable->GetIsMacro())
       LogWarning(u"Variable ", name, u" is a macro, and keeps the value that its default makes.");
     try {
-      included.SetVariableValue(name, value->Value, value->Traits());
-      given.push_back(variable);
+      given.push_back(included.GiveValue(name, value->Value, value->Traits()));
     } catch (const std::exception& error) {
       LogError(u"Error Setting Variable in Included project! : ", MessageOf(error, value->IsSecret()));
       isFine = false;

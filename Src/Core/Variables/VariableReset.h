@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Core/Variables/ResetOrder.h"
+
+#include <unordered_set>
+
+namespace Orvane {
+
+// Makes variables of a namespace anew from their default values, except those that were given a value.
+//
+// A default value may be impossible only for a value from outside: with CFG given as "100%", out/$(CFG) can't be
+// expanded. To go on with an empty text would be dangerous, so that is an error. But a value that the last run has
+// kept must not lock a project out: the variable is made as if nothing had been kept, and there is a complaint.
+class TVariableReset {
+public:
+  TVariableReset(const TVariableNamespace& owner, const TVariableList& variables, const TGivenVariables& given,
+                 const TVariableExpansion& expansion);
+  TVariableList GetVariables();  // in the order in which Reset takes them
+  void Reset(IVariable& variable);
+
+private:
+  bool IsGiven(const IVariable& variable) const { return FGiven.contains(&variable); }
+  void ResetBesideGiven(IVariable& variable);
+  bool TryResetWithout(const TVariableList& ignored, const TVariableList& sources, IVariable& variable) const;
+
+  const TVariableNamespace& FOwner;
+  const TVariableExpansion& FExpansion;
+  const TGivenVariables& FGivenBy;
+  std::unordered_set<const IVariable*> FGiven;
+  TResetOrder FOrder;
+};
+
+}  // namespace Orvane
