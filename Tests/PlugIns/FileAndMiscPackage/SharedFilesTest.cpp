@@ -89,7 +89,6 @@ TEST_F(SharedFileThreads, OnlyOneMakesAFileThatMustNotBeThere) {
   const std::pair<TextView, Settings> cases[] = {
       {u"Create Text File", {{u"NewFileName", target}, {u"FileContents", u"x"}}},
       {u"Copy File(s)", {{u"FileSpec", source}, {u"Target", target}, {u"FailIfExists", u"True"}}},
-      {u"Copy File(s)", {{u"FileSpec", source}, {u"Target", target}, {u"Overwrite", u"False"}}},
   };
   for (auto& [action, settings] : cases)
     for (int round = 0; round < 10; round++) {

@@ -1,3 +1,4 @@
+#include "PlugIns/WithoutRootsRights.h"
 #include "Runtime/Environment.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
@@ -7,7 +8,6 @@
 #include "Runtime/PendingFile.h"
 #include "Runtime/Threads.h"
 #include "Runtime/TreeDeletion.h"
-#include "PlugIns/WithoutRootsRights.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
