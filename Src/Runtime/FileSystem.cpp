@@ -49,7 +49,8 @@ TFileAttributes StoredAttributes(const char* path) {
   return attributes;
 }
 
-TDateTime LocalTime(const statx_timestamp& time) { return ToLocal(FromUnixTime(time.tv_sec, time.tv_nsec)); }
+TDateTime UtcTime(const statx_timestamp& time) { return FromUnixTime(time.tv_sec, time.tv_nsec); }
+TDateTime LocalTime(const statx_timestamp& time) { return ToLocal(UtcTime(time)); }
 
 // Without the full path, the stored attributes are left out.
 std::optional<TFileEntry> Describe(int folder, const char* name, const char* fullPath) {
@@ -71,6 +72,7 @@ std::optional<TFileEntry> Describe(int folder, const char* name, const char* ful
   entry.Size = S_ISDIR(info.stx_mode) ? 0 : int64_t(info.stx_size);
   entry.Created = LocalTime(info.stx_mask & STATX_BTIME ? info.stx_btime : info.stx_ctime);
   entry.Modified = LocalTime(info.stx_mtime);
+  entry.ModifiedUtc = UtcTime(info.stx_mtime);
   entry.Accessed = LocalTime(info.stx_atime);
   return entry;
 }

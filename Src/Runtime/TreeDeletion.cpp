@@ -138,7 +138,7 @@ public:
     const int parent = FHandle, item = openat(parent, name, O_PATH | O_NOFOLLOW | O_CLOEXEC);
     struct stat self = {}, above = {};
     if (item < 0 || fstat(item, &self) != 0 || !S_ISLNK(self.st_mode)) return Take(item), true;
-    const bool isTrusted = fstat(parent, &above) == 0 && IsTrustedLink(self, above);
+    const bool isTrusted = fstat(parent, &above) == 0 && IsTrusted(self, above);
     char goal[PATH_MAX];
     const ssize_t length = readlinkat(item, "", goal, sizeof goal);
     close(item);

@@ -8,6 +8,7 @@
 #include "Core/Actions/ValidateErrorList.h"
 #include "Core/ProjectObjects/ProjectObjectService.h"
 #include "Core/Serialization/SerializationRegistry.h"
+#include "Core/Serialization/StoredProject.h"
 #include "Core/Utils/SecretsInSight.h"
 #include "Core/Variables/VariableNamespace.h"
 #include "Runtime/Numbers.h"
@@ -146,7 +147,7 @@ void TPMAction::TellMistakes(const TTellMistake& tell) const {
   else if (FSuppressStatusMessages && !FLogToVariable.empty())
     tell(u"With SuppressStatusMessages, LogToVariable gets nothing: use HideActionFromLog");
   if (!FHasLastingID && NeedsLastingID())
-    tell(Concat({GetSerializeName(*this), u" has no ID, and keeps nothing for the next run. Give it one: id = ",
+    tell(Concat({GetSerializeName(*this), u" has no ID, and has forgotten all when it runs again. Give it one: id = ",
                  NewGUIDString()}));
   for (auto& script : FScripts)
     TellHiddenVariables(script->GetScript(), script->GetScriptLanguage(), GetVariableNameSpace(), tell);
@@ -231,6 +232,11 @@ Text TPMAction::GetInstanceID() const { return GetObjectID() + IntToText(GetRunC
 Text TPMAction::GetParentInstanceID() const {
   auto parent = GetParent();
   return parent && !parent->GetIsRootAction() ? parent->GetInstanceID() : Text();
+}
+
+Text TPMAction::GetIDInFile() const {
+  const auto project = Cast<TStoredProject>(GetRootObject());
+  return project ? project->WithIDsOfFile(GetOriginalActionID()) : GetOriginalActionID();
 }
 
 void TPMAction::ResetID() {

@@ -184,6 +184,8 @@ public:
     return FOriginalActionID.empty() ? GetObjectID() : FOriginalActionID;
   }
   void SetOriginalActionID(const Text& value) { FOriginalActionID = value; }
+  // In the file of the project. An included project has other IDs while it runs, and so have copies for branches.
+  Text GetIDInFile() const;
   // Whether the next run finds the action by the same ID. Not if it was read from a file that has none for it.
   bool HasLastingID() const { return FHasLastingID; }
   void SetHasLastingID(bool value) { FHasLastingID = value; }

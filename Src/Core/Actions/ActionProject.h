@@ -15,7 +15,8 @@ public:
   virtual Text GetGlobalScriptText(TextView language) = 0;  // what all scripts of that language can use
 
   // Values that actions keep between runs, in a file beside the project. A value that isn't there is an empty
-  // text.
+  // text. What an action keeps for each of many things, such as the files of a loop, has "ID/THING" in place of the ID,
+  // and is forgotten a year after its LastRunUTC.
   virtual void ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) = 0;
   virtual Text ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const = 0;
   virtual void ProjectInfoActionClearPersistValues(const Text& actionID) = 0;

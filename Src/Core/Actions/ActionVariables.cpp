@@ -208,22 +208,22 @@ void TPMAction::LoadDynamicProperties() {
 
 bool TPMAction::PersistValue(const Text& description, const Text& name, const Text& value) {
   auto project = GetProject();
-  if (!project || GetOriginalActionID().empty()) return false;
+  if (!project) return false;
   if (!FHasLastingID) return true;  // nobody would read it again, which was told when the project was loaded
   if (!description.empty())
-    project->ProjectInfoActionPersistValue(GetOriginalActionID(), u"Description", description);
-  project->ProjectInfoActionPersistValue(GetOriginalActionID(), name, value);
+    project->ProjectInfoActionPersistValue(GetIDInFile(), u"Description", description);
+  project->ProjectInfoActionPersistValue(GetIDInFile(), name, value);
   return true;
 }
 
 Text TPMAction::RetrieveValue(const Text& name, const Text& defaultValue) const {
   auto project = GetProject();
-  Text stored = project ? project->ProjectInfoActionRetrieveValue(GetOriginalActionID(), name) : Text();
+  Text stored = project ? project->ProjectInfoActionRetrieveValue(GetIDInFile(), name) : Text();
   return stored.empty() ? defaultValue : stored;
 }
 
 void TPMAction::BeforeDeletion() {
-  if (auto project = GetProject()) project->ProjectInfoActionClearPersistValues(GetOriginalActionID());
+  if (auto project = GetProject()) project->ProjectInfoActionClearPersistValues(GetIDInFile());
 }
 
 }  // namespace Orvane

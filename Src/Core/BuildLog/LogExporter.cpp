@@ -129,9 +129,9 @@ TPendingFile OpenFile(const Text& fileName) {
   if (!FileSystem::DirectoryExists(Path::Folder(path))) throw Exception(u"There is no folder for " + fileName);
   try {
     return TPendingFile(path);
-  } catch (const EOSError&) {
+  } catch (const EOSError& refusal) {
     if (!FileSystem::FileExists(path)) throw;
-    throw Exception(u"Unable to delete existing build history file: " + fileName);
+    throw Exception(Concat({u"Unable to delete existing build history file: ", fileName, u": ", ReasonOf(refusal)}));
   }
 }
 

@@ -103,8 +103,9 @@ protected:
   void ReportError(ErrorType error, const TTextPositionRange& range, TextView text, TextView extra = {}) {
     // An error that begins within the previous one is only its consequence.
     if (HasErrors() && FErrors->back().TextPositionRange.End.Offset > range.Start.Offset) return;
-    Text description = DescribeParseError(GetErrorString(error, text, extra), FContent,
-                                          FPrevToken.GetTextRange(), FCurrentToken.GetTextRange());
+    const Text message = GetErrorString(error, ShownToken(text, FContent, range.GetTextRange()), extra);
+    Text description =
+        DescribeParseError(message, FContent, FPrevToken.GetTextRange(), FCurrentToken.GetTextRange());
     FErrors->push_back({std::move(description), range, error});
   }
 

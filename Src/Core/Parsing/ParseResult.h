@@ -23,6 +23,9 @@ struct TParseResult {
   bool HasErrors() const { return !Errors.empty(); }
 };
 
+// What a message says of a token: its text, or asterisks where it belongs to a secret.
+TextView ShownToken(TextView text, TextView content, TTextRange place);
+
 // The whole description: the message, and the text around the place between two tokens, where there are such.
 Text DescribeParseError(TextView message, TextView content, TTextRange previousToken,
                         TTextRange currentToken);

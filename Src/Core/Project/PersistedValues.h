@@ -19,7 +19,7 @@ public:
   Text Get(TextView owner, TextView name) const;
   bool Has(TextView owner) const;
   std::vector<Text> NamesOf(TextView owner) const;  // in the order in which they came
-  void Clear(TextView owner);
+  void Clear(TextView owner);  // and what is kept for "OWNER/PART"
   Table GetAll() const;
   // Changes the table in one step for all who read it.
   template <class Work> void Edit(Work work) {

@@ -168,6 +168,7 @@ private:
 class TProjectProxy : public TPMProject {
 public:
   explicit TProjectProxy(const Ref<TPMProject>& project) : TPMProject(project) {}
+  Text WithIDsOfFile(const Text& text) const override { return RootProject()->WithIDsOfFile(text); }
 };
 
 }  // namespace Orvane

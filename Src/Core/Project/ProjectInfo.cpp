@@ -6,6 +6,7 @@
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileSystem.h"
 #include "Runtime/IniDocument.h"
+#include "Runtime/NameSearch.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 
@@ -49,6 +50,14 @@ std::optional<Text> GetValueToKeep(const IVariable& variable, TCryptoAlgorithm a
   return value;
 }
 
+// What an action keeps for each of many things would grow without end: see IActionProject.
+bool IsForgotten(const PersistedValues::Table::value_type& action) {
+  if (action.first.find(u'/') == Text::npos) return false;
+  const auto* lastRun = FindNamed(action.second, u"LastRunUTC", &PersistedValues::Values::value_type::first);
+  constexpr int aYear = 365;
+  return lastRun && TryDouble(lastRun->second).value_or(0) < UtcNow() - aYear;
+}
+
 // Values that haven't changed here are replaced by those in the file, which others may have changed.
 template <class T>
 void TakeChangesOfOthers(SortedNameMap<T>& own, const SortedNameMap<T>& unchanged,
@@ -87,6 +96,7 @@ void TPMProjectInfo::Read(const TXmlNode& project) {
   for (const TXmlNode& watch : project.Child(u"watches").Elements(u"watch")) FWatches.Add(watch.GetText());
   FCollapsedNodes = project.ChildText(u"collapsedNodes");
   FActions.Read(project.Child(u"actions").Elements(u"action"), u"id");
+  FActions.Edit([](PersistedValues::Table& actions) { std::erase_if(actions, IsForgotten); });
   FPropertySets.Read(project.Child(u"propertysets").Elements(u"propertyset"), u"name");
   ReadVariables(project.Child(u"variables"));
 

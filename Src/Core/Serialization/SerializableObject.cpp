@@ -14,10 +14,9 @@ void TSerializableObject::CreateEx(const Ref<TSerializableObject>&, TextView ori
   FOriginalClass = originalClass;
 }
 
-// People write what is to be done, and forget the property that turns it on. Designers, though, leave values in files
-// that somebody has turned off by a click: what they write has an ID.
+// People write what is to be done, and forget the property that turns it on.
 void TSerializableObject::TellMistakes(const TTellMistake& tell) const {
-  if (HasObjectID()) return;
+  if (MayHoldLeftovers()) return;
   for (const Text& pair : GetClass().Lines(ClassLines::Needs)) {
     const size_t equals = pair.find(u'=');
     const Property& property = GetClass().PropertyNamed(TextView(pair).substr(0, equals));

@@ -39,6 +39,8 @@ public:
   // Settings that a run would pass over, or that contradict each other. Readers ask when the whole project is
   // there, and tell the answers with the line of the object.
   virtual void TellMistakes(const TTellMistake& tell) const;
+  // Designers leave settings in files that somebody has turned off by a click. What they write has an ID.
+  bool MayHoldLeftovers() const { return HasObjectID(); }
 
   // The object that is really stored: a proxy answers with the one that it stands for.
   virtual Ref<TSerializableObject> GetImplementation() { return this; }

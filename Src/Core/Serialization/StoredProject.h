@@ -29,7 +29,7 @@ public:
   // While it runs as a part of another project, its objects have other IDs than in its file. The present ID
   // leads to the ID in the file.
   void SetIDsInFile(NameMap<Text> ids) { FIDsInFile = std::move(ids); }
-  Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
+  virtual Text WithIDsOfFile(const Text& text) const;  // for a text that may be an ID
 
 private:
   std::vector<TUnreadSecret> FUnreadSecrets;

@@ -24,22 +24,23 @@ public:
     FStarts.set(PlaceOf(start));
     FCount++;
   }
-  // The text with its secrets hidden, or nothing where it has none.
-  std::optional<Text> HideIn(TextView text) const {
+  std::optional<Text> HideIn(TextView text, size_t from, size_t to) const {
     std::optional<Text> shown;
-    size_t written = 0;
-    for (size_t i = 0; i + Shortest <= text.size();) {
+    size_t written = from;
+    for (size_t i = from - std::min(from, TSecretsInSight::Longest()); i < to && i + Shortest <= text.size();) {
       const size_t length = FindAt(text.substr(i));
-      if (length > 0) {
+      if (length > 0 && i + length > from) {
         if (!shown) shown.emplace();
-        shown->append(text.substr(written, i - written)).append(cHiddenSecret);
+        if (i > written) shown->append(text.substr(written, i - written));
+        shown->append(cHiddenSecret);
         written = i + length;
       }
       i += std::max<size_t>(length, 1);
     }
-    if (shown) shown->append(text.substr(written));
+    if (shown && written < to) shown->append(text.substr(written, to - written));
     return shown;
   }
+  std::optional<Text> HideIn(TextView text) const { return HideIn(text, 0, text.size()); }
 
 private:
   using TTexts = std::set<Text, std::less<>>;
@@ -142,10 +143,12 @@ bool TSecretsInSight::AreIn(const Variant& value) {
   return AreAny() && value.CanConvertToText() && HideIn(value.ToText());
 }
 
-std::optional<Text> TSecretsInSight::HideIn(TextView text) {
+std::optional<Text> TSecretsInSight::HideIn(TextView text) { return HideInPart(text, 0, text.size()); }
+
+std::optional<Text> TSecretsInSight::HideInPart(TextView text, size_t from, size_t to) {
   if (!AreAny()) return std::nullopt;
   std::shared_lock lock(indexLock);
-  return secretIndex.HideIn(text);
+  return secretIndex.HideIn(text, from, to);
 }
 
 }  // namespace Orvane

@@ -10,7 +10,8 @@ namespace Orvane {
 inline constexpr TextView cHiddenSecret = u"*****";
 
 // The secrets that runs and scripts of this process have met. Every text that people are shown passes Hide; the
-// message channel does it for the messages of runs.
+// message channel does it for the messages of runs. Texts that are shortened pass it before: nobody would find half a
+// secret.
 class TSecretsInSight {
 public:
   // For a run or a script. When none of these is left, the secrets are known until the next one begins: after
@@ -29,6 +30,8 @@ public:
   static bool AreIn(const Variant& value);
   static Text Hide(const Text& text) { return HideIn(text).value_or(text); }
   static std::optional<Text> HideIn(TextView text);  // nothing if the text has none
+  // For the letters between two positions. A secret that begins before them or ends behind them is hidden, too.
+  static std::optional<Text> HideInPart(TextView text, size_t from, size_t to);
 
 private:
   static std::atomic<bool> FAreAny;

@@ -130,13 +130,15 @@ TEST(ActionRun, LogsItsPropertiesWithoutSecrets) {
   auto context = Make<TRecordingContext>();
   auto action = Make<TWorkAction>();
   action->SetLogActionProperties(true);
-  action->Source = Text(60, u'x') + u"\r\n";
+  const TSecretsInSight secrets;
+  TSecretsInSight::Add(u"letmein");
+  action->Source = Concat({u"letmein", Text(38, u'x'), u"letmein\r\n"});
   action->Cookie = u"secret";
   EXPECT_TRUE(context->Run(*action));
   auto lines = context->TakeLines();
   EXPECT_EQ(lines.front(), u"{I Action Properties");
   EXPECT_EQ(lines.back(), u"}I");
-  EXPECT_THAT(lines, Contains(u"I Source = " + Text(50, u'x') + u"..."));
+  EXPECT_THAT(lines, Contains(Concat({u"I Source = *****", Text(38, u'x'), u"*****  "})));
   EXPECT_THAT(lines, Contains(u"I Cookie = ****"));
   EXPECT_THAT(lines, Contains(u"I PauseInterval = 0"));
   EXPECT_THAT(lines, testing::Not(Contains(Starts(u"I ErrorCount"))));

@@ -316,6 +316,22 @@ TEST_F(LogFaultsThreads, AnExportTakesTheOldFilesPlaceOnlyWhenItIsWhole) {
   EXPECT_THAT(FileSystem::ReadFile(file), testing::HasSubstr("Target : Default"));  // the link still leads there
 }
 
+TEST_F(LogFaultsThreads, LinksOfOthersArentFollowed) {
+  if (getuid() != 0) GTEST_SKIP() << "only root can make a link of another user";
+  StartAction();
+  Build.End();
+  Log();
+  const Text shared = Folder.File(u"shared"), link = Path::Join(shared, u"link.pml8");
+  FileSystem::CreateDirectories(shared);
+  ASSERT_EQ(chmod(ToUtf8(shared).c_str(), 01777), 0);
+  ASSERT_EQ(symlink("../theirs", ToUtf8(link).c_str()), 0);
+  ASSERT_EQ(lchown(ToUtf8(link).c_str(), 65534, 65534), 0);
+  const Text refusal = Concat({u"A link of another user isn't followed: \"", link, u"\""});
+  EXPECT_EQ(ErrorOf([&] { Archive->ExportBuildLog({.FileName = link, .Format = TExportFormat::efText}); }), refusal);
+  EXPECT_EQ(ErrorOf([&] { Archive->Open(link); }), refusal);
+  EXPECT_FALSE(FileSystem::FileExists(Folder.File(u"theirs")));
+}
+
 TEST_F(LogFaultsThreads, AfterAnErrorOnlyTheEndIsWritten) {
   StartAction();
   Build.Say(2, u"kept");

@@ -67,6 +67,7 @@ TEST_F(FlowProject, TellsWhatWouldCountForNothing) {
       {u"action.forloop UseToVariable=True ToVariable=N", u""},
       {u"action.forloop ToValue=3 ToVariable=N", u""},  // designers leave the variable behind
       {u"action.forloop ToVariable=N", u"ToVariable counts only with UseToVariable = True: now To is 0"},
+      {u"action.forloop ID=1 ToVariable=N", u""},  // written by a designer
       {u"action.variable.set VariableName=V Modifier=smTrim", u"Modifier changes NewValue, which is empty"},
       {u"action.variable.set VariableName=V Modifier=smTrim NewValue=a", u""},
       {u"action.variable.set VariableName=V Modifier=smTrim NewValue=a ApplyToExisting=True", u""},

@@ -28,6 +28,24 @@ public:
   std::set<Text> Started;
 };
 
+// Says how often it has run, in all runs. May stop the present one, as Ctrl+C does.
+class TCountAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TCountAction>& c) {
+    c.Base<TPMAction>().StoredAs(u"count");
+    c.Published(u"Stops", &TCountAction::FStops);
+  }
+  bool Execute() override {
+    const Text count = IntToText(TextToInt(RetrieveValue(u"Count", u"0")) + 1);
+    LogDebug(count);
+    if (FStops) GetActionContext()->GetStepper()->SendCommand(TSteppingCommand::Stop);
+    return PersistValue({}, u"Count", count);
+  }
+
+private:
+  bool FStops = false;
+};
+
 // Projects in files, which the engine runs as for a host. Main.pmp8 is the first.
 class IncludedProjectThreads : public TOutlineTest {
 protected:
@@ -104,6 +122,17 @@ action.project.include ProjectFile=Other.pmp8
 say %A%%New%%ISINCLUDEDPROJECT%)",
                    {{u"A", u"a"}}),
             u"ab<a> True zmFalse ");
+}
+
+// Also in a copy of a copy, and when the run was stopped.
+TEST_F(IncludedProjectThreads, ActionsFindInEachBranchWhatTheyHaveKept) {
+  TSerializationRegistry::RegisterClass<TCountAction>();
+  for (TextView stops : {u"", u" Stops=True"}) {
+    FileSystem::DeleteFile(Folder.File(u"Other.pmpInf", ""));
+    Save(u"Other.pmp8", Concat({u"action.actionlist.run ActionListID=Called\ntarget Called\n  count ID={1}", stops}));
+    for (TextView count : {u"1", u"2", u"3"})
+      EXPECT_TRUE(SaidBy(u"action.group.parallel\n  action.project.include ProjectFile=Other.pmp8\n  group").starts_with(count));
+  }
 }
 
 TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {

@@ -1,4 +1,5 @@
 #include "Core/Parsing/BaseParser.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Core/VarLens/Lexer.h"
 #include "Runtime/Streams.h"
 
@@ -156,6 +157,21 @@ TEST(ParseError, ShowsTheTextAroundThePlace) {
   };
   for (auto& [content, previous, current, snippet] : cases)
     EXPECT_EQ(DescribeParseError(u"No.", content, previous, current), u"[Expression Error]: No. " + snippet);
+}
+
+// The mark in the middle of a secret, and both ends, would leave halves of it that nobody finds.
+TEST(ParseError, ShowsNoPieceOfASecret) {
+  const TSecretsInSight secrets;
+  TSecretsInSight::Add(u"me%in.2026");
+  const Text far(20, u'x'), content = Concat({u"me%in.2026", far, u"me%in.2026 and me%in.2026"});
+  EXPECT_EQ(DescribeParseError(u"No.", content, {31, 33}, {33, 34}),
+            Concat({u"[Expression Error]: No. [*****", far, u"*****\u2038***** and *****]"}));
+  auto result = ParserAtWork([](ParserAtWork& parser) {
+    parser.AdvanceToNext();
+    parser.ReportError(1, u"first");
+  }).Parse(u"me%in.2026");
+  ASSERT_EQ(result.Errors.size(), 1u);
+  EXPECT_EQ(result.Errors[0].ErrorDescription, u"[Expression Error]: *****/first [\u2038*****]");
 }
 
 TEST(Parser, MovesAndComesBack) {

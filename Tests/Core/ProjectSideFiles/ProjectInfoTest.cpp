@@ -1,5 +1,6 @@
 #include "Core/Project/ProjectInfo.h"
 #include "Core/Variables/VariableNamespace.h"
+#include "Runtime/Numbers.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -115,6 +116,23 @@ TEST_F(ProjectInfo, ValuesStayThatTheFileDoesNotMention) {
   FInfo.ActionClearPersistValues(u"{1}");
   EXPECT_EQ(FInfo.ActionRetrieveValue(u"{1}", u"a"), u"");
   EXPECT_TRUE(FInfo.GetModified());
+}
+
+// What an action keeps for each file of a loop.
+TEST_F(ProjectInfo, AThingThatNobodyHasAskedForInAYearIsForgotten) {
+  const auto keep = [&](const Text& owner, double daysAgo) {
+    FInfo.ActionPersistValue(owner, u"LastRunUTC", DoubleToText(UtcNow() - daysAgo));
+  };
+  keep(u"{1}", 400);
+  keep(u"{1}/old", 400);
+  keep(u"{1}/new", 300);
+  Reload();
+  const auto isKept = [&](TextView owner) { return !FLoaded.ActionRetrieveValue(owner, u"LastRunUTC").empty(); };
+  EXPECT_TRUE(isKept(u"{1}"));
+  EXPECT_FALSE(isKept(u"{1}/old"));
+  EXPECT_TRUE(isKept(u"{1}/new"));
+  FLoaded.ActionClearPersistValues(u"{1}");
+  EXPECT_FALSE(isKept(u"{1}/new"));
 }
 
 TEST_F(ProjectInfo, VariablesKeepTheirValuesBetweenRuns) {

@@ -298,6 +298,18 @@ TEST_F(TScriptTest, WhatIsMadeOfASecretIsOne) {
   EXPECT_TRUE(Project->GetVariables()->GetVariable(u"Word")->GetIsSecret());
 }
 
+// The interpreters show the beginning of a long text.
+TEST_F(TScriptTest, ErrorsShowNoPieceOfASecret) {
+  Define(u"Token", Text(200, u'k'), TVariableType::btPassword);
+  const std::pair<TextView, TextView> cases[] = {{u"JavaScript", u"Token.lost()"}, {u"VBScript", u"Token = Token + 1"}};
+  for (auto& [language, script] : cases) {
+    LoadWith(u"BeforeAction", script, language);
+    const Text said = SaidByRun();
+    EXPECT_NE(said.find(cHiddenSecret), Text::npos) << ToUtf8(said);
+    EXPECT_EQ(said.find(u"kkkk"), Text::npos) << ToUtf8(said);
+  }
+}
+
 // VBScript adds to texts of the host in place, which must not be seen.
 TEST(ScriptedVariables, GetWhatAppendsSay) {
   const std::pair<TextView, TextView> cases[] = {

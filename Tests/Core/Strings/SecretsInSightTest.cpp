@@ -18,6 +18,19 @@ TEST(SecretsInSight, AreHiddenWhole) {
   for (auto& [text, shown] : cases) EXPECT_EQ(TSecretsInSight::Hide(Text(text)), shown);
 }
 
+// Whoever cuts a text in the middle of a secret would show half of it.
+TEST(SecretsInSight, AreHiddenAtTheEndsOfAPart) {
+  const TSecretsInSight secrets;
+  TSecretsInSight::Add(u"letmein");
+  constexpr TextView text = u"-p letmein -u me letmein";
+  struct { size_t from, to; TextView shown; } cases[] = {
+      {0, 5, u"-p *****"},   {7, 16, u"***** -u me"}, {5, 8, u"*****"},
+      {5, 20, u"***** -u me *****"}, {0, text.size(), u"-p ***** -u me *****"},
+  };
+  for (auto& [from, to, shown] : cases) EXPECT_EQ(TSecretsInSight::HideInPart(text, from, to), shown);
+  EXPECT_EQ(TSecretsInSight::HideInPart(text, 10, 17), std::nullopt);
+}
+
 TEST(SecretsInSight, AreKnownUntilTheNextRun) {
   TSecretsInSight::Add(u"before any run");
   EXPECT_FALSE(TSecretsInSight::AreIn(u"before any run"));

@@ -141,6 +141,8 @@ TEST_F(AssemblyInfo, IsFoundByAMaskAndMustBeWritable) {
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", u"%Empty%\r\n\r\n" + FFolder.File(u"*.vb")}}, true),
               testing::ElementsAre(u"W No file is updated: %Empty% is empty",
                                    Concat({u"W No file is updated: none is named ", FFolder.File(u"*.vb")})));
+  EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Attributes", u"A=1"}}, true),
+              testing::ElementsAre(u"W No file is updated: Selection is empty"));
   const Text missing = FFolder.File(u"none.cs");
   EXPECT_THAT(Run(u"AssemblyInfo Updater", {{u"Selection", missing}}, false),
               Contains(Concat({u"E File : ", missing, u"- does not exist!"})));

@@ -221,6 +221,13 @@ TEST_F(FileLoopThreads, FoldersInFileSetsArentCounted) {
               Contains(u"I Found 1 match.").Times(2));
 }
 
+TEST_F(FileLoopThreads, FilesThatAreGoneArentCounted) {
+  const auto messages = Messages(WithFileSet(u"tmovefilesaction FileSpec=%Here%/a/b/3.c Target=%Here%/gone.c\n"
+                                             u"tpmgetfilesizeaction UseFileSet=True FileSetName=F"));
+  EXPECT_THAT(messages, Contains(u"W Skipping file not found : " + FFolder.File(u"a/b/3.c")));
+  EXPECT_THAT(messages, Contains(u"I Total Files : 1"));
+}
+
 TEST_F(FileLoopThreads, FileSetsHaveAttributesTimesAndSizes) {
   EXPECT_THAT(Messages(WithFileSet(u"tpmgetfilesizeaction UseFileSet=True FileSetName=F")),
               Contains(u"I Total Size in Bytes : 10"));

@@ -199,6 +199,8 @@ TEST_F(RunProgramThreads, SettingsThatCountForNothingAreTold) {
       {Program({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}}), {}},
       {Command({{u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}, {u"WaitForCompletion", u"False"}}),
        u"EnableTimeout sets no limit with WaitForCompletion"},
+      {Command({{u"ID", u"1"}, {u"EnableTimeout", u"True"}, {u"TimeoutLength", u"1"}, {u"WaitForCompletion", u"False"}}),
+       {}},  // written by a designer
   };
   for (auto& [action, beginning] : cases) {
     Text told;

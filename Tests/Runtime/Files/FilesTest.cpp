@@ -458,13 +458,15 @@ TEST_F(Files, LinksOfOtherUsersAreNotFollowed) {
   EXPECT_EQ(ErrorOf([&] { FileSystem::SetAttributes(Path(u"shared/link"), {}); }), refusal(u"shared/link"));
   EXPECT_EQ(ErrorOf([&] { RefuseForeignLinks(Folder, u"shared/folder/a"); }), refusal(u"shared/folder"));
   EXPECT_EQ(ErrorOf([&] { FileSystem::Save(Path(u"shared/link"), "new"); }), refusal(u"shared/link"));
+  EXPECT_EQ(ErrorOf([&] { TPendingFile(Path(u"shared/link")); }), refusal(u"shared/link"));
   for (FileMode mode : {FileMode::Create, FileMode::Write, FileMode::ReadWrite})
     EXPECT_EQ(ErrorOf([&] { TFileStream(Path(u"shared/link"), mode); }), refusal(u"shared/link"));
   EXPECT_EQ(FileSystem::ReadFile(Path(u"secret")), "old");
   EXPECT_EQ(FileSystem::ReadFile(Path(u"shared/link")), "old");
-  // Where nobody else can make a link, its owner has been changed on purpose.
-  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0755), 0);
+  // Who is in the group of the folder is trusted.
+  ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0775), 0);
   EXPECT_NO_THROW(RefuseForeignLink(Path(u"shared/link")));
+  EXPECT_NO_THROW(RefuseForeignLinks(Folder, u"shared/folder/a"));
   ASSERT_EQ(chmod(ToUtf8(Path(u"shared")).c_str(), 0777), 0);
   // In a folder of that user they are meant to be there.
   ASSERT_EQ(chown(ToUtf8(Path(u"shared")).c_str(), Nobody, Nobody), 0);

@@ -1,3 +1,4 @@
+#include "PlugIns/WithoutRootsRights.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
@@ -95,6 +96,8 @@ TEST_F(Processes, SayWhyTheyCannotStart) {
   Text fromWindows = Folder.File(u"from Windows", "#!/bin/sh\r\n"), other = Folder.File(u"other", "#!/no/such\n");
   Text bare = Folder.File(u"bare", "echo a\n");
   for (auto& script : {fromWindows, other, bare}) chmod(ToNativePath(script).c_str(), 0755);
+  const Text closed = Folder.File(u"closed");
+  ASSERT_EQ(mkdir(ToNativePath(closed).c_str(), 0600), 0);
   const std::tuple<ProcessStart, Text, int> cases[] = {
       {{u"no-such-program"}, u"Cannot start program \"no-such-program\": No such file or directory", ENOENT},
       {{u""}, u"Cannot start program \"\": No such file or directory", ENOENT},
@@ -114,7 +117,14 @@ TEST_F(Processes, SayWhyTheyCannotStart) {
       {{u"true", {}, u"/none"},
        u"Cannot start a program in folder \"/none\": No such file or directory",
        ENOENT},
+      {{u"true", {}, bare},
+       Concat({u"Cannot start a program in folder \"", bare, u"\": Not a directory"}),
+       ENOTDIR},
+      {{u"true", {}, closed},
+       Concat({u"Cannot start a program in folder \"", closed, u"\": Permission denied"}),
+       EACCES},
   };
+  const WithoutRootsRights meanwhile;  // root may enter any folder
   for (auto& [start, message, code] : cases) {
     EXPECT_EQ(ErrorOf([&] { TProcess{start}; }), message);
     try {

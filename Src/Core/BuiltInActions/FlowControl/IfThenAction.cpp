@@ -14,8 +14,9 @@ namespace {
 constexpr TextView IfIndent = u"     ";
 
 // As much of a value as belongs into one line of the log.
-Text ShortIfValue(const Text& value) {
-  return value.size() > 33 ? value.substr(0, 30) + u"..." : value;
+Text ShortIfValue(const TExpanded& value) {
+  const Text shown = TSecretsInSight::Hide(value.Shown());
+  return shown.size() > 33 ? shown.substr(0, 30) + u"..." : shown;
 }
 
 }  // namespace
@@ -170,7 +171,7 @@ bool TPMIfThenAction::EvaluateTerm(int32_t index) {
   const Text name = u"Term " + IntToText(index + 1);
   const TExpanded left = Expand(name + u" left hand value", raw.Left);
   const TExpanded right = Expand(name + u" rigth and value", raw.Right);
-  const Text shownLeft = ShortIfValue(left.Shown()), shownRight = ShortIfValue(right.Shown());
+  const Text shownLeft = ShortIfValue(left), shownRight = ShortIfValue(right);
   const TextView symbol = GetOperatorString(raw.Operator);
 
   if (!ComparesOrder(raw.Operator)) {

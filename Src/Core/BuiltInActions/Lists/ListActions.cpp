@@ -15,7 +15,7 @@ constexpr TextView ListHelpPage = u"Plugins\\StackAndQueues.html";
 
 // As much of an item as belongs into one line of the log.
 Text ShortItem(const TExpanded& item) {
-  const Text& text = item.Shown();
+  const Text text = TSecretsInSight::Hide(item.Shown());
   const Text start = text.size() > 20 ? text.substr(0, 20) + u"..." : text;
   return ReplaceAll(ReplaceAll(start, u"\r", u" "), u"\n", u"");
 }

@@ -66,6 +66,9 @@ bool IsGrown(duk_context* context, duk_idx_t index);
 // How many bytes the text at the index has from another one, out of which it has grown; 0 if it hasn't.
 size_t BytesFrom(duk_context* context, duk_idx_t index, void* text);
 
+// Duktape.patch asks for each text that an error would show the beginning of.
+bool HoldsSecret(duk_context* context, duk_idx_t index);
+
 int32_t CurrentLine(duk_context* context);  // of the innermost function that is a script's; 0 outside of scripts
 
 // Names that no script has declared are looked for in the object on top of the stack, which is taken off.

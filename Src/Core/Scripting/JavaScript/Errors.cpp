@@ -2,6 +2,7 @@
 
 #include "Core/Scripting/Interpreter.h"
 #include "Core/Scripting/JavaScript/Values.h"
+#include "Core/Utils/SecretsInSight.h"
 
 namespace Orvane {
 namespace {
@@ -53,6 +54,10 @@ duk_ret_t ReadFailure(duk_context* context, void* data) {
 }
 
 }  // namespace
+
+bool HoldsSecret(duk_context* context, duk_idx_t index) {
+  return TSecretsInSight::AreAny() && TSecretsInSight::AreIn(TextAt(context, index));
+}
 
 void PushError(duk_context* context, const Exception& error) {
   auto ofScript = dynamic_cast<const EScriptError*>(&error);

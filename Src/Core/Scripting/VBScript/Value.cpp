@@ -1,6 +1,7 @@
 #include "Core/Scripting/VBScript/Value.h"
 
 #include "Core/Scripting/VBScript/Class.h"
+#include "Core/Utils/SecretsInSight.h"
 #include "Runtime/Numbers.h"
 
 #include <algorithm>
@@ -247,7 +248,7 @@ Variant Value::ToVariant(int depth) const {
 }
 
 Text Value::Describe() const {
-  if (FType == Type::Text) return Concat({u"[string: \"", Copy(GetText(), 1, 100), u"\"]"});
+  if (FType == Type::Text) return Concat({u"[string: \"", Copy(TSecretsInSight::Hide(GetText()), 1, 100), u"\"]"});
   if (FType == Type::Object) return u"[object]";
   if (FType == Type::Array) return u"[array]";
   if (FType == Type::Null) return u"[null]";

@@ -35,7 +35,8 @@ void TPMImagesAction::Describe(ClassBuilder<TPMImagesAction>& c) {
   c.Published(u"MirrorImage", &T::FMirrorImage).Default();
   c.Published(u"FlipImage", &T::FFlipImage).Default();
   c.Published(u"DetailedOutput", &T::FDetailedOutput).Default();
-  c.Help({u"MaintainAspectRatio=The height follows the width, unless that breaks a limit of ResizeWhen"});
+  c.Help({u"MaintainAspectRatio=The height follows the width. ResizePixelHeight counts only with ResizeWhen, for images "
+          u"whose width needs no change"});
   c.Needs({u"ResizePixelWidth=ResizeImage", u"ResizePixelHeight=ResizeImage", u"ResizePercent=ResizeImage",
            u"CustomRotate=RotateImage"});
 }
@@ -143,7 +144,8 @@ bool TPMImagesAction::Fits(int64_t length, int32_t limit) const {
   return FResizeWhen == TResizeWhen::ResizeWhenTooSmall && length >= limit;
 }
 
-// An image that was too big or too small keeps to both limits: for an upright one, the height mostly decides.
+// Where the aspect ratio is kept, the width decides. The height does so only when the width fits already: an upright
+// image that is just too high would grow to the width of the limit.
 TPMImagesAction::TSize TPMImagesAction::GetWantedSize(const IImage& image) {
   const int32_t width = image.GetWidth(), height = image.GetHeight();
   if (FResizeImage == TImageResize::PercentageResize) {
