@@ -20,6 +20,8 @@ const Text Appends = u"function Append() { var s = ''; for (var i = 0; i < 10000
 const Text TwiceAsManyAppends = u"function Append() { var s = ''; for (var i = 0; i < 200000; i++) s += '0123456789';"
                                 u" return s }";
 const Text Reads = u"function Read() { var s = 0; for (var i = 0; i < 100000; i++) s += Counter; return s }";
+const Text SimilarLines = u"function Collect() { var lines = [], x = Array(500).join('x');"
+                          u" for (var i = 0; i < 10000; i++) lines.push(x + i + x); return lines.length }";
 
 void JavaScriptFirstCall(benchmark::State& state) {
   OneVariable names;
@@ -53,5 +55,6 @@ BENCHMARK_CAPTURE(JavaScriptWork, MillionAdditions, Additions, u"Add")->Unit(ben
 BENCHMARK_CAPTURE(JavaScriptWork, HundredThousandAppends, Appends, u"Append")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(JavaScriptWork, TwiceAsManyAppends, TwiceAsManyAppends, u"Append")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(JavaScriptWork, HundredThousandReadsOfTheHost, Reads, u"Read")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(JavaScriptWork, TenThousandSimilarLines, SimilarLines, u"Collect")->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -154,7 +154,6 @@ bool TPMApplication::SaveProject(const Text& fileName, bool attachToNewProject) 
   const TFileMutex lock(path);
   auto writer = TProjectWriterFactory::CreateWriter(path);
   if (!writer->WriteToFile(FProject, path, GetDefaultFileEncoding())) return false;
-  FProject->ProjectInfoSavePersistentVariables(FProject->GetVariables());
   if (attachToNewProject) {
     SaveLogFor(path);
     SetProjectFileName(path);
@@ -247,6 +246,7 @@ void TPMApplication::LoadSideFiles(bool attemptToUpgrade) {
 
 void TPMApplication::SaveProjectInfo() {
   if (FProjectFileName.empty()) return;
+  FProject->ProjectInfoSavePersistentVariables(FProject->GetVariables());
   if (FLog.IsOpen()) {  // else the old facts stay
     const auto build = GetLogFile()->GetLatestBuildHistoryItem();
     if (build) FProject->ProjectInfoApplyProjectProperties(build->StartTime, build->GetRunTime(), build->Result);

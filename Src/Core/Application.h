@@ -51,7 +51,7 @@ public:
   // ---- What is beside it, and is saved with it ----
 
   void LoadProjectInfo();
-  void SaveProjectInfo() override;  // with the facts of the latest build
+  void SaveProjectInfo() override;  // what the next run needs of this one, and the facts of the latest build
   TStrings& GetWatchList() { return FWatchList; }  // what a debugger shows
   void LoadWatchList();
   void SaveWatchList();

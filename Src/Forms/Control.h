@@ -49,7 +49,8 @@ public:
 
   const Text& GetText() const { return FText; }  // of lists, the chosen item; of a spin box, its number
   void SetText(const Text& value);
-  Text Fitted(const Text& value) const;  // what it would show of a text: spin boxes have limits, lists their items
+  // What it would show of a text: spin boxes have limits, lists their items, and memos CR LF.
+  Text Fitted(const Text& value) const;
   bool GetChecked() const { return FIsChecked; }
   void SetChecked(bool value);
   // For a tick box that is neither ticked nor clear until the first click.

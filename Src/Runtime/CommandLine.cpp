@@ -56,11 +56,23 @@ Text QuoteUnlessOneArgument(TextView written) {
   return SplitCommandLine(written).size() == 1 ? Text(written) : QuoteArgument(written);
 }
 
-bool EndsWithinQuotes(TextView start) { return SplitCommandLine(Concat({start, u" x"})).back() != u"x"; }
+void TCommandLinePlace::Read(TextView text) {
+  for (char16_t c : text) {
+    FIsBehindQuote = c == u'"' && FBackslashes % 2 == 0;
+    if (FIsBehindQuote) FIsQuoted = !FIsQuoted;
+    FBackslashes = c == u'\\' ? FBackslashes + 1 : 0;
+  }
+}
 
-Text EscapedForQuotes(TextView value) {
-  const Text quoted = AlwaysQuoted(value);
-  return quoted.substr(1, quoted.size() - 2);
+Text TCommandLinePlace::Fit(TextView value) const {
+  if (FIsQuoted) {
+    const Text quoted = AlwaysQuoted(Concat({Text(FBackslashes, u'\\'), value}));
+    return quoted.substr(1 + FBackslashes, quoted.size() - FBackslashes - 2);
+  }
+  if (value.empty() || QuoteArgument(value) == value) return Text(value);
+  // Right behind these, a quote would be a part of the argument.
+  const size_t bare = FIsBehindQuote || FBackslashes > 0 ? 1 : 0;
+  return Concat({value.substr(0, bare), AlwaysQuoted(value.substr(bare))});
 }
 
 Text PathForProgram(TextView path) {

@@ -16,10 +16,18 @@ Text AlwaysQuoted(TextView argument);  // with quotes even where it needs none
 // What a user has written, as one argument: as it stands where the user's own quotes make it one.
 Text QuoteUnlessOneArgument(TextView written);
 
-// Whether a command line that begins so has an open quote at its end.
-bool EndsWithinQuotes(TextView start);
-// A value that is to stand between the quotes of such a line, and mustn't end them.
-Text EscapedForQuotes(TextView value);
+// A place in a command line, behind what was read so far.
+class TCommandLinePlace {
+public:
+  void Read(TextView text);
+  bool IsQuoted() const { return FIsQuoted; }
+  // A value that others may have chosen, as it must be written here: it adds no argument. Outside quotes, it is one.
+  Text Fit(TextView value) const;
+
+private:
+  bool FIsQuoted = false, FIsBehindQuote = false;
+  size_t FBackslashes = 0;  // right before this place
+};
 
 // A path as programs here know it: with "/". One on a drive or a network stays as it is, for tools that know
 // such places.

@@ -60,6 +60,7 @@ def start_thread(work, arguments, keywords={}, start=_thread.start_new_thread):
     mine = _thread.get_ident()
     script = scripts.get(mine, mine)
     texts.setdefault(script, [])
+    sys.audit('os.chdir')  # the thread may do so, and shares the folder of the script
     def run():
         scripts[_thread.get_ident()] = script
         try: work(*arguments, **keywords)

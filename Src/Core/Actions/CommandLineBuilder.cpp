@@ -87,8 +87,8 @@ void TCommandLine::AddOption(TextView option, TextView setting, const Text& valu
   if (how.IsPassword) TSecretsInSight::Add(expanded.Value);
   expanded = expanded.Changed([&](const Text& text) {
     Text plain = WithoutOuterQuotes(text);
-    if (how.IsInput) plain = PathOfInput(plain);
-    else if (how.IsPath) plain = PathForProgram(plain);
+    if (how.Setting == TToolSetting::Input) plain = PathOfInput(plain);
+    else if (how.Setting == TToolSetting::Path) plain = PathForProgram(plain);
     return how.IsAlwaysQuoted ? AlwaysQuoted(plain) : QuoteArgument(plain);
   });
   auto argument = FArguments.emplace_back(

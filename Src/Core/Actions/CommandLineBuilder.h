@@ -50,12 +50,13 @@ private:
   const bool FIsPassword;
 };
 
+// What the setting of a tool is: any text, a path, or a path as PathOfInput tells it.
+enum class TToolSetting { Any, Path, Input };
 // How an option of a tool gets its setting.
 struct TToolOption {
   bool IsRequired = false;  // else the option is left out when the setting is empty
   bool IsPassword = false;
-  bool IsPath = false;
-  bool IsInput = false;  // a path as PathOfInput tells it
+  TToolSetting Setting = TToolSetting::Any;
   bool IsAlwaysQuoted = false;  // also without a blank in it
 };
 
@@ -77,12 +78,12 @@ public:
   void AddOption(TextView option, TextView setting, const Text& value, const TToolOption& how = {});
   // The same where the value is a path, or a list of paths.
   void AddPath(TextView option, TextView setting, const Text& path, TToolOption how = {}) {
-    how.IsPath = true;
+    how.Setting = TToolSetting::Path;
     AddOption(option, setting, path, how);
   }
   // The same for what a tool reads that starts in another folder than ours.
   void AddInput(TextView option, TextView setting, const Text& path, TToolOption how = {}) {
-    how.IsInput = true;
+    how.Setting = TToolSetting::Input;
     AddOption(option, setting, path, how);
   }
   // Adds the switches that are on: AddSwitches({{u"/nologo", FNoLogo}, {u"/debug", FDebug}}).

@@ -59,7 +59,7 @@ auto TryOrExplain(TPMAction& action, TextView complaint, const TExpanded& path, 
 // For the path of what an action makes. The output of a program ends in a line break, which would become part of
 // a name; those in the names of files that were found belong there.
 inline void RefuseLineBreaks(TextView setting, TextView written, const TExpanded& path) {
-  if (path.IsFileName || !HasLineBreak(path.Value) || HasLineBreak(written)) return;
+  if (path.FileNames != TFileNames::None || !HasLineBreak(path.Value) || HasLineBreak(written)) return;
   Fail(setting, u" has a line break in it, which a variable has brought: write $(Name.Trim) in place of $(Name)");
 }
 

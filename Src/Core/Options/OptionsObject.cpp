@@ -100,7 +100,7 @@ bool TPMOptionsObject::IsModified() const {
   }
 }
 
-Text TPMOptionsObject::PlaceOf(TextView property) const {
+Text TPMOptionsObject::WhereToSet(TextView property) const {
   const TOptionInfo& info = GetInfo();
   return Concat({property, u" in section [", info.OptionKey, u"] of ", TOptionsFile::Of(info.OptionType).Path()});
 }

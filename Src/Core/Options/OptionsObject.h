@@ -40,7 +40,7 @@ public:
   const TOptionInfo& GetInfo() const;  // raises for a set that isn't registered
   const Text& GetName() const { return GetInfo().Name; }
   // Tells people where to set a value: "AntLocation in section [ant] of /var/lib/…/Pellmar8.ini".
-  Text PlaceOf(TextView property) const;
+  Text WhereToSet(TextView property) const;
   bool GetWasUpgraded() const { return FWasUpgraded; }  // its values are those of a former version
 
   // For sets with more than described values. The store is at the section of the set.

@@ -73,8 +73,7 @@ const TRunResult& TTargetRunner::Run(const Ref<TPMAction>& firstAction) {
   };
   DoAndEnd(walk, [&] {
     FResult.Succeeded &= isWhole;
-    FHasFailed = true;  // what is still running was cut off
-    UpdateCallStack(nullptr);
+    UpdateCallStack({});  // what is still running was cut off
     SendTargetEndMessage(FResult.Succeeded);
   });
   return FResult;
@@ -136,8 +135,7 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   if (FSettings.Stepper->IsInterrupted()) return nullptr;  // while it waited for its turn
 
   TStep step{action};
-  Ref<TPMAction> next;
-  FHasFailed = true;  // until the walk goes on from it
+  TWay way;
   FBlocks.StartBlock(action);
   AddSecretSettings(action);
   action.StartAction(Self());
@@ -146,15 +144,15 @@ Ref<TPMAction> TTargetRunner::StepAction(TPMAction& action) {
   SendActionStartMessage(action, title);
   const auto execute = [&] {
     Execute(step);
-    next = ChooseNextAction(step);
+    way = ChooseNextAction(step);
   };
   DoAndEnd(execute, [&] {
     const bool result = step.Succeeded || action.GetIgnoreFailure();
     action.EndAction(result);
     SendActionEndMessage(action, title, result);
   });
-  UpdateCallStack(next);
-  return next;
+  UpdateCallStack(way);
+  return way.Next;
 }
 
 void TTargetRunner::Execute(TStep& step) {
@@ -214,19 +212,19 @@ void TTargetRunner::EnsureReason(const TStep& step, bool hasWorked) {
 
 // ---- The way ----
 
-Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
+TTargetRunner::TWay TTargetRunner::ChooseNextAction(const TStep& step) {
   using enum TWalkExit::TReason;
   TPMAction& action = step.Action;
-  if (FSettings.Stepper->IsInterrupted()) return nullptr;
+  const auto goOn = [&] { return TWay{action.GetNextAction(Self(), action), false}; };
+  if (FSettings.Stepper->IsInterrupted()) return {};
   if (step.IsFatal || (!step.Continue && action.GetIsErrorFatal())) {
     Fail(ExitBy(Failure, action));
-    return nullptr;
+    return {};
   }
-  FHasFailed = false;
   // An error or exit that has waited for the End action goes on now, even if that action is skipped.
   if (action.GetActionType() == TPMActionType::atEndAction)
     if (auto pending = FBlocks.EndBlock(action)) return Leave(*pending);
-  if (step.Skip) return action.GetNextAction(Self(), action);
+  if (step.Skip) return goOn();
 
   if (FStopOrdered && !action.GetIgnoreFailure()) return Leave(ExitBy(StopBuild, action, *FStopOrdered));
   switch (action.GetActionType()) {
@@ -239,23 +237,17 @@ Ref<TPMAction> TTargetRunner::ChooseNextAction(const TStep& step) {
   if (action.GetActionType() == TPMActionType::atExitLoop)
     if (auto loop = dynamic_cast<IPMExitLoopAction&>(action).GetLoopAction())
       return Leave({.Reason = ExitLoop, .Loop = loop});
-  return action.GetNextAction(Self(), action);
+  return goOn();
 }
 
-Ref<TPMAction> TTargetRunner::Leave(const TWalkExit& exit) {
-  FHasFailed = exit.Reason == TWalkExit::TReason::Failure ||
-               (exit.Reason == TWalkExit::TReason::StopBuild && !exit.Result);
-  if (auto next = FBlocks.Leave(exit)) return next;
-  switch (exit.Reason) {
-    case TWalkExit::TReason::ExitLoop: return LeaveLoop(*exit.Loop);
-    case TWalkExit::TReason::ExitTarget: break;
-    case TWalkExit::TReason::Failure: Fail(exit); break;
-    case TWalkExit::TReason::StopBuild:
-      FResult.IsStopped = true;
-      if (!exit.Result) Fail(exit);
-      break;
-  }
-  return nullptr;
+TTargetRunner::TWay TTargetRunner::Leave(const TWalkExit& exit) {
+  using enum TWalkExit::TReason;
+  const bool hasFailed = exit.Reason == Failure || (exit.Reason == StopBuild && !exit.Result);
+  if (auto next = FBlocks.Leave(exit)) return {next, hasFailed};
+  if (exit.Reason == ExitLoop) return {LeaveLoop(*exit.Loop), hasFailed};
+  if (exit.Reason == StopBuild) FResult.IsStopped = true;
+  if (hasFailed) Fail(exit);
+  return {nullptr, hasFailed};
 }
 
 // Goes on behind the loop, as after its last pass. The run must have left all Try blocks by then: an error in
@@ -275,10 +267,10 @@ void TTargetRunner::Fail(const TWalkExit& exit) {
 }
 
 // An action is done with its children as soon as the walk goes on elsewhere.
-void TTargetRunner::UpdateCallStack(const Ref<TPMAction>& next) {
-  Ref<TPMAction> parent = next ? next->GetParent() : nullptr;
+void TTargetRunner::UpdateCallStack(const TWay& way) {
+  const Ref<TPMAction> parent = way.Next ? way.Next->GetParent() : nullptr;
   for (; !FCallStack.empty() && FCallStack.back().Action != parent; FCallStack.pop_back()) {
-    FCallStack.back().Action->ChildrenDone(!FHasFailed);
+    FCallStack.back().Action->ChildrenDone(!way.HasFailed);
     SendActionChildrenDoneMessage(*FCallStack.back().Action, FCallStack.back().LogTitle);
   }
 }

@@ -37,6 +37,11 @@ private:
     bool Succeeded = false;
     bool Continue = false;  // it has succeeded, or its failure doesn't matter
   };
+  // Where the walk goes on, and whether it leaves what is around the latest action by a failure.
+  struct TWay {
+    Ref<TPMAction> Next = nullptr;
+    bool HasFailed = true;  // so it is when a run is cut off
+  };
 
   Ref<IPMActionContext> Self() { return Ref<TTargetRunner>(this); }
   void Walk(Ref<TPMAction> next);
@@ -46,15 +51,14 @@ private:
   void Execute(TStep& step);
   void ExecuteWithScripts(TStep& step);
   void EnsureReason(const TStep& step, bool hasWorked);
-  Ref<TPMAction> ChooseNextAction(const TStep& step);
+  TWay ChooseNextAction(const TStep& step);
   Ref<TPMAction> LeaveLoop(TPMAction& loop);
-  Ref<TPMAction> Leave(const TWalkExit& exit);
+  TWay Leave(const TWalkExit& exit);
   void Fail(const TWalkExit& exit);
-  void UpdateCallStack(const Ref<TPMAction>& next);
+  void UpdateCallStack(const TWay& way);
 
   TRunResult FResult;
   std::optional<bool> FStopOrdered;  // by the action that runs: the result of the build
-  bool FHasFailed = false;  // whether the walk leaves what is around the latest action by a failure
   TPMActionExceptionBlockStack FBlocks;
   struct TStarted {
     Ref<TPMAction> Action;

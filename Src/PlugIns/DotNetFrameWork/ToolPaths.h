@@ -17,7 +17,8 @@ inline TExpanded ExpandUnquoted(const TPMAction& action, TextView setting, const
 inline TExpanded ExpandFolderOf(const TPMAction& action, TextView setting, const Text& file) {
   return ExpandUnquoted(action, setting, file).Changed(Path::Folder);
 }
-// Such tools need the whole path of the file, since a relative path begins in our folder, not in theirs.
+// Such tools need the whole path of that file, since a relative path begins in our folder, not in theirs. What else
+// they read may lie where they start: that goes through PathOfInput.
 inline TExpanded WholePath(const TExpanded& file) {
   return file.Changed(
       [](const Text& path) { return PathForProgram(Path::Absolute(StripQuotes(Trim(path)))); });

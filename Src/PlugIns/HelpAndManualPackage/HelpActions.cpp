@@ -134,7 +134,7 @@ bool TCustomHMAction::Execute() {
 Text TCustomHMAction::FindCompiler() const {
   const auto options = Options<TPMHM3Options>();
   const TExpanded location = Expand(u"HM Location", options->LocationOf(FHMVersion));
-  const Text compiler = FindProgramFile(location.Value), place = options->PlaceOf(options->NameOf(FHMVersion));
+  const Text compiler = FindProgramFile(location.Value), place = options->WhereToSet(options->NameOf(FHMVersion));
   if (location.empty()) Fail(u"HM location not set, please check options: ", place);
   if (!FileSystem::FileExists(compiler)) Fail(u"There is no compiler at ", location, u", as told by ", place);
   return compiler;

@@ -95,7 +95,7 @@ TEST_F(ApplicationInstance, ValuesFollowThoseOfTheLastRun) {
       u"Release.pmp8", ToUtf8(ReplaceAll(FromUtf8(SmallProject), u"$(PMPROJECTDIR)/out", u"app-$(Count).zip")));
   auto application = Load(file);
   application->GetVariableNameSpace()->SetVariableValue(u"Count", 5);
-  application->SaveProject(file);
+  application->SaveProjectInfo();  // all that a host does after a run
   EXPECT_EQ(Load(file)->ExpandExpression(u"%Output%"), u"app-5.zip");
 }
 

@@ -22,3 +22,15 @@ TEST(PropertyStore, KeepsEveryValueInTheTypeOfItsProperty) {
   EXPECT_EQ(store->GetIDOfName(u"Other"), IScriptObject::UnknownName);
   EXPECT_THROW(store->Add({u"DUE"}), EListError);
 }
+
+// A level that a project has misspelt must not become 0, nor False what is on by default.
+TEST(PropertyStore, ATextThatCannotBeReadLeavesTheDefault) {
+  TStoreProperty level({u"Level", ptInteger, u"6"}), strict({u"Strict", ptBoolean, u"True"});
+  level.SetValue(9);
+  EXPECT_FALSE(level.SetText(u"$(Level)"));
+  EXPECT_EQ(level.GetText(), u"6");
+  EXPECT_FALSE(strict.SetText(u"on, please"));
+  EXPECT_EQ(strict.GetText(), u"True");
+  EXPECT_TRUE(level.SetText(u""));
+  EXPECT_EQ(level.GetText(), u"0");
+}

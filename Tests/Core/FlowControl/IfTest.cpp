@@ -51,7 +51,9 @@ TEST_F(IfThreads, ALineBreakThatDecidesIsTold) {
     EXPECT_EQ(warnings.size(), count) << ToUtf8(outline);
     for (const Text& warning : warnings) EXPECT_TRUE(warning.ends_with(u": write $(Name.Trim)"));
   }
-  EXPECT_EQ(Said(u"action.switch SwitchValue=%Output%\n  action.case CaseValue=linux\n    say yes"), u"yes");
+  for (TextView value : {u"linux", u"%Output%"})
+    EXPECT_EQ(Said(Concat({u"action.switch SwitchValue=%Output%\n  action.case CaseValue=", value, u"\n    say yes"})),
+              u"yes");
 }
 
 TEST_F(IfThreads, LookIntoTexts) {

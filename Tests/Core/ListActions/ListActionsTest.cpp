@@ -192,5 +192,11 @@ TEST_F(ListActionThreads, NewDefinitionsHaveAnObjectOfTheirOwn) {
     EXPECT_FALSE(objects.FindObject(u"Mine", category));
     root->AddChildAction(action);
     EXPECT_EQ(objects.FindObject(u"Mine", category), object);
+
+    action->Clear();
+    root->RemoveChildAction(*action);
+    root->AddChildAction(older);  // the change is undone
+    EXPECT_TRUE(objects.FindObject(u"Mine", category));
+    EXPECT_FALSE(history->GetProjectObjectService()->FindObject(u"Mine", category));
   }
 }

@@ -405,6 +405,11 @@ TEST_F(OptionsTest, PackagesDefineSetsAsData) {
     EXPECT_TRUE(set->IsModified());
     EXPECT_TRUE(TOptionsAPIGlobalWrapper().GetOptionsObject(u"other").IsNull());
   });
+  SaveFile(GetProductUserIniFileName(), "[My Tool]\nOn=perhaps\nNew=many\n");
+  InNewProcess([&] {
+    const auto properties = registerSet({{u"New", ptInteger, u"5"}}).first->GetPropertyStore();
+    EXPECT_EQ(properties->Find(u"On")->GetText() + properties->Find(u"New")->GetText(), u"False5");
+  });
 }
 
 TEST_F(OptionsThreads, UseThemWhilePackagesLoad) {

@@ -53,6 +53,17 @@ TEST_F(ScriptFiles, GetTheLineBreaksThatTheirReadersExpect) {
   EXPECT_EQ(Read(u"old.txt"), "new\r\n\r\nx\r\n");
 }
 
+// Lines of a variable end in CR LF, by which the system wouldn't find the program.
+TEST_F(ScriptFiles, WithAProgramInTheFirstLineHaveLineFeeds) {
+  Run(uR"(
+    var f = fso.CreateTextFile(Root + 'a');
+    f.Write('#!/bin/sh\r\nls\r'); f.Write('\necho \r'); f.Close();
+    f = fso.OpenTextFile(Root + 'a', ForAppending); f.Write('a\r\n'); f.Close();
+    f = fso.CreateTextFile(Root + 'b'); f.Write('a\r\n'); f.Close();)");
+  EXPECT_EQ(Read(u"a"), "#!/bin/sh\nls\necho \ra\n");
+  EXPECT_EQ(Read(u"b"), "a\r\n");
+}
+
 TEST_F(ScriptFiles, AreWrittenAndReadAsText) {
   EXPECT_EQ(Run(uR"(
     var f = fso.CreateTextFile(Root + 'a.txt'), smile = '\uD83D\uDE00';

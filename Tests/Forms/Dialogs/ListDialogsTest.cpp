@@ -19,6 +19,13 @@ protected:
 
 }  // namespace
 
+// Projects keep no lone line feed at the end of a text.
+TEST(Controls, TextsOfSeveralLinesHaveTheLineBreaksOfProjects) {
+  const auto memo = Make<TControl>(TControlKind::Memo, Text(), 0);
+  memo->SetText(u"a\nb\r\n\n");
+  EXPECT_EQ(memo->GetText(), u"a\r\nb\r\n\r\n");
+}
+
 TEST_F(ListDialogs, PathsComeBackAsTheyWere) {
   for (auto& [path, expected] : std::map<Text, Text>{
            {u"", u""}, {u"a;;b", u"a;;b"}, {u";a", u"a"}, {u"a;", u"a"}, {u" a ;a;A", u" a ;a;A"}})

@@ -117,7 +117,7 @@ TEST_F(TextFiles, GetNoLineBreakIntoTheirNamesByAValue) {
   EXPECT_TRUE(Run(u"Write Ini File", iniValue, false).back().ends_with(advice));
   create(u"$(Version.Trim)/a", true);
   create(u"x\ny", true);  // as the user has written it
-  FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.IsFileName = true});
+  FProject->Variables->SetVariableValue(u"Version", u"v1\n", {.FileNames = TFileNames::One});
   create(u"%Version%", true);
 }
 
@@ -127,7 +127,7 @@ TEST_F(TextFiles, ListsOfFilesGetNoNameWithALineBreak) {
   const Text folder = FFolder.File(u"a\n"), list = FFolder.File(u"list");
   FileSystem::CreateDirectories(folder + u"/etc");
   const auto write = [&](const Text& value, bool expected) {
-    FProject->Variables->SetVariableValue(u"File", value, {.IsFileName = true});
+    FProject->Variables->SetVariableValue(u"File", value, {.FileNames = TFileNames::One});
     const Settings settings{{u"FileName", list}, {u"NewContent", u"%File%"}, {u"CreateIfNotExists", u"True"}};
     return Run(u"Write to Text File", settings, expected);
   };

@@ -69,13 +69,24 @@ TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
 }
 
 TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
-  for (TextView value : {u"\"/a b/c\" ", u"'x'", u"\"", u" ", u"a=b;c"}) {
+  for (TextView value : {u"\"/a b/c\" ", u"'x'", u"\"", u" ", u"a=b;c", u"50%", u"http://x/a%20b%C3%BC"}) {
     FProject->Variables->SetVariableValue(u"Name", value);
     const Settings one{{u"Variables", u"Name"}, {u"VariableTypes", u"String"}};
     Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), true);
     FProject->Variables->SetVariableValue(u"Name", Text());
     Run(u"Load Variables from INI", In(one), true);
     EXPECT_EQ(FProject->ValueOf(u"Name"), value);
+  }
+}
+
+TEST_F(VariableActions, ReferencesInValuesAreSavedAsWhatTheyStandFor) {
+  const std::pair<TextView, TextView> cases[] = {
+      {u"%Count% of $(Count)", u"3 of 3"}, {u"50% of $(Count)", u"50% of 3"}, {u"$(None)", {}}, {u"%None%/a", {}},
+      {u"$(Name)", {}}};
+  for (auto& [value, saved] : cases) {
+    FProject->Variables->SetVariableValue(u"Name", value);
+    Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), !saved.empty());
+    if (!saved.empty()) EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=" + ToUtf8(saved) + "\r\n");
   }
 }
 

@@ -32,3 +32,19 @@ TEST(CommandLine, QuotedArgumentsAreReadAsTheyWere) {
   EXPECT_EQ(SplitCommandLine(line), arguments);
   EXPECT_EQ(QuoteArgument(u"C:\\x"), u"C:\\x");
 }
+
+TEST(CommandLine, AValueStaysAsItIsAndAddsNoArgument) {
+  const std::pair<const char16_t*, const char16_t*> places[] = {
+      {u"-f ", u" c"},     {u"-f=", u".o c"},      {u"\"-f\" x\\\"", u" c"}, {u"\"in/", u".o\" c"},
+      {u"in\\", u".o c"}, {u"\"in\\", u".o\" c"}, {u"\"in\"", u" c"},       {u"\"a \"\"", u"\"\" b\" c"},
+  };
+  for (const char16_t* value : {u"plain", u"a b", u"a\" -x \"b", u"a\\\" b", u"a\nb"})
+    for (auto& [before, after] : places) {
+      TCommandLinePlace place;
+      place.Read(before);
+      std::vector<Text> expected = SplitCommandLine(Concat({before, u"@", after}));
+      for (Text& argument : expected) argument = ReplaceAll(argument, u"@", value);
+      EXPECT_EQ(SplitCommandLine(Concat({before, place.Fit(value), after})), expected) << testing::PrintToString(before);
+    }
+  EXPECT_EQ(TCommandLinePlace().Fit(u""), u"");
+}

@@ -12,7 +12,7 @@ public:
 protected:
   bool BeforeFirstIteration() override;
   Variant GetCurrentValue() override;
-  TValueTraits GetValueTraits() const override { return {.IsLiteral = true, .IsFileName = true}; }
+  TValueTraits GetValueTraits() const override { return {.IsLiteral = true, .FileNames = TFileNames::One}; }
 
 private:
   const TVariableName& GetFileNameVariable() const { return FFileNameVariable; }

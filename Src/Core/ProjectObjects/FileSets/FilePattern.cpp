@@ -1,5 +1,8 @@
 #include "Core/ProjectObjects/FileSets/FilePattern.h"
 
+#include "Runtime/FileSystem.h"
+#include "Runtime/Path.h"
+
 namespace Orvane {
 
 TFilePattern SplitPattern(TextView item, TPatternUse use) {
@@ -14,6 +17,20 @@ TFilePattern SplitPattern(TextView item, TPatternUse use) {
   if (folder.starts_with(u'\\')) pattern.StartFolder = folder;
   else if (!folder.empty()) pattern.FolderFilter = Concat({u"\\", folder, u"\\"});
   return pattern;
+}
+
+bool FitsNoFolder(const TFilePattern& pattern, TPatternUse use, const Text& baseFolder) {
+  const bool hasStart = !pattern.StartFolder.empty();
+  const Text names = hasStart ? pattern.StartFolder + u"\\" : pattern.FolderFilter;
+  const auto has = [&](TextView part) { return names.find(part) != Text::npos; };
+  const bool isList = names.starts_with(u"\\\"\\");  // of the files in another set
+  if (has(u"*") || has(u"?") || isList) return true;
+  // A search opens the folder that it starts in. All others are compared by their names.
+  const bool isOpened = hasStart && use == TPatternUse::Include;
+  if (!isOpened && (has(u"\\\\") || has(u"\\.\\") || has(u"\\..\\"))) return true;
+  const Text base = Path::WithoutSeparator(baseFolder);
+  const bool isWholePath = hasStart && base.size() > 1 && Path::IsWithin(names + pattern.Mask, base);
+  return isWholePath && !FileSystem::DirectoryExists(Path::Join(base, pattern.StartFolder));
 }
 
 }  // namespace Orvane

@@ -20,4 +20,7 @@ struct TFilePattern {
 enum class TPatternUse { Include, Exclude };
 TFilePattern SplitPattern(TextView item, TPatternUse use);
 
+// Whether no folder can be the one that the pattern names, as in "**/*.h", or in a whole path.
+bool FitsNoFolder(const TFilePattern& pattern, TPatternUse use, const Text& baseFolder);
+
 }  // namespace Orvane

@@ -14,7 +14,7 @@ void RefuseLineBreakInName(TextView path) {
 }
 
 void RefuseNameOfSeveralLines(const TExpanded& line) {
-  if (!line.IsFileName || !HasLineBreak(line.Value)) return;
+  if (line.FileNames == TFileNames::None || !HasLineBreak(line.Value)) return;
   constexpr TextView signs = u"\r\n";
   TextView name = line.Value;
   name.remove_prefix(std::min(name.find_first_not_of(signs), name.size()));

@@ -137,7 +137,7 @@ void TPMPALAction::OnExeNotFound(const TExpanded& executable) {
   LogError(u"Error executing ", executable, u" - file does not exist!");
   LogError(u"Please make sure you have Peganze Pascal Analyzer installed, and that the PAL binaries path is "
            u"configured correctly: ",
-           Options<TPALOptions>()->PlaceOf(u"PALPath"));
+           Options<TPALOptions>()->WhereToSet(u"PALPath"));
 }
 
 // Other codes tell of what was found; those from 126 on, that the tool wasn't started or was killed.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -24,7 +24,7 @@ public:
   static void Describe(ClassBuilder<TNAntAction>& c);
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMNAntOptions>(u"NAntLocation"); }
+  Text GetExecutable() override { return PathOfTool<TPMNAntOptions>(u"NAntLocation"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 

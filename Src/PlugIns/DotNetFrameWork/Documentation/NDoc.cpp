@@ -1,6 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Documentation/NDoc.h"
 
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Utils/Strings/NamedValue.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -87,7 +87,7 @@ Text TPMNDocAction::GetLocation() const {
 }
 
 Text TPMNDocAction::GetExecutable() {
-  return PlaceOfTool<TPMNDocOptions>(FNDocVersion == TNDocVersion::NDoc13 ? u"NDoc13Location" : u"NDocLocation");
+  return PathOfTool<TPMNDocOptions>(FNDocVersion == TNDocVersion::NDoc13 ? u"NDoc13Location" : u"NDocLocation");
 }
 
 TExpanded TPMNDocAction::GetStartingDir(const TExpanded& /*executable*/) {

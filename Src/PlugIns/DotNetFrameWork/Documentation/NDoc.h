@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -21,7 +21,7 @@ public:
   Text GetFormattedDescription() const override;
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleMRefBuilderPath"); }
+  Text GetExecutable() override { return PathOfTool<TPMSandCastleOptions>(u"SandCastleMRefBuilderPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 
@@ -39,7 +39,7 @@ public:
   static void Describe(ClassBuilder<TPMSandCastleBuildAssemblerAction>& c);
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleBuildAssemblerPath"); }
+  Text GetExecutable() override { return PathOfTool<TPMSandCastleOptions>(u"SandCastleBuildAssemblerPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 
@@ -52,7 +52,7 @@ public:
   static void Describe(ClassBuilder<TPMSandCastleXslTransformAction>& c);
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMSandCastleOptions>(u"SandCastleXslTransformPath"); }
+  Text GetExecutable() override { return PathOfTool<TPMSandCastleOptions>(u"SandCastleXslTransformPath"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
 

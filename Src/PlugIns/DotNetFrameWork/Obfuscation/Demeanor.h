@@ -2,7 +2,7 @@
 
 #include "Core/Actions/ExecuteAction.h"
 #include "Core/Actions/Switches.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -32,7 +32,7 @@ public:
   Text GetCopyRight() const override;
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMDemeanorOptions>(u"DemeanorExe"); }
+  Text GetExecutable() override { return PathOfTool<TPMDemeanorOptions>(u"DemeanorExe"); }
   TExpanded GetStartingDir(const TExpanded& /*executable*/) override { return {}; }
   bool GetCommandLine(TCommandLine& line) override;
   void AddExcluded(TCommandLine& line) const;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 
@@ -23,7 +23,7 @@ public:
   Text GetCopyRight() const override;
 
 protected:
-  Text GetExecutable() override { return PlaceOfTool<TPMDotfuscatorOptions>(u"DotfuscatorExe"); }
+  Text GetExecutable() override { return PathOfTool<TPMDotfuscatorOptions>(u"DotfuscatorExe"); }
   TExpanded GetStartingDir(const TExpanded& executable) override;
   bool GetCommandLine(TCommandLine& line) override;
   bool InterpretResult(uint32_t exitCode) override;

@@ -1,7 +1,7 @@
 #include "PlugIns/DotNetFrameWork/Obfuscation/XenoCode.h"
 
 #include "Core/Actions/Complaints.h"
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "PlugIns/DotNetFrameWork/RegistryLookups.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
 #include "Runtime/CommandLine.h"
@@ -104,7 +104,7 @@ TExpanded TPMXenoCodeAction::GetStartingDir(const TExpanded& /*executable*/) {
 }
 
 Text TPMXenoCodeAction::GetExecutable() {
-  return PlaceOfTool<TPMXenoCodeOptions>(XenoCodePrograms[size_t(FXenoCodeVersion)].Key);
+  return PathOfTool<TPMXenoCodeOptions>(XenoCodePrograms[size_t(FXenoCodeVersion)].Key);
 }
 
 bool TPMXenoCodeAction::GetCommandLine(TCommandLine& line) {

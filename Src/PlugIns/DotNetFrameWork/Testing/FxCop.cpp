@@ -210,7 +210,7 @@ void TPMFxCopAction::AddRules(TCommandLine& line) const {
 TExpanded TPMFxCopAction::GetExecutable() const {
   const TExpanded executable = Expand(u"FxCopExe", Options<TPMFxCopOptions>()->FxCopExe);
   if (executable.empty())
-    Fail(u"The path to the FxCop executable has not been set: ", Options<TPMFxCopOptions>()->PlaceOf(u"FxCopExe"));
+    Fail(u"The path to the FxCop executable has not been set: ", Options<TPMFxCopOptions>()->WhereToSet(u"FxCopExe"));
   return executable;
 }
 

@@ -1,6 +1,6 @@
 #include "PlugIns/DotNetFrameWork/Testing/NUnit.h"
 
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Utils/Files/FileInfo.h"
 #include "Core/Utils/Xml/NUnitResults.h"
 #include "PlugIns/DotNetFrameWork/ToolPaths.h"
@@ -94,7 +94,7 @@ Text TPMNUnitAction::GetFormattedDescription() const {
 }
 
 Text TPMNUnitAction::GetExecutable() {
-  return PlaceOfTool<TPMNUnitOptions>(IsVersion3() ? u"NUnit30Location" : u"NUnitLocation");
+  return PathOfTool<TPMNUnitOptions>(IsVersion3() ? u"NUnit30Location" : u"NUnitLocation");
 }
 
 // Of the project, or of the first assembly.

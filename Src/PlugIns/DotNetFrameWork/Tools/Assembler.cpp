@@ -54,8 +54,10 @@ bool TPMMSILAssemblerAction::GetCommandLine(TCommandLine& line) {
     line.AddSwitches(
         {{Concat({directive.Option, IntToText(this->*directive.Value)}), this->*directive.IsOverridden}});
   line.AddSwitches({{u"/debug", FDebug}, {FBuildDLL ? u"/dll" : u"/exe", true}, {u"/quiet", FQuiet}});
-  const TToolOption key{.IsRequired = true, .IsPath = !FKey.starts_with(u'@')};  // else it is in a container
-  if (FUseKey) line.AddOption(u"/key:", u"Key File/Key Source", FKey, key);
+  const bool isInContainer = FKey.starts_with(u'@');  // else it is in a file
+  if (FUseKey)
+    line.AddOption(u"/key:", u"Key File/Key Source", FKey,
+                   {.IsRequired = true, .Setting = isInContainer ? TToolSetting::Any : TToolSetting::Path});
   line.AddPath(u"/res:", u"Resource File", FResourceFile);
   line.AddPath(u"/output:", u"Output file name", FOutputFile);
   line.AddArgument(ExpandRequired(u"Source file", FSourceFile).Changed(QuoteLines));

@@ -150,8 +150,9 @@ bool TSNExtractPublicKey::GetCommandLine(TCommandLine& line) {
     return each.From == FExtractFromType && each.To == FExtractToType;
   });
   if (extraction == std::end(Extractions)) Fail(u"The options for the infile and outfile are not valid");
+  const bool isInContainer = FExtractFromType == extractFromContainer;
   line.AddOption(extraction->Option, u"Extract From", GetSource(),
-                 {.IsRequired = true, .IsPath = FExtractFromType != extractFromContainer});
+                 {.IsRequired = true, .Setting = isInContainer ? TToolSetting::Any : TToolSetting::Path});
   if (FExtractToType == extractToKeyFile) line.AddPath({}, u"Extract To", FToKeyFile, Required);
   if (FExtractToType == extractToCSV) line.AddPath({}, u"Extract To", FToCSV);
   return true;

@@ -10,5 +10,9 @@ namespace Orvane::Files {
 inline std::vector<Text> PathsOfFileSet(const TPMAction& action, const Text& name, TextView complaint) {
   return TProjectObjectInUse<TPMFileSetObject>(action, name, cFileSetCategory, complaint)->GetPaths();
 }
+// The same without the folders in it.
+inline std::vector<Text> FilesOfFileSet(TPMAction& action, const Text& name, TextView complaint) {
+  return TProjectObjectInUse<TPMFileSetObject>(action, name, cFileSetCategory, complaint)->GetPathsOfFiles(action);
+}
 
 }  // namespace Orvane::Files

@@ -12,7 +12,7 @@ namespace Orvane::Files {
 class TPathIterator : public TItemIterator {
 protected:
   TValueTraits GetValueTraits() const override {
-    return {.IsSecret = FIsSecret, .IsLiteral = true, .IsFileName = true};
+    return {.IsSecret = FIsSecret, .IsLiteral = true, .FileNames = TFileNames::One};
   }
   void WarnIfMissing(const TExpanded& path);  // the loop makes no pass then
   void LogItems() { LogInfo(TExpanded(Join(FItems, CrLf), GetValueTraits())); }

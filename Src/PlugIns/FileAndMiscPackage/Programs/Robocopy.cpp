@@ -1,6 +1,6 @@
 #include "PlugIns/FileAndMiscPackage/Programs/Robocopy.h"
 
-#include "Core/Actions/ToolPlace.h"
+#include "Core/Actions/PathOfTool.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Core/Utils/Strings/StringQuotes.h"
 #include "Runtime/CommandLine.h"
@@ -67,7 +67,7 @@ Text TPMRobocopyAction::GetFormattedDescription() const {
   return Concat({GetActionName(), u" [ ", GetVerb(), u" ", FSourceDir, u" to ", FDestDir, u" ]"});
 }
 
-Text TPMRobocopyAction::GetExecutable() { return PlaceOfTool<TPMRobocopyOptions>(u"Location"); }
+Text TPMRobocopyAction::GetExecutable() { return PathOfTool<TPMRobocopyOptions>(u"Location"); }
 
 bool TPMRobocopyAction::GetCommandLine(TCommandLine& line) {
   AddFolder(line, u"Source Dir", FSourceDir);

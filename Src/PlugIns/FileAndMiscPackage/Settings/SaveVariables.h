@@ -38,6 +38,7 @@ private:
   struct TValue {
     Text Name, Value, Problem = {};
   };
+  Text ValueToSave(const Text& name) const;
   std::vector<TValue> ValuesToSave();
   void Write(std::vector<TValue>& values, IniDocument& ini, const Text& section) const;
 

@@ -58,7 +58,7 @@ bool TAntAction::GetCommandLine(TCommandLine& line) {
   AddLogging(line);
   line.AddParameters(u"Targets", FTargets);
   if (Expand(u"Ant Location", GetExecutable()).empty())
-    Fail(u"Ant.bat not found, check location in Options: ", Options<TPMAntOptions>()->PlaceOf(u"AntLocation"));
+    Fail(u"Ant.bat not found, check location in Options: ", Options<TPMAntOptions>()->WhereToSet(u"AntLocation"));
   return true;
 }
 
@@ -107,7 +107,7 @@ TExpanded TAntAction::GetStartingDir(const TExpanded& /*executable*/) {
 
 void TAntAction::OnExeNotFound(const TExpanded& executable) {
   TPMExecuteAbstractAction::OnExeNotFound(executable);
-  LogError(u"Its place is told by ", Options<TPMAntOptions>()->PlaceOf(u"AntLocation"));
+  LogError(u"Its place is told by ", Options<TPMAntOptions>()->WhereToSet(u"AntLocation"));
 }
 
 void TAntAction::BeforeExecute(TCommandLine& line) {

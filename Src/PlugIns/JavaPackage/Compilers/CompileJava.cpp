@@ -107,7 +107,7 @@ Text TPMJavaCompilerAction::CompilerOfEnvironment() const {
 
 TPMJavaCompilerAction::TKit TPMJavaCompilerAction::FindKit() {
   const auto options = JDKOptions();
-  const Text place = options->PlaceOf(u"Name0 and Home0");
+  const Text place = options->WhereToSet(u"Name0 and Home0");
   if (TakesKitOfEnvironment()) {
     const TExpanded program(Path::Absolute(CompilerOfEnvironment()));  // it runs in the BaseDirectory
     if (program.empty()) Fail(u"There is no JDK. Install one, set JAVA_HOME, or write ", place);

@@ -5,7 +5,7 @@
 namespace Orvane {
 
 // Where a tool is, as an option says. Without it, the action fails, and names the option.
-Text PlaceOfTool(const TPMOptionsObject& options, TextView option);
-template <class TOptions> Text PlaceOfTool(TextView option) { return PlaceOfTool(*Options<TOptions>(), option); }
+Text PathOfTool(const TPMOptionsObject& options, TextView option);
+template <class TOptions> Text PathOfTool(TextView option) { return PathOfTool(*Options<TOptions>(), option); }
 
 }  // namespace Orvane
