@@ -64,9 +64,11 @@ void CreateDirectories(TextView path, SaveFor who = SaveFor::Everyone);  // with
 void DeleteFile(TextView path, TReadOnlyFiles readOnly = TReadOnlyFiles::Resist);
 void DeleteDirectory(TextView path);  // an empty one
 bool IsSameFile(TextView a, TextView b);  // under two names, or behind a link
-// Content, mode, times and attributes. A failure leaves the file that was there.
-void Copy(TextView from, TextView to, const TCopyProgress& progress = {});
-// Files can go to another file system, folders can't.
+// Content, mode, times and attributes; but a file that replaces a private one stays private. A failure leaves the
+// file that was there. Where existing files resist, so does one that others make meanwhile: the error is EEXIST.
+void Copy(TextView from, TextView to, TExistingFile existing = TExistingFile::IsReplaced,
+          const TCopyProgress& progress = {});
+// The same without a copy, where that is possible. Files can go to another file system, folders can't.
 void Rename(TextView from, TextView to, TExistingFile existing = TExistingFile::IsReplaced,
             const TCopyProgress& progress = {});
 TFileAttributes GetAttributes(TextView path);

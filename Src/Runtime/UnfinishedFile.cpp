@@ -2,6 +2,7 @@
 
 #include "Runtime/Exceptions.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/NativeRename.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -24,8 +25,8 @@ TUnfinishedFile::~TUnfinishedFile() {
   close(FHandle);
 }
 
-void TUnfinishedFile::MoveInPlace() {
-  if (rename(FName.c_str(), FTarget.c_str()) != 0) Fail();
+void TUnfinishedFile::MoveInPlace(TExistingFile existing) {
+  if (NativeRename(FName, FTarget, existing) != 0) Fail();
   FInPlace = true;
 }
 

@@ -17,7 +17,7 @@ public:
   ~TUnfinishedFile();
 
   Text GetName() const { return FromUtf8(FName); }
-  void MoveInPlace();
+  void MoveInPlace(TExistingFile existing = TExistingFile::IsReplaced);
 
 protected:
   [[noreturn]] void Fail() const;  // for the present errno

@@ -173,7 +173,7 @@ void TImageContent::ForceImageFolders(TextView folder) {
 
 void TImageContent::TellMissing(const TExpanded& path, TextView complaint) {
   if (FRules.FailIfFilesMissing) Fail(complaint, path, u" does not exist", ButThereIs(path));
-  FAction.LogWarning(u"Warning: ", path, u" does not exist", ButThereIs(path));
+  FAction.LogWarning(u"Warning: ", path, u" does not exist", ButThereIsAmongFew(path));
 }
 
 // Where all files are asked for, none is missing: a folder without files may be wanted on the disc.

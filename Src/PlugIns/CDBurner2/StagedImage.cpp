@@ -54,7 +54,7 @@ public:
 
   void AddFile(TextView path, TFileStream& source, bool keepsTimes, const TCopyProgress& progress) override {
     const Text copy = Path::Join(FFiles, path);
-    FileSystem::Copy(source.GetFileName(), copy, progress);
+    FileSystem::Copy(source.GetFileName(), copy, TExistingFile::IsReplaced, progress);
     if (!keepsTimes) FileSystem::SetTimes(copy, FNow, FNow, TReadOnlyFiles::Yield);
   }
 

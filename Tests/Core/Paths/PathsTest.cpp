@@ -1,6 +1,7 @@
 #include "Core/Utils/Files/OtherLetters.h"
 #include "Core/Utils/Files/PathUtils.h"
 #include "Runtime/Environment.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/Path.h"
 #include "Runtime/Registry.h"
 #include "Support.h"
@@ -159,4 +160,17 @@ TEST(Paths, InOtherLettersNameWhatIsThere) {
   };
   for (auto& [path, hint] : cases) EXPECT_EQ(ButThereIs(Path::Join(folder.Path(), path)), hint) << ToUtf8(path);
   EXPECT_EQ(ButThereIs(Text()), u"");
+}
+
+// For each file that a loop makes in a folder, all names in it would be read.
+TEST(Paths, InOtherLettersAreNotLookedForAmongManyFilesWhenTheRunGoesOn) {
+  const TemporaryFolder folder;
+  const auto answers = [&] {
+    return std::pair(ButThereIs(folder.File(u"log")), ButThereIsAmongFew(folder.File(u"log")));
+  };
+  const Text hint = u"; there is \"Log\"";
+  folder.File(u"Log", "");
+  EXPECT_EQ(answers(), std::pair(hint, hint));
+  for (int i = 0; i < 1000; i++) TFileStream(folder.File(u"some file " + IntToText(i)), FileMode::Create);
+  EXPECT_EQ(answers(), std::pair(hint, Text()));
 }

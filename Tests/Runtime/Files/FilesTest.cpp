@@ -1,3 +1,4 @@
+#include "PlugIns/WithoutRootsRights.h"
 #include "Runtime/Environment.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
@@ -12,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include <csignal>
+#include <cstdio>
 #include <fcntl.h>
 #include <future>
 #include <linux/filter.h>
@@ -58,6 +60,22 @@ int InChild(Work work) noexcept {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
 }
 
+// From now on, the process gets an error for the system call whose argument has these flags, of those in the mask.
+void Refuse(uint32_t call, size_t argument, uint32_t mask, uint32_t flags, uint32_t error) {
+  sock_filter rules[] = {
+      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 4),
+      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, uint32_t(offsetof(seccomp_data, args) + 8 * argument)),
+      BPF_STMT(BPF_ALU | BPF_AND | BPF_K, mask),
+      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, flags, 0, 1),
+      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | error),
+      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+  };
+  const sock_fprog program{std::size(rules), rules};
+  prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+  prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
+}
+
 }  // namespace
 
 TEST_F(Files, AreListedSortedIgnoringCase) {
@@ -92,11 +110,24 @@ TEST_F(Files, ReadOnlyOnesAreSafeFromRootToo) {
   FileSystem::SetAttributes(Path(u"a"), {faReadOnly, faHidden});
   EXPECT_EQ(FileSystem::GetAttributes(Path(u"a")), (TFileAttributes{faReadOnly, faHidden}));
   FileSystem::Save(Path(u"b"), "new");
-  EXPECT_THROW(FileSystem::DeleteFile(Path(u"a")), EOSError);
-  EXPECT_THROW(FileSystem::Save(Path(u"a"), "new"), EOSError);
-  EXPECT_THROW(FileSystem::Rename(Path(u"b"), Path(u"a")), EOSError);
-  EXPECT_THROW(FileSystem::Copy(Path(u"b"), Path(u"a")), EOSError);
-  EXPECT_THROW(TFileStream(Path(u"a"), FileMode::Create), EOSError);
+  const std::function<void()> attempts[] = {
+      [&] { FileSystem::DeleteFile(Path(u"a")); },
+      [&] { FileSystem::DeleteFileBelow(Folder, u"a"); },
+      [&] { FileSystem::DeleteContent(Folder, {}); },
+      [&] { FileSystem::Save(Path(u"a"), "new"); },
+      [&] { FileSystem::Rename(Path(u"b"), Path(u"a")); },
+      [&] { FileSystem::Copy(Path(u"b"), Path(u"a")); },
+      [&] { FileSystem::SetTimes(Path(u"a"), 40000.5, {}); },
+      [&] { TFileStream(Path(u"a"), FileMode::Create); },
+      [&] { TFileStream(Path(u"a"), FileMode::Write); },
+      [&] { TPendingFile(Path(u"a")); },
+  };
+  // People look for the setting that lets them, not for missing rights: so nobody is told otherwise than root.
+  for (auto& attempt : attempts) {
+    EXPECT_THAT(ToUtf8(ErrorOf<EOSError>(attempt)), testing::EndsWith("/a\": It is read-only"));
+    const WithoutRootsRights meanwhile;
+    EXPECT_THAT(ToUtf8(ErrorOf<EOSError>(attempt)), testing::EndsWith("/a\": It is read-only"));
+  }
   EXPECT_EQ(FileSystem::ReadFile(Path(u"a")), "old");
   FileSystem::SetAttributes(Path(u"a"), {});
   FileSystem::Rename(Path(u"b"), Path(u"a"));
@@ -256,6 +287,44 @@ TEST_F(Files, ACopyIsLikeItsSource) {
   }
 }
 
+// A template is copied over a configuration file, and then the password is written into it.
+TEST_F(Files, ThatReplacePrivateOnesStayPrivate) {
+  const std::tuple<mode_t, mode_t, mode_t> cases[] = {
+      // before, source, after
+      {0600, 0644, 0600}, {0640, 0664, 0660}, {0700, 0755, 0700}, {0644, 0755, 0755}, {0666, 0600, 0600}};
+  for (auto& [before, source, expected] : cases) {
+    for (auto& [name, mode] : {std::pair{u"old", before}, std::pair{u"new", source}}) {
+      FileSystem::Save(Path(name), "x");
+      ASSERT_EQ(chmod(ToUtf8(Path(name)).c_str(), mode), 0);
+    }
+    FileSystem::Copy(Path(u"new"), Path(u"old"));
+    struct stat info;
+    ASSERT_EQ(stat(ToUtf8(Path(u"old")).c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, expected);
+  }
+}
+
+TEST_F(Files, ThatOthersMakeMeanwhileResist) {
+  FileSystem::Save(Path(u"a"), "ours");
+  const auto copy = [&] {
+    FileSystem::Copy(Path(u"a"), Path(u"b"), TExistingFile::Resists,
+                     [&](int64_t, int64_t) { FileSystem::Save(Path(u"b"), "theirs"); });
+  };
+  const auto resists = [&] {
+    const bool isTold = ErrorOf<EOSError>(copy).ends_with(u": File exists");
+    const Bytes kept = FileSystem::ReadFile(Path(u"b"));
+    FileSystem::DeleteFile(Path(u"b"));
+    return isTold && kept == "theirs";
+  };
+  EXPECT_TRUE(resists());
+  EXPECT_EQ(InChild([&] {
+              Refuse(SYS_renameat2, 4, RENAME_NOREPLACE, RENAME_NOREPLACE, EINVAL);  // as in network folders
+              return resists() ? 7 : 2;
+            }),
+            7);
+  EXPECT_THAT(Names(u"*"), ElementsAre(u"a"));
+}
+
 TEST_F(Files, MoveToAnotherOfTheirNames) {
   FileSystem::Save(Path(u"a"), "x");
   ASSERT_EQ(link(ToNativePath(Path(u"a")).c_str(), ToNativePath(Path(u"b")).c_str()), 0);
@@ -317,6 +386,19 @@ TEST_F(Files, ATreeIsDeletedThatOthersExchangeMeanwhile) {
     EXPECT_TRUE(FileSystem::FileExists(outside + u"/in/a"));
     FileSystem::DeleteContent(Folder, {});
   }
+}
+
+// Such names come from archives of other systems. Both files have the same one in texts.
+TEST_F(Files, NamesThatNoPathCanSayAreDeletedWithTheirFolder) {
+  for (const char* name : {"caf\xE9", "a\\b"}) {
+    const Bytes folder = ToNativePath(Folder) + "/" + name;
+    ASSERT_EQ(mkdir(folder.c_str(), 0700), 0);
+    for (const char* file : {"/x\xE8", "/x\xE9"}) close(creat((folder + file).c_str(), 0400));
+  }
+  EXPECT_EQ(ErrorOf([&] { FileSystem::DeleteContent(Folder, {}); }),
+            Concat({u"Cannot delete file \"", Path(u"a/b/x\uFFFD"), u"\": It is read-only"}));
+  EXPECT_EQ(FileSystem::DeleteContent(Folder, {.ReadOnlyFiles = TReadOnlyFiles::Yield}), 4);
+  EXPECT_THAT(Names(u"*"), ElementsAre());
 }
 
 TEST_F(Files, ADeepTreeIsDeletedWithFewOpenFiles) {
@@ -424,28 +506,12 @@ TEST_F(Files, LinksThatTheSystemRefusesLeadNowhere) {
             7);
 }
 
-// Lets the system refuse files that others have put into a folder for everybody, also where it is set not to.
-static void RefuseToOpenForCreation() {
-  constexpr auto argument = [](int number) { return uint32_t(offsetof(seccomp_data, args) + 8 * size_t(number)); };
-  sock_filter rules[] = {
-      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_openat, 0, 4),
-      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, argument(2)),
-      BPF_STMT(BPF_ALU | BPF_AND | BPF_K, O_CREAT | O_EXCL),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, O_CREAT, 0, 1),
-      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EACCES),
-      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
-  };
-  const sock_fprog program{std::size(rules), rules};
-  prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
-  prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
-}
-
 TEST_F(Files, PlantedFilesAreNotWritten) {
   FileSystem::Save(Path(u"a"), "old");
   FileSystem::Save(Path(u"b"), "new");
   EXPECT_EQ(InChild([&] {
-              RefuseToOpenForCreation();
+              // Files that others have put into a folder for everybody, also where the system is set not to mind.
+              Refuse(SYS_openat, 2, O_CREAT | O_EXCL, O_CREAT, EACCES);
               FileSystem::Save(Path(u"a"), "older");  // only in folders for everybody does the system mind
               chmod(ToUtf8(Folder).c_str(), 01777);
               const auto isRefused = [](auto work) {

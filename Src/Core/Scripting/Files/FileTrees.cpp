@@ -85,7 +85,7 @@ Text PlaceOfFile(const Text& path, const Text& target) {
 void CopyFile(const Text& path, const Text& target, bool replaces) {
   const Text place = PlaceOfFile(path, target);
   if (!replaces && FileSystem::FileExists(place)) RaiseFor(EEXIST, u"Cannot copy to", place);
-  FileSystem::Copy(path, place, [](int64_t, int64_t) { CheckInterruption(); });
+  FileSystem::Copy(path, place, TExistingFile::IsReplaced, [](int64_t, int64_t) { CheckInterruption(); });
 }
 
 void CopyFolder(const Text& path, const Text& target, bool replaces) {

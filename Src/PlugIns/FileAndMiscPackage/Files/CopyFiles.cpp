@@ -3,7 +3,6 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "PlugIns/FileAndMiscPackage/Files/Directories.h"
-#include "Runtime/FileMutex.h"
 #include "Runtime/Finally.h"
 #include "Runtime/ForeignFiles.h"
 #include "Runtime/Numbers.h"
@@ -14,16 +13,18 @@
 
 namespace Orvane::Files {
 
-void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target,
-                  const TCopyProgress& progress) {
+bool TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target,
+                  bool mustBeNew, const TCopyProgress& progress) try {
   auto goOn = [&](int64_t done, int64_t size) {
     if (action.IsTerminated() || action.IsStopSignalled()) throw EOSError(ECANCELED);
     progress(done, size);
   };
-  if (kind == TTransfer::Copies)
-    FileSystem::Copy(source, target, goOn);
-  else
-    FileSystem::Rename(source, target, TExistingFile::IsReplaced, goOn);
+  const TExistingFile existing = mustBeNew ? TExistingFile::Resists : TExistingFile::IsReplaced;
+  (kind == TTransfer::Copies ? FileSystem::Copy : FileSystem::Rename)(source, target, existing, goOn);
+  return true;
+} catch (const EOSError& refusal) {
+  if (!mustBeNew || refusal.Code() != EEXIST) throw;
+  return false;
 }
 
 int32_t PercentOf(int64_t done, int64_t size) {
@@ -165,19 +166,23 @@ static bool IsWhereItShallBe(const Text& source, const Text& target) {
 
 void TCustomCopyFilesAction::Process(const TExpanded& source, const TExpanded& target) {
   if (FForce) MakeFolderOf(target);
-  TFileMutex turn;  // of two branches, only one may find that there is no such file yet
-  if (FFailIfExists || !FOverwrite) turn.Acquire(target.Value);
-  if (FileSystem::FileExists(target.Value) && !MayReplace(source, target)) return;
+  const bool isFree = !FileSystem::Find(target.Value, false);  // there isn't even a link that leads nowhere
+  if (!isFree && FileSystem::FileExists(target.Value) && !MayReplace(source, target)) return;
   const Text progress = ShownTexts(FVerb.Progressive, u" File : ", source, u" to : ", target);
   SendProgress(progress, 0);
+  bool isDone = true;
   try {
     if (FVerb.Kind == TTransfer::Moves && IsWhereItShallBe(source.Value, target.Value))
       LogInfo(u"Skipping same file ", source);
     else
-      Transfer(source.Value, target.Value, progress);
-    if (FClearAttributes) FileSystem::SetAttributes(target.Value, {});
+      isDone = Transfer(source.Value, target.Value, isFree, progress);
+    if (isDone && FClearAttributes) FileSystem::SetAttributes(target.Value, {});
   } catch (const Exception& refusal) {
     Refuse(source, target, Concat({u"Win32 Error : ", ReasonOf(refusal), GetAdvice(target)}));
+  }
+  if (!isDone) {
+    MayReplace(source, target);  // fails, or says that the file is skipped
+    return;
   }
   FFilesAffected++;
   if (FLogFilesAffected) LogInfo(FVerb.Past, u" ", source, u" to ", target);
@@ -188,13 +193,16 @@ Text TCustomCopyFilesAction::GetAdvice(const TExpanded& target) const {
   return FForce ? Text() : AdviceOnMissingFolder(target.Changed(Path::Folder));
 }
 
-void TCustomCopyFilesAction::Transfer(const Text& source, const Text& target, const Text& progress) {
+bool TCustomCopyFilesAction::Transfer(const Text& source, const Text& target, bool isFree, const Text& progress) {
+  const bool mustBeNew = isFree && (FFailIfExists || !FOverwrite);
   TYieldingTarget yielding(FVerb.Kind, source, target);
-  TransferFile(*this, FVerb.Kind, source, target, [&, last = 0](int64_t done, int64_t size) mutable {
+  const auto tell = [&, last = 0](int64_t done, int64_t size) mutable {
     if (const int32_t percent = PercentOf(done, size); percent != last)
       SendProgress(progress, last = percent);
-  });
-  yielding.TellReplaced();
+  };
+  const bool isDone = TransferFile(*this, FVerb.Kind, source, target, mustBeNew, tell);
+  if (isDone) yielding.TellReplaced();
+  return isDone;
 }
 
 void TCustomCopyFilesAction::MakeFolderOf(const TExpanded& target) {

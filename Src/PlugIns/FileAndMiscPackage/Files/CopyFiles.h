@@ -7,8 +7,9 @@
 namespace Orvane::Files {
 
 enum class TTransfer { Copies, Moves };
-// Copies or moves one file. Raises when the action is to end: then the target stays as it was.
-void TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target,
+// Copies or moves one file. Raises when the action is to end: then the target stays as it was. False when the target
+// must be new, but others have made one meanwhile.
+bool TransferFile(const TPMAction& action, TTransfer kind, const Text& source, const Text& target, bool mustBeNew,
                   const TCopyProgress& progress);
 int32_t PercentOf(int64_t done, int64_t size);
 
@@ -55,7 +56,8 @@ private:
   void ProcessAll(const TFileSpec& source, const TExpanded& target);
   void Process(const TExpanded& source, const TExpanded& target);
   Text GetAdvice(const TExpanded& target) const;  // on what to set when a file can't get there
-  void Transfer(const Text& source, const Text& target, const Text& progress);
+  // False when there was no such file, none may be replaced, and others have made one meanwhile.
+  bool Transfer(const Text& source, const Text& target, bool isFree, const Text& progress);
   void MakeFolderOf(const TExpanded& target);
   bool MayReplace(const TExpanded& source, const TExpanded& target);
   [[noreturn]] void Refuse(const TExpanded& source, const TExpanded& target, const Text& reason);

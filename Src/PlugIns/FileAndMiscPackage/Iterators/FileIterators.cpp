@@ -15,7 +15,7 @@ namespace Orvane::Files {
 
 void TPathIterator::WarnIfMissing(const TExpanded& path) {
   if (!path.empty() && !FileSystem::Find(path.Value, false))
-    LogWarning(path, u" does not exist", ButThereIs(path), u".");
+    LogWarning(path, u" does not exist", ButThereIsAmongFew(path), u".");
 }
 
 // ---- File/Fileset Iterator ----

@@ -133,7 +133,7 @@ void TReadIniFileAction::CheckDefault(const TExpanded& fallback) const {
 
 // A default value may be meant for a missing file, but not for one that is there in other letters.
 void TReadIniFileAction::TellMissing(const TExpanded& file) {
-  const Text other = ButThereIs(file);
+  const Text other = ButThereIsAmongFew(file);
   if (FDefaultValue.empty() || !other.empty()) LogWarning(u"There is no ", file, other);
 }
 

@@ -187,7 +187,7 @@ bool TPMVariablesLoadAction::Execute() {
   const TExpanded file = ExpandRequired(u"IniFile", FINIFile),
                   section = ExpandRequired(u"SectionName", FSectionName);
   if (FileSystem::FileExists(file.Value)) LogInfo(u"Loading variables from INI file: ", file);
-  else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
+  else if (FIgnoreFileNotFound) LogWarning(u"File ", file, u" does not exist", ButThereIsAmongFew(file), u".");
   else Fail(u"File ", file, u" does not exist", ButThereIs(file), u".");
   if (FVariables.GetCount() == 0) LogWarning(u"There are no variables to load: list them in Variables");
   const TIniFile ini = OpenIniFile(file, [&] { return TIniFile(file.Value); });

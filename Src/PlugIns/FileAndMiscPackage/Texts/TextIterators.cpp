@@ -77,7 +77,7 @@ bool TIniFileIterator::BeforeFirstIteration() {
   if (!IteratesValues() && FSectionsVar.empty()) throw EIteratorException(u"Sections Variable not set");
   const TExpanded file = ExpandRequired(u"Ini File", FIniFilename);
   if (!FileSystem::FileExists(file.Value))
-    LogWarning(u"File ", file, u" does not exist", ButThereIs(file), u".");
+    LogWarning(u"File ", file, u" does not exist", ButThereIsAmongFew(file), u".");
   LogInfo(u"Searching for items...");
   TryOrEndLoop(u"Error while searching for items : ", file, [&] { SetItems(ReadItems(file.Value)); });
   LogInfo(u"Found ", IntToText(GetIterationCount()), u" Items");

@@ -68,7 +68,7 @@ void TAntAction::AddPropertyFile(TCommandLine& line) {
     return PathOfInput(NativePath(path));
   });
   if (!file.empty() && !FileSystem::FileExists(Path::Absolute(file.Value, GetStartingDir({}).Value)))
-    LogWarning(u"Property file does not exist : ", file, ButThereIs(file));
+    LogWarning(u"Property file does not exist : ", file, ButThereIsAmongFew(file));
   AddPathOption(line, u"-propertyfile", file);
 }
 
