@@ -135,18 +135,15 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden) {
 
 // ---- Deleting ----
 
-int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options) {
+int32_t EmptyFolder(TPMAction& action, const Text& folder, TDeletionOptions options) {
   // Nobody wants to empty the root folder, but "%Output%/" means it when the variable is empty.
   if (FileSystem::Canonical(folder) == u"/") Fail(u"The root folder can't be emptied.");
-  auto tell = [&](TDeletionStep step, const Text& below) {
-    using enum TDeletionStep;
-    if (step == EntersFolder || step == DeletesFile) action.FailIfStopped();
-    if (options.Tell) options.Tell(step, below);
-    if (step == RemovesFolder && options.PauseBeforeEachFolder > 0) action.Sleep(options.PauseBeforeEachFolder);
+  options.Tell = [&action, tell = std::move(options.Tell)](TDeletionStep step, const Text& below) {
+    if (step == TDeletionStep::EntersFolder || step == TDeletionStep::DeletesFile) action.FailIfStopped();
+    if (tell) tell(step, below);
   };
-  auto prepareRetry = [&](const EOSError& refusal) { PrepareRetry(action, refusal, cPauseBeforeRetry); };
-  return FileSystem::DeleteContent(
-      folder, {.ReadOnlyFiles = options.ReadOnlyFiles, .Tell = tell, .BeforeRetry = prepareRetry});
+  options.BeforeRetry = [&](const EOSError& refusal) { PrepareRetry(action, refusal, cPauseBeforeRetry); };
+  return FileSystem::DeleteContent(folder, options);
 }
 
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause) {

@@ -46,13 +46,9 @@ std::vector<TFileName> SubfoldersOf(const Text& folder, bool withHidden);
 
 // ---- Deleting ----
 
-struct TDeletionOptions {
-  int64_t PauseBeforeEachFolder = 0;  // in milliseconds
-  TReadOnlyFiles ReadOnlyFiles = TReadOnlyFiles::Yield;  // and read-only folders
-  std::function<void(TDeletionStep step, const Text& below)> Tell = {};
-};
-// As `FileSystem::DeleteContent`. A subfolder that resists gets a second chance; then that is an error.
-int32_t EmptyFolder(TPMAction& action, const Text& folder, const TDeletionOptions& options = {});
+// As `FileSystem::DeleteContent`, until the action is stopped. A subfolder that resists gets a second chance; then that
+// is an error.
+int32_t EmptyFolder(TPMAction& action, const Text& folder, TDeletionOptions options);
 // Deletes an empty folder, with a second try after as many milliseconds.
 inline constexpr int64_t cPauseBeforeRetry = 1000;
 void DeleteFolder(TPMAction& action, const Text& folder, int64_t pause = cPauseBeforeRetry);

@@ -183,12 +183,13 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path, const Text& base) {
   if (!entry && FPurgeFolders) return 0;  // it lay in a folder of the set that has gone before
   if (entry && entry->IsDirectory() && !entry->IsLink()) {
     if (!FPurgeFolders) return 0;  // sets have the folders of their files, too
-    const int32_t count = EmptyFolder(*this, path, {.Tell = [&](TDeletionStep step, const Text& below) {
+    const auto tell = [&](TDeletionStep step, const Text& below) {
       if (!FLogEachFileDelete) return;
       if (step == TDeletionStep::EntersFolder) LogInfo(u"Recursing directory [", Path::Name(below), u"]");
       if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory [", Path::Join(path, below), u"]");
       if (step == TDeletionStep::HasDeletedFile) LogInfo(u"Deleted: ", Path::Join(path, below));
-    }});
+    };
+    const int32_t count = EmptyFolder(*this, path, {.ReadOnlyFiles = TReadOnlyFiles::Yield, .Tell = tell});
     DeleteFolder(*this, path);
     return count;
   }

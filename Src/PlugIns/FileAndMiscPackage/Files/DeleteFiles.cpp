@@ -89,8 +89,11 @@ bool TCleanDirectoryAction::Execute() {
     return true;
   }
   LogInfo(u"Cleaning directory : ", folder);
+  const auto pause = [&](TDeletionStep step, const Text&) {
+    if (FEnableDelay && step == TDeletionStep::RemovesFolder) Sleep(100);
+  };
   try {
-    EmptyFolder(*this, folder.Value, {.PauseBeforeEachFolder = FEnableDelay ? 100 : 0});
+    EmptyFolder(*this, folder.Value, {.ReadOnlyFiles = TReadOnlyFiles::Yield, .Tell = pause});
   } catch (const EOSError& refusal) {
     LogError(u"Unable to clean directory : ", folder);
     Fail(refusal.Message());

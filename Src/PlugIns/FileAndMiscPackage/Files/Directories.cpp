@@ -140,24 +140,26 @@ void TDeleteDirectoryAction::DeleteContent(const TExpanded& folder) {
   };
   TDeletionStep latestStep{};
   Text latest = folder.Shown();  // what an error is about
-  TDeletionOptions options{.PauseBeforeEachFolder = FEnableDelay ? 100 : 0,
-                           .ReadOnlyFiles = FDeleteReadOnly ? TReadOnlyFiles::Yield : TReadOnlyFiles::Resist};
-  options.Tell = [&](TDeletionStep step, const Text& below) {
+  const auto tell = [&](TDeletionStep step, const Text& below) {
     latestStep = step;
     latest = pathOf(below).Shown();
-    if (!FLogDeletedFiles) return;
-    if (step == TDeletionStep::DeletesFile) LogInfo(u"Deleting ", latest, u"...");
-    if (step == TDeletionStep::EntersFolder)
-      LogInfo(u"Recursing directory ", Path::Join(latest, u"*.*"), u"...");
-    if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory ", latest);
+    if (FLogDeletedFiles) LogStep(step, latest);
+    if (FEnableDelay && step == TDeletionStep::RemovesFolder) Sleep(100);
   };
+  const TReadOnlyFiles readOnlyFiles = FDeleteReadOnly ? TReadOnlyFiles::Yield : TReadOnlyFiles::Resist;
   try {
-    EmptyFolder(*this, folder.Value, options);
+    EmptyFolder(*this, folder.Value, {.ReadOnlyFiles = readOnlyFiles, .Tell = tell});
   } catch (const EOSError& refusal) {
     const bool isFile = latestStep == TDeletionStep::DeletesFile;
     throw Exception(Concat({isFile ? u"Error deleting file : [" : u"Error deleting directory : [", latest,
                             u"] ", CrLf, ReasonOf(refusal)}));
   }
+}
+
+void TDeleteDirectoryAction::LogStep(TDeletionStep step, const Text& path) {
+  if (step == TDeletionStep::DeletesFile) LogInfo(u"Deleting ", path, u"...");
+  if (step == TDeletionStep::EntersFolder) LogInfo(u"Recursing directory ", Path::Join(path, u"*.*"), u"...");
+  if (step == TDeletionStep::RemovesFolder) LogInfo(u"Removing directory ", path);
 }
 
 void DeleteDirectoryPage(PageBuilder& p) {

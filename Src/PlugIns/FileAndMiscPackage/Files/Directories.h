@@ -2,6 +2,7 @@
 
 #include "Core/Actions/Action.h"
 #include "Forms/PropertyPage.h"
+#include "Runtime/TreeDeletion.h"
 
 namespace Orvane::Files {
 
@@ -34,6 +35,7 @@ public:
 private:
   void Delete(const TExpanded& folder);
   void DeleteContent(const TExpanded& folder);
+  void LogStep(TDeletionStep step, const Text& path);
 
   bool FDeleteTree = false, FDeleteReadOnly = false, FDeleteHidden = false;
   bool FLogDeletedFiles = false, FEnableDelay = false, FFailIfNoDirectory = false;
