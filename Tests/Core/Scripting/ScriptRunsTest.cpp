@@ -284,6 +284,20 @@ TEST_F(TScriptTest, FoldersThatPythonChangesToAreLeftWithTheScript) {
   MainQueue::AttachThisThread();
 }
 
+// Such as a web server, which later actions ask for the files there.
+TEST_F(TScriptTest, ThreadsThatPythonLeavesStayInTheirFolder) {
+  RegisterPython();
+  auto action = LoadWith(u"BeforeAction",
+                         u"import os, threading\nos.chdir('/')\nthreading.end = threading.Event()\n"
+                         u"threading.left = threading.Thread(target=threading.end.wait)\nthreading.left.start()",
+                         u"Python");
+  action->AddScript(u"AfterAction")
+      ->SetScript(u"import os, threading\nprint(':', os.readlink(f'/proc/self/task/{threading.left.native_id}/cwd'))\n"
+                  u"threading.end.set()\nthreading.left.join()");
+  action->GetScriptByName(u"AfterAction")->SetScriptLanguage(u"Python");
+  EXPECT_EQ(SaidByRun(), u"abc : /");
+}
+
 TEST_F(TScriptTest, VariablesThatAreNotThereAreTold) {
   LoadWith(u"BeforeAction", u"PMVariables.SetVariable('Wrod', 1)", u"JavaScript");
   EXPECT_THAT(Run(), Contains(u"W There is no variable \"Wrod\" to write to"));
