@@ -18,6 +18,7 @@
 
 #include <linux/filter.h>
 #include <linux/seccomp.h>
+#include <sched.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <thread>
@@ -286,6 +287,7 @@ TEST_F(TScriptTest, FoldersThatPythonChangesToAreLeftWithTheScript) {
 
 // Such as a web server, which later actions ask for the files there.
 TEST_F(TScriptTest, ThreadsThatPythonLeavesStayInTheirFolder) {
+  if (unshare(CLONE_FS) != 0) GTEST_SKIP() << "Threads can't have folders of their own here";
   RegisterPython();
   auto action = LoadWith(u"BeforeAction",
                          u"import os, threading\nos.chdir('/')\nthreading.end = threading.Event()\n"
