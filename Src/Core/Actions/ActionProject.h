@@ -20,6 +20,9 @@ public:
   virtual void ProjectInfoActionPersistValue(const Text& actionID, const Text& name, const Text& value) = 0;
   virtual Text ProjectInfoActionRetrieveValue(const Text& actionID, const Text& name) const = 0;
   virtual void ProjectInfoActionClearPersistValues(const Text& actionID) = 0;
+  // Of a project that is included in a branch: tells its run from those that other branches may do with other values,
+  // such as for Debug and for Release. Otherwise empty.
+  virtual Text GetConfiguration() const { return {}; }
 };
 
 }  // namespace Orvane

@@ -116,6 +116,8 @@ public:
 
   bool GetIsIncluded() const override { return FContent->IsIncluded; }
   void SetIsIncluded(bool value) { FContent->IsIncluded = value; }
+  Text GetConfiguration() const override { return FContent->Configuration; }
+  void SetConfiguration(const Text& value) { FContent->Configuration = value; }
   // What an included project hands to the one that includes it.
   Ref<TVariableNamespace> GetRuntimeDefinedVariables() const { return FContent->RuntimeDefinedVariables; }
   void AddRuntimeDefinedVariable(TVariableSettings settings);  // raises unless the project is included
@@ -147,6 +149,7 @@ private:
     Text Name, ProjectID, FileName, ProjectAuthor, ProjectNotes, EncryptedEditPassword;
     TCryptoAlgorithm CryptoAlgorithm = TCryptoAlgorithm::Blowfish;
     bool Modified = true, IsIncluded = false;
+    Text Configuration;
     Ref<TTargetCollection> ActionLists;
     Ref<TVariableNamespace> Variables, RuntimeDefinedVariables;
     std::mutex ScriptsLock;  // guards the list

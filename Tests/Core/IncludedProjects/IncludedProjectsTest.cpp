@@ -46,6 +46,16 @@ private:
   bool FStops = false;
 };
 
+// Says for which values its project runs, in short.
+class TConfigurationAction : public TPMAction {
+public:
+  static void Describe(ClassBuilder<TConfigurationAction>& c) { c.Base<TPMAction>().StoredAs(u"configuration"); }
+  bool Execute() override {
+    LogDebug(GetProject()->GetConfiguration());
+    return true;
+  }
+};
+
 // Projects in files, which the engine runs as for a host. Main.pmp8 is the first.
 class IncludedProjectThreads : public TOutlineTest {
 protected:
@@ -133,6 +143,19 @@ TEST_F(IncludedProjectThreads, ActionsFindInEachBranchWhatTheyHaveKept) {
     for (TextView count : {u"1", u"2", u"3"})
       EXPECT_TRUE(SaidBy(u"action.group.parallel\n  action.project.include ProjectFile=Other.pmp8\n  group").starts_with(count));
   }
+}
+
+// Or else Release isn't built when Debug is there. The number of the build makes no difference.
+TEST_F(IncludedProjectThreads, BranchesAreToldApartByTheirValues) {
+  TSerializationRegistry::RegisterClass<TConfigurationAction>();
+  Save(u"Other.pmp8", u"action.variable.set VariableName=Kept Modifier=smIncrement ApplyToExisting=True\nconfiguration",
+       {{u"Build", u"Debug"}, {u"Kept", u"1"}});
+  const Text include = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
+  const Text inBranch = Concat({u"action.group.parallel\n  ", include, u"\n    projectparameter Name=Build StrValue="});
+  const Text debug = SaidBy(inBranch + u"Debug");
+  EXPECT_EQ(SaidBy(inBranch + u"Debug"), debug);
+  EXPECT_NE(SaidBy(inBranch + u"Release"), debug);
+  EXPECT_EQ(SaidBy(include), u" ");
 }
 
 TEST_F(IncludedProjectThreads, ValuesFollowWhatIsGiven) {

@@ -23,6 +23,7 @@ public:
   void KeepValues();
 
 private:
+  Text DigestOfValues(const TVariableList& given) const;
   void ChangeIDs();
   void RestoreIDs();
 
