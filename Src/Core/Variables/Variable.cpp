@@ -39,7 +39,8 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  if (!value.IsText() || IsPlainWord(value.ToText())) traits.FileNames = TFileNames::None;
+  const bool hasNames = traits.FileNames != TFileNames::None && value.IsText() && !IsPlainWord(value.ToText());
+  if (!hasNames) traits.FileNames = TFileNames::None;
   return traits;
 }
 
@@ -164,7 +165,8 @@ Variant IVariable::LikeDefaultValue(const Text& text) const {
   const Text byDefault =
       settings.IsLiteral ? settings.DefaultValue
                          : VariableExpander(true, GetVariableNamespace(), antiRecursion, settings.DefaultValue, false);
-  return CreateValueLike(CreateDefaultValue(byDefault), text);
+  const Variant value = CreateDefaultValue(byDefault).IsText() ? text : CreateDefaultValue(text);
+  return value.IsText() ? text : Variant::Written(value, text);
 }
 
 bool IVariable::CanConvertToString() const {
