@@ -175,6 +175,7 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"true # out\\bin", {}},
       {u"echo \"a\\sb\" 's/a\\b/x/' \\*.txt a\\ b \\ls x\\\\y", {}},
       {u"cat <<END\nout\\bin\nEND", {}},
+      {u"cat <<END\n<a>it's</a>\nEND\necho 'a\\b'", {}},
       {u"echo \"$$(echo 'a\\b')\" a", {}},
       {u"printf \"%Out%\\nnext\\n\"", {}},
       {u"find . -name \\*.txt -exec true {} \\;", {}},
