@@ -56,6 +56,7 @@ public:
   LeftFolder() : FPath(getcwd(nullptr, 0), std::free), FHandle(open(".", O_PATH | O_CLOEXEC)) {}
   LeftFolder(const LeftFolder&) = delete;
   ~LeftFolder() {
+    unshare(CLONE_FS);  // threads that go on without the script, such as a server, stay in its folder
     // By its path first: the script may have made the folder anew.
     [[maybe_unused]] const bool isBack = (FPath && chdir(FPath.get()) == 0) || fchdir(FHandle) == 0;
     close(FHandle);

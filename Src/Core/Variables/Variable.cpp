@@ -39,7 +39,8 @@ Text ComplaintAbout(const TVariableSettings& settings, const std::exception& err
 // has signs that lists and command lines would misread. Texts that are made of it may still hold references.
 TValueTraits TraitsOf(const Variant& value, TValueTraits traits) {
   traits.IsLiteral = traits.IsLiteral && value.IsText() && MayHoldReferences(value.ToText());
-  if (!value.IsText() || IsPlainWord(value.ToText())) traits.FileNames = TFileNames::None;
+  const bool hasNames = traits.FileNames != TFileNames::None && value.IsText() && !IsPlainWord(value.ToText());
+  if (!hasNames) traits.FileNames = TFileNames::None;
   return traits;
 }
 
@@ -548,7 +549,8 @@ void TVariable::Describe(ClassBuilder<TVariable>& c) {
           u"IsPersistent=It keeps its value until the next run. Only for variables of the project. For a build "
           u"number that several runs raise at the same time, take PropertySet load from proj info",
           u"VariableType=With btVariant, scripts get a number for what looks like one, and true becomes True: "
-          u"JSON needs btString. btPassword is hidden in the log",
+          u"JSON needs btString. In commands, btBoolean is always True or False, also with --set NAME=true. btPassword "
+          u"is hidden in the log",
           u"FormatString=How a date or a number becomes a text: yyyy-mm-dd, %.2f, or %.3d, which makes 007 of 7. "
           u"Not with MakeEnv",
           u"CanonicalizePath=It is a path: .. and . in it are resolved. Only for btString"});

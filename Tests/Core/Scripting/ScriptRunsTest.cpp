@@ -18,6 +18,7 @@
 
 #include <linux/filter.h>
 #include <linux/seccomp.h>
+#include <sched.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <thread>
@@ -282,6 +283,21 @@ TEST_F(TScriptTest, FoldersThatPythonChangesToAreLeftWithTheScript) {
     check();
   }).join();
   MainQueue::AttachThisThread();
+}
+
+// Such as a web server, which later actions ask for the files there.
+TEST_F(TScriptTest, ThreadsThatPythonLeavesStayInTheirFolder) {
+  if (unshare(CLONE_FS) != 0) GTEST_SKIP() << "Threads can't have folders of their own here";
+  RegisterPython();
+  auto action = LoadWith(u"BeforeAction",
+                         u"import os, threading\nos.chdir('/')\nthreading.end = threading.Event()\n"
+                         u"threading.left = threading.Thread(target=threading.end.wait)\nthreading.left.start()",
+                         u"Python");
+  action->AddScript(u"AfterAction")
+      ->SetScript(u"import os, threading\nprint(':', os.readlink(f'/proc/self/task/{threading.left.native_id}/cwd'))\n"
+                  u"threading.end.set()\nthreading.left.join()");
+  action->GetScriptByName(u"AfterAction")->SetScriptLanguage(u"Python");
+  EXPECT_EQ(SaidByRun(), u"abc : /");
 }
 
 TEST_F(TScriptTest, VariablesThatAreNotThereAreTold) {
