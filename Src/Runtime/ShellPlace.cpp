@@ -55,7 +55,7 @@ TShellSign TShellPlace::MeaningOf(char16_t c) {
   const TShellSign plain = isInDocument ? Remark : Word;
   if (before == u'\\' || (end == u'\'' && c != end)) return plain;
   if (FIsInEndOfDocument && ReadEndOfDocument(c)) return Remark;
-  if (c == end && !isInDocument) {
+  if (c == end && c && !isInDocument) {
     FOpen.pop_back();
     return c == u'"' || c == u'\'' ? Quote : Closing;
   }

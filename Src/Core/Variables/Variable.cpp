@@ -165,7 +165,8 @@ Variant IVariable::LikeDefaultValue(const Text& text) const {
   const Text byDefault =
       settings.IsLiteral ? settings.DefaultValue
                          : VariableExpander(true, GetVariableNamespace(), antiRecursion, settings.DefaultValue, false);
-  return CreateValueLike(CreateDefaultValue(byDefault), text);
+  const Variant value = CreateDefaultValue(byDefault).IsText() ? text : CreateDefaultValue(text);
+  return value.IsText() ? text : Variant::Written(value, text);
 }
 
 bool IVariable::CanConvertToString() const {

@@ -2,7 +2,6 @@
 
 #include "Core/Variables/Expanded.h"
 #include "Core/Variables/VariableChangeMessage.h"
-#include "Core/Variables/VariableErrors.h"
 #include "Core/Variables/VariableProxy.h"
 #include "Core/Variables/VariableReset.h"
 #include "Core/Variables/VariableValue.h"
@@ -333,8 +332,6 @@ void TVariableNamespace::ResetChosen(bool withProxies, const TVariableExpansion&
   }
 }
 
-// A variable that adds to one of the environment, such as PATH, begins with what that was at the start: else it
-// would add to its own former value.
 void TVariableNamespace::AddEntryAtStart(const IVariable& variable, Environment::Entries& entries) const {
   if (!variable.GetMakeEnv() || variable.GetOwnEntry()) return;
   if (const auto atStart = ResolveVariable(TVariableScope::vtEnvironment, variable.GetName()))

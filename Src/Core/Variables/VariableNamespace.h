@@ -54,15 +54,17 @@ public:
   bool CanConvertToString(TextView name) const;
   // These two answer false when there is no such variable.
   bool SetVariableValue(TextView name, const Variant& value, const TValueTraits& traits = {});
-  // Gives the variable a text from outside, before ResetVariables, and answers which one that is, for the list of
-  // those to spare. Null: there is none.
-  Ref<IVariable> GiveValue(TextView name, const Text& value, const TValueTraits& traits = {});
   bool AppendToVariable(TextView name, const Text& separator, const Variant& value,
                         const TValueTraits& traits = {});
+  // Gives a variable a text from outside, before ResetVariables, which gets the variable and spares it. Null: there is
+  // no such variable.
+  Ref<IVariable> GiveValue(TextView name, const Text& value, const TValueTraits& traits = {});
 
   // Adds what programs that run here get in place of the environment: from here outward, variables with MakeEnv.
   // The outermost come first.
   void AddOwnEntries(Environment::Entries& entries) const;
+  // For a reset of a variable that adds to one of the environment, such as PATH: what that was at the start. Else the
+  // variable would add to its own former value.
   void AddEntryAtStart(const IVariable& variable, Environment::Entries& entries) const;
 
   // The variables of this namespace alone.

@@ -22,7 +22,7 @@ Text ShownValuesOf(const TVariableList& variables) {
 
 }  // namespace
 
-TVariableReset::TVariableReset(const TVariableNamespace& owner, const TVariableList& variables,
+TVariableReset::TVariableReset(TVariableNamespace& owner, const TVariableList& variables,
                                const TGivenVariables& given, const TVariableExpansion& expansion)
     : FOwner(owner), FExpansion(expansion), FGivenBy(given), FOrder(variables) {
   for (const TVariableList* list : {&given.ByCaller, &given.ByLastRun})
@@ -71,11 +71,11 @@ void TVariableReset::ResetBesideGiven(IVariable& variable) {
 
 // Makes the variable as if nobody had given those others a value: of copies of all that it is made of.
 bool TVariableReset::TryResetWithout(const TVariableList& ignored, const TVariableList& sources,
-                                IVariable& variable) const {
+                                     IVariable& variable) const {
   const auto copies = Make<TVariableNamespace>();
   copies->SetName(FOwner.GetName());
   copies->SetNameSpaceScope(FOwner.GetNameSpaceScope());
-  copies->SetParentNamespace(const_cast<TVariableNamespace*>(&FOwner));
+  copies->SetParentNamespace(&FOwner);
   const Environment::TLayer environment([&](Environment::Entries& entries) {
     for (const Ref<IVariable>& source : sources) FOwner.AddEntryAtStart(*source, entries);
   });

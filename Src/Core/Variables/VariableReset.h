@@ -13,7 +13,7 @@ namespace Orvane {
 // kept must not lock a project out: the variable is made as if nothing had been kept, and there is a complaint.
 class TVariableReset {
 public:
-  TVariableReset(const TVariableNamespace& owner, const TVariableList& variables, const TGivenVariables& given,
+  TVariableReset(TVariableNamespace& owner, const TVariableList& variables, const TGivenVariables& given,
                  const TVariableExpansion& expansion);
   TVariableList GetVariables();  // in the order in which Reset takes them
   void Reset(IVariable& variable);
@@ -23,7 +23,7 @@ private:
   void ResetBesideGiven(IVariable& variable);
   bool TryResetWithout(const TVariableList& ignored, const TVariableList& sources, IVariable& variable) const;
 
-  const TVariableNamespace& FOwner;
+  TVariableNamespace& FOwner;
   const TVariableExpansion& FExpansion;
   const TGivenVariables& FGivenBy;
   std::unordered_set<const IVariable*> FGiven;

@@ -145,11 +145,11 @@ bool TFileDependencyAction::FilesHaveChanged() {
 }
 
 // A file that is changed right after the look may get a time from before it: the times of files are a little behind the
-// clock, or whole seconds. So for that while, only what the files themselves tell counts as seen.
+// clock, or whole seconds. So of the last two seconds, only what the files themselves tell counts as seen.
 void TFileDependencyAction::NoteWhatIsSeen(const TFoundFiles& files) {
-  constexpr double whileInDays = 2. / (24 * 60 * 60);
+  constexpr double twoSeconds = 2. / (24 * 60 * 60);  // in days, as all times
   const TDateTime newest = std::ranges::max_element(files.Files, {}, &TFoundFile::Modified)->Modified;
-  FSeenUntil = std::clamp<double>(newest, FSeenUntil - whileInDays, FSeenUntil);
+  FSeenUntil = std::clamp<double>(newest, FSeenUntil - twoSeconds, FSeenUntil);
 }
 
 bool TFileDependencyAction::FindNewer(const TFoundFiles& files, TDateTime date) {

@@ -12,8 +12,8 @@
 
 #include "Core/ProjectObjects/Samples.h"
 #include "Core/ProjectText/SampleProject.h"
-#include "PlugIns/WithoutRootsRights.h"
 #include "Support.h"
+#include "WithoutRootsRights.h"
 
 #include <gmock/gmock.h>
 

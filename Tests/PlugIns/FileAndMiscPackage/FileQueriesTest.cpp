@@ -1,5 +1,5 @@
 #include "PlugIns/PackageTest.h"
-#include "PlugIns/WithoutRootsRights.h"
+#include "WithoutRootsRights.h"
 
 #include <sys/stat.h>
 

@@ -1,4 +1,4 @@
-#include "PlugIns/WithoutRootsRights.h"
+#include "RefuseCalls.h"
 #include "Runtime/Environment.h"
 #include "Runtime/FileMutex.h"
 #include "Runtime/FileStream.h"
@@ -9,6 +9,7 @@
 #include "Runtime/Threads.h"
 #include "Runtime/TreeDeletion.h"
 #include "Support.h"
+#include "WithoutRootsRights.h"
 
 #include <gmock/gmock.h>
 
@@ -16,12 +17,8 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <future>
-#include <linux/filter.h>
-#include <linux/seccomp.h>
-#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -58,22 +55,6 @@ int InChild(Work work) noexcept {
   int status;
   waitpid(child, &status, 0);
   return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
-}
-
-// From now on, the process gets an error for the system call whose argument has these flags, of those in the mask.
-void Refuse(uint32_t call, size_t argument, uint32_t mask, uint32_t flags, uint32_t error) {
-  sock_filter rules[] = {
-      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 4),
-      BPF_STMT(BPF_LD | BPF_W | BPF_ABS, uint32_t(offsetof(seccomp_data, args) + 8 * argument)),
-      BPF_STMT(BPF_ALU | BPF_AND | BPF_K, mask),
-      BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, flags, 0, 1),
-      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | error),
-      BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
-  };
-  const sock_fprog program{std::size(rules), rules};
-  prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
-  prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
 }
 
 }  // namespace
@@ -318,7 +299,7 @@ TEST_F(Files, ThatOthersMakeMeanwhileResist) {
   };
   EXPECT_TRUE(resists());
   EXPECT_EQ(InChild([&] {
-              Refuse(SYS_renameat2, 4, RENAME_NOREPLACE, RENAME_NOREPLACE, EINVAL);  // as in network folders
+              RefuseCalls(SYS_renameat2, 4, RENAME_NOREPLACE, RENAME_NOREPLACE, EINVAL);  // as in network folders
               return resists() ? 7 : 2;
             }),
             7);
@@ -511,7 +492,7 @@ TEST_F(Files, PlantedFilesAreNotWritten) {
   FileSystem::Save(Path(u"b"), "new");
   EXPECT_EQ(InChild([&] {
               // Files that others have put into a folder for everybody, also where the system is set not to mind.
-              Refuse(SYS_openat, 2, O_CREAT | O_EXCL, O_CREAT, EACCES);
+              RefuseCalls(SYS_openat, 2, O_CREAT | O_EXCL, O_CREAT, EACCES);
               FileSystem::Save(Path(u"a"), "older");  // only in folders for everybody does the system mind
               chmod(ToUtf8(Folder).c_str(), 01777);
               const auto isRefused = [](auto work) {

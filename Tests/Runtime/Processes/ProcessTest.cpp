@@ -1,9 +1,9 @@
-#include "PlugIns/WithoutRootsRights.h"
 #include "Runtime/FileStream.h"
 #include "Runtime/NativePath.h"
 #include "Runtime/Path.h"
 #include "Runtime/Process.h"
 #include "Support.h"
+#include "WithoutRootsRights.h"
 
 #include <gmock/gmock.h>
 

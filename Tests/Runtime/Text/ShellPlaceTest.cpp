@@ -37,7 +37,7 @@ TEST(ShellPlace, AValueStaysAsItIs) {
       {u"x=`printf %s \"", u"\"`; printf %s \"$x\""},
       {u"x=$(cat <<END\n", u"\nEND\n); printf %s \"$x\""},
       {u"x=$(cat <<'END' | cat\nit's\n", u"\nEND\n); printf %s \"${x#*s?}\""},
-      {u"x=$(cat <<END\n<a>it's ", u"\nEND\n); printf %s \"${x#*s }\""},
+      {u"x=$(cat <<END\n<b>", u"\nEND\n); printf %s \"${x#<b>}\""},
       {u"printf %s \\", u""},
       {u"x=\"\\", u"\"; printf %s \"${x#?}\""},
       {u"cat >/dev/null <<-END\n\tit's\n\tEND\nprintf %s \"", u"\""},

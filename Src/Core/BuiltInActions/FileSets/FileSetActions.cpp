@@ -3,7 +3,6 @@
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/FolderTree.h"
 #include "Core/Actions/MessageGroup.h"
-#include "Runtime/Format.h"
 #include "Runtime/Numbers.h"
 #include "Runtime/Path.h"
 

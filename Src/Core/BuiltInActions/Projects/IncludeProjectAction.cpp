@@ -13,7 +13,6 @@
 #include "Core/Utils/Strings/StringReplace.h"
 #include "Core/Variables/TargetParamValues.h"
 #include "Runtime/Finally.h"
-#include "Runtime/Format.h"
 #include "Runtime/Path.h"
 
 #include <algorithm>

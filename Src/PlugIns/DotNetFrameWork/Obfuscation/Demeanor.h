@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/Switches.h"
 #include "Core/Actions/PathOfTool.h"
+#include "Core/Actions/Switches.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Actions/ExecuteAction.h"
-#include "Core/Actions/PathOfTool.h"
 #include "Core/Options/OptionsService.h"
 #include "Forms/PropertyPage.h"
 

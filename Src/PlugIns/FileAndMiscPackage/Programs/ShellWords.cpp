@@ -35,8 +35,7 @@ private:
     const char16_t c = Peek();
     const bool wasQuoted = FPlace.IsQuoted();
     if (!wasQuoted && (FText.substr(FAt).starts_with(u"<<") || FText.substr(FAt).starts_with(u"$'"))) EndSearch();
-    const TShellSign sign = FPlace.Read(c);
-    switch (sign) {
+    switch (FPlace.Read(c)) {
       case TShellSign::Word: return Take(c);
       case TShellSign::Quote:
         if (c == u'\\') return ReadBackslash(wasQuoted);
@@ -129,11 +128,11 @@ private:
       FSaid = lost;
       FSaidBy = FCommand;
     } else {
-      Use(lost);
+      NoteHarm(lost);
     }
   }
 
-  void Use(const Text& lost) {
+  void NoteHarm(const Text& lost) {
     if (FResult.WordWithLostBackslash.empty()) FResult.WordWithLostBackslash = lost;
   }
 
@@ -158,7 +157,7 @@ private:
   void PassOn() {
     static constexpr TextView ends[] = {u"}", u"fi", u"done", u"esac"};
     if (FSaid.empty() || (FSaidBy != FCommand && std::ranges::count(ends, FirstWord()) == 0)) return;
-    Use(std::exchange(FSaid, {}));
+    NoteHarm(std::exchange(FSaid, {}));
   }
 
   const TextView FText;
