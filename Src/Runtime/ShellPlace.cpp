@@ -1,5 +1,7 @@
 #include "Runtime/ShellPlace.h"
 
+#include "Runtime/CommandLine.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -120,6 +122,33 @@ Text TShellPlace::Fit(TextView value) const {
   // Between backquotes, the shell takes backslashes out before it reads the command.
   for (size_t i = FOpen.size(); i-- > 0;)
     if (FOpen[i] == u'`') fitted = WithBackslashes(fitted, i > 0 && FOpen[i - 1] == u'"' ? u"\\$`\"" : u"\\$`");
+  return fitted;
+}
+
+Text TShellPlace::FitQuoted(TextView values) const {
+  if (Innermost() == u'\'') return Fit(TShellPlace().FitQuoted(values));  // for another shell
+  if (IsQuoted() && Innermost() != u'"') return Fit(values);
+  TShellPlace place = *this;
+  Text fitted;
+  const auto write = [&](TextView text) {
+    place.Read(text);
+    fitted += text;
+  };
+  TCommandLinePlace end;
+  size_t start = 0;
+  for (size_t i = 0; i < values.size(); i++) {
+    const bool wasQuoted = end.IsQuoted();
+    end.Read(values.substr(i, 1));
+    if (wasQuoted && !end.IsQuoted()) {
+      write(u"\"");
+      write(place.Fit(SplitCommandLine(values.substr(start, i + 1 - start)).front()));
+      write(u"\"");
+    } else if (!wasQuoted && end.IsQuoted()) {
+      start = i;
+    } else if (!wasQuoted) {
+      write(values.substr(i, 1));
+    }
+  }
   return fitted;
 }
 

@@ -29,6 +29,9 @@ public:
   // A value that others may have chosen, such as the name of a file: as it must be written here, so that the shell
   // reads just that. Outside quotes, it is one word.
   Text Fit(TextView value) const;
+  // Several such values, each in double quotes of its own, as a command line has them. Where double quotes stand around
+  // them, theirs end those.
+  Text FitQuoted(TextView values) const;
 
 private:
   char16_t Innermost() const { return FOpen.empty() ? u'\0' : FOpen.back(); }

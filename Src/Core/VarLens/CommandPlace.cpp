@@ -22,7 +22,10 @@ TCommandPlace TCommandPlace::OfValue() const {
 
 Text TCommandPlace::Fit(const Text& value, TFileNames names, bool isOfFileSet, const TExpanded& before) const {
   // A file set has put its names into quotes already; a shell reads on between double ones.
-  if (isOfFileSet && value.starts_with(u'"')) return IsForShell() ? WithBackslashes(value, u"$`") : value;
+  if (isOfFileSet && value.starts_with(u'"')) {
+    const auto* shell = std::get_if<TShellPlace>(&FPlace);
+    return shell ? shell->FitQuoted(value) : value;
+  }
   // A text between quotes may be a message, which needs no quotes around names, or a command for another program.
   const bool isOneWord = FIsInText ? !IsOneWord(before) && IsPath(value) : names == TFileNames::One || IsPath(value);
   if (IsQuoted() || isOneWord) return std::visit([&](auto& place) { return place.Fit(value); }, FPlace);

@@ -174,6 +174,11 @@ bool IVariable::CanConvertToString() const {
   return FState.Value().CanConvertToText();
 }
 
+Text IVariable::GetKeptText() const {
+  std::lock_guard lock(FState.Lock);
+  return FState.Value().CanConvertToText() ? FState.Value().ToText() : Text();
+}
+
 bool IVariable::HasValue() const {
   std::lock_guard lock(FState.Lock);
   return FState.IsGiven[State::SlotOf(FState.Settings.VariableType)];

@@ -96,6 +96,7 @@ public:
   // too: they would else make 11 of 1 + 1, and true of "False". All others get the text as it is.
   Variant LikeDefaultValue(const Text& text) const;
   bool CanConvertToString() const;
+  Text GetKeptText() const;     // its value, whatever the environment has
   bool HasValue() const;        // it was reset or written since it was made
   bool IsByDefault() const;     // nobody has written it since it was reset
   bool FollowsOthers() const;   // its default value has references that a reset expands

@@ -1,5 +1,7 @@
 #include "Runtime/ShellPlace.h"
 
+#include "Runtime/CommandLine.h"
+
 #include <cstdio>
 #include <gtest/gtest.h>
 
@@ -51,4 +53,22 @@ TEST(ShellPlace, AValueStaysAsItIs) {
   TShellPlace remark;
   remark.Read(u"true # about ");
   EXPECT_EQ(remark.Fit(u"a\nid"), u"a id");
+}
+
+// As a file set gives them: names in double quotes, for any program.
+TEST(ShellPlace, QuotedNamesStayNames) {
+  const TextView names[] = {u"a b", u"it's;id", u"c\\$(id)`id`", u"d\\\"e"};
+  Text quoted;
+  for (TextView name : names) quoted += Concat({quoted.empty() ? u"" : u",", AlwaysQuoted(name)});
+  const auto outputBetween = [&](TextView before, TextView after) {
+    TShellPlace place;
+    place.Read(before);
+    return OutputOf(Concat({before, place.FitQuoted(quoted), after}));
+  };
+  const Bytes all = ToUtf8(Join(std::vector<Text>(std::begin(names), std::end(names)), u","));
+  EXPECT_EQ(outputBetween(u"printf '<%s>' ", u""), "<" + all + ">");
+  EXPECT_EQ(outputBetween(u"printf '<%s>' \"", u"\""), "<" + all + ">");  // their quotes end those
+  EXPECT_EQ(outputBetween(u"sh -c 'printf \"<%s>\" ", u"'"), "<" + all + ">");
+  EXPECT_EQ(outputBetween(u"x=`printf '<%s>' ", u"`; printf %s \"$x\""), "<" + all + ">");
+  EXPECT_EQ(outputBetween(u"cat <<'END'\n", u"\nEND\n"), ToUtf8(quoted) + "\n");
 }
