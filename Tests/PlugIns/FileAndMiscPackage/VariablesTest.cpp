@@ -86,7 +86,8 @@ TEST_F(VariableActions, ReferencesInValuesAreSavedAsWhatTheyStandFor) {
   for (auto& [value, saved] : cases) {
     FProject->Variables->SetVariableValue(u"Name", value);
     Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), !saved.empty());
-    if (!saved.empty()) EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=" + ToUtf8(saved) + "\r\n");
+    if (saved.empty()) continue;
+    EXPECT_EQ(FileSystem::ReadFile(FIni), "[PMVariables]\r\nName=" + ToUtf8(saved) + "\r\n");
   }
 }
 
