@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
+#include <sys/stat.h>
+#include <unistd.h>
 
 void RemoveTree(const std::string& path) {
   std::error_code ignored;
@@ -13,17 +16,21 @@ void RemoveTree(const std::string& path) {
 namespace {
 
 // Every test program works in a fresh ORVANE_ROOT of its own, so that programs can run side by side
-// and none touches the folders of the user.
+// and none touches the folders of the user. Only digits differ in its name: letters made by chance
+// could be just those that a test looks for in a path.
 std::string MakeTestRoot() {
-  const char* parent = std::getenv("ORVANE_ROOT");
-  std::string root =
-      (parent ? std::filesystem::path(parent) : std::filesystem::temp_directory_path()) / "test-XXXXXX";
-  if (!mkdtemp(root.data())) {
+  const char* given = std::getenv("ORVANE_ROOT");
+  const auto parent = given ? std::filesystem::path(given) : std::filesystem::temp_directory_path();
+  for (int number = getpid();; number++) {
+    const std::string root = parent / ("test-" + std::to_string(number));
+    if (mkdir(root.c_str(), 0700) == 0) {
+      setenv("ORVANE_ROOT", root.c_str(), true);
+      return root;
+    }
+    if (errno == EEXIST) continue;  // left by a program that was killed
     std::perror(root.c_str());
     std::exit(EXIT_FAILURE);
   }
-  setenv("ORVANE_ROOT", root.c_str(), true);
-  return root;
 }
 
 // Made before all other constants, since their initialisers may ask for folders.

@@ -356,6 +356,7 @@ TEST_F(FileSets, FilterByPath) {
     filter->SetCompareText(part);
     EXPECT_THAT(Found(), ElementsAre("A+B/d", "a+b/c"));
   }
+  filter->SetCompareText(u"/a+b/");
   filter->SetIsRegExp(true);
   EXPECT_THAT(Found(), ElementsAre("aab/c"));
   filter->SetCompareText(u"(");
