@@ -289,9 +289,7 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
     what.FileName = Folder.File(u"page.html");
     what.HTMLTheme = TLogExportHtmlTheme::Dark;
     Log().ExportBuildLog(what);
-    const Text text = ReplaceAll(FromUtf8(FileSystem::ReadFile(what.FileName)), CrLf, u"\n");
-    // A minute may pass between two pages of a build that still runs.
-    return RegEx::Replace(text, u"\\d+ h \\d+ min", u"hours");
+    return ReplaceAll(FromUtf8(FileSystem::ReadFile(what.FileName)), CrLf, u"\n");
   };
   const TPMLogExportOptions all{eoIncludeActionOutput, eoIncludeActionType,   eoIncludeActionStartTime,
                                 eoIncludeActionEndTime, eoIncludeActionRunTime, eoIncludeSummary,
@@ -300,10 +298,15 @@ TEST_F(BuildLogThreads, PagesAreWhatOurStylesheetsMakeToo) {
     for (auto& [style, sheet] : {std::pair(TLogExportHTMLStyle::Flat, u"ConvertLogToHTML.xsl"),
                                  std::pair(TLogExportHTMLStyle::Tree, u"ConvertLogToHTMLTree.xsl")})
       for (auto& options : {all, TPMLogExportOptions{eoErrorActionsOnly, eoIncludeActionOutput}}) {
-        const Text own = page({.Options = options, .HTMLStyle = style});
-        EXPECT_THAT(ToUtf8(own), HasSubstr("Failed &lt;b&gt;here&lt;/b&gt; ]]&gt; 100%"));
         const Text file = KnownFolders::Installed(Concat({u"Stylesheets/", sheet}));
-        EXPECT_TRUE(ReplaceAll(own, u"]]&gt;", u"]&gt;") == page({.Options = options, .TemplateFile = file}))
+        const auto ownPage = [&] { return page({.Options = options, .HTMLStyle = style}); };
+        Text own, made;
+        do {
+          own = ownPage();
+          made = page({.Options = options, .TemplateFile = file});
+        } while (own != ownPage());  // a build that still runs shows the present second
+        EXPECT_THAT(ToUtf8(own), HasSubstr("Failed &lt;b&gt;here&lt;/b&gt; ]]&gt; 100%"));
+        EXPECT_TRUE(ReplaceAll(own, u"]]&gt;", u"]&gt;") == made)
             << ToUtf8(sheet) << ": " << ToUtf8(own.substr(own.find(u"<body")));
       }
   };
