@@ -80,6 +80,9 @@ protected:
     Channel->SetOnError([this](const Text& error) { Errors.push_back(error); });
     Archive->Open(File);
   }
+  ~TLogTest() override {
+    Receiver->WaitForExportReady();  // it still writes, and would tell errors to a test that is gone
+  }
 
   // The log, after all messages have been written to it.
   TPMLogArchive& Log() {
@@ -93,7 +96,7 @@ protected:
   std::vector<Text> Errors;  // raised by handlers of messages
   const Ref<IMessageChannel> Channel = TMessageChannelFactory::CreateChannel();
   const Ref<TPMLogArchive> Archive = Make<TPMLogArchive>();
-  Ref<TPMLogReceiver> Receiver = Make<TPMLogReceiver>(Channel, Archive);
+  const Ref<TPMLogReceiver> Receiver = Make<TPMLogReceiver>(Channel, Archive);
   TToldBuild Build{Channel};
 };
 
