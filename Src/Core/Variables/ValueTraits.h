@@ -24,16 +24,23 @@ struct TValueTraits {
   TFileNames FileNames = TFileNames::None;
   // It was there before variables were reset, or was made of such a value. The next run gets it back, or not.
   bool IsKept = false, IsOfOneRun = false;
+  // Such a value holds "%%" or "$$": in what is made of it, a plain sign stands there.
+  bool HasEscapes = false;
+
+  bool IsFromOutside() const { return IsKept || IsOfOneRun; }
 
   TValueTraits operator|(const TValueTraits& other) const {
     return {IsSecret || other.IsSecret, IsLiteral || other.IsLiteral, std::max(FileNames, other.FileNames),
-            IsKept || other.IsKept, IsOfOneRun || other.IsOfOneRun};
+            IsKept || other.IsKept, IsOfOneRun || other.IsOfOneRun, HasEscapes || other.HasEscapes};
   }
 };
 
 // Whether there is anything to expand; a text without is its own value.
 inline bool MayHoldReferences(TextView text) {
   return std::ranges::any_of(text, [](char16_t c) { return c == u'%' || c == u'$'; });
+}
+inline bool HoldsEscapes(TextView text) {
+  return text.find(u"%%") != TextView::npos || text.find(u"$$") != TextView::npos;
 }
 
 }  // namespace Orvane

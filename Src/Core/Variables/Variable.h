@@ -113,7 +113,7 @@ public:
   // Makes the value anew from the default value.
   void Reset();
   virtual void Reset(const TVariableExpansion& expansion) = 0;
-  void SetIsMadeWithoutKept();  // behind a reset: a macro keeps that value while it can't be worked out
+  void SetIsMadeWithoutKept();  // behind a reset: a macro is made so as long as it can't be worked out otherwise
   // Instead of a reset, for a variable that was just given a value: the environment has been reset since.
   virtual void KeepGiven() = 0;
 
@@ -192,6 +192,8 @@ private:
     TValueOrigin Origin;
   };
   ResetResult MakeMacro(const TVariableExpansion& expansion) const;
+  ResetResult MakeWithoutKept(const TVariableExpansion& expansion) const;
+  std::optional<Variant> GetValueWithoutKept(const TVariableExpansion& expansion) const;
   ResetResult MakeValue(const TVariableExpansion& expansion) const;
   bool CanBeExpanded(const Variant& value, const TVariableExpansion& expansion) const;
   Variant ExpandDefaultValue(const TVariableSettings& settings, const TVariableExpansion& expansion) const;

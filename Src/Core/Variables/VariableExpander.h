@@ -18,6 +18,8 @@ public:
   bool TryPopVariable(const Text& variable);   // only the latest comes off
   int GetDepth() const { return int(FStack.size()); }
 
+  bool IgnoresKept = false;  // what the last run has kept doesn't count, nor what was made of it
+
 private:
   friend class TTraitsMet;
   std::vector<Text> FStack;

@@ -1,5 +1,7 @@
 #include "Core/BuiltInActions/FlowControl/GroupAction.h"
 
+#include "Core/Variables/VariableErrors.h"
+
 namespace Orvane {
 
 void TGroupAction::Describe(ClassBuilder<TGroupAction>& c) {
@@ -26,7 +28,11 @@ std::vector<Text> TGroupAction::GetDefinedVariables() const {
 
 void TGroupAction::ResetLocalVariables(bool raiseExceptions) {
   TVariableAntiRecursion antiRecursion;
-  FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
+  try {
+    FVariables->ResetVariables({antiRecursion, raiseExceptions, GetVariableExpander()}, {}, true);
+  } catch (const EVariableResetException& error) {
+    throw Exception(Concat({error.VariableName(), u": ", error.Message()}));
+  }
 }
 
 void TGroupAction::SetParent(const Ref<TPMAction>& parent) {
