@@ -70,6 +70,8 @@ TEST_F(FindText, LineBreaksInExpressionsAreOfBothKinds) {
                                                             {u"MatchRegExpr", u"True"}}),
                   u"")
             << ToUtf8(search);
+  // What stands behind must have one length.
+  EXPECT_EQ(Replaced(u"a\nb", {{u"SearchString", u"(?<=(a)\n)b"}, {u"MatchRegExpr", u"True"}}), u"a\n");
 }
 
 // The title is expanded in the log, where a part of a reference would be told as a mistake.

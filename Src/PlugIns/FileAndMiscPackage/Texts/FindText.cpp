@@ -249,11 +249,13 @@ void TPMTextFindAction::WarnOfDoubtfulGroups(const TRegularExpression& expressio
   }
 }
 
-// The expression with a pattern for both kinds of line breaks in the place of each. In a set such as "[,;\n]" and in a
-// comment they stay, and so does all behind the option x, by which they mean nothing.
+// The expression with a pattern for both kinds of line breaks in the place of each. In a set such as "[,;\n]", in a
+// comment and in a lookbehind, which must have one length, they stay; and so does all behind the option x, by which they
+// mean nothing.
 static Text WithAnyLineBreak(const Text& expression) {
   static const TRegularExpression parts(uR"(\\Q.*?(?:\\E|\z)|(\\?(?:\r\n?|\n))|\\.)"
                                         uR"(|\[\^?\]?(?:\[:\^?\w+:\]|\\.|[^]\\])*\])"
+                                        uR"(|\(\?<[=!](?:[^()\\]|\\.|(\((?:[^()\\]|\\.|(?2))*\)))*)"
                                         uR"(|\(\?#[^)]*|\(\?\^?[a-zA-Z]*x.*)",
                                         {RegExOption::SingleLine});
   if (!HasLineBreak(expression)) return expression;
