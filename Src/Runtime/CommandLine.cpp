@@ -1,5 +1,6 @@
 #include "Runtime/CommandLine.h"
 
+#include "Runtime/Exceptions.h"
 #include "Runtime/Path.h"
 
 namespace Orvane {
@@ -64,15 +65,18 @@ void TCommandLinePlace::Read(TextView text) {
   }
 }
 
-Text TCommandLinePlace::Fit(TextView value) const {
+Text TCommandLinePlace::Fit(TextView value, bool isBeforeQuote) const {
   if (FIsQuoted) {
     const Text quoted = AlwaysQuoted(Concat({Text(FBackslashes, u'\\'), value}));
     return quoted.substr(1 + FBackslashes, quoted.size() - FBackslashes - 2);
   }
   if (value.empty() || QuoteArgument(value) == value) return Text(value);
-  // Right behind these, a quote would be a part of the argument.
-  const size_t bare = FIsBehindQuote || FBackslashes > 0 ? 1 : 0;
-  return Concat({value.substr(0, bare), AlwaysQuoted(value.substr(bare))});
+  // Two quotes side by side are one that is meant, so the sign next to a quote stays bare.
+  const TextView first = value.substr(0, FIsBehindQuote), last = isBeforeQuote ? value.substr(value.size() - 1) : u"";
+  if (Concat({first, last}).find_first_of(u" \t\r\n\"\\") != Text::npos)
+    throw Exception(Concat({u"\"", value, u"\" can't stand right beside a quote: put all of the argument into quotes"}));
+  const TextView quoted = value.substr(first.size(), value.size() - first.size() - last.size());
+  return Concat({Text(FBackslashes, u'\\'), first, AlwaysQuoted(quoted), last});
 }
 
 Text PathForProgram(TextView path) {

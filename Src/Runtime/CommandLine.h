@@ -22,7 +22,7 @@ public:
   void Read(TextView text);
   bool IsQuoted() const { return FIsQuoted; }
   // A value that others may have chosen, as it must be written here: it adds no argument. Outside quotes, it is one.
-  Text Fit(TextView value) const;
+  Text Fit(TextView value, bool isBeforeQuote = false) const;
 
 private:
   bool FIsQuoted = false, FIsBehindQuote = false;

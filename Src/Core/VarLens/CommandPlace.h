@@ -24,8 +24,8 @@ public:
   // Where the value of a variable begins that stands here. Between quotes it is a text of its own, and may be a command
   // for another program.
   TCommandPlace OfValue() const;
-  // The value as it must be written here, behind the rest of the text.
-  Text Fit(const Text& value, TFileNames names, bool isOfFileSet, const TExpanded& before) const;
+  // The value as it must be written here, between the rest of the text.
+  Text Fit(const Text& value, TFileNames names, bool isOfFileSet, const TExpanded& before, TextView behind) const;
 
 private:
   bool IsForShell() const { return std::holds_alternative<TShellPlace>(FPlace); }

@@ -87,10 +87,10 @@ size_t TExpressionEngine::ExpandStart(TextView text, TResult& result, std::vecto
     const TTextRange range = node->GetTextRange();
     writeUpTo(size_t(range.StartOffset) - 1);
     const size_t start = result.Value.Value.size();
-    AppendValue(result, IsVariable(*node), IsOfFileSet(*node), [&] { return ValueOf(*node); });
+    written = size_t(range.EndOffset) - 1;
+    AppendValue(result, {IsVariable(*node), IsOfFileSet(*node), text.substr(written)}, [&] { return ValueOf(*node); });
     const bool isValue = !node->IsType(TVarLensASTNodeType::Escaped);
     if (values && isValue) values->push_back({start, result.Value.Value.size()});
-    written = size_t(range.EndOffset) - 1;
   }
   for (const auto& error : parsed.Errors)
     result.Errors.append(result.Errors.empty() ? u"" : u"|").append(error.ErrorDescription);
@@ -110,15 +110,16 @@ void TExpressionEngine::TResult::Append(TextView text) {
 // The names of files in the value of a variable are fitted where they stand there. What functions make is fitted when it
 // is complete.
 template <class GetValue>
-void TExpressionEngine::AppendValue(TResult& result, bool isVariable, bool isOfFileSet, GetValue getValue) {
+void TExpressionEngine::AppendValue(TResult& result, const TReferenceInText& reference, GetValue getValue) {
   if (!result.Place) return result.Value.Append(getValue());
   const auto outer = std::exchange(FPlace, std::nullopt);
   const Finally restored([&] { FPlace = outer; });
-  if (isVariable) FPlace = result.Place->OfValue();
+  if (reference.IsVariable) FPlace = result.Place->OfValue();
   TExpanded value = getValue();
   if (value.FileNames != TFileNames::None) {
-    TExpanded fitted = value.Changed(
-        [&](const Text& text) { return result.Place->Fit(text, value.FileNames, isOfFileSet, result.Value); });
+    TExpanded fitted = value.Changed([&](const Text& text) {
+      return result.Place->Fit(text, value.FileNames, reference.IsOfFileSet, result.Value, reference.Behind);
+    });
     if (fitted.Value != value.Value) fitted.FileNames = TFileNames::Some;  // beside quotes, for example
     value = std::move(fitted);
   }
@@ -156,7 +157,8 @@ std::optional<TExpressionEngine::TResult> TExpressionEngine::ExpandPlainNames(co
   for (const TReference& reference : references) {
     result.Append(TextView(text).substr(written, reference.Start - written));
     const size_t start = result.Value.Value.size();
-    AppendValue(result, true, false, [&] { return ValueOf(*reference.Variable, false, true); });
+    AppendValue(result, {.IsVariable = true, .Behind = TextView(text).substr(reference.End)},
+                [&] { return ValueOf(*reference.Variable, false, true); });
     if (values) values->push_back({start, result.Value.Value.size()});
     written = reference.End;
   }

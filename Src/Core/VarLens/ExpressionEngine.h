@@ -29,10 +29,15 @@ public:
   TExpanded ExpandOrRaise(const Text& text);
 
 private:
+  struct TReferenceInText {
+    bool IsVariable = false, IsOfFileSet = false;
+    TextView Behind;  // the text that follows it
+  };
+
   size_t ExpandStart(TextView text, TResult& result, std::vector<TValuePlace>* values);
   size_t BehindNextSign(TextView text, size_t from) const;
   template <class GetValue>
-  void AppendValue(TResult& result, bool isVariable, bool isOfFileSet, GetValue getValue);
+  void AppendValue(TResult& result, const TReferenceInText& reference, GetValue getValue);
   std::optional<TResult> ExpandPlainNames(const Text& text, std::vector<TValuePlace>* values);
   Text ExpandMacro(const Text& value) const;
   TExpanded ValueOf(const TVarLensASTNodeBase& node);

@@ -1,4 +1,5 @@
 #include "Runtime/CommandLine.h"
+#include "Runtime/Exceptions.h"
 
 #include <gmock/gmock.h>
 
@@ -37,6 +38,7 @@ TEST(CommandLine, AValueStaysAsItIsAndAddsNoArgument) {
   const std::pair<const char16_t*, const char16_t*> places[] = {
       {u"-f ", u" c"},     {u"-f=", u".o c"},      {u"\"-f\" x\\\"", u" c"}, {u"\"in/", u".o\" c"},
       {u"in\\", u".o c"}, {u"\"in\\", u".o\" c"}, {u"\"in\"", u" c"},       {u"\"a \"\"", u"\"\" b\" c"},
+      {u"in\\\\", u" c"}, {u"", u"\".o\" c"},         {u"\"in\"", u"\".o\" c"},
   };
   for (const char16_t* value : {u"plain", u"a b", u"a\" -x \"b", u"a\\\" b", u"a\nb"})
     for (auto& [before, after] : places) {
@@ -44,7 +46,10 @@ TEST(CommandLine, AValueStaysAsItIsAndAddsNoArgument) {
       place.Read(before);
       std::vector<Text> expected = SplitCommandLine(Concat({before, u"@", after}));
       for (Text& argument : expected) argument = ReplaceAll(argument, u"@", value);
-      EXPECT_EQ(SplitCommandLine(Concat({before, place.Fit(value), after})), expected) << testing::PrintToString(before);
+      EXPECT_EQ(SplitCommandLine(Concat({before, place.Fit(value, after[0] == u'"'), after})), expected)
+          << testing::PrintToString(before);
     }
   EXPECT_EQ(TCommandLinePlace().Fit(u""), u"");
+  // A blank beside a quote would part the argument, and another quote would be one that is meant.
+  EXPECT_THROW(TCommandLinePlace().Fit(u"a ", true), Exception);
 }
