@@ -148,13 +148,15 @@ TEST_F(IncludedProjectThreads, ActionsFindInEachBranchWhatTheyHaveKept) {
 // Or else Release isn't built when Debug is there. The number of the build makes no difference.
 TEST_F(IncludedProjectThreads, BranchesAreToldApartByTheirValues) {
   TSerializationRegistry::RegisterClass<TConfigurationAction>();
-  Save(u"Other.pmp8", u"action.variable.set VariableName=Kept Modifier=smIncrement ApplyToExisting=True\nconfiguration",
+  Save(u"Other.pmp8", u"action.variable.set VariableName=Kept Modifier=smIncrement ApplyToExisting=True\nconfiguration\n"
+                       u"target Called\n  configuration",
        {{u"Build", u"Debug"}, {u"Kept", u"1"}});
   const Text include = u"action.project.include ProjectFile=Other.pmp8 ShareHostVariableNameSpace=False";
   const Text inBranch = Concat({u"action.group.parallel\n  ", include, u"\n    projectparameter Name=Build StrValue="});
   const Text debug = SaidBy(inBranch + u"Debug");
   EXPECT_EQ(SaidBy(inBranch + u"Debug"), debug);
   EXPECT_NE(SaidBy(inBranch + u"Release"), debug);
+  EXPECT_NE(SaidBy(ReplaceAll(inBranch, u"=False", u"=False RunActionList=Called") + u"Debug"), debug);
   EXPECT_EQ(SaidBy(include), u" ");
 }
 

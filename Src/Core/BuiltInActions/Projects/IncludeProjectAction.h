@@ -52,6 +52,7 @@ private:
   bool IsSteppedInto() const;
   bool Run(const Ref<IPMApplicationInstance>& application);
   Ref<TTarget> FindTarget(const TPMProject& project, const Text& name) const;
+  TExpanded DescribeCall(const TTarget& target, const TTargetParamValueList& values) const;
   void TakeParameters(const TPMProject& project, const TTarget* target, TTargetParamValueList& values,
                       std::vector<TVariableToSet>& variables);
   void TakeParameter(const TPMProject& project, const TTarget* target, const TProjectParameter& parameter,
