@@ -178,7 +178,8 @@ private:
 }  // namespace
 
 TShellWords::TShellWords(TextView command, bool isOutputUsed) {
-  TShellReader(command, isOutputUsed, *this).Read();
+  const Text text = ReplaceAll(command, CrLf, u"\n");  // as the shell gets it
+  TShellReader(text, isOutputUsed, *this).Read();
 }
 
 Text FindPathWithBackslash(const std::vector<Text>& words, TextView folder) {
