@@ -238,6 +238,21 @@ TEST_F(RunProgramThreads, SettingsThatCountForNothingAreTold) {
   }
 }
 
+// Without its backslash, a path would lead elsewhere.
+TEST_F(RunProgramInProjectThreads, OnlyWhatAVariableGetsNeedsItsBackslash) {
+  Define(u"X");
+  const std::pair<TextView, bool> cases[] = {
+      {u" LogToVariable=X", false},
+      {u"\n  tpmactionoutputmonitor MatchString=out VariableName=X Behaviour=mbFirstMatchToVariable", false},
+      {u"\n  tpmactionoutputmonitor MatchString=out VariableName=X Behaviour=mbMatchCountToVariable", true},
+      {u"\n  tpmactionoutputmonitor MatchString=error", true},
+  };
+  for (auto& [user, succeeds] : cases) {
+    Run(Concat({u"trundoscmdaction Command='echo out\\bin'", user}));
+    EXPECT_EQ(Succeeded, succeeds) << ToUtf8(user);
+  }
+}
+
 TEST_F(RunProgramInProjectThreads, VariablesOfAGroupCountForWhatItRuns) {
   EXPECT_THAT(Messages(u"trundoscmdaction Command='echo before $KIND'\n"
                        u"action.group\n"
