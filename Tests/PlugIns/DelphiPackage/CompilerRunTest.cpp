@@ -323,6 +323,15 @@ TEST_F(CompilerRunThreads, ResourceCompilersGetTheirParameters) {
               Contains("W The resource compiler isn't given its script: write %1% in ResourceCompilerOptions."));
 }
 
+// A Catch gets the errors alone.
+TEST_F(CompilerRunThreads, WhatAFailedResourceCompilerSaysIsAnError) {
+  FFolder.File(u"App.dpr", "program App;");
+  Tool(u"DELPHI7", u"dcc32.exe");
+  Tool(u"DELPHI7_BRCC32", u"brcc32.exe", u"echo 'v.rc 12: undefined symbol FOO'; exit 3");
+  EXPECT_THAT(Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7"),
+              IsSupersetOf({"E v.rc 12: undefined symbol FOO", "E Resource Compile Failed."}));
+}
+
 TEST_F(CompilerRunThreads, PathsAreTakenAsTheyAreAndHideTheirSecrets) {
   FFolder.File(u"50% off %Here%.dpr", "program App;");
   Define(u"Project", FFolder.Path() + u"/50%% off %%Here%%.dpr", TVariableType::btPassword);

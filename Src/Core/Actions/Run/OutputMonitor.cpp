@@ -22,6 +22,12 @@ void TPMActionOutputMonitor::Describe(ClassBuilder<TPMActionOutputMonitor>& c) {
   c.Needs({u"VariableName=Behaviour"});
 }
 
+bool TPMActionOutputMonitor::KeepsText() const {
+  using enum TMonitorBehaviour;
+  return FBehaviour == mbFirstMatchToVariable || FBehaviour == mbLastMatchToVariable ||
+         FBehaviour == mbAllMatchesToVariable;
+}
+
 // ---- What it sees ----
 
 bool TPMActionOutputMonitor::MonitorOutput(TPMAction& action, Text& message, TStatusTag& tag) {

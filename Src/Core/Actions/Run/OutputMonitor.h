@@ -41,6 +41,7 @@ public:
   void SetWholeWords(bool value) { FWholeWords = value; }
   const TVariableName& GetVariableName() const { return FVariableName; }
   void SetVariableName(const TVariableName& value) { FVariableName = value; }
+  bool KeepsText() const;  // of the messages, in its variable
 
   // ---- While the action runs, one call at a time ----
 

@@ -117,9 +117,12 @@ void TProjectResources::CompileResource(const TExpanded& script, const TExpanded
   if (compiler.Parameters.empty()) Fail(u"Resource Compiler Parameters not set!");
   const TMessageGroup group(FAction, GroupName(compiler));
   FAction.LogInfo(compiler.Parameters);
+  TStrings messages;
   const int32_t exitCode =
       TryOrFail(ShownTexts(u"Error running Resource Compiler : ", compiler.Program, CrLf),
-                [&] { return FTools.Run(compiler.Program, compiler.Parameters, FStartingDir); });
+                [&] { return FTools.Run(compiler.Program, compiler.Parameters, FStartingDir, &messages); });
+  const TStatusTag tag = exitCode == 0 ? TStatusTag::Information : TStatusTag::Error;  // a Catch gets the errors
+  for (auto& [line, object] : messages) FAction.SendMessage(line, tag);
   if (exitCode != 0) Fail(u"Resource Compile Failed.");
   FAction.LogSuccess(u"Resource Compiled OK.");
 }

@@ -23,7 +23,7 @@ int64_t TToolRunner::TimeLeft() const {
 }
 
 int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
-                         const TExpanded& startingDir) {
+                         const TExpanded& startingDir, TStrings* output) {
   const auto process = Make<TPMProcess>();
   process->SetExecutable(program.Value);
   process->SetParams(parameters.Value);
@@ -33,6 +33,8 @@ int32_t TToolRunner::Run(const TExpanded& program, const TExpanded& parameters,
     FAction.Counts.Add(line, isError);
     if (isError)
       FAction.LogError(line);
+    else if (output)
+      output->Add(line);
     else
       FAction.LogInfo(line);
   });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PlugIns/DelphiPackage/Compiler/CompilerAction.h"
+#include "Runtime/Strings.h"
 
 namespace Orvane::Delphi {
 
@@ -9,8 +10,9 @@ namespace Orvane::Delphi {
 class TToolRunner {
 public:
   explicit TToolRunner(TDelphiCompilerAction& action);
-  // The exit code. What can't be started raises.
-  int32_t Run(const TExpanded& program, const TExpanded& parameters, const TExpanded& startingDir);
+  // The exit code. What can't be started raises. `output` gets the standard output in place of the log.
+  int32_t Run(const TExpanded& program, const TExpanded& parameters, const TExpanded& startingDir,
+              TStrings* output = nullptr);
   void RestartTime();
 
 private:

@@ -78,6 +78,7 @@ protected:
 private:
   TExpanded GetCommand() const;
   Text FindBatchFile(const Text& path) const;
+  bool IsOutputUsed() const;
   void CheckCommand(const TExpanded& command);
   void AdviseOnBatchFile(TextView what);
   void CheckScript(const Text& program);
