@@ -155,8 +155,6 @@ TEST_F(RunProgramThreads, CommandsOfWindowsAreTold) {
       {u"{ echo a\\b; } >x", lost(u"a\\b;")},
       {u"echo a\\b \\\r\n >x", lost(u"a\\b")},
       {u"true $$( echo a\\b )", lost(u"a\\b")},
-      {u"true $$(case x in x) echo a\\b;; esac\n)", lost(u"a\\b;;")},
-      {u"echo a\\b; (case x in x) true;; esac) >x", lost(u"a\\b;", u"W")},
       {u"true $OUT\\bin", lost(u"$OUT\\bin")},
       {u"true out\\_tmp", lost(u"out\\_tmp")},
       {u"awk -F\\t 1 /dev/null", lost(u"-F\\t", u"W")},

@@ -94,10 +94,6 @@ private:
     FResult.EntersFolderInBackground |= isInBackground && !FHasEnded && FirstWord() == u"cd";
     if (IsOneOf(c, u"<>")) FIsRedirection = true;
     if (IsOneOf(c, u">|") && !IsOneOf(Peek(1), u"&|")) PassOn();  // unlike ">&2" and "||"
-    // The ")" of the first pattern has closed "$(case … esac)" already, so its own ")" gets here.
-    const bool endsCase = c == u')' && !FWords.empty() && FWords.back() == u"esac";
-    if (endsCase && std::count(FWords.begin() + ptrdiff_t(FSaidBy), FWords.end(), u"case") == 0)
-      NoteHarm(std::exchange(FSaid, {}));
     if (IsOneOf(c, u"\n;&|)") && !isPartOfSign) FCommand = FWords.size();
   }
 
