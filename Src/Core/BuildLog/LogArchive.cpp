@@ -197,7 +197,8 @@ void TPMLogArchive::ExportBuildLog(TPMLogExport what) {
     if (!latest) throw Exception(u"Unable to open current log.");
     what.BuildID = latest->BuildID;
   }
-  if (FFile->IsInBuild() && !FFile->Writer->HasGivenUp()) {
+  what.IsByBuild = FFile->IsInBuild();
+  if (what.IsByBuild && !FFile->Writer->HasGivenUp()) {
     const Text report = TryWrite([](TPMLogWriter& writer) { writer.Commit(); });
     if (!report.empty()) {
       lock.unlock();

@@ -11,7 +11,7 @@ public:
   struct TFailure {
     int Line;
     Text Way, Name;  // the names of the rows around it, and its own
-    Text LastWords;  // its errors, or else its last message; of a long text both ends
+    Text LastWords;  // its errors, or else its last messages; of a long text both ends
   };
   static constexpr int ShownFailures = 20;
 
@@ -44,14 +44,18 @@ private:
     int Line;
     Text Name;
   };
-  // All errors of a row; or its latest messages that have one tag.
+  // The latest messages of a row that have one tag.
   struct TWords {
     int Line = -1;
-    Text Said;
-    Text Before;  // of errors: what the same row has said before them
+    Text Said = {};
+    Text Before = {};   // of errors: the output of the same row that stands just before them
+    Text Earlier = {};  // of errors: all others of the same row, each with a line break behind it
+
+    Text GetEnds() const;
   };
 
   void Mark(int line, uint8_t flags) { FRows[size_t(line)] |= flags; }
+  TWords BeginErrors(int line);
   void AddFailure(const TOpenRow& row);
 
   bool FIsRunning = false;

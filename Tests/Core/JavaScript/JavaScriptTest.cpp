@@ -106,7 +106,7 @@ TEST_F(JavaScriptTest, DatesAreReadAsPeopleAndToolsWriteThem) {
         u"2024-02-29 10:35:06+0030", u"2024-02-29T10:05:06", u"2024-02-29 10:05:06Z",
         u"Thu Feb 29 2024 08:35:06 GMT-0130 (Somewhere)", u"Thu Feb 29 10:05:06 UTC 2024"}},
       {u"Date.UTC(2024, 1, 29, 9, 5, 6, 123)", {u"2024-02-29 10:05:06.123", u"2024-02-29T10:05:06.123456+0100"}},
-      {u"NaN", {u"soon", u"10:30", u"2/30/2024", u"2024-13-01", u"2024-02-29 25:00"}}};
+      {u"NaN", {u"soon", u"10:30", u"2/30/2024", u"2024-13-01", u"2024-13-01\\r\\n", u"2024-02-29 25:00"}}};
   for (auto& [day, texts] : cases)
     for (TextView text : texts)
       EXPECT_EQ(Evaluate(Concat({u"String(Date.parse('", text, u"')) == String(+", day, u")"})), true) << ToUtf8(text);

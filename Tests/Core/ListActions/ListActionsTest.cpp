@@ -158,6 +158,22 @@ TEST_F(ListActionThreads, OfDefinitionsWithOneNameTheLastToRunCounts) {
   EXPECT_EQ(Project->GetProjectObjectList()->GetCount(), 1);
 }
 
+// As of a group in which an If and its Else define one list.
+TEST_F(ListActionThreads, DefinitionsOfOneNameHaveOneNameInACopyToo) {
+  const TextView define = u"\n  action.stack-queue.define ListName=", list = u"\n    tpmlistobject";
+  Load(Concat({u"action.group", define, u"L", list, define, u"Copy_of_L", list, define, u"L", list}));
+  const auto group = Project->GetActionLists()->GetStartActionList()->GetRootAction()->GetChildAction(0);
+  const auto namesIn = [&](const Ref<TPMProject>& project) {
+    std::vector<Text> names;
+    const auto copy = group->CloneAction(true, project, true);
+    for (auto& child : copy->GetChildActions())
+      names.push_back(child->GetClass().PropertyNamed(u"ListName").GetText(*child));
+    return Join(names, u" ");
+  };
+  EXPECT_EQ(namesIn(Make<TPMProject>()), u"L Copy_of_L L");
+  EXPECT_EQ(namesIn(Project), u"Copy_of_Copy_of_L Copy_of_Copy_of_Copy_of_L Copy_of_Copy_of_L");
+}
+
 // A designer adds definitions to the tree. No file has brought the lists that they define.
 TEST_F(ListActionThreads, NewDefinitionsHaveAnObjectOfTheirOwn) {
   Load(u"say a");

@@ -16,6 +16,10 @@ std::optional<int64_t> MillisecondsOfText(TextView text) {
   static const TRegularExpression zone(
       uR"((?:\b(?:GMT|UTC)\b|(?<=\d)Z\b|(?<=:\d\d)\s*(?=[+-]))(?:([+-])(\d\d):?(\d\d))?)",
       {RegExOption::IgnoreCase});
+  // The interpreter refuses month 13 only in a date that nothing follows, not even a line break. TryWrittenDate would
+  // take that for the day.
+  static const TRegularExpression noMonth(uR"(^\s*\d{4}-(?:1[3-9]|[2-9]\d)\b)");
+  if (noMonth.IsMatch(text)) return std::nullopt;
   const Text rest = ignored.Replace(text, u"");
   const TMatch found = zone.Match(rest);
   const auto date = TryWrittenDate(zone.Replace(rest, u" ", 1));
