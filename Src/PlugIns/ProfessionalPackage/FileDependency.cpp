@@ -141,8 +141,9 @@ bool TFileDependencyAction::IsOverridden() {
 
 bool TFileDependencyAction::FilesHaveChanged() {
   const TFoundFiles files = FindFiles(ExpandRequired(u"File and Directory List", FFileNames), FRecurseFolders);
-  if (files.HasMissing && FFailIfFilesNonExistent)
-    throw Exception(u"Failing because some files could not be found.");
+  const bool lacksFiles = FFailIfFilesNonExistent && !files.Missing.empty();
+  TellMissing(files, lacksFiles || files.Files.empty());
+  if (lacksFiles) throw Exception(u"Failing because some files could not be found.");
   if (files.Files.empty()) throw Exception(u"No files were found.");
   NoteWhatIsSeen(files);
   const auto date = DateToCompare();
@@ -194,6 +195,7 @@ std::optional<TDateTime> TFileDependencyAction::DateToCompare() {
 std::optional<TDateTime> TFileDependencyAction::DateOfFiles() {
   const TExpanded names = ExpandRequired(u"Filespec for dependency", FDateFileFolderPath);
   const TFoundFiles files = FindFiles(names, FDateFolderRecurse);
+  TellMissing(files, files.Files.empty() && !FExecuteOnFileNotFound);
   if (files.Files.empty()) {
     const Text complaint = Concat({u"No files were found to match ", names.Shown(), u"."});
     if (!FExecuteOnFileNotFound) throw Exception(complaint);
@@ -220,12 +222,18 @@ TFileDependencyAction::TFoundFiles TFileDependencyAction::FindFiles(const TExpan
     } else if (entry) {
       found.Files.push_back({path, entry->ModifiedUtc});
     } else {
-      LogError(u"File not found : ", found.Shown(path), found.IsSecret ? Text() : ButThereIs(path));
-      found.HasMissing = true;
+      found.Missing.push_back(path);
     }
   }
   std::ranges::reverse(found.Files);  // logs tell the last ones first
   return found;
+}
+
+void TFileDependencyAction::TellMissing(const TFoundFiles& files, bool fails) {
+  for (const Text& missing : files.Missing) {
+    const TExpanded path(missing, TValueTraits{files.IsSecret});
+    LogError(u"File not found : ", path, fails ? ButThereIs(path) : ButThereIsAmongFew(path));
+  }
 }
 
 void TFileDependencyAction::AddMatches(TFoundFiles& found, const Text& mask, bool recurses) {

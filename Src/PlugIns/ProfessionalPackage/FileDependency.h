@@ -34,11 +34,12 @@ private:
   };
   struct TFoundFiles {
     std::vector<TFoundFile> Files;
-    bool HasMissing = false;
+    std::vector<Text> Missing;
     bool IsSecret = false;
     Text Shown(const Text& path) const { return IsSecret ? Text(cHiddenSecret) : path; }
   };
   TFoundFiles FindFiles(const TExpanded& names, bool recurses);
+  void TellMissing(const TFoundFiles& files, bool fails);
   void AddMatches(TFoundFiles& found, const Text& mask, bool recurses);
   Text OwnerOfTime() const;
   TDateTime GetTimeOfFiles() const;

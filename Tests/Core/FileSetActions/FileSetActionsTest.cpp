@@ -3,6 +3,8 @@
 #include "Runtime/FileSystem.h"
 #include "Runtime/Path.h"
 
+#include <unistd.h>
+
 using namespace Orvane;
 
 namespace {
@@ -53,6 +55,22 @@ TEST_F(FileSetActionThreads, DeletionKeepsFoldersUnlessTheyArePurged) {
   };
   EXPECT_EQ(remaining(u"False"), 1u);
   EXPECT_EQ(remaining(u"True"), 0u);
+}
+
+TEST_F(FileSetActionThreads, DeletionTellsOfANameThatGivesOnlyFolders) {
+  const auto deletion = [&](TextView purges) {
+    return Join(Messages(Concat({u"action.fileset.define FileSetName=F\n  fileset BaseDirectory=", Folder.Path(),
+                                 u"\n    tpmfilesetpatternlist Name=PATTERNLIST\n      tpmfilesetpattern Item=conf\n"
+                                 u"action.fileset.deletefiles FileSetName=F PurgeFolders=", purges}),
+                         u"SEW"), u"|");
+  };
+  const Text conf = Folder.File(u"conf"), defined = u"FileSet F defined.|";
+  FileSystem::CreateDirectories(conf);
+  EXPECT_EQ(deletion(u"False"),
+            defined + u"\"conf\" is a folder: for the files in it, write \"conf/\"|Deleted 0 files.");
+  EXPECT_EQ(deletion(u"True"), defined + u"Deleted 0 files.");
+  ASSERT_EQ(symlink("/", ToUtf8(conf).c_str()), 0);
+  EXPECT_EQ(deletion(u"False"), defined + u"Deleted 1 files.");
 }
 
 TEST_F(FileSetActionThreads, TellsWhatItDeletesInFolders) {

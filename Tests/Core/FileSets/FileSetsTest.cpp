@@ -8,6 +8,7 @@
 #include "Core/Serialization/SerializationRegistry.h"
 #include "Core/Utils/CoreIoC.h"
 #include "Core/Utils/Files/FileMask.h"
+#include "Runtime/Finally.h"
 #include "Runtime/Streams.h"
 
 #include "Core/ProjectObjects/Samples.h"
@@ -20,6 +21,7 @@
 #include <fcntl.h>
 #include <map>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Orvane;
 using testing::Contains;
@@ -208,6 +210,25 @@ TEST_F(FileSets, PatternsThatCanFindNothingAreTold) {
   for (const char16_t* pattern : {u"keep/a", u"KEEP\\a", u"v1./a", u"what?/a", u"/keep/../a", u"//keep/a", u"none/*",
                                   u"/none/*", u"/../none/a", u"*"})
     EXPECT_FALSE(isInVain(pattern)) << ToUtf8(pattern);
+}
+
+TEST_F(FileSets, PatternsThatRepeatARelativeBaseFolderAreTold) {
+  AddFiles({u"src/conf/a", u"src/README", u"src/lib/src/gen/a"});
+  const int start = open(".", O_RDONLY);
+  const Finally isBack([&] { EXPECT_EQ(fchdir(start) + close(start), 0); });
+  ASSERT_EQ(chdir(ToUtf8(Folder.Path()).c_str()), 0);
+  FileSet->SetBaseDirectory(u"src");
+  const std::pair<TextView, bool> cases[] = {{u"src/README", true}, {u"src/none/a", false}, {u"-src/conf/", true},
+                                             {u"-src/conf", true},  {u"-src/gen/", false},  {u"-src/", false}};
+  for (auto& [pattern, isTold] : cases) {
+    Action.Messages.clear();
+    if (pattern.starts_with(u'-')) SetPatterns({u"+*", pattern});
+    else SetPatterns({pattern});
+    FileSet->RefreshFileSet(&Action);
+    const Text warning = Concat({u"\"", pattern.substr(pattern.starts_with(u'-')), u"\" "});
+    const auto isWarning = [&](const Text& message) { return message.starts_with(warning); };
+    EXPECT_EQ(std::ranges::any_of(Action.Messages, isWarning), isTold) << ToUtf8(pattern);
+  }
 }
 
 TEST_F(FileSets, ANameThatGivesOnlyFoldersIsToldWhereFilesAreWanted) {

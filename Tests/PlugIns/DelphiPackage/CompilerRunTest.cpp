@@ -109,10 +109,12 @@ TEST_F(CompilerRunThreads, BuildsAnOldProject) {
 TEST_F(CompilerRunThreads, OnlyTheOwnerReadsSecrets) {
   Define(u"Key", u"hush-hush", TVariableType::btPassword);
   FFolder.File(u"App.dpr", "program App;");
+  const Text mine = FFolder.File(u"App.cfg", "-mine");
   const auto compiler = Tool(u"DELPHI7", u"dcc32.exe");
   Build(u"ProjectFile=%Here%/App.dpr DelphiVersion=Delphi7 RegenerateResource=False KeepCFG=True "
         u"Conditionals=%Key%");
   EXPECT_TRUE(IsForOwnerAlone(FFolder.File(u"App.used")));
+  EXPECT_FALSE(IsForOwnerAlone(mine));  // though it has been back in the place of a private one
 }
 
 TEST_F(CompilerRunThreads, BuildsANewProject) {

@@ -69,7 +69,8 @@ TEST_F(VariableActions, AFailureInTheMiddleKeepsWhatWasSaved) {
 }
 
 TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
-  for (TextView value : {u"\"/a b/c\" ", u"'x'", u"\"", u" ", u"a=b;c", u"50%", u"http://x/a%20b%C3%BC"}) {
+  for (TextView value : {u"\"/a b/c\" ", u"'x'", u"\"", u" ", u"a=b;c", u"50%", u"50% or 60%", u"http://x/a%20b%C3%BC",
+                         u"a%20b%20c", u"%E4%B8%ADa%20b"}) {
     FProject->Variables->SetVariableValue(u"Name", value);
     const Settings one{{u"Variables", u"Name"}, {u"VariableTypes", u"String"}};
     Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), true);
@@ -82,7 +83,8 @@ TEST_F(VariableActions, ValuesComeBackAsTheyWere) {
 TEST_F(VariableActions, ReferencesInValuesAreSavedAsWhatTheyStandFor) {
   const std::pair<TextView, TextView> cases[] = {
       {u"%Count% of $(Count)", u"3 of 3"}, {u"50% of $(Count)", u"50% of 3"}, {u"$(None)", {}}, {u"%None%/a", {}},
-      {u"$(Name)", {}}};
+      {u"$(Name)", {}}, {u"%Count%/a%20b/50%", u"3/a%20b/50%"}, {u"a%20b/%Count%", u"a%20b/3"}, {u"%Date%/a", {}},
+      {u"%Date%base", {}}, {u"%64Bit%/a", {}}, {u"%None.Trim(1)%", {}}, {u"a%20b/%None%", {}}};
   for (auto& [value, saved] : cases) {
     FProject->Variables->SetVariableValue(u"Name", value);
     Run(u"Save Variables to INI", In({{u"Variables", u"Name"}}), !saved.empty());

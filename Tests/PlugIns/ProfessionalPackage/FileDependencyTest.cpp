@@ -3,6 +3,7 @@
 #include "PlugIns/ProfessionalPackage/FileDependency.h"
 
 #include "Runtime/DateTime.h"
+#include "Runtime/FileStream.h"
 #include "Runtime/Guid.h"
 #include "Runtime/Numbers.h"
 
@@ -106,6 +107,18 @@ TEST_F(FileDependency, OtherFilesMayGiveTheDate) {
   Run(NewWithChild(settings), false);
   settings[u"ExecuteOnFileNotFound"] = u"True";
   EXPECT_TRUE(Runs(NewWithChild(settings)));
+}
+
+// A loop that makes thousands of files in one folder would read all their names for each.
+TEST_F(FileDependency, AFileIsLookedForInOtherLettersAmongManyOnlyWhenTheRunEnds) {
+  for (int i = 0; i < 1000; i++) TFileStream(FFolder.File(u"some output " + IntToText(i)), FileMode::Create);
+  FFolder.File(u"A.o", "");
+  Settings settings{{u"FileNames", FileOf(u"a.c", 0)}, {u"MatchMode", u"dmFileFolderNewest"},
+                    {u"DateFileFolderPath", FFolder.File(u"a.o")}};
+  const Text message = Concat({u"E File not found : ", FFolder.File(u"a.o")});
+  EXPECT_THAT(Run(NewWithChild(settings), false), Contains(message + u"; there is \"A.o\""));
+  settings[u"ExecuteOnFileNotFound"] = u"True";
+  EXPECT_THAT(Run(NewWithChild(settings), true), Contains(message));
 }
 
 TEST_F(FileDependency, AVariableMayDecide) {

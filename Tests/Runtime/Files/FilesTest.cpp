@@ -268,21 +268,35 @@ TEST_F(Files, ACopyIsLikeItsSource) {
   }
 }
 
-// A template is copied over a configuration file, and then the password is written into it.
+// A template is copied or moved over a configuration file, and then the password is written into it.
 TEST_F(Files, ThatReplacePrivateOnesStayPrivate) {
+  const auto modeOf = [&](TextView name) {
+    struct stat info;
+    return stat(ToUtf8(Path(name)).c_str(), &info) == 0 ? info.st_mode & 0777 : 0;
+  };
   const std::tuple<mode_t, mode_t, mode_t> cases[] = {
       // before, source, after
       {0600, 0644, 0600}, {0640, 0664, 0660}, {0700, 0755, 0700}, {0644, 0755, 0755}, {0666, 0600, 0600}};
-  for (auto& [before, source, expected] : cases) {
-    for (auto& [name, mode] : {std::pair{u"old", before}, std::pair{u"new", source}}) {
-      FileSystem::Save(Path(name), "x");
-      ASSERT_EQ(chmod(ToUtf8(Path(name)).c_str(), mode), 0);
+  for (const auto replace : {FileSystem::Copy, FileSystem::Rename})
+    for (auto& [before, source, expected] : cases) {
+      for (auto& [name, mode] : {std::pair{u"old", before}, std::pair{u"new", source}}) {
+        FileSystem::Save(Path(name), "x");
+        ASSERT_EQ(chmod(ToUtf8(Path(name)).c_str(), mode), 0);
+      }
+      replace(Path(u"new"), Path(u"old"), TExistingFile::IsReplaced, {});
+      EXPECT_EQ(modeOf(u"old"), expected);
     }
-    FileSystem::Copy(Path(u"new"), Path(u"old"));
-    struct stat info;
-    ASSERT_EQ(stat(ToUtf8(Path(u"old")).c_str(), &info), 0);
-    EXPECT_EQ(info.st_mode & 0777, expected);
-  }
+  // Only the name that is moved loses rights, and only when it gets there.
+  FileSystem::Save(Path(u"new"), "x");
+  ASSERT_EQ(chmod(ToUtf8(Path(u"new")).c_str(), 0644), 0);
+  ASSERT_EQ(mkdir(ToUtf8(Path(u"folder")).c_str(), 0700), 0);
+  EXPECT_THROW(FileSystem::Rename(Path(u"new"), Path(u"folder")), EOSError);
+  ASSERT_EQ(link(ToUtf8(Path(u"new")).c_str(), ToUtf8(Path(u"further")).c_str()), 0);
+  ASSERT_EQ(chmod(ToUtf8(Path(u"old")).c_str(), 0600), 0);
+  FileSystem::Rename(Path(u"new"), Path(u"old"));
+  EXPECT_EQ(modeOf(u"old"), 0600u);
+  EXPECT_EQ(modeOf(u"further"), 0644u);
+  EXPECT_THAT(Names(u"new"), ElementsAre());
 }
 
 TEST_F(Files, ThatOthersMakeMeanwhileResist) {

@@ -181,7 +181,7 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path, const Text& base) {
   const auto entry = FileSystem::Find(path, false);
   if (!entry && FPurgeFolders) return 0;  // it lay in a folder of the set that has gone before
   if (entry && entry->IsDirectory() && !entry->IsLink()) {
-    if (!FPurgeFolders) return 0;  // sets have the folders of their files, too
+    if (!FPurgeFolders) return 0;  // it has just taken the place of a file
     const auto tell = [&](TDeletionStep step, const Text& below) {
       if (!FLogEachFileDelete) return;
       if (step == TDeletionStep::EntersFolder) LogInfo(u"Recursing directory [", Path::Name(below), u"]");
@@ -199,9 +199,11 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path, const Text& base) {
 }
 
 bool TPMFileSetDeleteAction::DoFileSetOperation(TPMFileSetObject& files) {
+  const std::vector<Text> paths =
+      FPurgeFolders ? files.GetPaths() : files.GetPathsOfFiles(*this, TLinkToFolder::IsFile);
   TMessageGroup group(*this, u"Files deleted");
   int32_t count = 0;
-  for (const Text& path : files.GetPaths()) {
+  for (const Text& path : paths) {
     try {
       count += Delete(path, files.GetExpandedBaseDirectory());
     } catch (const EOSError& refusal) {

@@ -28,9 +28,13 @@ bool FitsNoFolder(const TFilePattern& pattern, TPatternUse use, const Text& base
   // A search opens the folder that it starts in. All others are compared by their names.
   const bool isOpened = hasStart && use == TPatternUse::Include;
   if (!isOpened && (has(u"\\\\") || has(u"\\.\\") || has(u"\\..\\"))) return true;
-  const Text base = Path::WithoutSeparator(baseFolder);
-  const bool isWholePath = hasStart && base.size() > 1 && Path::IsWithin(names + pattern.Mask, base);
-  return isWholePath && !FileSystem::DirectoryExists(Path::Join(base, pattern.StartFolder));
+  // What begins with the base folder, as "$(Src)/conf/", is looked for below that folder once more.
+  const Text base = Path::WithoutSeparator(baseFolder), start = hasStart ? base : u"\\" + base;
+  const Text path = names + pattern.Mask;
+  const bool repeatsBase = start.size() > 1 && Path::IsWithin(path, start);
+  if (!repeatsBase || FileSystem::DirectoryExists(Path::Join(base, names))) return false;
+  // A relative path may mean folders deeper down, such as "src/lib/src/gen", unless it leads to one from here.
+  return hasStart || (path.size() > start.size() + 1 && FileSystem::DirectoryExists(names.substr(1)));
 }
 
 }  // namespace Orvane

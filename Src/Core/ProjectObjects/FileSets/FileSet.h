@@ -20,6 +20,9 @@ struct TFileRec : TObject {
   const int64_t OriginalOrder;  // the place at which it was found
 };
 
+// What a link to a folder is for an action that works on files: one that deletes files takes it as a file.
+enum class TLinkToFolder { IsFolder, IsFile };
+
 // A named collection of files: those below a folder that patterns include, others don't exclude, and all
 // filters let through. They are looked up on request, and stay as they were found until the next one.
 class TPMFileSetObject : public TProjectObject, public IReferableFileSet {
@@ -56,7 +59,7 @@ public:
   Ref<TStrings> GetFileList() { return {&FFiles, *this}; }  // full paths, each with its TFileRec
   std::vector<Text> GetPaths() const;
   // For an action that works on files alone. It is told of patterns that have found it nothing but folders.
-  std::vector<Text> GetPathsOfFiles(IPMActionInternal& action);
+  std::vector<Text> GetPathsOfFiles(IPMActionInternal& action, TLinkToFolder link = TLinkToFolder::IsFolder);
   int GetCount() const override;
   Text GetFile(int index) const;
   Text GetFileName(int index) const override;  // empty outside the list

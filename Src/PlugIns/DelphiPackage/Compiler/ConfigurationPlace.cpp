@@ -14,6 +14,12 @@ using FileSystem::FileExists;
 static Text Aside(const Text& file) { return Path::ChangeExtension(file, u".cfb"); }
 static Text CopyOf(const Text& file) { return Path::ChangeExtension(file, u".used"); }
 
+// Ours may be private, as a file that replaced it would then be.
+static void PutBack(const Text& file) {
+  if (FileExists(file)) FileSystem::DeleteFile(file);
+  FileSystem::Rename(Aside(file), file);
+}
+
 // A run that was cut short has left the user's file aside, and ours in its place: ours is the same as its
 // copy. If the user has written a new file since, the older one gets another name.
 static void EndEarlierRun(const Text& file) {
@@ -21,7 +27,7 @@ static void EndEarlierRun(const Text& file) {
   if (!FileExists(aside)) return;
   const bool isOurs =
       !FileExists(file) || (FileExists(copy) && FileSystem::ReadFile(file) == FileSystem::ReadFile(copy));
-  if (isOurs) return FileSystem::Rename(aside, file);
+  if (isOurs) return PutBack(file);
   int number = 1;
   while (FileExists(aside + IntToText(number))) number++;
   FileSystem::Rename(aside, aside + IntToText(number), TExistingFile::Resists);
@@ -37,18 +43,16 @@ void PlaceConfiguration(const Text& file, const Text& content) {
   try {
     SaveToolFile(file, bytes, holdsSecrets);
   } catch (...) {
-    if (hasFile) FileSystem::Rename(Aside(file), file);
+    if (hasFile) PutBack(file);
     throw;
   }
 }
 
 void RemoveConfiguration(const Text& file, bool keepsCopy) {
-  const Text aside = Aside(file), copy = CopyOf(file);
+  const Text copy = CopyOf(file);
   if (FileExists(file) && keepsCopy) FileSystem::Copy(file, copy);
-  if (FileExists(aside))
-    FileSystem::Rename(aside, file);
-  else if (FileExists(file))
-    FileSystem::DeleteFile(file);
+  if (FileExists(Aside(file))) PutBack(file);
+  else if (FileExists(file)) FileSystem::DeleteFile(file);
   if (!keepsCopy && FileExists(copy)) FileSystem::DeleteFile(copy);
 }
 

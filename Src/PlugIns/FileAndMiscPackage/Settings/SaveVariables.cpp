@@ -2,7 +2,6 @@
 
 #include "Core/Actions/Complaints.h"
 #include "Core/Actions/Design/PropertyEditors.h"
-#include "Core/VarLens/ExpressionExpander.h"
 #include "PlugIns/FileAndMiscPackage/Settings/IniFiles.h"
 #include "PlugIns/FileAndMiscPackage/Settings/LogVariables.h"
 #include "Runtime/FileSystem.h"
@@ -104,13 +103,27 @@ bool TPMVariablesSaveAction::Execute() {
   return true;
 }
 
+// Writes "%%" for each percent sign that begins no reference, as in "50%", or in an address with "a%20b%20c". Names of
+// variables may look much like that, such as "%Date%" and "%64Bit%".
+static Text WithPlainPercentSigns(const Text& value) {
+  constexpr TextView letterInAddress = u"%[c-f][\\da-f](%[89ab][\\da-f])+";  // "%C3%A4"
+  constexpr TextView reference = u"%(?!\\d[^%]*%[\\da-f]{2})\\w([^%/\\\\]*[\\w)])?%";
+  const Text signs = Concat({letterInAddress, u"|%%|", reference, u"|%"});
+  const auto write = [](const TMatch& match) {
+    const Text found = match.GetValue();
+    const bool isPlain = found == u"%" || !found.ends_with(u'%');
+    return isPlain ? ReplaceAll(found, u"%", u"%%") : found;
+  };
+  return RegEx::Replace(value, signs, write, {RegExOption::IgnoreCase});
+}
+
 Text TPMVariablesSaveAction::ValueToSave(const Text& name) const {
   try {
     return ExpandExpression(Concat({u"%", name, u"%"}));
   } catch (const Exception&) {
-    // The percent signs in "50%" and "a%20b" begin no reference, but that in "%Folder%/a" does.
-    if (RegEx::IsMatch(GetVariableAsString(name), u"%(?![0-9A-Fa-f]{2})\\w+%")) throw;
-    return ExpandWith({.References = {.IgnorePercentExpressions = true}}, Concat({u"$(", name, u")"})).Value;
+    const Text value = GetVariableAsString(name), readable = WithPlainPercentSigns(value);
+    if (readable == value) throw;
+    return ExpandExpression(readable);
   }
 }
 
