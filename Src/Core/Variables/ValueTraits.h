@@ -22,16 +22,17 @@ struct TValueTraits {
   // written may well hold references, which are expanded wherever the value is used.
   bool IsLiteral = false;
   TFileNames FileNames = TFileNames::None;
-  // It was there before variables were reset, or was made of such a value. The next run gets it back, or not.
-  bool IsKept = false, IsOfOneRun = false;
+  // It was there before variables were reset, or was made of such a value: the last run has kept it, or the caller has
+  // given it, maybe for this run alone.
+  bool IsKept = false, IsGiven = false, IsOfOneRun = false;
   // Such a value holds "%%" or "$$": in what is made of it, a plain sign stands there.
   bool HasEscapes = false;
 
-  bool IsFromOutside() const { return IsKept || IsOfOneRun; }
-
   TValueTraits operator|(const TValueTraits& other) const {
-    return {IsSecret || other.IsSecret, IsLiteral || other.IsLiteral, std::max(FileNames, other.FileNames),
-            IsKept || other.IsKept, IsOfOneRun || other.IsOfOneRun, HasEscapes || other.HasEscapes};
+    return {IsSecret || other.IsSecret,     IsLiteral || other.IsLiteral,
+            std::max(FileNames, other.FileNames), IsKept || other.IsKept,
+            IsGiven || other.IsGiven,       IsOfOneRun || other.IsOfOneRun,
+            HasEscapes || other.HasEscapes};
   }
 };
 

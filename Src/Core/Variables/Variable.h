@@ -42,6 +42,9 @@ enum class TValueOrigin : char {
   Missing            // a reset, but what the default value of the password refers to wasn't there
 };
 
+// Who has given a variable its value before a reset.
+enum class TGiver : char { Caller, LastRun };
+
 // One named value of a build, as a namespace holds it: the variable itself, or a proxy for one of another
 // namespace. Any thread may use it. No lock is held while references are expanded.
 class IVariable : public TSerializableObject {
@@ -115,7 +118,7 @@ public:
   virtual void Reset(const TVariableExpansion& expansion) = 0;
   void SetIsMadeWithoutKept();  // behind a reset: a macro is made so as long as it can't be worked out otherwise
   // Instead of a reset, for a variable that was just given a value: the environment has been reset since.
-  virtual void KeepGiven() = 0;
+  virtual void KeepGiven(TGiver by) = 0;
 
   // Makes known what must be hidden: its value, if that is secret, and what references in a password stand for.
   void HideSecrets() const;
@@ -177,7 +180,7 @@ public:
   std::optional<Text> GetOwnEntry() const override;
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override;
-  void KeepGiven() override;
+  void KeepGiven(TGiver by) override;
 
 protected:
   explicit TCustomVariable(const TVariableSettings& settings = {})

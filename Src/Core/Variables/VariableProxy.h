@@ -35,7 +35,7 @@ public:
   std::optional<Text> GetOwnEntry() const override { return FVariable->GetOwnEntry(); }
   using IVariable::Reset;
   void Reset(const TVariableExpansion& expansion) override { FVariable->Reset(FromHere(expansion)); }
-  void KeepGiven() override { FVariable->KeepGiven(); }
+  void KeepGiven(TGiver by) override { FVariable->KeepGiven(by); }
 
 private:
   TVariableExpansion FromHere(const TVariableExpansion& expansion) const;

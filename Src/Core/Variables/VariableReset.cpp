@@ -25,9 +25,12 @@ Text ShownValuesOf(const TVariableList& variables) {
 TVariableReset::TVariableReset(TVariableNamespace& owner, const TVariableList& variables,
                                const TGivenVariables& given, const TVariableExpansion& expansion)
     : FOwner(owner), FExpansion(expansion), FGivenBy(given), FOrder(variables) {
-  for (const TVariableList* list : {&given.ByCaller, &given.ByLastRun})
-    for (const Ref<IVariable>& variable : *list)
-      if (variable && !variable->GetIsMacro()) FGiven.insert(variable.Get());  // macros take no value
+  const auto add = [this](const TVariableList& list, TGiver giver) {
+    for (const Ref<IVariable>& variable : list)
+      if (variable && !variable->GetIsMacro()) FGivers.emplace(variable.Get(), giver);  // macros take no value
+  };
+  add(given.ByCaller, TGiver::Caller);
+  add(given.ByLastRun, TGiver::LastRun);
 }
 
 TVariableList TVariableReset::GetVariables() {
@@ -35,8 +38,8 @@ TVariableList TVariableReset::GetVariables() {
 }
 
 void TVariableReset::Reset(IVariable& variable) {
-  if (IsGiven(variable)) variable.KeepGiven();
-  else if (FGiven.empty()) variable.Reset(FExpansion);
+  if (const auto given = FGivers.find(&variable); given != FGivers.end()) variable.KeepGiven(given->second);
+  else if (FGivers.empty()) variable.Reset(FExpansion);
   else ResetBesideGiven(variable);
 }
 

@@ -2,7 +2,7 @@
 
 #include "Core/Variables/ResetOrder.h"
 
-#include <unordered_set>
+#include <unordered_map>
 
 namespace Orvane {
 
@@ -19,14 +19,14 @@ public:
   void Reset(IVariable& variable);
 
 private:
-  bool IsGiven(const IVariable& variable) const { return FGiven.contains(&variable); }
+  bool IsGiven(const IVariable& variable) const { return FGivers.contains(&variable); }
   void ResetBesideGiven(IVariable& variable);
   bool TryResetWithout(const TVariableList& ignored, const TVariableList& sources, IVariable& variable) const;
 
   TVariableNamespace& FOwner;
   const TVariableExpansion& FExpansion;
   const TGivenVariables& FGivenBy;
-  std::unordered_set<const IVariable*> FGiven;
+  std::unordered_map<const IVariable*, TGiver> FGivers;
   TResetOrder FOrder;
 };
 

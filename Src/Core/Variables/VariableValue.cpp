@@ -54,6 +54,11 @@ Variant CreateDefaultValue(const Text& value, TVariableType type) {
   return value.empty() ? InitialValue(type) : CreateDefaultValue(value);
 }
 
+Variant CreateGivenValue(const Text& value) {
+  const Variant given = CreateDefaultValue(value);
+  return given.Type() == VariantType::Boolean ? Variant::Written(given, value) : given;
+}
+
 Variant InitialValue(TVariableType type) {
   switch (type) {
     case TVariableType::btInteger: return int64_t(0);

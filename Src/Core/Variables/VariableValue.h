@@ -13,6 +13,8 @@ Variant CreateDefaultValue(const Text& value);
 // An empty one says nothing, and gives the initial value of the type.
 Variant CreateDefaultValue(const Text& value, TVariableType type);
 Variant InitialValue(TVariableType type);
+// What a text from outside says. There a Boolean keeps its text, too: "true" doesn't become "True" for programs.
+Variant CreateGivenValue(const Text& value);
 
 // The value as a variable of that type keeps it; raises for what doesn't fit.
 Variant ConvertValue(const Variant& value, TVariableType type);

@@ -55,11 +55,13 @@ static bool IsLater(TDateTime time, TDateTime other) { return ToUnixMilliseconds
 
 // A run may not get to all files of a loop, so each text of FileNames has a time of its own: that of the last look after
 // which the actions below have succeeded. It stays when the folder of the project gets another name. Branches may build
-// the same files for Debug and for Release: there, a time counts only for the configuration that has kept it.
+// the same files for Debug and for Release: they have a time of their own, which counts only for the configuration that
+// has kept it.
 Text TFileDependencyAction::OwnerOfTime() const {
   Text files;
   for (TextView line : SplitLines(FLookedFor)) files += Path::Absolute(line) + u'\n';
   files = ReplaceAll(files, Path::Folder(GetProjectFileName()), u"%PMPROJECTDIR%");
+  if (!GetProject()->GetConfiguration().empty()) files += u"in branches";
   return Concat({GetIDInFile(), u"/", BytesToHex(DigestOf(THashAlgorithm::SHA256, ToUtf8(files))).substr(0, 16)});
 }
 

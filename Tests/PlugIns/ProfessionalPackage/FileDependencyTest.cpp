@@ -166,7 +166,8 @@ TEST_F(FileDependencyRuns, EachConfigurationIsBuilt) {
   const Text file = FFolder.File(u"a.c", "");
   Load(Concat({u"action.file.dependency ID=", NewGUIDString(), u" FileNames=", file, u"\n  say built"}));
   const std::pair<TextView, TextView> runs[] = {{u"Debug", u"built"}, {u"Release", u"built"}, {u"Release", u""},
-                                                {u"", u"built"}, {u"", u""}};  // the project runs alone
+                                                {u"", u"built"}, {u"", u""},  // the project runs alone
+                                                {u"Release", u""}};
   for (auto& [configuration, said] : runs) {
     Project->SetConfiguration(Text(configuration));
     EXPECT_EQ(SaidNow(), said) << ToUtf8(configuration);

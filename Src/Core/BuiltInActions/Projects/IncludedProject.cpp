@@ -74,7 +74,9 @@ void TIncludedProject::SetConfiguration(const TVariableList& given, const TExpan
   if (call.IsSecret() || std::ranges::any_of(given, isSecret) || std::ranges::any_of(ofCaller, isSecret))
     return FProject->SetConfiguration(NewGUIDString());
   auto ofProject = FProject->GetVariables()->AllVariables({vtProject});
-  std::erase_if(ofProject, [](auto& variable) { return variable->GetIsPersistent() || variable->GetIsMacro(); });
+  std::erase_if(ofProject, [](auto& variable) {
+    return !variable->GetIsProxy() && (variable->GetIsPersistent() || variable->GetIsMacro());
+  });
   add(given);
   add(ofCaller);
   add(ofProject);
