@@ -243,14 +243,15 @@ void SaveBy(TextView path, SaveFor who, bool waitsForDisk, GetContent getContent
   if (waitsForDisk) replacement.FlushFolder();
 }
 
-// As rename(2), for a file that has this mode before it has its new name. The error is EXDEV where only a copy can have
-// it: further names of the file keep their rights, and nobody but its owner can change them.
-int RenameWithMode(mode_t mode, const Bytes& from, const Bytes& to, const struct stat& file) {
-  if (file.st_nlink > 1 || chmod(from.c_str(), mode & 07777) != 0) return errno = EXDEV, -1;
+// As rename(2), for a file that takes the place of a private one: it is private before it has its new name. Further names
+// of the file would lose the same rights, so then it keeps them.
+int RenameToPrivate(const Bytes& from, const Bytes& to, const struct stat& file, mode_t mode) {
+  const bool isChanged = file.st_nlink == 1 && chmod(from.c_str(), mode & 07777) == 0;
   if (rename(from.c_str(), to.c_str()) == 0) return 0;
   const int error = errno;
-  chmod(from.c_str(), file.st_mode & 07777);
-  return errno = error, -1;
+  if (isChanged) chmod(from.c_str(), file.st_mode & 07777);
+  errno = error;
+  return -1;
 }
 
 }  // namespace
@@ -366,10 +367,10 @@ void Rename(TextView from, TextView to, TExistingFile existing, const TCopyProgr
   RefuseReadOnly(target, u"Cannot replace file", to);
   // The system leaves both names of one file, and reports success.
   if (AreNamesOfOneFile(from, to)) return DeleteFile(from, TReadOnlyFiles::Yield);
-  const bool replaces = S_ISREG(info.st_mode) && stat(target.c_str(), &old) == 0;
+  const bool replaces = S_ISREG(info.st_mode) && lstat(target.c_str(), &old) == 0 && S_ISREG(old.st_mode);
   const mode_t mode = replaces ? ModeInPlaceOf(old, info.st_mode) : info.st_mode;
   const int result = mode == info.st_mode ? NativeRename(source, target, existing)
-                                          : RenameWithMode(mode, source, target, info);
+                                          : RenameToPrivate(source, target, info, mode);
   if (result == 0) return;
   if (errno != EXDEV || DirectoryExists(from)) RaiseFor(u"Cannot rename", from);
   Copy(from, to, existing, progress);  // to another file system

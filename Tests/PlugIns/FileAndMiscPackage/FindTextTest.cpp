@@ -71,7 +71,8 @@ TEST_F(FindText, LineBreaksInExpressionsAreOfBothKinds) {
                   u"")
             << ToUtf8(search);
   // What stands behind must have one length.
-  EXPECT_EQ(Replaced(u"a\nb", {{u"SearchString", u"(?<=(a)\n)b"}, {u"MatchRegExpr", u"True"}}), u"a\n");
+  for (TextView search : {u"(?<=(a)\n)b", u"(?<=[^)]\n)b", u"(?<![(]\n)b"})
+    EXPECT_EQ(Replaced(u"a\nb", {{u"SearchString", Text(search)}, {u"MatchRegExpr", u"True"}}), u"a\n") << ToUtf8(search);
 }
 
 // The title is expanded in the log, where a part of a reference would be told as a mistake.

@@ -286,7 +286,7 @@ TEST_F(Files, ThatReplacePrivateOnesStayPrivate) {
       replace(Path(u"new"), Path(u"old"), TExistingFile::IsReplaced, {});
       EXPECT_EQ(modeOf(u"old"), expected);
     }
-  // Only the name that is moved loses rights, and only when it gets there.
+  // The rights are lost only when the file gets there, and not for other names of it.
   FileSystem::Save(Path(u"new"), "x");
   ASSERT_EQ(chmod(ToUtf8(Path(u"new")).c_str(), 0644), 0);
   ASSERT_EQ(mkdir(ToUtf8(Path(u"folder")).c_str(), 0700), 0);
@@ -294,9 +294,14 @@ TEST_F(Files, ThatReplacePrivateOnesStayPrivate) {
   ASSERT_EQ(link(ToUtf8(Path(u"new")).c_str(), ToUtf8(Path(u"further")).c_str()), 0);
   ASSERT_EQ(chmod(ToUtf8(Path(u"old")).c_str(), 0600), 0);
   FileSystem::Rename(Path(u"new"), Path(u"old"));
-  EXPECT_EQ(modeOf(u"old"), 0600u);
   EXPECT_EQ(modeOf(u"further"), 0644u);
-  EXPECT_THAT(Names(u"new"), ElementsAre());
+  // A link is replaced itself.
+  FileSystem::Save(Path(u"private"), "secret");
+  ASSERT_EQ(chmod(ToUtf8(Path(u"private")).c_str(), 0600), 0);
+  ASSERT_EQ(symlink("private", ToUtf8(Path(u"link")).c_str()), 0);
+  FileSystem::Rename(Path(u"old"), Path(u"link"));
+  EXPECT_EQ(FileSystem::ReadFile(Path(u"private")), "secret");
+  EXPECT_EQ(modeOf(u"link"), 0644u);
 }
 
 TEST_F(Files, ThatOthersMakeMeanwhileResist) {

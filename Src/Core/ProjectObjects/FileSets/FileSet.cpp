@@ -48,7 +48,8 @@ Text FolderComplaint(const Text& item) {
 // Why a pattern has found nothing, if that isn't just because there are no such files.
 Text ReasonForNothing(const TPMFileSetPattern& pattern, const Text& item, const Text& baseFolder) {
   if (FitsNoFolder(SplitPattern(item, TPatternUse::Include), TPatternUse::Include, baseFolder))
-    return u"finds nothing: write \"*.c\" with Recurse for all folders, or \"/src/*.c\" for one";
+    return u"finds nothing: write \"*.c\" with Recurse for all folders, or \"/src/*.c\" for one below "
+           u"the base folder";
   const bool wantsFile = pattern.GetIncludedAttributes() == TIncludedAttributes::FilesOnly && !Path::Name(item).empty();
   const bool isFolder = wantsFile && FileSystem::DirectoryExists(Path::Join(baseFolder, item));
   return isFolder ? FolderComplaint(item) : Text();

@@ -254,8 +254,8 @@ void TPMTextFindAction::WarnOfDoubtfulGroups(const TRegularExpression& expressio
 // mean nothing.
 static Text WithAnyLineBreak(const Text& expression) {
   static const TRegularExpression parts(uR"(\\Q.*?(?:\\E|\z)|(\\?(?:\r\n?|\n))|\\.)"
-                                        uR"(|\[\^?\]?(?:\[:\^?\w+:\]|\\.|[^]\\])*\])"
-                                        uR"(|\(\?<[=!](?:[^()\\]|\\.|(\((?:[^()\\]|\\.|(?2))*\)))*)"
+                                        uR"(|(?<set>\[\^?\]?(?:\[:\^?\w+:\]|\\.|[^]\\])*\]))"
+                                        uR"(|\(\?<[=!](?<inside>(?:(?&set)|\\.|[^[()\\]|\((?&inside)\))*))"
                                         uR"(|\(\?#[^)]*|\(\?\^?[a-zA-Z]*x.*)",
                                         {RegExOption::SingleLine});
   if (!HasLineBreak(expression)) return expression;
