@@ -1,6 +1,7 @@
 #include "Core/Variables/VariableReset.h"
 
 #include "Core/Variables/VariableErrors.h"
+#include "Core/Variables/VariableValue.h"
 #include "Runtime/Exceptions.h"
 
 #include <algorithm>
@@ -38,9 +39,30 @@ TVariableList TVariableReset::GetVariables() {
 }
 
 void TVariableReset::Reset(IVariable& variable) {
-  if (const auto given = FGivers.find(&variable); given != FGivers.end()) variable.KeepGiven(given->second);
-  else if (FGivers.empty()) variable.Reset(FExpansion);
-  else ResetBesideGiven(variable);
+  if (const auto given = FGivers.find(&variable); given != FGivers.end()) {
+    FitToDefault(variable);
+    variable.KeepGiven(given->second);
+  } else if (FGivers.empty()) {
+    variable.Reset(FExpansion);
+  } else {
+    ResetBesideGiven(variable);
+  }
+}
+
+// LikeDefaultValue can't tell what a default value with references comes to: those variables had no values yet.
+void TVariableReset::FitToDefault(IVariable& given) {
+  const bool isText = given.GetVariableType() == TVariableType::btVariant && given.GetVariantType() == VariantType::Text;
+  if (!isText || !given.FollowsOthers()) return;
+  const Ref<IVariable> byDefault = given.Clone();
+  byDefault->SetMakeEnv(false);
+  try {
+    const TVariableList sources = FOrder.GetSourcesOf(given);
+    if (!TryResetWithout(sources, sources, *byDefault)) return;
+  } catch (const Exception&) {
+    return;  // the default values refer to each other, which does no harm beside the given one
+  }
+  if (byDefault->GetVariantType() != VariantType::Text)
+    given.SetAsVariant(CreateGivenValue(given.GetKeptText()), given.GetTraits());
 }
 
 void TVariableReset::ResetBesideGiven(IVariable& variable) {

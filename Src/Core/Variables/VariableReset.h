@@ -20,6 +20,7 @@ public:
 
 private:
   bool IsGiven(const IVariable& variable) const { return FGivers.contains(&variable); }
+  void FitToDefault(IVariable& given);
   void ResetBesideGiven(IVariable& variable);
   bool TryResetWithout(const TVariableList& ignored, const TVariableList& sources, IVariable& variable) const;
 

@@ -115,15 +115,19 @@ TEST_F(ApplicationInstance, WhatFollowsAGivenValueIsNotKept) {
 
 // A script that raises a number would make 11 of 1 in the second run.
 TEST_F(ApplicationInstance, NumbersOfTheLastRunAreStillNumbers) {
-  const Text project = ReplaceAll(FromUtf8(SmallProject), u"btInteger", u"btVariant");
-  const Text file = Folder.File(u"Number.pmp8", ToUtf8(project));
-  const auto count = [](const TPMApplication& application) {
-    return application.GetVariableNameSpace()->GetVariable(u"Count");
-  };
-  auto application = Load(file);
-  count(*application)->SetAsVariant(2);
-  application->SaveProject(file);
-  EXPECT_EQ(count(*Load(file))->GetAsVariant(), Variant(2));
+  for (TextView byDefault : {u"1", u"$(Output.Trim)"}) {
+    Text project = ReplaceAll(FromUtf8(SmallProject), u"btInteger", u"btVariant");
+    project = ReplaceAll(project, u"defaultvalue = 1", Concat({u"defaultvalue = ", byDefault}));
+    const Text file = Folder.File(u"Number.pmp8", ToUtf8(ReplaceAll(project, u"$(PMPROJECTDIR)/out", u"1")));
+    FileSystem::DeleteFile(Folder.File(u"Number.pmpInf", ""));
+    const auto count = [](const TPMApplication& application) {
+      return application.GetVariableNameSpace()->GetVariable(u"Count");
+    };
+    auto application = Load(file);
+    count(*application)->SetAsVariant(2);
+    application->SaveProject(file);
+    EXPECT_EQ(count(*Load(file))->GetAsVariant(), Variant(2));
+  }
 }
 
 TEST_F(ApplicationInstance, ADefaultValueThatCannotBeExpandedIsTold) {

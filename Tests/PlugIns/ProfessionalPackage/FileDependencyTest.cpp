@@ -167,7 +167,7 @@ TEST_F(FileDependencyRuns, EachConfigurationIsBuilt) {
   Load(Concat({u"action.file.dependency ID=", NewGUIDString(), u" FileNames=", file, u"\n  say built"}));
   const std::pair<TextView, TextView> runs[] = {{u"Debug", u"built"}, {u"Release", u"built"}, {u"Release", u""},
                                                 {u"", u"built"}, {u"", u""},  // the project runs alone
-                                                {u"Release", u""}};
+                                                {u"Release", u"built"}, {u"Release", u""}, {u"", u""}};
   for (auto& [configuration, said] : runs) {
     Project->SetConfiguration(Text(configuration));
     EXPECT_EQ(SaidNow(), said) << ToUtf8(configuration);
