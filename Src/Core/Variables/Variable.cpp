@@ -160,14 +160,8 @@ Variant IVariable::GetShownValue() const {
 }
 
 Variant IVariable::LikeDefaultValue(const Text& text) const {
-  const TVariableSettings settings = GetSettings();
-  if (settings.VariableType != TVariableType::btVariant) return text;
-  // Variables that it refers to may have no values yet.
-  TVariableAntiRecursion antiRecursion;
-  const Text byDefault =
-      settings.IsLiteral ? settings.DefaultValue
-                         : VariableExpander(true, GetVariableNamespace(), antiRecursion, settings.DefaultValue, false);
-  return CreateDefaultValue(byDefault).IsText() ? text : CreateGivenValue(text);
+  const bool isText = GetVariableType() != TVariableType::btVariant || FollowsOthers();
+  return isText || CreateDefaultValue(GetDefaultValue()).IsText() ? text : CreateGivenValue(text);
 }
 
 bool IVariable::CanConvertToString() const {

@@ -96,7 +96,8 @@ public:
   virtual std::optional<Text> GetOwnEntry() const = 0;
   Variant GetShownValue() const;  // in messages. A macro is evaluated for it, and may fail
   // What a text from outside is here. Where a btVariant has a number or a Boolean by default, scripts get one,
-  // too: they would else make 11 of 1 + 1, and true of "False". All others get the text as it is.
+  // too: they would else make 11 of 1 + 1, and true of "False". All others get the text as it is. For a default value
+  // with references, the reset sees to that.
   Variant LikeDefaultValue(const Text& text) const;
   bool CanConvertToString() const;
   Text GetKeptText() const;     // its value, whatever the environment has

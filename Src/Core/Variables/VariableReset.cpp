@@ -49,7 +49,7 @@ void TVariableReset::Reset(IVariable& variable) {
   }
 }
 
-// LikeDefaultValue can't tell what a default value with references comes to: those variables had no values yet.
+// What LikeDefaultValue does, for a default value with references: only now do they have values.
 void TVariableReset::FitToDefault(IVariable& given) {
   const bool isText = given.GetVariableType() == TVariableType::btVariant && given.GetVariantType() == VariantType::Text;
   if (!isText || !given.FollowsOthers()) return;
