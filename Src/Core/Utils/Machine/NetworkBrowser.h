@@ -2,6 +2,7 @@
 
 #include "Runtime/Enumeration.h"
 #include "Runtime/Exceptions.h"
+#include "Runtime/Object.h"
 
 namespace Orvane {
 
