@@ -74,6 +74,7 @@ TEST_F(TestProgramThreads, AProgramOfThisSystemIsFoundByARelativePath) {
 
 TEST_F(TestProgramThreads, TheExitCodeSaysWhetherThereIsAReport) {
   const std::tuple<Text, Text, Text> cases[] = {
+      {u"DUnit", u"0", u""},
       {u"DUnit", u"1", u"E Test executable returned non Zero [1]"},
       {u"Testrel", u"1", u""},
       {u"Testrel", u"2", u"E Test executable returned exit code [2]"},
