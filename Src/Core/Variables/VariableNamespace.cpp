@@ -350,6 +350,7 @@ bool TVariableNamespace::ResetVariable(TextView name, const TVariableExpansion& 
   const Environment::TLayer environment(
       [&](Environment::Entries& entries) { AddEntryAtStart(*variable, entries); });
   variable->Reset(expansion);
+  variable->SetIsForNextRun();
   PostChange(*variable, variable->GetShownValue());
   return true;
 }
