@@ -42,8 +42,8 @@ Text ButThereIs(const Text& path) {
   const Text name(WithoutLastLineBreaks(path));
   if (name != path && FileSystem::Find(name, false))
     return Concat({u"; there is \"", Path::Name(name), u"\" without a line break at its end: write $(Name.Trim)"});
-  const Text wanted = Path::WithoutSeparator(ReplaceAll(Path::Absolute(path), u"\\", u"/"));
   try {
+    const Text wanted = Path::WithoutSeparator(ReplaceAll(Path::Absolute(path), u"\\", u"/"));
     const Text found = FindInOtherLetters(wanted);
     if (found.empty() || found == wanted) return {};
     const auto difference = size_t(std::ranges::mismatch(found, wanted).in1 - found.begin());
