@@ -199,6 +199,7 @@ int32_t TPMFileSetDeleteAction::Delete(const Text& path, const Text& base) {
 }
 
 bool TPMFileSetDeleteAction::DoFileSetOperation(TPMFileSetObject& files) {
+  files.RefuseUnmeantRoot();
   const std::vector<Text> paths =
       FPurgeFolders ? files.GetPaths() : files.GetPathsOfFiles(*this, TLinkToFolder::IsFile);
   TMessageGroup group(*this, u"Files deleted");
