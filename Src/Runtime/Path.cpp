@@ -114,6 +114,10 @@ Text Normalize(TextView path) {
   return result;
 }
 
+Text SeenFrom(TextView path, TextView folder) {
+  return Normalize(path.empty() || IsAbsolute(path) ? Text(path) : Join(folder, path));
+}
+
 Text Absolute(TextView path, TextView folder) {
   if (path.empty()) return {};
   Text full = IsAbsolute(path) ? Text(path) : Join(folder, path);

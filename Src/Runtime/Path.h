@@ -29,7 +29,10 @@ Text Parent(TextView folder);            // with its separator; a name alone sta
 Text Join(TextView folder, TextView path);
 // Without ".", doubled separators, and each ".." that has something to take back. A last separator stays.
 Text Normalize(TextView path);
-// Seen from `folder`, itself seen from the folder of the process. Normalized; an empty path stays empty.
+// As Absolute, but relative where both are. Enough to ask whether a file is there.
+Text SeenFrom(TextView path, TextView folder = {});
+// Seen from `folder`, itself seen from the folder of the process: raises if that is needed, and was deleted.
+// Normalized; an empty path stays empty.
 Text Absolute(TextView path, TextView folder = {});
 // The way from `folder` to `path`, with ".." where needed; the path itself when there is none.
 Text Relative(TextView path, TextView folder);

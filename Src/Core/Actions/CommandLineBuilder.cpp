@@ -63,9 +63,9 @@ Text TArgument::Render(const Text& name, const Text& value) const {
 Text PathOfInput(TextView paths) {
   std::vector<Text> parts = Split(paths, u';');
   for (Text& path : parts) {
-    const Text whole = Path::Absolute(path);
-    const bool isThere = FileSystem::FileExists(whole) || FileSystem::DirectoryExists(whole);
-    path = PathForProgram(isThere ? whole : path);
+    const Text place = Path::SeenFrom(path);
+    const bool isThere = FileSystem::FileExists(place) || FileSystem::DirectoryExists(place);
+    path = PathForProgram(isThere ? Path::Absolute(path) : path);
   }
   return Join(parts, u";");
 }

@@ -164,7 +164,7 @@ void SetSessionNiceness(pid_t leader, int niceness) {
 
 Text FindProgramFile(const Text& path, TextView folder) {
   constexpr TextView ending = u".exe";
-  const auto exists = [&](TextView file) { return FileSystem::FileExists(Path::Absolute(file, folder)); };
+  const auto exists = [&](TextView file) { return FileSystem::FileExists(Path::SeenFrom(file, folder)); };
   if (!EndsText(path, ending) || exists(path)) return path;
   const Text plain = path.substr(0, path.size() - ending.size());
   return exists(plain) ? plain : path;

@@ -56,9 +56,9 @@ bool TPathUtils::SearchPath(TextView path, TextView executable, Text& fullPath) 
   fullPath.clear();
   if (executable.empty()) return false;
   for (const Text& folder : FoldersOfSearchPath(path.empty() ? ProgramSearchPath() : Text(path))) {
-    Text candidate = FindProgramFile(Path::Absolute(executable, folder));
+    const Text candidate = FindProgramFile(Path::SeenFrom(executable, folder));
     if (!FileSystem::FileExists(candidate)) continue;
-    fullPath = std::move(candidate);
+    fullPath = Path::Absolute(candidate);
     return true;
   }
   return false;

@@ -47,8 +47,9 @@ TExpanded FindTool(const TDelphiCompilerAction& action, const Text& variable) {
   if (!action.IsVariableDefined(variable)) return {};
   return action.ExpandText(Concat({u"%", variable, u"%"}), false).Changed([](const Text& path) {
     // The tool is started in another folder than ours.
-    const Text tool(Trim(path)), absolute = PathForProgram(Path::Absolute(tool));
-    return FileSystem::FileExists(FindProgramFile(absolute)) ? absolute : tool;
+    const Text tool(Trim(path));
+    const bool isThere = FileSystem::FileExists(FindProgramFile(Path::SeenFrom(tool)));
+    return isThere ? PathForProgram(Path::Absolute(tool)) : tool;
   });
 }
 
