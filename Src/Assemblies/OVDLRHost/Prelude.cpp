@@ -95,6 +95,11 @@ def start(*how, fork_exec=_posixsubprocess.fork_exec):
     return mine[-1]
 _posixsubprocess.fork_exec = start
 
+# With close_fds=False, subprocess starts programs in this way, which passes over LetSignalsThrough, too.
+def spawn(*how, posix_spawn=os.posix_spawn, setsigmask=(), **more):
+    return posix_spawn(*how, setsigmask=setsigmask, **more)
+os.posix_spawn = spawn
+
 def wait(program, options, waitpid=os.waitpid):
     ended = waitpid(program, options)
     mine = programs.get(_thread.get_ident(), ())
