@@ -122,7 +122,8 @@ public:
   // Instead of a reset, for a variable that was just given a value: the environment has been reset since.
   virtual void KeepGiven(TGiver by) = 0;
 
-  // Makes known what must be hidden: its value, if that is secret, and what references in a password stand for.
+  // Makes known what must be hidden: its value, if that is secret, what references in a password stand for, and
+  // the password that a caller has replaced.
   void HideSecrets() const;
 
   // Another number whenever some variable has become a macro or one of the environment, or is none any more.
@@ -147,6 +148,7 @@ protected:
     uint64_t Change;
   };
   explicit IVariable(State& state) : FState(state) {}
+  virtual void HideReplacedPassword() const {}  // a proxy leaves it to the variable that it stands for
   static State& StateOf(const IVariable& variable) { return variable.FState; }
   Text ExpandInNamespace(const TVariableExpansion& expansion, const Text& value) const;
 
@@ -196,6 +198,7 @@ private:
     Variant Value;
     TValueOrigin Origin;
   };
+  void HideReplacedPassword() const override;
   ResetResult MakeMacro(const TVariableExpansion& expansion) const;
   ResetResult MakeWithoutKept(const TVariableExpansion& expansion) const;
   std::optional<Variant> GetValueWithoutKept(const TVariableExpansion& expansion) const;

@@ -22,6 +22,7 @@ private:
   bool IsGiven(const IVariable& variable) const { return FGivers.contains(&variable); }
   void FitToDefault(IVariable& given);
   void ResetBesideGiven(IVariable& variable);
+  bool IsPasswordMadeOf(const TVariableList& parts);
   bool TryResetWithout(const TVariableList& ignored, const TVariableList& sources, IVariable& variable) const;
 
   TVariableNamespace& FOwner;
