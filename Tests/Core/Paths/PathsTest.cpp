@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+
 using namespace Orvane;
 
 TEST(Paths, AreCutAndJoinedInTheirOwnStyle) {
