@@ -22,6 +22,8 @@ private:
   // For the scripts of the action and of its pages: calls a method of the object.
   Variant InvokeAssemblyMethod(const Text& method, const Variant& parameter);
 
+  Text FindAssembly() const;
+
   TManagedCode FCode{*this};
 };
 
