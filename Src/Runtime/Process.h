@@ -39,6 +39,7 @@ public:
 
   int GetId() const;
   int GetHandle() const;  // for poll(): readable once the program has ended
+  bool HasEnded() const;
   // Until the program itself has ended; what it left running may still hold its output open.
   bool Wait(int64_t milliseconds = Forever) const;                    // false when the time is up
   bool Wait(StopSignal& stop, int64_t milliseconds = Forever) const;  // false also when it was stopped
