@@ -75,6 +75,7 @@ void StartEngine() {
   RegisterGeneralOptions();
   RegisterLogOptions();
   if (IsPythonInstalled()) RegisterPython();
+  RegisterPowerShell();
 }
 
 // Loads the packages of actions that users have defined: all that are in the folder, whatever the options
