@@ -111,5 +111,6 @@ void TProcess::Terminate(const std::function<void(int64_t)>& wait, int64_t patie
 }
 
 void TProcess::KillAll() { KillFamily(ProcessGuard::List()); }
+void TProcess::LeaveAlone() const { ProcessGuard::Remove(FState->Id); }
 
 }  // namespace Orvane

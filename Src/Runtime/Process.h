@@ -58,6 +58,8 @@ public:
   void Terminate(const std::function<void(int64_t milliseconds)>& wait, int64_t patience = 2000) const;
   // The same for all programs of ours that run, without asking them: for a process that has to end at once.
   static void KillAll();
+  // Lets what runs on outlive our process, as if this object and all its copies were gone.
+  void LeaveAlone() const;
 
 private:
   bool Wait(StopSignal* stop, int64_t milliseconds) const;

@@ -51,7 +51,7 @@ public:
   }
   void Remove(pid_t leader) {
     std::lock_guard lock(FLock);
-    Replace(leader, 0);
+    if (std::ranges::count(FLeaders, leader) > 0) Replace(leader, 0);
   }
   std::set<pid_t> List() {
     std::lock_guard lock(FLock);

@@ -1,6 +1,7 @@
 #include "Core/Process/Process.h"
 #include "Runtime/CommandLine.h"
 #include "Runtime/NativePath.h"
+#include "Runtime/Processes/ProcessFamily.h"
 #include "Support.h"
 
 #include <gmock/gmock.h>
@@ -205,6 +206,16 @@ TEST(ProgramThreads, WhatItLeavesRunningHoldsNobodyUp) {
   process->SetWaitForCompletion(false);
   EXPECT_EQ(process->Execute(), TPMProcess::StillActive);
   EXPECT_EQ(kill(-process->GetProcessID(), SIGKILL), 0);
+}
+
+// The dialog monitor may hold the program for longer than we do.
+TEST(ProgramThreads, WhatAWatchedOneLeavesRunningIsNotOursToEnd) {
+  auto process = Shell(u"sleep 600 >/dev/null 2>&1 & echo $!");
+  process->SetUseDialogMonitor(true);
+  const pid_t left = *TryInt32(OutputOf(process).at(0));
+  TProcess::KillAll();
+  EXPECT_GE(ParentOf(left), 0);  // else it has ended
+  kill(left, SIGKILL);
 }
 
 TEST(ProgramThreads, RunAsTheyAreToldTo) {
