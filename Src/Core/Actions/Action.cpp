@@ -28,7 +28,7 @@ void DescribeForScripts(ClassBuilder<TPMAction>& c) {
   using T = TPMAction;
   c.Method(u"SendLogMessage", &T::SendMessageFromScript)
       .Method(u"ExpandExpression", &T::ExpandExpressionFromScript);
-  c.Method(u"Echo", &T::SendMessageFromScript);
+  c.Method(u"Echo", &T::Echo);
   c.Method(u"SetLogTitle", &T::SetLogTitle).Method(u"SendProgress", &T::SendProgress);
   c.Method(u"SendIntegerMetric", &T::SendMetricInt).Method(u"SendStringMetric", &T::SendMetricString);
   c.Method(
