@@ -273,6 +273,7 @@ TEST_F(ProjectText, UsualMistakesAreToldWhereTheyWereMade) {
 
 // The count is that of the action, but stands in an object that goes on.
 TEST_F(ProjectText, AMissingEndIsToldOnce) {
+  TSerializationRegistry::RegisterClass<TFollower>();
   const Text text =
       u"project\nbegin\n  action.sample\n  begin\n    follower\n    begin\n    count = 1\n  end\n"
       u"  action.sample\n  begin\n  end\nend\n";

@@ -526,6 +526,7 @@ TEST_F(TScriptTest, ErrorsShowNoPieceOfASecret) {
 
 // VBScript adds to texts of the host in place, which must not be seen.
 TEST(ScriptedVariables, GetWhatAppendsSay) {
+  InitCore();
   const std::pair<TextView, TextView> cases[] = {
       {u"Word = Word & 1 & \"%\" & Word", u"abc1%abc"},
       {u"Word = Word + \"d\"\nWord = Word & Null & Empty", u"abcd"},
