@@ -183,6 +183,14 @@ TEST(ProgramThreads, ATimeoutEndsItOrLeavesItAlone) {
   EXPECT_EQ(slow->Execute(output), TPMProcess::StillActive);
   EXPECT_TRUE(slow->GetTimedOut());
   EXPECT_TRUE(result.Await(POLLIN) & POLLIN);
+
+  auto talking = Shell(u"while sleep 0.01; do echo; done");
+  talking->SetTimeout(1);
+  talking->SetTerminateOnTimeout(false);
+  const Countdown time(5000);
+  EXPECT_EQ(talking->Execute(output), TPMProcess::StillActive);
+  EXPECT_GT(time.Left(), 0);
+  EXPECT_EQ(kill(-talking->GetProcessID(), SIGKILL), 0);
 }
 
 TEST(ProgramThreads, OthersCanTerminateIt) {
