@@ -200,6 +200,7 @@ void TPMWriteToTextFileAction::Append(const Text& file, const Text& content) con
   try {
     stream->Seek(0, SeekOrigin::End);
     stream->WriteAll(encoding.GetBytes(added));
+    stream->CheckEnd();
   } catch (const Exception&) {
     stream->SetSize(size);
     throw;
