@@ -138,6 +138,7 @@ void WriteInPlace(const Text& path, TStream& content) {
   const int64_t size = file.CopyFrom(content);
   if (file.GetSize() > size) file.SetSize(size);
   file.Flush();
+  file.CheckEnd();
 }
 
 // The new file that takes the place of a saved one.
@@ -407,9 +408,10 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
     bool fromName = attribute == faHidden && Find(path)->Name.starts_with(u'.');
     if (attributes.Contains(attribute) && !fromName) letters += letter;
   }
-  // An extended attribute needs the file writable; so the mode changes last, or first when it opens the file.
+  // An extended attribute needs the file writable; so the mode changes last, or first when it opens the file. Shares may
+  // refuse to set even the mode that a file has.
   mode_t writable = info.st_mode | 0200;
-  if (!S_ISDIR(info.st_mode) && chmod(native.c_str(), writable & 07777) != 0)
+  if (!S_ISDIR(info.st_mode) && chmod(native.c_str(), writable & 07777) != 0 && writable != info.st_mode)
     RaiseFor(u"Cannot change file", path);
   bool stored = letters.empty()
                     ? removexattr(native.c_str(), AttributeName) == 0 || errno == ENODATA || errno == ENOTSUP
@@ -418,7 +420,7 @@ void SetAttributes(TextView path, TFileAttributes attributes) {
   if (!S_ISDIR(info.st_mode)) {
     bool readOnly = attributes.Contains(faReadOnly);
     mode_t mode = readOnly ? info.st_mode & ~0222u : (info.st_mode & 0222) ? info.st_mode : writable;
-    if (chmod(native.c_str(), mode & 07777) != 0) RaiseFor(u"Cannot change file", path);
+    if (chmod(native.c_str(), mode & 07777) != 0 && mode != writable) RaiseFor(u"Cannot change file", path);
   }
   if (!stored) errno = error, RaiseFor(u"Cannot change file", path);
 }
