@@ -297,6 +297,17 @@ TEST_F(JavaScriptTest, LongTextsOfTheHostGrowWithoutCopies) {
   }
 }
 
+// Some systems promise programs no more memory than they have, and count all that a program can write.
+TEST_F(JavaScriptTest, MemoryCountsOnlyOnceItIsTaken) {
+  auto writableKilobytes = [] {
+    const Bytes status = FileSystem::ReadFile(u"/proc/self/status");
+    return std::stol(status.substr(status.find("VmData:") + 7));
+  };
+  const long before = writableKilobytes();
+  Script = NewJavaScript(Names, {.Memory = size_t(2) << 30});
+  EXPECT_LT(writableKilobytes() - before, 100'000);
+}
+
 TEST_F(JavaScriptTest, MemoryIsLimited) {
   Script = NewJavaScript(Names, {.Memory = 8 << 20});
   for (TextView text : {u"s = 'x'; while (true) s += s", u"a = []; while (true) a.push({})",

@@ -3,6 +3,7 @@
 #include "Runtime/Exceptions.h"
 
 #include <sys/mman.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <bit>
@@ -17,6 +18,14 @@ constexpr size_t Reserve = 256 << 10;
 constexpr size_t KeptWhenIdle = 1 << 20;  // giving memory back and taking it again costs more than it saves
 
 size_t ToPages(size_t size) { return (size + MemoryPage - 1) / MemoryPage * MemoryPage; }
+
+// A script reserves addresses for all the memory that it may take. Where the process has few of them (`ulimit -v`), it
+// leaves most to others.
+size_t AddressesForScript() {
+  rlimit addresses{};
+  getrlimit(RLIMIT_AS, &addresses);
+  return std::max(size_t(addresses.rlim_cur) / 8, size_t(256) << 20);
+}
 
 // Up to 32 units each size has a list of its own; above, each doubling is cut into eight.
 int ListOf(uint32_t size) {
@@ -35,16 +44,28 @@ int ListThatFits(uint32_t size) {
 }  // namespace
 
 ScriptMemory::ScriptMemory(size_t limit)
-    : FReserveEnd(uint32_t((std::clamp<size_t>(limit, sizeof(State), size_t(4) << 30) + Reserve) / Unit)),
+    : FReserveEnd(uint32_t(
+          (std::clamp(std::min(limit, AddressesForScript()), sizeof(State), size_t(4) << 30) + Reserve) / Unit)),
       FLimit(FReserveEnd - Reserve / Unit) {
-  void* region = mmap(nullptr, ToPages(size_t(FReserveEnd) * Unit), PROT_READ | PROT_WRITE,
+  void* region = mmap(nullptr, ToPages(size_t(FReserveEnd) * Unit), PROT_NONE,
                       MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
   if (region == MAP_FAILED) RaiseLastOSError(u"Memory for scripts");
   FRegion = static_cast<std::byte*>(region);
+  if (!MakeWritable(sizeof(State) / Unit)) RaiseLastOSError(u"Memory for scripts");
   Now().End = uint32_t(sizeof(State) / Unit);
 }
 
 ScriptMemory::~ScriptMemory() { munmap(FRegion, ToPages(size_t(FReserveEnd) * Unit)); }
+
+// Memory that no script has needed yet can't be written: a system that promises no more memory than it has
+// (vm.overcommit_memory=2) counts all that can.
+bool ScriptMemory::MakeWritable(uint32_t end) {
+  if (end <= FWritableEnd) return true;
+  end = std::min(2 * end, FReserveEnd);
+  if (mprotect(FRegion, ToPages(size_t(end) * Unit), PROT_READ | PROT_WRITE) != 0) return false;
+  FWritableEnd = end;
+  return true;
+}
 
 uint32_t ScriptMemory::PlaceOf(const void* memory) const {
   return uint32_t((static_cast<const std::byte*>(memory) - FRegion) / Unit) - HeadSize;
@@ -122,7 +143,7 @@ uint32_t ScriptMemory::FindFree(uint32_t size) const {
 
 uint32_t ScriptMemory::Append(uint32_t size) {
   State& now = Now();
-  if (now.End + size > FLimit) return 0;
+  if (now.End + size > FLimit || !MakeWritable(now.End + size)) return 0;
   uint32_t place = now.End;
   At(place) = {.Size = size, .IsFree = false, .IsWatched = false, .SizeBefore = now.LastSize};
   now.End += size;

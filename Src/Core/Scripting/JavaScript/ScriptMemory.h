@@ -49,6 +49,7 @@ private:
 
   State& Now() const { return *reinterpret_cast<State*>(FRegion); }
   Block& At(uint32_t place) const { return *reinterpret_cast<Block*>(FRegion + size_t(place) * Unit); }
+  bool MakeWritable(uint32_t end);
   uint32_t PlaceOf(const void* memory) const;
   uint32_t UnitsFor(size_t size) const;
   void SetSizeBefore(uint32_t place, uint32_t size);
@@ -62,7 +63,7 @@ private:
 
   std::byte* FRegion;
   const uint32_t FReserveEnd;
-  uint32_t FLimit;
+  uint32_t FLimit, FWritableEnd = 0;
   uint32_t FHighest = 0;  // the farthest that has been used since memory was last given back
   std::vector<std::byte> FSaved;
 };
